@@ -1,0 +1,42 @@
+import Database from 'better-sqlite3'
+import { createSqlAccess, type SqlAccess, type SqlConnection, type SqlRow } from './sql-access.ts'
+
+export interface AccountDatabase extends SqlAccess {
+  close(): void
+}
+
+const pragmas = 'PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000;'
+/** Lists build their statements from the query, so that the texts are many but not endless. */
+const keptStatements = 300
+
+export function openAccountDatabase(path: string): AccountDatabase {
+  const database = new Database(path)
+  try {
+    database.exec(pragmas)
+  } catch (error) {
+    database.close()
+    throw error
+  }
+  return { ...createSqlAccess(connectionOf(database)), close: () => void database.close() }
+}
+
+function connectionOf(database: Database.Database): SqlConnection {
+  const statements = new Map<string, Database.Statement<unknown[], SqlRow>>()
+  const prepared = (sql: string) => {
+    const known = statements.get(sql)
+    if (known) return known
+    if (statements.size >= keptStatements) statements.clear()
+    const statement = database.prepare<unknown[], SqlRow>(sql)
+    statements.set(sql, statement)
+    return statement
+  }
+  return {
+    exec: (sql) => void database.exec(sql),
+    run(sql, params) {
+      const statement = prepared(sql)
+      if (statement.reader) statement.all(...params)
+      else statement.run(...params)
+    },
+    all: (sql, params) => prepared(sql).all(...params),
+  }
+}

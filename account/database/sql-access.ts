@@ -1,0 +1,81 @@
+import { serialQueue } from '#core/base/serial-queue.ts'
+
+export type SqlValue = string | number | null
+export type SqlRow = Readonly<Record<string, SqlValue>>
+
+/** The three operations on the account's database that every store is written against. */
+export interface SqlAccess {
+  /** With parameters, even an empty list, one prepared statement; without, a text of any number of them. */
+  execute(sql: string, params?: readonly SqlValue[]): Promise<void>
+  query(sql: string, params?: readonly SqlValue[]): Promise<readonly SqlRow[]>
+  /**
+   * Inside the work only the handle may be used: a call on the outer object waits for the transaction to end,
+   * which waits for the work.
+   */
+  transaction<T>(work: (handle: TransactionHandle) => Promise<T>): Promise<T>
+}
+
+/** `SqlAccess` inside a transaction: nothing queues, and a transaction within becomes a savepoint. */
+export type TransactionHandle = SqlAccess
+
+export interface SqlConnection {
+  exec(sql: string): void
+  run(sql: string, params: readonly SqlValue[]): void
+  all(sql: string, params: readonly SqlValue[]): readonly SqlRow[]
+}
+
+/** Runs every call in order on one connection, so that no foreign statement lands inside a transaction. */
+export function createSqlAccess(connection: SqlConnection): SqlAccess {
+  const inTurn = serialQueue()
+  let savepoints = 0
+
+  const execute = (sql: string, params?: readonly SqlValue[]) =>
+    params ? connection.run(sql, params) : connection.exec(sql)
+
+  const handle: TransactionHandle = {
+    execute: async (sql, params) => execute(sql, params),
+    query: async (sql, params = []) => connection.all(sql, params),
+    async transaction(work) {
+      savepoints += 1
+      const name = `sp_${savepoints}`
+      connection.exec(`SAVEPOINT ${name}`)
+      return settle(work, {
+        commit: () => connection.exec(`RELEASE ${name}`),
+        rollBack: () => connection.exec(`ROLLBACK TO ${name}; RELEASE ${name}`),
+      })
+    },
+  }
+
+  const settle = async <T>(
+    work: (handle: TransactionHandle) => Promise<T>,
+    end: { readonly commit: () => void; readonly rollBack: () => void },
+  ): Promise<T> => {
+    try {
+      const result = await work(handle)
+      end.commit()
+      return result
+    } catch (error) {
+      try {
+        end.rollBack()
+      } catch {
+        // SQLite has rolled back by itself (a full disk, for one); the first error is the one that tells why
+      }
+      throw error
+    }
+  }
+
+  return {
+    execute: (sql, params) => inTurn(() => execute(sql, params)),
+    query: (sql, params = []) => inTurn(() => connection.all(sql, params)),
+    transaction: (work) =>
+      inTurn(() => {
+        // takes the write lock at once: a read that turns into a write later fails without any waiting
+        // when the other process has written in between
+        connection.exec('BEGIN IMMEDIATE')
+        return settle(work, {
+          commit: () => connection.exec('COMMIT'),
+          rollBack: () => connection.exec('ROLLBACK'),
+        })
+      }),
+  }
+}
