@@ -1,0 +1,194 @@
+import { addDays, type Day, dayMs, formatDay, parseDay, weekdayOf } from '#core/base/days.ts'
+import type { PlanSchedule, ScheduleSegment } from '#core/contract/calendar-records.ts'
+
+/** Where a plan lies on the calendar. Slot a × N + k is riding day k of plan week a. */
+export interface ScheduleLayout {
+  /** The day of each slot, in the plan's order. */
+  readonly slots: readonly Day[]
+  /** The first day of each plan week. */
+  readonly weekStarts: readonly Day[]
+  readonly end: Day
+}
+
+const layouts = new WeakMap<PlanSchedule, ScheduleLayout>()
+
+/** Worked out in one walk, once for each schedule record. */
+export function scheduleLayout(schedule: PlanSchedule): ScheduleLayout {
+  const known = layouts.get(schedule)
+  if (known) return known
+  const segments = scheduleSegments(schedule)
+  const slots = slotDays(segments, scheduleWeekdayCount(schedule) * schedule.weekCount).map(dayOfNumber)
+  const weekStarts = planWeekStarts(schedule, segments, slots)
+  const layout = { slots, weekStarts, end: laidOutEnd(schedule, weekStarts, slots) }
+  layouts.set(schedule, layout)
+  return layout
+}
+
+/** The schedule's layouts; one that was never changed has a single implied one. */
+export function scheduleSegments(schedule: PlanSchedule): readonly ScheduleSegment[] {
+  if (schedule.segments?.length) return schedule.segments
+  return [{ fromSlot: 0, from: schedule.startDate, weekdays: schedule.weekdays }]
+}
+
+export function scheduleWeekdayCount(schedule: PlanSchedule): number {
+  return scheduleSegments(schedule)[0]?.weekdays.length ?? 0
+}
+
+export function slotDate(schedule: PlanSchedule, slot: number): Day | undefined {
+  return scheduleLayout(schedule).slots[slot]
+}
+
+export function scheduleStartDate(schedule: PlanSchedule): Day {
+  return slotDate(schedule, 0) ?? schedule.startDate
+}
+
+/** The last day of the plan: the laid-out one, or the day it was stopped when that is earlier. */
+export function scheduleEndDate(schedule: PlanSchedule): Day {
+  const { end } = scheduleLayout(schedule)
+  return schedule.endDate !== undefined && schedule.endDate < end ? schedule.endDate : end
+}
+
+export type ScheduleStatus = 'none' | 'upcoming' | 'running' | 'finished'
+
+const finishedForDays = 14
+
+export function scheduleStatusOn(schedule: PlanSchedule | undefined, day: Day): ScheduleStatus {
+  if (!schedule) return 'none'
+  if (day < schedule.startDate) return 'upcoming'
+  const end = scheduleEndDate(schedule)
+  if (day <= end) return 'running'
+  return day <= addDays(end, finishedForDays) ? 'finished' : 'none'
+}
+
+/** The plan week, counted from 1, that a day belongs to; nothing outside the plan. */
+export function planWeekOfDay(schedule: PlanSchedule, day: Day): number | undefined {
+  if (day < schedule.startDate || day > scheduleEndDate(schedule)) return undefined
+  const { weekStarts } = scheduleLayout(schedule)
+  const last = weekStarts.findLastIndex((start) => start <= day)
+  return last < 0 ? undefined : last + 1
+}
+
+/** The plan week that covers most of the seven days from a Monday; the lower one of two equals. */
+export function planWeekOfCalendarWeek(schedule: PlanSchedule, monday: Day): number | undefined {
+  const covered = new Map<number, number>()
+  for (let offset = 0; offset < 7; offset += 1) {
+    const week = planWeekOfDay(schedule, addDays(monday, offset))
+    if (week !== undefined) covered.set(week, (covered.get(week) ?? 0) + 1)
+  }
+  let best: number | undefined
+  for (const [week, days] of covered) {
+    const bestDays = best === undefined ? 0 : (covered.get(best) ?? 0)
+    if (days > bestDays || (days === bestDays && best !== undefined && week < best)) best = week
+  }
+  return best
+}
+
+/**
+ * The schedule with its layout changed from a slot on. The new segment takes every skip along, because a
+ * later shift may lead back before them.
+ */
+export function withScheduleSegment(
+  schedule: PlanSchedule,
+  segment: Pick<ScheduleSegment, 'fromSlot' | 'from' | 'weekdays'>,
+): PlanSchedule {
+  const segments = scheduleSegments(schedule)
+  const skips = distinctSkips(segments)
+  return {
+    ...schedule,
+    weekdays: segment.weekdays,
+    segments: [
+      ...segments.filter((earlier) => earlier.fromSlot < segment.fromSlot),
+      { fromSlot: segment.fromSlot, from: segment.from, weekdays: segment.weekdays, ...(skips.length ? { skips } : {}) },
+    ],
+  }
+}
+
+/** The segment that puts a plan's workouts on other weekdays from one of them on, never before today. */
+export function segmentFrom(
+  schedule: PlanSchedule,
+  workout: { readonly slot?: number | undefined; readonly date: Day },
+  weekdays: readonly number[],
+  today: Day,
+): Pick<ScheduleSegment, 'fromSlot' | 'from' | 'weekdays'> {
+  const fromSlot = workout.slot ?? 0
+  const due = slotDate(schedule, fromSlot) ?? workout.date
+  return { fromSlot, from: due > today ? due : today, weekdays: [...weekdays] }
+}
+
+export function isWorkoutWeekday(day: Day, weekdays: readonly number[]): boolean {
+  return weekdays.includes(weekdayOf(day))
+}
+
+/** The riding days after the first day up to the second; negative when the second is the earlier one. */
+export function countWorkoutDays(from: Day, to: Day, weekdays: readonly number[]): number {
+  if (to < from) return 0 - countWorkoutDays(addDays(to, -1), addDays(from, -1), weekdays)
+  let count = 0
+  for (let day = addDays(from, 1); day <= to; day = addDays(day, 1)) {
+    if (isWorkoutWeekday(day, weekdays)) count += 1
+  }
+  return count
+}
+
+function slotDays(segments: readonly ScheduleSegment[], slotCount: number): number[] {
+  const days: number[] = []
+  for (const [index, segment] of segments.entries()) {
+    const end = Math.min(segments[index + 1]?.fromSlot ?? slotCount, slotCount)
+    const riding = new Set(segment.weekdays)
+    if (riding.size === 0) return days
+    const skips = (segment.skips ?? []).map((skip) => [numberOfDay(skip.from), numberOfDay(skip.to)] as const)
+    let day = numberOfDay(segment.from)
+    while (days.length < end) {
+      const skip = skips.find(([from, to]) => from <= day && day <= to)
+      if (skip) {
+        day = skip[1] + 1
+        continue
+      }
+      if (riding.has(weekdayOfNumber(day))) days.push(day)
+      day += 1
+    }
+  }
+  return days
+}
+
+/**
+ * A plan week begins on the weekday the plan began on, as long as the week's first ride still stands on the
+ * first riding day after it; where a shift or days off moved it away, the week begins with that ride.
+ */
+function planWeekStarts(
+  schedule: PlanSchedule,
+  segments: readonly ScheduleSegment[],
+  slots: readonly Day[],
+): Day[] {
+  const perWeek = scheduleWeekdayCount(schedule)
+  const startWeekday = weekdayOf(segments[0]?.from ?? schedule.startDate)
+  const afterStart = (weekday: number) => (weekday - startWeekday + 7) % 7
+  const starts: Day[] = []
+  for (let slot = 0; slot < slots.length; slot += perWeek) {
+    const day = slots[slot]!
+    const segment = segments.findLast((candidate) => candidate.fromSlot <= slot)
+    const firstOffset = Math.min(...(segment?.weekdays ?? []).map(afterStart))
+    const offset = afterStart(weekdayOf(day))
+    starts.push(offset === firstOffset ? addDays(day, -offset) : day)
+  }
+  return starts
+}
+
+function laidOutEnd(schedule: PlanSchedule, weekStarts: readonly Day[], slots: readonly Day[]): Day {
+  const lastWeek = weekStarts.at(-1)
+  if (lastWeek === undefined) return addDays(schedule.startDate, 7 * schedule.weekCount - 1)
+  const weekEnd = addDays(lastWeek, 6)
+  const lastSlot = slots.at(-1) ?? weekEnd
+  return lastSlot > weekEnd ? lastSlot : weekEnd
+}
+
+function distinctSkips(segments: readonly ScheduleSegment[]): NonNullable<ScheduleSegment['skips']> {
+  const byDays = new Map(
+    segments.flatMap((segment) => segment.skips ?? []).map((skip) => [`${skip.from} ${skip.to}`, skip]),
+  )
+  return [...byDays.values()]
+}
+
+const numberOfDay = (day: Day) => parseDay(day) / dayMs
+const dayOfNumber = (day: number) => formatDay(day * dayMs)
+/** The epoch began on a Thursday. */
+const weekdayOfNumber = (day: number) => (((day + 3) % 7) + 7) % 7
