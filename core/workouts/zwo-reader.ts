@@ -1,0 +1,256 @@
+import { XMLParser, XMLValidator } from 'fast-xml-parser'
+import { errorMessageOf, recordOf } from '../base/errors.ts'
+import type { WorkoutStep, WorkoutText } from '../contract/workout-records.ts'
+
+export type ZwoWorkout = {
+  readonly name: string
+  readonly description: string
+  readonly author?: string
+  readonly tags: readonly string[]
+  readonly steps: readonly WorkoutStep[]
+  readonly texts: readonly WorkoutText[]
+}
+
+/** A fault of a ZWO file, in words for the rider. */
+export class ZwoParseError extends Error {
+  override readonly name = 'ZwoParseError'
+}
+
+const maxSteps = 5000
+const maxSeconds = 86_400
+
+export function readZwoWorkout(text: string): ZwoWorkout {
+  const root = parseXml(text).find((node) => node.name === 'workout_file')
+  if (root === undefined) throw new ZwoParseError('Missing the <workout_file> root element')
+  const name = childText(root, 'name')
+  if (name === '') throw new ZwoParseError('The workout has no <name>')
+  const workout = childNamed(root, 'workout')
+  if (workout === undefined) throw new ZwoParseError('The workout has no <workout> element')
+
+  const steps: WorkoutStep[] = []
+  const texts: WorkoutText[] = []
+  let total = 0
+  for (const element of workout.children) {
+    const planned = plannedOf(element)
+    if (planned.steps === 0) continue
+    // counted before anything is built: one number of a file may ask for billions of steps
+    if (steps.length + planned.steps > maxSteps) {
+      throw new ZwoParseError('The workout has more than 5,000 steps')
+    }
+    if (total + planned.seconds > maxSeconds) throw new ZwoParseError('The workout is longer than 24 hours')
+    steps.push(...zwoElementSteps(element))
+    texts.push(...textEventsOf(element, total))
+    total += planned.seconds
+  }
+  if (steps.length === 0) throw new ZwoParseError('The workout has no blocks with a duration')
+
+  const author = childText(root, 'author')
+  return {
+    name,
+    description: childText(root, 'description'),
+    ...(author === '' ? {} : { author }),
+    tags: root.children
+      .filter((node) => node.name === 'tags')
+      .flatMap((node) => node.children)
+      .filter((node) => node.name === 'tag')
+      .map((node) => (node.attributes.name ?? '').trim())
+      .filter((tag) => tag !== ''),
+    steps,
+    texts,
+  }
+}
+
+function plannedOf(element: XmlNode): { readonly steps: number; readonly seconds: number } {
+  if (element.name === 'IntervalsT') {
+    const { repeat, onSeconds, offSeconds } = intervalsOf(element)
+    return {
+      steps: repeat * (Number(onSeconds > 0) + Number(offSeconds > 0)),
+      seconds: repeat * (onSeconds + offSeconds),
+    }
+  }
+  const seconds = singleStepElements.has(element.name) ? zwoSeconds(element.attributes.Duration) : 0
+  return { steps: Number(seconds > 0), seconds }
+}
+
+const singleStepElements: ReadonlySet<string> = new Set([
+  'SteadyState',
+  'Warmup',
+  'Cooldown',
+  'Ramp',
+  'FreeRide',
+  'MaxEffort',
+])
+
+function zwoElementSteps(element: XmlNode): readonly WorkoutStep[] {
+  const { attributes } = element
+  if (element.name === 'IntervalsT') {
+    const { repeat, onSeconds, offSeconds } = intervalsOf(element)
+    const on = steadyStep(onSeconds, zwoPowerPct(attributes.OnPower), attributes.Cadence)
+    const off = steadyStep(offSeconds, zwoPowerPct(attributes.OffPower), attributes.CadenceResting)
+    const round = [on, off].filter((step) => step.seconds > 0)
+    return Array.from({ length: repeat }, () => round).flat()
+  }
+  const seconds = zwoSeconds(attributes.Duration)
+  switch (element.name) {
+    case 'SteadyState': {
+      const pct = zwoPowerPct(attributes.Power) ?? zwoPowerPct(attributes.PowerLow)
+      return [zwoHeartStep(seconds, pct, attributes) ?? steadyStep(seconds, pct, attributes.Cadence)]
+    }
+    case 'Warmup':
+    case 'Cooldown':
+    case 'Ramp':
+      return [rampStep(seconds, attributes)]
+    default:
+      return [{ kind: 'free', seconds }]
+  }
+}
+
+function intervalsOf({ attributes }: XmlNode) {
+  return {
+    repeat: Math.max(0, Math.round(xmlNumberAttr(attributes.Repeat) ?? 0)),
+    onSeconds: zwoSeconds(attributes.OnDuration),
+    offSeconds: zwoSeconds(attributes.OffDuration),
+  }
+}
+
+function steadyStep(seconds: number, pct: number | undefined, cadence: string | undefined): WorkoutStep {
+  return pct === undefined
+    ? { kind: 'free', seconds }
+    : { kind: 'steady', seconds, pct, ...zwoCadence(cadence) }
+}
+
+function rampStep(seconds: number, attributes: XmlAttributes): WorkoutStep {
+  const power = zwoPowerPct(attributes.Power)
+  const low = zwoPowerPct(attributes.PowerLow) ?? power
+  const high = zwoPowerPct(attributes.PowerHigh) ?? power
+  const fromPct = low ?? high
+  const toPct = high ?? low
+  if (fromPct === undefined || toPct === undefined || fromPct === toPct) {
+    return steadyStep(seconds, fromPct, attributes.Cadence)
+  }
+  return { kind: 'ramp', seconds, fromPct, toPct, ...zwoCadence(attributes.Cadence) }
+}
+
+const heartPctRange = { low: 40, high: 95 }
+const planPctRange = { low: 30, high: 105 }
+
+/** A step that holds a heart rate: a `SteadyState` with the attributes of our own files. */
+function zwoHeartStep(
+  seconds: number,
+  powerPct: number | undefined,
+  attributes: XmlAttributes,
+): WorkoutStep | undefined {
+  const pct = within(heartPctRange, zwoPowerPct(attributes.OrmeloHeart))
+  const planPct = within(planPctRange, powerPct)
+  if (pct === undefined || planPct === undefined) return undefined
+  const floorPct = within(planPctRange, zwoPowerPct(attributes.OrmeloFloor))
+  const ceilingPct = within(planPctRange, zwoPowerPct(attributes.OrmeloCeiling))
+  return {
+    kind: 'heart',
+    seconds,
+    pct,
+    planPct,
+    ...(floorPct === undefined ? {} : { floorPct }),
+    ...(ceilingPct === undefined ? {} : { ceilingPct }),
+    ...zwoCadence(attributes.Cadence),
+  }
+}
+
+function textEventsOf(element: XmlNode, startSeconds: number): readonly WorkoutText[] {
+  return element.children
+    .filter((node) => node.name === 'textevent')
+    .map((node) => ({
+      atSeconds: startSeconds + zwoSeconds(node.attributes.timeoffset),
+      message: (node.attributes.message ?? '').trim(),
+    }))
+    .filter((text) => text.message !== '')
+}
+
+function zwoSeconds(value: string | undefined): number {
+  return Math.max(0, Math.round(xmlNumberAttr(value) ?? 0))
+}
+
+/** Files write power as a fraction of FTP or as percent; nobody rides above ten times FTP. */
+function zwoPowerPct(value: string | undefined): number | undefined {
+  const power = xmlNumberAttr(value)
+  if (power === undefined || power < 0) return undefined
+  return Math.round((power > 10 ? power : power * 100) * 10) / 10
+}
+
+function zwoCadence(value: string | undefined): { readonly cadenceRpm?: number } {
+  const cadenceRpm = within({ low: 20, high: 200 }, Math.round(xmlNumberAttr(value) ?? 0))
+  return cadenceRpm === undefined ? {} : { cadenceRpm }
+}
+
+function xmlNumberAttr(value: string | undefined): number | undefined {
+  const number = Number.parseFloat(value ?? '')
+  return Number.isFinite(number) ? number : undefined
+}
+
+function within(
+  range: { readonly low: number; readonly high: number },
+  value: number | undefined,
+): number | undefined {
+  return value !== undefined && value >= range.low && value <= range.high ? value : undefined
+}
+
+type XmlAttributes = Readonly<Record<string, string | undefined>>
+/** An element, or a piece of text: then without a name. */
+type XmlNode = {
+  readonly name: string
+  readonly text: string
+  readonly attributes: XmlAttributes
+  readonly children: readonly XmlNode[]
+}
+
+function childNamed(node: XmlNode, name: string): XmlNode | undefined {
+  return node.children.find((child) => child.name === name)
+}
+
+function childText(node: XmlNode, name: string): string {
+  const pieces = childNamed(node, name)?.children ?? []
+  return pieces
+    .map((piece) => piece.text)
+    .join('')
+    .trim()
+}
+
+const attributesKey = ':@'
+const textKey = '#text'
+
+function parseXml(text: string): readonly XmlNode[] {
+  const validity = XMLValidator.validate(text)
+  if (validity !== true) throw new ZwoParseError(`Not well-formed XML: ${validity.err.msg}`)
+  const parser = new XMLParser({
+    preserveOrder: true,
+    ignoreAttributes: false,
+    attributeNamePrefix: '',
+    parseTagValue: false,
+    parseAttributeValue: false,
+    trimValues: true,
+    ignoreDeclaration: true,
+    ignorePiTags: true,
+    // without it, character references such as &#39; stay as written
+    htmlEntities: true,
+  })
+  try {
+    return xmlNodesOf(parser.parse(text))
+  } catch (error) {
+    throw new ZwoParseError(`Not well-formed XML: ${errorMessageOf(error)}`)
+  }
+}
+
+function xmlNodesOf(parsed: unknown): readonly XmlNode[] {
+  if (!Array.isArray(parsed)) return []
+  return parsed.map((entry: unknown) => {
+    const fields = recordOf(entry) ?? {}
+    const name = Object.keys(fields).find((key) => key !== attributesKey && key !== textKey) ?? ''
+    const attributes = Object.entries(recordOf(fields[attributesKey]) ?? {})
+    return {
+      name,
+      text: String(fields[textKey] ?? ''),
+      attributes: Object.fromEntries(attributes.map(([key, value]) => [key, String(value)])),
+      children: xmlNodesOf(fields[name]),
+    }
+  })
+}
