@@ -1,0 +1,32 @@
+export const workoutLimits = {
+  steps: 5000,
+  texts: 5000,
+  tags: 100,
+  name: 1000,
+  description: 20_000,
+  message: 2000,
+} as const
+
+/** Of a workout the rider makes: seconds, and the characters of its name. */
+export const customWorkoutLimits = { minStepSeconds: 5, maxTotalSeconds: 9000, name: 35 } as const
+
+export const rideLimits = {
+  /** One a second for 24 hours; no field of a ride names a later second. */
+  samples: 86_400,
+  samplesPerUpdate: 600,
+  steps: 5000,
+  texts: 5000,
+  textLength: 1000,
+  idLength: 100,
+  devices: 8,
+  rrIntervals: 345_600,
+  noteLength: 5000,
+  stopReasons: 10,
+  /** Of the JSON text of the file a ride was read from; a larger file is not kept with its ride. */
+  rawChars: 14_000_000,
+} as const
+
+export const shapePointLimit = 240
+
+export const ftpLimits = { min: 50, max: 700 } as const
+export const weightLimits = { min: 30, max: 250 } as const

@@ -1,0 +1,107 @@
+import * as z from 'zod/mini'
+import {
+  entityId,
+  type Infer,
+  instant,
+  list,
+  number,
+  oneOf,
+  optional,
+  record,
+  text,
+  trimmedText,
+  whole,
+  zone,
+} from './fields.ts'
+import { customWorkoutLimits, workoutLimits } from './limits.ts'
+
+const seconds = number(0)
+const cadenceRpm = optional(number(20, 200))
+const heartStepPct = number(30, 105)
+
+/** The set a step belongs to and its role there; kept as it is through every save and sync. */
+export const StepGroup = record({ id: text(40, 1), part: text(40, 1) })
+export type StepGroup = Infer<typeof StepGroup>
+
+/** Targets are percent of FTP, but for a heart step's `pct`, which is percent of maximum heart rate. */
+export const WorkoutStep = z.discriminatedUnion('kind', [
+  record({ kind: z.literal('steady'), seconds, pct: number(), cadenceRpm, group: optional(StepGroup) }),
+  record({
+    kind: z.literal('ramp'),
+    seconds,
+    fromPct: number(),
+    toPct: number(),
+    cadenceRpm,
+    group: optional(StepGroup),
+  }),
+  record({ kind: z.literal('free'), seconds, group: optional(StepGroup) }),
+  record({
+    kind: z.literal('heart'),
+    seconds,
+    pct: number(40, 95),
+    planPct: heartStepPct,
+    floorPct: optional(heartStepPct),
+    ceilingPct: optional(heartStepPct),
+    cadenceRpm,
+    group: optional(StepGroup),
+  }),
+])
+export type WorkoutStep = Infer<typeof WorkoutStep>
+
+export const WorkoutText = record({ atSeconds: seconds, message: text(workoutLimits.message) })
+export type WorkoutText = Infer<typeof WorkoutText>
+
+/** Another length of the same workout. */
+export const WorkoutLength = record({
+  id: entityId,
+  durationSeconds: seconds,
+  load: number(),
+  effort: number(),
+})
+export type WorkoutLength = Infer<typeof WorkoutLength>
+
+/** The words that stand for a workout, alone and beside another text. */
+export const WorkoutTitleText = record({ full: text(200), beside: text(200) })
+export type WorkoutTitleText = Infer<typeof WorkoutTitleText>
+
+export const WorkoutCollection = oneOf(['library', 'legacy'])
+export type WorkoutCollection = Infer<typeof WorkoutCollection>
+
+export const Workout = record({
+  id: entityId,
+  name: text(workoutLimits.name),
+  description: text(workoutLimits.description),
+  author: optional(text(workoutLimits.name)),
+  tags: list(text(workoutLimits.name), workoutLimits.tags),
+  steps: list(WorkoutStep, workoutLimits.steps),
+  durationSeconds: seconds,
+  load: number(),
+  effort: number(),
+  weightedPct: number(),
+  dominantZone: zone,
+  secondsInZone: list(number(), 7, 7),
+  test: optional(oneOf(['ramp', 'heart'])),
+  collection: optional(WorkoutCollection),
+  familyId: optional(entityId),
+  rung: optional(whole(1, 50)),
+  ownerId: optional(entityId),
+  basedOnId: optional(entityId),
+  source: oneOf(['zwo', 'custom']),
+  sourceKey: text(1000),
+  contentHash: text(200),
+  lengths: optional(list(WorkoutLength, 20)),
+  texts: list(WorkoutText, workoutLimits.texts),
+  createdAt: instant,
+  updatedAt: instant,
+})
+export type Workout = Infer<typeof Workout>
+
+export const CustomWorkoutInput = record({
+  id: optional(entityId),
+  basedOnId: optional(entityId),
+  description: optional(trimmedText(workoutLimits.description)),
+  name: trimmedText(customWorkoutLimits.name, 1),
+  steps: list(WorkoutStep, workoutLimits.steps, 1),
+  texts: list(WorkoutText, workoutLimits.texts),
+})
+export type CustomWorkoutInput = Infer<typeof CustomWorkoutInput>
