@@ -37,7 +37,12 @@ test('a plan lies on its weekdays, and a changed layout only moves what comes af
       {
         ...schedule,
         segments: [
-          { fromSlot: 0, from: '2026-10-07', weekdays: [0, 2, 4], skips: [{ from: '2026-10-12', to: '2026-10-15' }] },
+          {
+            fromSlot: 0,
+            from: '2026-10-07',
+            weekdays: [0, 2, 4],
+            skips: [{ from: '2026-10-12', to: '2026-10-15' }],
+          },
         ],
       },
       ['10-07', '10-09', '10-16', '10-19', '10-21', '10-23'],
@@ -46,7 +51,10 @@ test('a plan lies on its weekdays, and a changed layout only moves what comes af
     ],
     [
       'other weekdays from the third ride on',
-      withScheduleSegment(schedule, segmentFrom(schedule, { slot: 2, date: '2026-10-12' }, [1, 3, 5], '2026-10-10')),
+      withScheduleSegment(
+        schedule,
+        segmentFrom(schedule, { slot: 2, date: '2026-10-12' }, [1, 3, 5], '2026-10-10'),
+      ),
       ['10-07', '10-09', '10-13', '10-15', '10-17', '10-20'],
       ['10-07', '10-14'],
       '10-20',
@@ -54,8 +62,14 @@ test('a plan lies on its weekdays, and a changed layout only moves what comes af
   ]
   for (const [name, given, slots, weeks, end] of cases) {
     const layout = scheduleLayout(given)
-    expect(layout.slots.map((day) => day.slice(5)), name).toEqual(slots)
-    expect(layout.weekStarts.map((day) => day.slice(5)), name).toEqual(weeks)
+    expect(
+      layout.slots.map((day) => day.slice(5)),
+      name,
+    ).toEqual(slots)
+    expect(
+      layout.weekStarts.map((day) => day.slice(5)),
+      name,
+    ).toEqual(weeks)
     expect(scheduleEndDate(given), name).toBe(`2026-${end}`)
   }
 })
@@ -63,12 +77,12 @@ test('a plan lies on its weekdays, and a changed layout only moves what comes af
 test('a day and a calendar week know their plan week', () => {
   const days = ['2026-10-06', '2026-10-07', '2026-10-13', '2026-10-14', '2026-10-20', '2026-10-21']
   expect(days.map((day) => planWeekOfDay(schedule, day))).toEqual([undefined, 1, 1, 2, 2, undefined])
-  expect(['2026-10-05', '2026-10-12', '2026-10-26'].map((day) => planWeekOfCalendarWeek(schedule, day))).toEqual([
-    1,
-    2,
-    undefined,
-  ])
-  const statuses = ['2026-10-06', '2026-10-20', '2026-11-03', '2026-11-04'].map((day) => scheduleStatusOn(schedule, day))
+  expect(
+    ['2026-10-05', '2026-10-12', '2026-10-26'].map((day) => planWeekOfCalendarWeek(schedule, day)),
+  ).toEqual([1, 2, undefined])
+  const statuses = ['2026-10-06', '2026-10-20', '2026-11-03', '2026-11-04'].map((day) =>
+    scheduleStatusOn(schedule, day),
+  )
   expect(statuses).toEqual(['upcoming', 'running', 'finished', 'none'])
   expect(scheduleStatusOn({ ...schedule, endDate: '2026-10-10' }, '2026-10-11')).toBe('finished')
   expect(countWorkoutDays('2026-10-07', '2026-10-14', [0, 2, 4])).toBe(3)

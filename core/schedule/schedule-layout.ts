@@ -98,7 +98,12 @@ export function withScheduleSegment(
     weekdays: segment.weekdays,
     segments: [
       ...segments.filter((earlier) => earlier.fromSlot < segment.fromSlot),
-      { fromSlot: segment.fromSlot, from: segment.from, weekdays: segment.weekdays, ...(skips.length ? { skips } : {}) },
+      {
+        fromSlot: segment.fromSlot,
+        from: segment.from,
+        weekdays: segment.weekdays,
+        ...(skips.length ? { skips } : {}),
+      },
     ],
   }
 }

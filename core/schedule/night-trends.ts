@@ -1,0 +1,96 @@
+import { addDays, type Day } from '#core/base/days.ts'
+
+export interface DayValue {
+  readonly day: Day
+  readonly value?: number | undefined
+}
+
+export interface Band {
+  readonly lower: number
+  readonly upper: number
+}
+
+export type NightFlag = 'hrv-under-range' | 'breathing-over-range'
+
+const breathingOver = 0.5
+
+export function daysFromTo(from: Day, to: Day): Day[] {
+  const days: Day[] = []
+  for (let day = from; day <= to; day = addDays(day, 1)) days.push(day)
+  return days
+}
+
+/** The mean over each day and the days before it; with `log` the geometric mean of the positive values. */
+export function rollingMeans(
+  series: readonly DayValue[],
+  window: number,
+  options: { readonly log?: boolean; readonly minNights?: number; readonly at?: readonly Day[] } = {},
+): DayValue[] {
+  const { log = false, minNights = 3, at = series.map(({ day }) => day) } = options
+  const valuesIn = windowReader(series, window)
+  return at.map((day) => {
+    const values = log
+      ? valuesIn(day)
+          .filter((value) => value > 0)
+          .map(Math.log)
+      : valuesIn(day)
+    if (values.length === 0 || values.length < minNights) return { day }
+    const mean = values.reduce((sum, value) => sum + value, 0) / values.length
+    return { day, value: log ? Math.exp(mean) : mean }
+  })
+}
+
+/** The middle three fifths of the values over each day and the days before it. */
+export function rollingBands(
+  series: readonly DayValue[],
+  window: number,
+  options: { readonly minNights?: number; readonly at?: readonly Day[] } = {},
+): { readonly day: Day; readonly band?: Band }[] {
+  const { minNights = 14, at = series.map(({ day }) => day) } = options
+  const valuesIn = windowReader(series, window)
+  return at.map((day) => {
+    const values = valuesIn(day).sort((a, b) => a - b)
+    if (values.length === 0 || values.length < minNights) return { day }
+    return { day, band: { lower: percentile(values, 0.2), upper: percentile(values, 0.8) } }
+  })
+}
+
+export function nightFlags(
+  night: { readonly hrvMs?: number | undefined; readonly respiratoryRate?: number | undefined },
+  bands: { readonly hrv?: Band | undefined; readonly breathing?: Band | undefined },
+): NightFlag[] {
+  const flags: NightFlag[] = []
+  if (night.hrvMs !== undefined && bands.hrv && night.hrvMs < bands.hrv.lower) flags.push('hrv-under-range')
+  if (
+    night.respiratoryRate !== undefined &&
+    bands.breathing &&
+    night.respiratoryRate >= bands.breathing.upper + breathingOver
+  ) {
+    flags.push('breathing-over-range')
+  }
+  return flags
+}
+
+function windowReader(series: readonly DayValue[], window: number): (day: Day) => number[] {
+  const byDay = new Map<Day, number[]>()
+  for (const { day, value } of series) {
+    if (value === undefined) continue
+    const values = byDay.get(day)
+    if (values) values.push(value)
+    else byDay.set(day, [value])
+  }
+  return (day) => {
+    const values: number[] = []
+    for (let back = 0; back < window; back += 1) values.push(...(byDay.get(addDays(day, -back)) ?? []))
+    return values
+  }
+}
+
+/** Linear between neighbouring sorted values. */
+function percentile(sorted: readonly number[], share: number): number {
+  const position = (sorted.length - 1) * share
+  const below = Math.floor(position)
+  const low = sorted[below]!
+  const high = sorted[Math.min(below + 1, sorted.length - 1)]!
+  return low + (high - low) * (position - below)
+}
