@@ -96,7 +96,7 @@ export type FinishedSiteImport = { readonly source: ImportSiteId; readonly finis
 
 export type SiteImportStatus =
   | { readonly state: 'idle' }
-  | { readonly state: 'signing-in'; readonly source: ImportSiteId; readonly host?: string }
+  | { readonly state: 'signing-in'; readonly source: ImportSiteId | 'strava'; readonly host?: string }
   | { readonly state: 'listing'; readonly source: ImportSiteId; readonly found: number }
   | {
       readonly state: 'importing'
