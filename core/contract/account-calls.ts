@@ -23,18 +23,24 @@ import type {
   WorkoutPage,
 } from './library-views.ts'
 import type { BehaviourEstimate, DescribedWorkout, ModelFit, Plan } from './plan-records.ts'
-import type { HeartPrediction, RideCurves, RideResponse, RideStart } from './ride-records.ts'
+import type {
+  HeartPrediction,
+  RideCurves,
+  RideResponse,
+  RideStart,
+  RidesPage,
+  RidesQuery,
+  RideWithSamples,
+  TrainerMode,
+} from './ride-records.ts'
 import type {
   BaselineEvidence,
   CurveRange,
   HeartTestRide,
   RideHistoryEntry,
-  RidePage,
-  RideQuery,
   RideSamples,
   SleepTimes,
   SpikesChange,
-  WholeRide,
 } from './ride-views.ts'
 import type {
   AddWorkoutInput,
@@ -102,10 +108,10 @@ export interface LibraryCalls {
 }
 
 export interface RideCalls {
-  'rides:list'(query?: RideQuery): RidePage
-  'rides:get'(id: EntityId): WholeRide | undefined
+  'rides:list'(query?: RidesQuery): RidesPage
+  'rides:get'(id: EntityId): RideWithSamples | undefined
   'rides:samples'(id: EntityId): RideSamples
-  'rides:save'(ride: WholeRide): void
+  'rides:save'(ride: RideWithSamples): void
   'rides:started'(start: RideStart): void
   'rides:delete'(id: EntityId): void
   'rides:rename'(id: EntityId, name: string): void
@@ -113,7 +119,7 @@ export interface RideCalls {
   'rides:setSpikesRestored'(id: EntityId, restored: boolean): SpikesChange
   'rides:bestCurve'(range: CurveRange): RideCurves
   'rides:history'(): readonly RideHistoryEntry[]
-  'rides:latestTrainerMode'(): 'erg' | 'resistance' | undefined
+  'rides:latestTrainerMode'(): TrainerMode | undefined
   'rides:heartTests'(): readonly HeartTestRide[]
   'rides:loadCheckpoint'(): RideCheckpoint | undefined
   'rides:saveCheckpoint'(checkpoint: RideCheckpoint): void

@@ -1,5 +1,5 @@
 import type { EntityId } from '../base/ids.ts'
-import type { HeartPrediction, RideDevice, RideSample } from './ride-records.ts'
+import type { HeartPrediction, RideDevice, RideSample, RrInterval, TrainerMode } from './ride-records.ts'
 import type { WorkoutStep, WorkoutText } from './workout-records.ts'
 
 /** Everything that a ride in progress needs to go on after the application was closed or fell over. */
@@ -19,7 +19,7 @@ export interface RideCheckpoint {
   readonly workout: CheckpointWorkout
   readonly engine: EngineState
   readonly samples: readonly RideSample[]
-  readonly rr?: readonly RrPair[]
+  readonly rr?: readonly RrInterval[]
   readonly capture?: RideCapture
 }
 
@@ -29,7 +29,7 @@ export interface CheckpointAddition {
   readonly savedAt: number
   readonly engine: EngineProgress
   readonly samples: readonly RideSample[]
-  readonly rr?: readonly RrPair[]
+  readonly rr?: readonly RrInterval[]
   readonly capture?: RideCapture
 }
 
@@ -79,9 +79,6 @@ export interface HeldTargetSetting {
   readonly halfWidthBpm?: number
 }
 
-/** The ride second, then the milliseconds between two heartbeats. */
-export type RrPair = readonly [second: number, milliseconds: number]
-
 /** What was learnt of the sensors while riding. */
 export interface RideCapture {
   readonly strap: {
@@ -93,7 +90,7 @@ export interface RideCapture {
   }
   readonly devices: readonly CapturedDevice[]
   readonly trainer?: {
-    readonly mode: 'erg' | 'resistance'
+    readonly mode: TrainerMode
     readonly ergSeconds: number
     readonly resistanceSeconds: number
   }

@@ -4,37 +4,16 @@ import type { WellnessDay } from './integration-records.ts'
 import type {
   HeartTestOutcome,
   PowerSpikes,
-  Ride,
   RideCurves,
   RideMetrics,
   RideRr,
   RideSample,
 } from './ride-records.ts'
 
-/** A ride as lists show it: without samples, curves and heartbeats. */
-export type RideSummary = Ride
-
-export interface RideQuery {
-  readonly offset?: number
-  readonly limit?: number
-  readonly since?: Instant
-  readonly until?: Instant
-  readonly name?: string
-  readonly place?: 'indoor' | 'outdoor'
-}
-
-export interface RidePage {
-  readonly items: readonly RideSummary[]
-  readonly total: number
-}
-
 export interface RideSamples {
   readonly samples: readonly RideSample[]
   readonly rr?: RideRr
 }
-
-/** A ride as it is opened. Its samples are empty while they are kept on the server only. */
-export type WholeRide = Ride & RideSamples & { readonly curves?: RideCurves }
 
 export interface CurveRange {
   readonly from?: Instant

@@ -2,7 +2,7 @@ import type { Day } from '../base/days.ts'
 import type { EntityId } from '../base/ids.ts'
 import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from './calendar-records.ts'
 import type { ChangeKind } from './goal-records.ts'
-import type { RideSummary } from './ride-views.ts'
+import type { Ride } from './ride-records.ts'
 
 export interface PlanStart {
   readonly planId: EntityId
@@ -127,7 +127,7 @@ export interface WeekTotals {
 
 export interface CalendarWeekDay {
   readonly date: Day
-  readonly rides: readonly RideSummary[]
+  readonly rides: readonly Ride[]
   readonly planned: readonly ScheduledWorkout[]
   /** On the first day of a plan's week. */
   readonly planWeekStart?: { readonly weekNumber: number }
