@@ -1,0 +1,51 @@
+import type { ComponentProps } from 'react'
+import styles from './Button.module.css'
+import { classes } from './classes.ts'
+import { Spinner } from './Spinner.tsx'
+
+export type ButtonVariant =
+  | 'primary'
+  /** In the colour of the `--brand` and `--on-brand` set around it. */
+  | 'brand'
+  | 'secondary'
+  | 'ghost'
+  | 'danger'
+  | 'dangerOutline'
+  | 'amber'
+  /** On a zone's colour. */
+  | 'onAccent'
+  | 'outline'
+  | 'raised'
+
+export type ButtonSize = 'medium' | 'large' | 'bike' | 'ride' | 'dialog'
+
+export interface ButtonProps extends ComponentProps<'button'> {
+  readonly variant?: ButtonVariant
+  readonly size?: ButtonSize
+  readonly loading?: boolean
+}
+
+export function Button({
+  variant = 'secondary',
+  size = 'medium',
+  loading = false,
+  disabled = false,
+  type = 'button',
+  className,
+  children,
+  ...rest
+}: ButtonProps) {
+  return (
+    <button
+      {...rest}
+      // biome-ignore lint/a11y/useButtonType: the type is one of the inputs
+      type={type}
+      className={classes(styles.button, styles[variant], styles[size], className)}
+      disabled={disabled || loading}
+      aria-busy={loading || undefined}
+    >
+      {loading && <Spinner />}
+      {children}
+    </button>
+  )
+}
