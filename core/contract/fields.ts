@@ -80,7 +80,7 @@ export function oneOf<const Values extends readonly [string, ...string[]]>(value
 }
 
 /* @__NO_SIDE_EFFECTS__ */
-export function list<Kind extends z.core.$ZodType>(kind: Kind, max: number, min = 0) {
+export function list<Kind extends z.core.$ZodType>(kind: Kind, max = Number.POSITIVE_INFINITY, min = 0) {
   return z.array(kind).check(z.minLength(min), z.maxLength(max))
 }
 

@@ -230,7 +230,7 @@ export const RideRaw = record({
   id: entityId,
   format: z.literal('fit'),
   fileName: optional(text(rideLimits.textLength, 1)),
-  messages: map(list(json, Number.POSITIVE_INFINITY)),
+  messages: map(list(json)),
 })
 export type RideRaw = Infer<typeof RideRaw>
 
@@ -329,7 +329,7 @@ export const RidesQuery = record({
 })
 export type RidesQuery = Infer<typeof RidesQuery>
 
-export const RidesPage = record({ items: list(Ride, Number.POSITIVE_INFINITY), total: whole(0) })
+export const RidesPage = record({ items: list(Ride), total: whole(0) })
 export type RidesPage = Infer<typeof RidesPage>
 
 /** Sent when a ride begins; `workoutId` is null for a ride without a workout. */
