@@ -1,0 +1,261 @@
+import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
+import type { AthleteSettings, AthleteUpdate } from '#core/contract/athlete-records.ts'
+import type {
+  AppInfo,
+  CallAnswer,
+  CallArguments,
+  InvokeChannel,
+  LifecycleEvent,
+  RideGraphView,
+  WindowMode,
+} from '#core/contract/bridge.ts'
+import type {
+  FolderStatus,
+  LibraryImportStatus,
+  SessionState,
+  SiteImportStatus,
+  SyncStatus,
+} from '#core/contract/session-state.ts'
+import type { DeviceRequestValue } from '#core/devices/messages.ts'
+import type {
+  AdapterState,
+  ButtonAction,
+  ButtonPress,
+  ControllerButton,
+  DeviceRole,
+  DiscoveredDevice,
+  LiveFrame,
+  PairedDevice,
+  PeripheralId,
+  SimulatedPedaling,
+  SpinDownSession,
+  TrainerState,
+} from '#core/devices/records.ts'
+
+/** All that a screen reaches: the account's data, the devices and what the computer gives. */
+export interface ServicesRecord {
+  readonly storage: SettingsAccess
+  readonly workouts: { readonly library: ReadableValue<LibraryImportStatus> } & Area<
+    'workouts',
+    'list' | 'get' | 'similar' | 'rename' | 'saveCustom' | 'describe'
+  >
+  readonly plans: { readonly library: ReadableValue<LibraryImportStatus> } & Area<'plans', 'list' | 'get'>
+  readonly schedule: { readonly active: ReadableValue<CallAnswer<'schedule:active'>> } & Area<
+    'schedule',
+    | 'preview'
+    | 'start'
+    | 'remove'
+    | 'move'
+    | 'skip'
+    | 'restore'
+    | 'replaceWithRide'
+    | 'undoReplace'
+    | 'replaceWorkout'
+    | 'addWorkout'
+    | 'removeRide'
+    | 'putBack'
+    | 'get'
+    | 'remainingCount'
+    | 'affected'
+    | 'nextWorkout'
+    | 'shift'
+    | 'remainingWorkouts'
+    | 'changeDays'
+    | 'listBreaks'
+    | 'history'
+    | 'previewBreak'
+    | 'insertBreak'
+    | 'moveBreak'
+    | 'deleteBreak'
+    | 'applyBend'
+    | 'undoChange'
+    | 'undoGroup'
+    | 'setStanding'
+    | 'changes'
+    | 'changesOf'
+    | 'standing'
+    | 'markSeen'
+  >
+  readonly calendar: Area<'calendar', 'weeks'>
+  readonly rides: { readonly version: ReadableValue<number> } & Area<
+    'rides',
+    | 'list'
+    | 'get'
+    | 'samples'
+    | 'save'
+    | 'started'
+    | 'delete'
+    | 'rename'
+    | 'setResponse'
+    | 'setSpikesRestored'
+    | 'bestCurve'
+    | 'history'
+    | 'latestTrainerMode'
+    | 'heartTests'
+    | 'loadCheckpoint'
+    | 'saveCheckpoint'
+    | 'appendCheckpoint'
+    | 'clearCheckpoint'
+  >
+  readonly athlete: AthleteStore
+  readonly nights: { readonly version: ReadableValue<number> } & Area<
+    'nights',
+    'corrections' | 'markWrong' | 'countAgain'
+  >
+  /** Only with an open account. */
+  readonly heart?: Area<'heart', 'model' | 'predict'>
+  readonly auth: { readonly session: ReadableValue<SessionState> } & Area<
+    'auth',
+    | 'sendSignInEmail'
+    | 'confirmSignIn'
+    | 'confirmSignInLink'
+    | 'signInToExisting'
+    | 'cancelSignIn'
+    | 'signOut'
+    | 'nameAccount'
+  >
+  readonly integrations: Area<
+    'integrations',
+    | 'list'
+    | 'linkStrava'
+    | 'setAutoUpload'
+    | 'disconnectStrava'
+    | 'stravaArchive'
+    | 'sendStravaArchiveLink'
+    | 'exportRide'
+    | 'exportsOf'
+    | 'connectEightSleep'
+    | 'checkEightSleep'
+    | 'refreshEightSleep'
+    | 'disconnectEightSleep'
+    | 'linkWahoo'
+    | 'checkWahoo'
+    | 'disconnectWahoo'
+    | 'linkGarmin'
+    | 'disconnectGarmin'
+    | 'linkOura'
+    | 'checkOura'
+    | 'disconnectOura'
+    | 'connectSleepNumber'
+    | 'checkSleepNumber'
+    | 'setSleepNumberSide'
+    | 'disconnectSleepNumber'
+    | 'wellness'
+    | 'wellnessDetail'
+    | 'assistants'
+    | 'disconnectAssistant'
+  > & { requestStravaArchive(): Promise<never> }
+  readonly sync: {
+    readonly status: ReadableValue<SyncStatus>
+    readonly syncNow: Call<'sync:now'>
+    readonly pendingCount: Call<'sync:pending'>
+  }
+  readonly secrets: Area<'secrets', 'get' | 'set' | 'delete'>
+
+  readonly info: AppInfo
+  readonly activity: UsageRecording
+  /** With `keepAwake`: where rides are possible. */
+  readonly devices?: DevicesClient
+  readonly keepAwake?: Area<'keepAwake', 'acquire' | 'release'>
+  readonly support?: { send: Call<'support:send'> }
+  readonly links: Area<'links', 'open'>
+  readonly files: { readonly saveFile: Call<'files:save'>; readonly revealSavedFile: Call<'files:reveal'> }
+  readonly lifecycle: { subscribe(listener: (event: LifecycleEvent) => void): Unsubscribe }
+  readonly importer?: {
+    readonly status: ReadableValue<SiteImportStatus>
+    readonly placeSite: (bounds: CallArguments<'import:siteBounds'>[0]) => void
+  } & Area<'import', 'sources' | 'start' | 'cancel' | 'setAuto' | 'forget' | 'askStrava' | 'stravaSignedIn'>
+  readonly folders?: { readonly status: ReadableValue<FolderStatus | undefined> } & Area<
+    'folder',
+    'choose' | 'chooseArchive' | 'set' | 'bringBacklog' | 'undo' | 'batch' | 'undoBatch'
+  >
+  readonly window?: WindowService
+}
+
+export type Call<C extends InvokeChannel> = (...args: CallArguments<C>) => Promise<CallAnswer<C>>
+
+/** The calls of one area of the bridge, each under its own name: `Area<'rides', 'get'>` has `get`. */
+export type Area<Name extends string, Method extends MethodOf<Name>> = {
+  readonly [M in Method]: Call<Extract<InvokeChannel, `${Name}:${M}`>>
+}
+
+type MethodOf<Name extends string> = InvokeChannel extends infer C
+  ? C extends `${Name}:${infer Method}`
+    ? Method
+    : never
+  : never
+
+export interface SettingsAccess {
+  getSetting(key: string): Promise<unknown>
+  setSetting(key: string, value: unknown): Promise<void>
+}
+
+export interface AthleteStore {
+  readonly settings: ReadableValue<AthleteSettings>
+  /** True once the first read has ended, well or badly. */
+  readonly loaded: ReadableValue<boolean>
+  update(change: AthleteUpdate): Promise<void>
+}
+
+export type UsageKind = 'view' | 'dialog' | 'close' | 'action' | 'devices' | 'milestone' | 'seen' | 'failed'
+export type UsageData = Readonly<Record<string, unknown>>
+
+export interface UsageEntry {
+  readonly kind: UsageKind
+  readonly name: string
+  readonly view?: string
+  readonly area?: string
+  readonly data?: UsageData
+}
+
+export interface UsageRecording {
+  record(entry: UsageEntry): void
+  setView(view: string): void
+}
+
+export interface WindowService {
+  readonly mode: ReadableValue<WindowMode>
+  readonly graphView?: ReadableValue<RideGraphView>
+  readonly setMode: Call<'window:setMode'>
+  readonly setRideScreen: Call<'window:setRideScreen'>
+  readonly setMinimalAvailable: Call<'window:setMinimalAvailable'>
+  readonly showCue: Call<'window:showCue'>
+  readonly hideCue: Call<'window:hideCue'>
+}
+
+/** The page's side of the device service. Each request fails with a sentence for the rider. */
+export interface DevicesClient {
+  readonly adapterState: ReadableValue<AdapterState>
+  readonly scanning: ReadableValue<boolean>
+  readonly discovered: ReadableValue<readonly DiscoveredDevice[]>
+  readonly paired: ReadableValue<readonly PairedDevice[]>
+  readonly trainer: ReadableValue<TrainerState>
+  readonly frame: ReadableValue<LiveFrame | undefined>
+  readonly simulated: ReadableValue<boolean>
+  readonly simulatedPedaling: ReadableValue<SimulatedPedaling | undefined>
+  readonly control: {
+    setErgTarget(watts: number, easeIn?: boolean): Promise<void>
+    setResistance(level: number, emulate?: boolean): Promise<void>
+    setStallRelease(answer: boolean): Promise<void>
+    stop(): Promise<void>
+  }
+  readonly calibration: {
+    readonly spinDown: ReadableValue<SpinDownSession | undefined>
+    startSpinDown(id: PeripheralId): Promise<void>
+    cancelSpinDown(id: PeripheralId): Promise<void>
+    zeroOffset(id: PeripheralId): Promise<DeviceRequestValue<'zeroOffset'>>
+  }
+  startScan(): void
+  stopScan(): void
+  setDevicesOpen(open: boolean): void
+  pair(id: PeripheralId): Promise<void>
+  cancelPair(id: PeripheralId): Promise<void>
+  forget(id: PeripheralId): Promise<void>
+  reconnect(id: PeripheralId): Promise<void>
+  setRole(id: PeripheralId, role: DeviceRole, enabled: boolean): Promise<void>
+  onButton(listener: (press: ButtonPress) => void): Unsubscribe
+  readByteLog(): Promise<DeviceRequestValue<'readByteLog'>>
+  setSimulatedCadence(rpm: number): Promise<void>
+  simulateDropout(id: PeripheralId, offlineMs: number): Promise<void>
+  simulateButton(id: PeripheralId, button: ControllerButton, action: ButtonAction): Promise<void>
+}
