@@ -1,7 +1,7 @@
 import * as z from 'zod/mini'
 import { rideLimits } from './limits.ts'
 
-const readings = [
+export const readings = [
   'powerWatts',
   'cadenceRpm',
   'heartRateBpm',

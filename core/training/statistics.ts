@@ -1,0 +1,51 @@
+/** Halves round up, toward positive infinity: -2.5 gives -2. */
+export function roundTo(value: number, decimals: number): number {
+  const scale = 10 ** decimals
+  return Math.round(value * scale) / scale
+}
+
+export function clamp(value: number, low: number, high: number): number {
+  return Math.min(Math.max(value, low), high)
+}
+
+export function medianOfValues(values: readonly number[]): number {
+  return quantile(values, 0.5)
+}
+
+/** With straight lines between neighbours; not a number for an empty list. */
+export function quantile(values: readonly number[], share: number): number {
+  const sorted = values.toSorted((a, b) => a - b)
+  const position = (sorted.length - 1) * share
+  const below = sorted[Math.floor(position)] ?? Number.NaN
+  const above = sorted[Math.ceil(position)] ?? Number.NaN
+  return below + (above - below) * (position - Math.floor(position))
+}
+
+/** The mean of the readings that are there; nothing when none is. */
+export function meanOfPresent<Item>(
+  items: readonly Item[],
+  readingOf: (item: Item) => number | undefined,
+): number | undefined {
+  let sum = 0
+  let count = 0
+  for (const item of items) {
+    const reading = readingOf(item)
+    if (reading === undefined) continue
+    sum += reading
+    count += 1
+  }
+  return count === 0 ? undefined : sum / count
+}
+
+/** The highest reading, however many there are. */
+export function maxOfPresent<Item>(
+  items: readonly Item[],
+  readingOf: (item: Item) => number | undefined,
+): number | undefined {
+  let max: number | undefined
+  for (const item of items) {
+    const reading = readingOf(item)
+    if (reading !== undefined && (max === undefined || reading > max)) max = reading
+  }
+  return max
+}
