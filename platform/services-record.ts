@@ -16,21 +16,7 @@ import type {
   SiteImportStatus,
   SyncStatus,
 } from '#core/contract/session-state.ts'
-import type { DeviceRequestValue } from '#core/devices/messages.ts'
-import type {
-  AdapterState,
-  ButtonAction,
-  ButtonPress,
-  ControllerButton,
-  DeviceRole,
-  DiscoveredDevice,
-  LiveFrame,
-  PairedDevice,
-  PeripheralId,
-  SimulatedPedaling,
-  SpinDownSession,
-  TrainerState,
-} from '#core/devices/records.ts'
+import type { DevicesClient } from './devices/devices-client.ts'
 
 /** All that a screen reaches: the account's data, the devices and what the computer gives. */
 export interface ServicesRecord {
@@ -221,41 +207,4 @@ export interface WindowService {
   readonly setMinimalAvailable: Call<'window:setMinimalAvailable'>
   readonly showCue: Call<'window:showCue'>
   readonly hideCue: Call<'window:hideCue'>
-}
-
-/** The page's side of the device service. Each request fails with a sentence for the rider. */
-export interface DevicesClient {
-  readonly adapterState: ReadableValue<AdapterState>
-  readonly scanning: ReadableValue<boolean>
-  readonly discovered: ReadableValue<readonly DiscoveredDevice[]>
-  readonly paired: ReadableValue<readonly PairedDevice[]>
-  readonly trainer: ReadableValue<TrainerState>
-  readonly frame: ReadableValue<LiveFrame | undefined>
-  readonly simulated: ReadableValue<boolean>
-  readonly simulatedPedaling: ReadableValue<SimulatedPedaling | undefined>
-  readonly control: {
-    setErgTarget(watts: number, easeIn?: boolean): Promise<void>
-    setResistance(level: number, emulate?: boolean): Promise<void>
-    setStallRelease(answer: boolean): Promise<void>
-    stop(): Promise<void>
-  }
-  readonly calibration: {
-    readonly spinDown: ReadableValue<SpinDownSession | undefined>
-    startSpinDown(id: PeripheralId): Promise<void>
-    cancelSpinDown(id: PeripheralId): Promise<void>
-    zeroOffset(id: PeripheralId): Promise<DeviceRequestValue<'zeroOffset'>>
-  }
-  startScan(): void
-  stopScan(): void
-  setDevicesOpen(open: boolean): void
-  pair(id: PeripheralId): Promise<void>
-  cancelPair(id: PeripheralId): Promise<void>
-  forget(id: PeripheralId): Promise<void>
-  reconnect(id: PeripheralId): Promise<void>
-  setRole(id: PeripheralId, role: DeviceRole, enabled: boolean): Promise<void>
-  onButton(listener: (press: ButtonPress) => void): Unsubscribe
-  readByteLog(): Promise<DeviceRequestValue<'readByteLog'>>
-  setSimulatedCadence(rpm: number): Promise<void>
-  simulateDropout(id: PeripheralId, offlineMs: number): Promise<void>
-  simulateButton(id: PeripheralId, button: ControllerButton, action: ButtonAction): Promise<void>
 }

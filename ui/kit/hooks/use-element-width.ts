@@ -1,0 +1,15 @@
+import { type RefCallback, useCallback, useState } from 'react'
+
+/** A reference to attach, and the element's inner width in pixels: 0 before it is measured. */
+export function useElementWidth<E extends Element>(): readonly [RefCallback<E>, number] {
+  const [width, setWidth] = useState(0)
+  const attach = useCallback((element: E | null) => {
+    if (!element) return
+    const measure = () => setWidth(element.clientWidth)
+    measure()
+    const observer = new ResizeObserver(measure)
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [])
+  return [attach, width]
+}
