@@ -4,6 +4,8 @@ import type { ActivityBatch } from './activity-records.ts'
 import type { RuleEvent, WeekSlot } from './athlete-records.ts'
 import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from './calendar-records.ts'
 import type { CheckpointAddition, RideCheckpoint } from './checkpoint-records.ts'
+import type { DescribedWorkout } from './described-workout-records.ts'
+import type { BehaviourEstimate, ModelFit } from './estimate-records.ts'
 import type { Anchor, BendRequest, ChangeKind, Goal, PlanChange, WellnessCorrection } from './goal-records.ts'
 import type {
   BedSide,
@@ -22,7 +24,7 @@ import type {
   SimilarWorkouts,
   WorkoutPage,
 } from './library-views.ts'
-import type { BehaviourEstimate, DescribedWorkout, ModelFit, Plan } from './plan-records.ts'
+import type { Plan } from './plan-records.ts'
 import type {
   HeartPrediction,
   RideCurves,

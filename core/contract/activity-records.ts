@@ -62,14 +62,12 @@ export type UsageEventKind = Infer<typeof UsageEventKind>
 export type UsageData = { readonly [key: string]: JsonValue }
 
 export const maxUsageDataLength = 8000
-const usageData = z
-  .record(text(60), z.custom<JsonValue>())
-  .check(
-    z.refine(
-      (data) => JSON.stringify(data).length <= maxUsageDataLength,
-      `An event's data holds at most ${maxUsageDataLength} characters of JSON`,
-    ),
-  )
+const usageData = map(json, 60).check(
+  z.refine(
+    (data) => JSON.stringify(data).length <= maxUsageDataLength,
+    `An event's data holds at most ${maxUsageDataLength} characters of JSON`,
+  ),
+)
 
 export const UsageEvent = record({
   id: entityId,

@@ -128,8 +128,8 @@ export const Assistant = record({
 export type Assistant = Infer<typeof Assistant>
 
 /** `address` is what the rider gives an assistant to connect it. */
-export const Assistants = record({ address: text(), assistants: list(Assistant) })
-export type Assistants = Infer<typeof Assistants>
+export const AssistantList = record({ address: text(), assistants: list(Assistant) })
+export type AssistantList = Infer<typeof AssistantList>
 
 export const ErrorBody = record({ error: record({ code: text(), message: text() }) })
 export type ErrorBody = Infer<typeof ErrorBody>
