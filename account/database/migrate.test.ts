@@ -1,0 +1,145 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { migrate } from './migrate.ts'
+import { migrations } from './migrations/migrations.ts'
+import { type AccountDatabase, openAccountDatabase } from './open-database.ts'
+
+const at = '2026-10-07T10:00:00.000Z'
+let folder: string
+let db: AccountDatabase
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'ormelo-migrate-'))
+  db = openAccountDatabase(join(folder, 'usr_1.db'))
+})
+afterEach(() => {
+  db.close()
+  rmSync(folder, { recursive: true })
+})
+
+const upTo = (version: number) => migrate(db, { migrations: migrations.slice(0, version), now: () => at })
+const column = async (sql: string) => (await db.query(sql)).map((row) => Object.values(row)[0])
+const insertSlot = (id: string, kind: string) =>
+  db.execute(
+    'INSERT INTO week_slot (id, weekday, kind, source, created_at, updated_at) VALUES (?, 0, ?, ?, ?, ?)',
+    [id, kind, 'asked', at, at],
+  )
+
+describe('migrations', () => {
+  it('brings an empty file to the whole schema, and does nothing the second time', async () => {
+    await migrate(db)
+    await migrate(db)
+    const objects = async (type: string) =>
+      column(`SELECT name FROM sqlite_schema WHERE type = '${type}' AND name NOT LIKE 'sqlite_%' ORDER BY name`)
+    expect(await column('SELECT version FROM schema_version')).toEqual(migrations.map(({ version }) => version))
+    expect(await objects('table')).toHaveLength(29)
+    expect(await objects('trigger')).toHaveLength(43)
+    expect(await objects('index')).toHaveLength(31)
+    const columns = async (table: string) => (await db.query(`PRAGMA table_info(${table})`)).length
+    expect(await columns('ride')).toBe(53)
+    expect(await columns('scheduled_workout')).toBe(21)
+    expect(await columns('week_slot')).toBe(17)
+  })
+
+  it('carries what each version wrote into the next', async () => {
+    await upTo(3)
+    await db.execute(`
+      INSERT INTO sync_state VALUES ('userId', 'usr_1', '${at}'), ('catalog.cursor', '40', '${at}');
+      INSERT INTO plan_schedule (id, plan_id, plan_name, start_date, weekdays, week_count, created_at, updated_at)
+        VALUES ('sch_1', 'pln_1', 'Base', '2026-10-05', '[0]', 4, '${at}', '${at}');
+      INSERT INTO scheduled_workout (id, schedule_id, slot, date, activity, name, load, created_at, updated_at)
+        VALUES ('sw_1', 'sch_1', 0, '2026-10-05', 'cycling', 'Steady', 40, '${at}', '${at}');
+      INSERT INTO workout (id, source, source_key, content_hash, name, steps, duration_seconds, load, effort,
+        weighted_pct, dominant_zone, seconds_in_zone, owner_id, created_at, updated_at)
+        VALUES ('wo_ours', 'zwo', 'a', '', 'Ours', '[]', 60, 1, 1, 1, 2, '[]', NULL, '${at}', '${at}'),
+          ('wo_own', 'zwo', 'b', '', 'Own', '[]', 60, 1, 1, 1, 2, '[]', 'usr_1', '${at}', '${at}');`)
+
+    await upTo(12)
+    expect(await db.query('SELECT id, schedule_id, slot, load, status FROM scheduled_workout')).toEqual([
+      { id: 'sw_1', schedule_id: 'sch_1', slot: 0, load: 40, status: 'planned' },
+    ])
+    expect(await column("SELECT key FROM sync_state WHERE key = 'catalog.cursor'")).toEqual([])
+    expect(await column('SELECT collection FROM workout ORDER BY id')).toEqual(['legacy', 'library'])
+    await db.execute('DELETE FROM sync_outbox')
+    await db.execute("UPDATE scheduled_workout SET status = 'skipped'")
+    expect(await column('SELECT row_id FROM sync_outbox')).toEqual(['sw_1'])
+
+    const slots = { ws_1: 'before_work', ws_2: 'lunch', ws_3: 'long_ride', ws_4: 'off' }
+    for (const [id, kind] of Object.entries(slots)) await insertSlot(id, kind)
+    await upTo(13)
+    await db.execute("UPDATE week_slot SET long_ride = 0 WHERE id = 'ws_2'")
+    await upTo(22)
+    expect(await db.query('SELECT id, kind, time_of_day, long_ride FROM week_slot ORDER BY id')).toEqual([
+      { id: 'ws_1', kind: 'ride', time_of_day: 'early_morning', long_ride: null },
+      { id: 'ws_2', kind: 'ride', time_of_day: 'midday', long_ride: 'no' },
+      { id: 'ws_3', kind: 'ride', time_of_day: 'late_morning', long_ride: 'most' },
+      { id: 'ws_4', kind: 'off', time_of_day: null, long_ride: null },
+    ])
+
+    for (const [id, fetched] of [
+      ['ride_sent', 1],
+      ['ride_waiting', 1],
+      ['ride_remote', 0],
+    ] as const) {
+      await db.execute(
+        `INSERT INTO ride (id, started_at, ended_at, ftp_watts, duration_seconds, power_seconds, avg_power_watts,
+           max_power_watts, weighted_power_watts, effort, load, kilojoules, distance_km, seconds_in_zone, samples,
+           samples_fetched, created_at, updated_at)
+         VALUES (?, ?, ?, 200, 60, 60, 1, 1, 1, 1, 1, 1, 1, '[]', '[]', ?, ?, ?)`,
+        [id, at, at, fetched, at, at],
+      )
+    }
+    await db.execute("DELETE FROM sync_outbox WHERE row_id <> 'ride_waiting'")
+    const queued = await db.query('SELECT * FROM sync_outbox')
+    await migrate(db)
+    expect(await db.query('SELECT id, samples_on_server, samples_used_at FROM ride ORDER BY id')).toEqual([
+      { id: 'ride_remote', samples_on_server: 1, samples_used_at: null },
+      { id: 'ride_sent', samples_on_server: 1, samples_used_at: at },
+      { id: 'ride_waiting', samples_on_server: 0, samples_used_at: at },
+    ])
+    expect(await db.query('SELECT * FROM sync_outbox')).toEqual(queued)
+    expect(await column('SELECT key FROM sync_state')).toEqual(['userId'])
+  })
+
+  it('goes on where a failing step stopped', async () => {
+    const broken = [...migrations.slice(0, 2), { version: 3, name: 'broken', sql: 'CREATE TABLE a (id); NONSENSE' }]
+    await expect(migrate(db, { migrations: broken })).rejects.toThrow('syntax error')
+    expect(await column('SELECT MAX(version) FROM schema_version')).toEqual([2])
+    expect(await column("SELECT name FROM sqlite_schema WHERE name = 'a'")).toEqual([])
+    await migrate(db)
+  })
+
+  it('refuses a database of a newer app and a list with a gap', async () => {
+    await migrate(db)
+    await expect(upTo(12)).rejects.toThrow(
+      `Database schema version ${migrations.length} is newer than this app understands (12). Update the app.`,
+    )
+    const gap = migrations.filter(({ version }) => version !== 3)
+    await expect(migrate(db, { migrations: gap })).rejects.toThrow('got 4 at index 2')
+  })
+
+  it('repairs a database that knew the week under its old number', async () => {
+    const oldList = migrations.filter(({ name }) => name !== 'ride_shape').slice(0, 11)
+    const renumbered = oldList.map((migration, index) => ({ ...migration, version: index + 1 }))
+    await migrate(db, { migrations: renumbered, renamed: [] })
+    await migrate(db)
+    expect(await column('SELECT name FROM schema_version WHERE version IN (11, 12, 13)')).toEqual([
+      'ride_shape',
+      'week',
+      'week_slot_kinds',
+    ])
+    expect(await column("SELECT name FROM pragma_table_info('ride') WHERE name = 'shape'")).toEqual(['shape'])
+  })
+
+  it('leaves a database alone that went on from the old number', async () => {
+    const oldList = migrations.filter(({ name }) => name !== 'ride_shape').slice(0, 12)
+    const renumbered = oldList.map((migration, index) => ({ ...migration, version: index + 1 }))
+    await migrate(db, { migrations: renumbered, renamed: [] })
+    await expect(migrate(db)).rejects.toThrow(
+      "Database recorded migration 'week' as 11, now 12, with later ones after it; it cannot be put right here.",
+    )
+    expect(await column('SELECT MAX(version) FROM schema_version')).toEqual([12])
+  })
+})
