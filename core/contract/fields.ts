@@ -29,7 +29,7 @@ export const clockTime = matching(/^(?:[01]\d|2[0-3]):[0-5]\d$/, 'Expected a tim
 /** One of the seven power zones. */
 export const zone = z.literal([1, 2, 3, 4, 5, 6, 7])
 /** Monday 0 to Sunday 6. */
-export const weekday = z.literal([0, 1, 2, 3, 4, 5, 6])
+export const weekday = whole(0, 6)
 export const email = emailText()
 
 /* @__NO_SIDE_EFFECTS__ */
