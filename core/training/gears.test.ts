@@ -1,0 +1,62 @@
+import { describe, expect, it } from 'vitest'
+import type { TrainerCapabilities } from '#core/devices/records.ts'
+import { changeChainring, type GearSetup, gearLevel, gearNear, gearSetupOf, shiftGear } from './gears.ts'
+
+describe('shifting', () => {
+  it('walks every gear by its ratio, or the cogs of one chainring', () => {
+    const start = gearNear('flat')
+    expect(start).toMatchObject({ name: '53/17', ratio: 1 })
+    const names = (style: 'sequential' | 'sram') => {
+      const harder = shiftGear('flat', start, 1, style)
+      return [shiftGear('flat', start, -1, style).name, harder.name, shiftGear('flat', harder, 1, style).name]
+    }
+    expect(names('sequential')).toEqual(['39/13', '39/12', '53/15'])
+    expect(names('sram')).toEqual(['53/19', '53/15', '53/14'])
+  })
+
+  it('stops at the last gear and changes the ring only where there are two', () => {
+    const hardest = gearNear('mixedTerrain', 99)
+    expect(hardest.name).toBe('24')
+    expect(shiftGear('mixedTerrain', hardest, 1, 'sequential')).toBe(hardest)
+    expect(changeChainring('mixedTerrain', hardest)).toBe(hardest)
+    expect(changeChainring('climbing', gearNear('climbing')).name).toBe('30/17')
+  })
+})
+
+describe('the trainer’s level in a gear', () => {
+  const trainer: TrainerCapabilities = {
+    powerTarget: true,
+    resistanceTarget: true,
+    spinDown: false,
+    reportsPower: true,
+    reportsCadence: true,
+    resistanceRange: { min: 0, max: 20, step: 1 },
+  }
+  const setup = (gearingMode: 'resistance' | 'ergEmulated', capabilities?: TrainerCapabilities) =>
+    gearSetupOf(capabilities ? { capabilities } : {}, [], { gearingMode })
+
+  it('takes the levels that the trainer and the gearing give', () => {
+    expect(setup('resistance', trainer)).toMatchObject({ range: { max: 20 }, base: 10, emulate: false })
+    expect(setup('ergEmulated', trainer)).toMatchObject({ range: { max: 25 }, base: 13, emulate: true })
+    expect(setup('ergEmulated', { ...trainer, powerTarget: false })).toEqual({
+      click: false,
+      emulate: true,
+      base: 0,
+    })
+    expect(setup('resistance')).toEqual({ click: false, emulate: false, base: 0 })
+  })
+
+  it('snaps to the trainer’s steps and stops at its ends', () => {
+    const levels: GearSetup = {
+      click: false,
+      emulate: false,
+      base: 10,
+      range: { min: 0, max: 20, step: 0.5 },
+    }
+    const at = (ratio: number) => gearLevel({ ...gearNear('flat'), ratio }, 'resistance', levels)
+    expect(at(1.06)).toEqual({ level: 10.5 })
+    expect(at(3)).toEqual({ level: 20, limit: 'max' })
+    expect(gearLevel(gearNear('flat'), 'erg', levels)).toBeUndefined()
+    expect(gearLevel(gearNear('flat'), 'erg', { ...levels, click: true })).toEqual({ level: 10 })
+  })
+})

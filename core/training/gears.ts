@@ -1,0 +1,122 @@
+import type { PairedDevice, SteppedRange, TrainerState } from '#core/devices/records.ts'
+
+export const gearPresets = [
+  { id: 'mixedTerrain', name: 'Mixed Terrain 1×24' },
+  { id: 'flat', name: 'Flat 53/39' },
+  { id: 'allArounder', name: 'All-Arounder 48/35' },
+  { id: 'climbing', name: 'Climbing 43/30' },
+] as const
+export type GearPreset = (typeof gearPresets)[number]
+export type GearPresetId = GearPreset['id']
+
+export const shiftStyles = ['sequential', 'sram'] as const
+export type ShiftStyle = (typeof shiftStyles)[number]
+export const gearingModes = ['resistance', 'ergEmulated'] as const
+export type GearingMode = (typeof gearingModes)[number]
+
+export interface Gear {
+  readonly name: string
+  /** Teeth of the chainring; a single ring has none to change to. */
+  readonly ring: number
+  readonly cog: number
+  /** How much harder than the gear a ride starts in. */
+  readonly ratio: number
+}
+
+export function isGearPresetId(value: unknown): value is GearPresetId {
+  return gearPresets.some(({ id }) => id === value)
+}
+
+/** The gear of a ratio: a ride starts in that of 1, and a change of preset keeps the load. */
+export function gearNear(preset: GearPresetId, ratio = 1): Gear {
+  const distance = (gear: Gear) => Math.abs(Math.log(gear.ratio / ratio))
+  return gears[preset].reduce((nearest, gear) => (distance(gear) < distance(nearest) ? gear : nearest))
+}
+
+/** The next harder (1) or easier (-1) gear, or the same at the end. `sram` stays on the chainring. */
+export function shiftGear(preset: GearPresetId, gear: Gear, direction: 1 | -1, style: ShiftStyle): Gear {
+  const reachable = gears[preset].filter(({ ring }) => style === 'sequential' || ring === gear.ring)
+  return reachable[reachable.findIndex(({ name }) => name === gear.name) + direction] ?? gear
+}
+
+export function changeChainring(preset: GearPresetId, gear: Gear): Gear {
+  return gears[preset].find(({ ring, cog }) => ring !== gear.ring && cog === gear.cog) ?? gear
+}
+
+export interface GearSetup {
+  /** A handlebar controller is paired. */
+  readonly click: boolean
+  /** The trainer holds a power that stands in for the resistance. */
+  readonly emulate: boolean
+  /** The levels the trainer takes; none when it takes none. */
+  readonly range?: SteppedRange
+  /** The level of the gear of ratio 1. */
+  readonly base: number
+}
+
+export interface GearLevel {
+  readonly level: number
+  readonly limit?: 'min' | 'max'
+}
+
+const emulatedLevels: SteppedRange = { min: 0, max: 25, step: 0.5 }
+
+export function gearSetupOf(
+  trainer: Pick<TrainerState, 'capabilities'>,
+  paired: readonly Pick<PairedDevice, 'kinds'>[],
+  settings: { readonly gearingMode: GearingMode; readonly baseLevel?: number },
+): GearSetup {
+  const { capabilities } = trainer
+  const emulate = settings.gearingMode === 'ergEmulated'
+  const range = emulate
+    ? capabilities?.powerTarget && emulatedLevels
+    : capabilities?.resistanceTarget && capabilities.resistanceRange
+  return {
+    click: paired.some(({ kinds }) => kinds.includes('controller')),
+    emulate,
+    base: settings.baseLevel ?? (range ? Math.round((range.min + range.max) / 2) : 0),
+    ...(range ? { range } : {}),
+  }
+}
+
+/** The trainer's level in this gear; nothing where gears do not apply. */
+export function gearLevel(gear: Gear, mode: 'erg' | 'resistance', setup: GearSetup): GearLevel | undefined {
+  if (!setup.range || !(setup.click || mode === 'resistance')) return undefined
+  return gearTrainerLevel(setup.base, gear, setup.range)
+}
+
+export function gearTrainerLevel(base: number, gear: Gear, { min, max, step }: SteppedRange): GearLevel {
+  const width = step > 0 ? step : 0.1
+  const snapped = min + Math.round((base * gear.ratio - min) / width) * width
+  const level = Math.round(snapped * 1000) / 1000
+  if (level > max) return { level: max, limit: 'max' }
+  if (level < min) return { level: min, limit: 'min' }
+  return { level }
+}
+
+const cogs = [11, 12, 13, 14, 15, 17, 19, 21, 24, 27, 30]
+const startCog = 17
+const singleRingGears = 24
+const singleRingStart = 12
+const singleRingStep = 1.06
+
+/** Each preset's gears, easiest first. */
+const gears: Readonly<Record<GearPresetId, readonly Gear[]>> = {
+  mixedTerrain: Array.from({ length: singleRingGears }, (_, index) => ({
+    name: `${index + 1}`,
+    ring: 1,
+    cog: singleRingGears - index,
+    ratio: singleRingStep ** (index + 1 - singleRingStart),
+  })),
+  flat: twoRings(53, 39),
+  allArounder: twoRings(48, 35),
+  climbing: twoRings(43, 30),
+}
+
+function twoRings(big: number, small: number): readonly Gear[] {
+  return [big, small]
+    .flatMap((ring) =>
+      cogs.map((cog) => ({ name: `${ring}/${cog}`, ring, cog, ratio: (ring * startCog) / (big * cog) })),
+    )
+    .sort((a, b) => a.ratio - b.ratio)
+}
