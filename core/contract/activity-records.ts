@@ -18,6 +18,7 @@ import {
   record,
   text,
   trimmedText,
+  where,
   whole,
 } from './fields.ts'
 
@@ -62,11 +63,10 @@ export type UsageEventKind = Infer<typeof UsageEventKind>
 export type UsageData = { readonly [key: string]: JsonValue }
 
 export const maxUsageDataLength = 8000
-const usageData = map(json, 60).check(
-  z.refine(
-    (data) => JSON.stringify(data).length <= maxUsageDataLength,
-    `An event's data holds at most ${maxUsageDataLength} characters of JSON`,
-  ),
+const usageData = where(
+  map(json, 60),
+  (data) => JSON.stringify(data).length <= maxUsageDataLength,
+  `An event's data holds at most ${maxUsageDataLength} characters of JSON`,
 )
 
 export const UsageEvent = record({
@@ -173,5 +173,5 @@ export type ReportReceipt = Infer<typeof ReportReceipt>
 
 /* @__NO_SIDE_EFFECTS__ */
 function base64(max: number) {
-  return text(max).check(z.regex(/^[A-Za-z0-9+/]*={0,2}$/, 'Expected base64'))
+  return where(text(max), (value) => /^[A-Za-z0-9+/]*={0,2}$/.test(value), 'Expected base64')
 }

@@ -33,14 +33,14 @@ export const weekday = whole(0, 6)
 export const email = emailText()
 
 /* @__NO_SIDE_EFFECTS__ */
-export function text(max = Number.POSITIVE_INFINITY, min = 0) {
-  return z.string().check(z.minLength(min), z.maxLength(max))
+export function text(max = Number.POSITIVE_INFINITY, min = 0, words: LengthWords = {}) {
+  return z.string().check(lengthWithin(min, max, words))
 }
 
 /** The white space around it is not part of the value and does not count. */
 /* @__NO_SIDE_EFFECTS__ */
 export function trimmedText(max: number, min = 0) {
-  return z.string().check(z.trim(), z.minLength(min), z.maxLength(max))
+  return z.string().check(z.trim(), lengthWithin(min, max))
 }
 
 /* @__NO_SIDE_EFFECTS__ */
@@ -113,6 +113,45 @@ export function readWithLegacy<Kind extends z.core.$ZodType>(
   kind: Kind,
 ) {
   return z.pipe(z.transform(toPresent), kind)
+}
+
+/** A record that must also hold together as a whole. */
+/* @__NO_SIDE_EFFECTS__ */
+export function where<Kind extends z.ZodMiniType>(
+  kind: Kind,
+  holds: (value: z.output<Kind>) => boolean,
+  error: string,
+  path: string[] = [],
+) {
+  return kind.check(z.refine(holds, { error, path }))
+}
+
+interface LengthWords {
+  readonly short?: string
+  readonly long?: string
+}
+
+/** The validator's own length checks count an emoji as one; the transport's limits count it as two. */
+/* @__NO_SIDE_EFFECTS__ */
+function lengthWithin(min: number, max: number, words: LengthWords = {}) {
+  return z.check<string>(({ value, issues }) => {
+    const common = { origin: 'string', inclusive: true, input: value } as const
+    if (value.length < min) {
+      issues.push({
+        ...common,
+        code: 'too_small',
+        minimum: min,
+        ...(words.short ? { message: words.short } : {}),
+      })
+    } else if (value.length > max) {
+      issues.push({
+        ...common,
+        code: 'too_big',
+        maximum: max,
+        ...(words.long ? { message: words.long } : {}),
+      })
+    }
+  })
 }
 
 /* @__NO_SIDE_EFFECTS__ */

@@ -14,6 +14,7 @@ import {
   optional,
   record,
   text,
+  where,
   whole,
 } from './fields.ts'
 import { IntegrationProvider } from './integration-records.ts'
@@ -32,28 +33,28 @@ export type TightenedBy = Infer<typeof TightenedBy>
 const baselineValue = number(0, 3000)
 
 /** One baseline measurement, in the unit of its kind, with the range around it. */
-export const Anchor = record({
-  id: entityId,
-  kind: BaselineKind,
-  value: baselineValue,
-  low: optional(baselineValue),
-  high: optional(baselineValue),
-  state: BaselineState,
-  source: BaselineSource,
-  /** The versioned tag of how it was worked out. */
-  method: optional(text(100, 1)),
-  rideId: optional(entityId),
-  derivedFrom: optional(entityId),
-  evidenceCount: optional(whole(0)),
-  measuredAt: instant,
-  tightenedBy: optional(TightenedBy),
-  createdAt: instant,
-  updatedAt: instant,
-}).check(
-  z.refine(({ value, low = value, high = value }) => low <= value && value <= high, {
-    error: 'The value must sit inside its range',
-    path: ['value'],
+export const Anchor = where(
+  record({
+    id: entityId,
+    kind: BaselineKind,
+    value: baselineValue,
+    low: optional(baselineValue),
+    high: optional(baselineValue),
+    state: BaselineState,
+    source: BaselineSource,
+    /** The versioned tag of how it was worked out. */
+    method: optional(text(100, 1)),
+    rideId: optional(entityId),
+    derivedFrom: optional(entityId),
+    evidenceCount: optional(whole(0)),
+    measuredAt: instant,
+    tightenedBy: optional(TightenedBy),
+    createdAt: instant,
+    updatedAt: instant,
   }),
+  ({ value, low = value, high = value }) => low <= value && value <= high,
+  'The value must sit inside its range',
+  ['value'],
 )
 export type Anchor = Infer<typeof Anchor>
 

@@ -55,7 +55,7 @@ export type Integration = Infer<typeof Integration>
 export const AutoUploadBody = record({ autoUpload: flag })
 export type AutoUploadBody = Infer<typeof AutoUploadBody>
 
-const timeZone = text(64, 1).check(z.regex(/^[\w+/-]*$/, 'Expected a time zone like Europe/London'))
+const timeZone = matching(/^[\w+/-]{1,64}$/, 'Expected a time zone like Europe/London')
 
 export const EightSleepSignIn = record({ email, password: passwordFor('Eight Sleep'), timeZone })
 export type EightSleepSignIn = Infer<typeof EightSleepSignIn>
@@ -216,5 +216,5 @@ export type ArchiveAnswer = Infer<typeof ArchiveAnswer>
 
 /* @__NO_SIDE_EFFECTS__ */
 function passwordFor(service: string) {
-  return z.string().check(z.minLength(1, `Enter your ${service} password`), z.maxLength(200))
+  return text(200, 1, { short: `Enter your ${service} password` })
 }

@@ -13,6 +13,7 @@ import {
   record,
   text,
   trimmedText,
+  where,
 } from './fields.ts'
 
 /** 32 random bytes as base64url: the challenge, the verifier and the token of a mailed link. */
@@ -43,9 +44,7 @@ const deviceName = trimmedText(80, 1)
 
 export const Registration = record({
   email,
-  password: z
-    .string()
-    .check(z.minLength(10, 'At least 10 characters'), z.maxLength(200, 'At most 200 characters')),
+  password: text(200, 10, { short: 'At least 10 characters', long: 'At most 200 characters' }),
   deviceName,
   attribution: optional(Attribution),
   canRide: optional(flag),
@@ -69,24 +68,23 @@ export const EmailSignInStart = record({
 })
 export type EmailSignInStart = Infer<typeof EmailSignInStart>
 
-export const EmailSignInFinish = record({
-  verifier: signInSecret,
-  token: optional(signInSecret),
-  requestId: optional(entityId),
-  code: optional(signInCode),
-  deviceName,
-  naming: optional(flag),
-  attribution: optional(Attribution),
-  canRide: optional(flag),
-  installId: optional(entityId),
-}).check(
-  z.refine(
-    ({ token, requestId, code }) =>
-      token === undefined
-        ? requestId !== undefined && code !== undefined
-        : requestId === undefined && code === undefined,
-    'Send the link’s token, or the request and its code.',
-  ),
+export const EmailSignInFinish = where(
+  record({
+    verifier: signInSecret,
+    token: optional(signInSecret),
+    requestId: optional(entityId),
+    code: optional(signInCode),
+    deviceName,
+    naming: optional(flag),
+    attribution: optional(Attribution),
+    canRide: optional(flag),
+    installId: optional(entityId),
+  }),
+  ({ token, requestId, code }) =>
+    token === undefined
+      ? requestId !== undefined && code !== undefined
+      : requestId === undefined && code === undefined,
+  'Send the link’s token, or the request and its code.',
 )
 export type EmailSignInFinish = Infer<typeof EmailSignInFinish>
 
