@@ -38,7 +38,6 @@ export function Button({
   return (
     <button
       {...rest}
-      // biome-ignore lint/a11y/useButtonType: the type is one of the inputs
       type={type}
       className={classes(styles.button, styles[variant], styles[size], className)}
       disabled={disabled || loading}
