@@ -1,6 +1,6 @@
 import * as z from 'zod/mini'
 import english from 'zod/v4/locales/en.js'
-import type { Infer } from './fields.ts'
+import type { Infer, Kind } from './fields.ts'
 
 export interface RecordIssue {
   readonly path: readonly PropertyKey[]
@@ -13,13 +13,10 @@ export type CheckedRecord<T> =
 const wording = { error: english().localeError }
 
 /** Checks a value and words what is wrong with it. Where no issue is shown, `safeParse` will do. */
-export function checkRecord<Kind extends z.core.$ZodType>(
-  kind: Kind,
-  value: unknown,
-): CheckedRecord<Infer<Kind>> {
+export function checkRecord<K extends Kind>(kind: K, value: unknown): CheckedRecord<Infer<K>> {
   const result = z.safeParse(kind, value, wording)
   return result.success
-    ? { ok: true, value: result.data as Infer<Kind> }
+    ? { ok: true, value: result.data as Infer<K> }
     : { ok: false, issues: result.error.issues }
 }
 

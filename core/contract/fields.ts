@@ -2,8 +2,10 @@ import * as z from 'zod/mini'
 
 // Built on `zod/mini` and through side-effect-free helpers, so that a bundler drops every record a page does not use.
 
-/** The type of a record's checked values, read-only all the way down. */
-export type Infer<Kind extends z.core.$ZodType> = Frozen<z.output<Kind>>
+/** What a value is checked against: a record, or one of the kinds of its fields. */
+export type Kind = z.core.$ZodType
+/** The type of a kind's checked values, read-only all the way down. */
+export type Infer<K extends Kind> = Frozen<z.output<K>>
 type Frozen<T> = unknown extends T ? T : { readonly [Key in keyof T]: Frozen<T[Key]> }
 
 export type JsonValue =
@@ -80,26 +82,23 @@ export function oneOf<const Values extends readonly [string, ...string[]]>(value
 }
 
 /* @__NO_SIDE_EFFECTS__ */
-export function list<Kind extends z.core.$ZodType>(kind: Kind, max = Number.POSITIVE_INFINITY, min = 0) {
+export function list<K extends Kind>(kind: K, max = Number.POSITIVE_INFINITY, min = 0) {
   return z.array(kind).check(z.minLength(min), z.maxLength(max))
 }
 
 /* @__NO_SIDE_EFFECTS__ */
-export function pair<First extends z.core.$ZodType, Second extends z.core.$ZodType>(
-  first: First,
-  second: Second,
-) {
+export function pair<First extends Kind, Second extends Kind>(first: First, second: Second) {
   return z.tuple([first, second])
 }
 
 /* @__NO_SIDE_EFFECTS__ */
-export function map<Value extends z.core.$ZodType>(value: Value, keyLength = Number.POSITIVE_INFINITY) {
+export function map<Value extends Kind>(value: Value, keyLength = Number.POSITIVE_INFINITY) {
   return z.record(text(keyLength), value)
 }
 
 /** Any subset of the keys, and no other key. */
 /* @__NO_SIDE_EFFECTS__ */
-export function partialMap<const Keys extends readonly [string, ...string[]], Value extends z.core.$ZodType>(
+export function partialMap<const Keys extends readonly [string, ...string[]], Value extends Kind>(
   keys: Keys,
   value: Value,
 ) {
@@ -108,18 +107,15 @@ export function partialMap<const Keys extends readonly [string, ...string[]], Va
 
 /** Maps what older versions stored to its present form before it is checked. */
 /* @__NO_SIDE_EFFECTS__ */
-export function readWithLegacy<Kind extends z.core.$ZodType>(
-  toPresent: (stored: unknown) => unknown,
-  kind: Kind,
-) {
+export function readWithLegacy<K extends Kind>(toPresent: (stored: unknown) => unknown, kind: K) {
   return z.pipe(z.transform(toPresent), kind)
 }
 
 /** A record that must also hold together as a whole. */
 /* @__NO_SIDE_EFFECTS__ */
-export function where<Kind extends z.ZodMiniType>(
-  kind: Kind,
-  holds: (value: z.output<Kind>) => boolean,
+export function where<K extends z.ZodMiniType>(
+  kind: K,
+  holds: (value: z.output<K>) => boolean,
   error: string,
   path: string[] = [],
 ) {
