@@ -61,9 +61,10 @@ export function createApiClient(options: ApiClientOptions): ApiClient {
     return readAnswer(route, second)
   }
 
+  // the table gives both the functions and their types, which the compiler cannot follow through entries
   return Object.fromEntries(
     Object.entries(apiRoutes).map(([name, route]) => [name, (request?: AnyRequest) => call(route, request)]),
-  ) as ApiClient
+  ) as unknown as ApiClient
 }
 
 type RequestOf<Route extends ApiRoute> = Route extends { readonly body: infer Body extends Kind }
