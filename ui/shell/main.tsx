@@ -1,4 +1,4 @@
-import '@fontsource-variable/inter/opsz.css'
+import '../kit/styles.ts'
 import { createRoot } from 'react-dom/client'
 
 const { ormelo } = window as unknown as { ormelo: { invoke(channel: string): Promise<unknown> } }
