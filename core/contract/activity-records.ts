@@ -1,11 +1,11 @@
 import * as z from 'zod/mini'
 import type { FailureDescription } from '../base/failure.ts'
+import { maxEventDataLength } from './event-data.ts'
 import {
   entityId,
   flag,
   type Infer,
   instant,
-  type JsonValue,
   json,
   list,
   map,
@@ -60,13 +60,10 @@ export const UsageEventKind = oneOf([
 ])
 export type UsageEventKind = Infer<typeof UsageEventKind>
 
-export type UsageData = { readonly [key: string]: JsonValue }
-
-export const maxUsageDataLength = 8000
 const usageData = where(
   map(json, 60),
-  (data) => JSON.stringify(data).length <= maxUsageDataLength,
-  `An event's data holds at most ${maxUsageDataLength} characters of JSON`,
+  (data) => JSON.stringify(data).length <= maxEventDataLength,
+  `An event's data holds at most ${maxEventDataLength} characters of JSON`,
 )
 
 export const UsageEvent = record({

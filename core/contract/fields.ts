@@ -6,7 +6,7 @@ import * as z from 'zod/mini'
 export type Kind = z.core.$ZodType
 /** The type of a kind's checked values, read-only all the way down. */
 export type Infer<K extends Kind> = Frozen<z.output<K>>
-type Frozen<T> = unknown extends T ? T : { readonly [Key in keyof T]: Frozen<T[Key]> }
+type Frozen<T> = [JsonValue] extends [T] ? T : { readonly [Key in keyof T]: Frozen<T[Key]> }
 
 export type JsonValue =
   string | number | boolean | null | readonly JsonValue[] | { readonly [key: string]: JsonValue }
