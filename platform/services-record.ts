@@ -1,4 +1,5 @@
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
+import type { UsageRecorder } from '#core/contract/activity-recorder.ts'
 import type { AthleteSettings, AthleteUpdate } from '#core/contract/athlete-records.ts'
 import type {
   AppInfo,
@@ -139,7 +140,7 @@ export interface ServicesRecord {
   readonly secrets: Area<'secrets', 'get' | 'set' | 'delete'>
 
   readonly info: AppInfo
-  readonly activity: UsageRecording
+  readonly activity: UsageRecorder
   /** With `keepAwake`: where rides are possible. */
   readonly devices?: DevicesClient
   readonly keepAwake?: Area<'keepAwake', 'acquire' | 'release'>
@@ -181,22 +182,6 @@ export interface AthleteStore {
   /** True once the first read has ended, well or badly. */
   readonly loaded: ReadableValue<boolean>
   update(change: AthleteUpdate): Promise<void>
-}
-
-export type UsageKind = 'view' | 'dialog' | 'close' | 'action' | 'devices' | 'milestone' | 'seen' | 'failed'
-export type UsageData = Readonly<Record<string, unknown>>
-
-export interface UsageEntry {
-  readonly kind: UsageKind
-  readonly name: string
-  readonly view?: string
-  readonly area?: string
-  readonly data?: UsageData
-}
-
-export interface UsageRecording {
-  record(entry: UsageEntry): void
-  setView(view: string): void
 }
 
 export interface WindowService {

@@ -1,5 +1,5 @@
 import type { Clock } from '#core/base/scheduler.ts'
-import type { UsageData, UsageRecording } from '#platform/services-record.ts'
+import type { UsageData, UsageRecording } from '../usage/recording.ts'
 
 interface ShownDialog {
   readonly element: Element

@@ -1,4 +1,4 @@
-import type { UsageRecording } from '#platform/services-record.ts'
+import type { UsageRecording } from '../usage/recording.ts'
 import { useOptionalPlatform } from './use-platform.tsx'
 
 const silent: UsageRecording = { record() {}, setView() {} }

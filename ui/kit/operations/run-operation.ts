@@ -1,6 +1,6 @@
 import { errorMessageOf } from '#core/base/errors.ts'
 import { findRequestId } from '#core/base/failure.ts'
-import type { UsageData, UsageRecording } from '#platform/services-record.ts'
+import type { UsageData, UsageRecording } from '../usage/recording.ts'
 
 export interface OperationSpec {
   /** Names the action for the count of what is pending. */

@@ -1,4 +1,4 @@
-import type { UsageData } from '#platform/services-record.ts'
+import type { UsageData } from './recording.ts'
 
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>
 

@@ -1,4 +1,4 @@
-import type { UsageData } from '#platform/services-record.ts'
+import type { UsageData } from './recording.ts'
 import { trackName } from './track-name.ts'
 
 export interface PageAction {

@@ -1,6 +1,6 @@
 import { useCallback } from 'react'
-import type { UsageData } from '#platform/services-record.ts'
 import { useActivity } from '../hooks/use-activity.ts'
+import type { UsageData } from './recording.ts'
 
 export type ActionRecorder = (name: string, data?: UsageData, area?: string, extra?: UsageData) => void
 
