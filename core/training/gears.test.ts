@@ -7,8 +7,8 @@ describe('shifting', () => {
     const start = gearNear('flat')
     expect(start).toMatchObject({ name: '53/17', ratio: 1 })
     const names = (style: 'sequential' | 'sram') => {
-      const harder = shiftGear('flat', start, 1, style)
-      return [shiftGear('flat', start, -1, style).name, harder.name, shiftGear('flat', harder, 1, style).name]
+      const harder = shiftGear(start, 1, style)
+      return [shiftGear(start, -1, style).name, harder.name, shiftGear(harder, 1, style).name]
     }
     expect(names('sequential')).toEqual(['39/13', '39/12', '53/15'])
     expect(names('sram')).toEqual(['53/19', '53/15', '53/14'])
@@ -17,9 +17,9 @@ describe('shifting', () => {
   it('stops at the last gear and changes the ring only where there are two', () => {
     const hardest = gearNear('mixedTerrain', 99)
     expect(hardest.name).toBe('24')
-    expect(shiftGear('mixedTerrain', hardest, 1, 'sequential')).toBe(hardest)
-    expect(changeChainring('mixedTerrain', hardest)).toBe(hardest)
-    expect(changeChainring('climbing', gearNear('climbing')).name).toBe('30/17')
+    expect(shiftGear(hardest, 1, 'sequential')).toBe(hardest)
+    expect(changeChainring(hardest)).toBe(hardest)
+    expect(changeChainring(gearNear('climbing')).name).toBe('30/17')
   })
 })
 

@@ -15,6 +15,7 @@ export const gearingModes = ['resistance', 'ergEmulated'] as const
 export type GearingMode = (typeof gearingModes)[number]
 
 export interface Gear {
+  readonly preset: GearPresetId
   readonly name: string
   /** Teeth of the chainring; a single ring has none to change to. */
   readonly ring: number
@@ -34,13 +35,13 @@ export function gearNear(preset: GearPresetId, ratio = 1): Gear {
 }
 
 /** The next harder (1) or easier (-1) gear, or the same at the end. `sram` stays on the chainring. */
-export function shiftGear(preset: GearPresetId, gear: Gear, direction: 1 | -1, style: ShiftStyle): Gear {
-  const reachable = gears[preset].filter(({ ring }) => style === 'sequential' || ring === gear.ring)
+export function shiftGear(gear: Gear, direction: 1 | -1, style: ShiftStyle): Gear {
+  const reachable = gears[gear.preset].filter(({ ring }) => style === 'sequential' || ring === gear.ring)
   return reachable[reachable.findIndex(({ name }) => name === gear.name) + direction] ?? gear
 }
 
-export function changeChainring(preset: GearPresetId, gear: Gear): Gear {
-  return gears[preset].find(({ ring, cog }) => ring !== gear.ring && cog === gear.cog) ?? gear
+export function changeChainring(gear: Gear): Gear {
+  return gears[gear.preset].find(({ ring, cog }) => ring !== gear.ring && cog === gear.cog) ?? gear
 }
 
 export interface GearSetup {
@@ -103,20 +104,27 @@ const singleRingStep = 1.06
 /** Each preset's gears, easiest first. */
 const gears: Readonly<Record<GearPresetId, readonly Gear[]>> = {
   mixedTerrain: Array.from({ length: singleRingGears }, (_, index) => ({
+    preset: 'mixedTerrain',
     name: `${index + 1}`,
     ring: 1,
     cog: singleRingGears - index,
     ratio: singleRingStep ** (index + 1 - singleRingStart),
   })),
-  flat: twoRings(53, 39),
-  allArounder: twoRings(48, 35),
-  climbing: twoRings(43, 30),
+  flat: twoRings('flat', 53, 39),
+  allArounder: twoRings('allArounder', 48, 35),
+  climbing: twoRings('climbing', 43, 30),
 }
 
-function twoRings(big: number, small: number): readonly Gear[] {
+function twoRings(preset: GearPresetId, big: number, small: number): readonly Gear[] {
   return [big, small]
     .flatMap((ring) =>
-      cogs.map((cog) => ({ name: `${ring}/${cog}`, ring, cog, ratio: (ring * startCog) / (big * cog) })),
+      cogs.map((cog) => ({
+        preset,
+        name: `${ring}/${cog}`,
+        ring,
+        cog,
+        ratio: (ring * startCog) / (big * cog),
+      })),
     )
     .sort((a, b) => a.ratio - b.ratio)
 }
