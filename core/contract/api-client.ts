@@ -1,5 +1,5 @@
 import { newId } from '../base/ids.ts'
-import { checkRecord, issueText } from './check-record.ts'
+import { checkRecord, formatIssues } from './check-record.ts'
 import type { Infer, Kind } from './fields.ts'
 import { type ApiRoute, apiRoutes, type RouteName } from './routes.ts'
 import { ErrorBody } from './sign-in-records.ts'
@@ -133,7 +133,7 @@ function addressOf(route: ApiRoute, { params = {}, query = {} }: AnyRequest): st
 
 function checkedBody(kind: Kind, body: unknown): unknown {
   const checked = checkRecord(kind, body)
-  if (!checked.ok) throw new ApiError(0, 'validation', issueText(checked.issues))
+  if (!checked.ok) throw new ApiError(0, 'validation', formatIssues(checked.issues))
   return checked.value
 }
 
@@ -150,7 +150,7 @@ function readAnswer(route: ApiRoute, { status, requestId, json }: Answer): unkno
   throw new ApiError(
     status,
     'bad_response',
-    `The server sent something unexpected. ${issueText(checked.issues)}`,
+    `The server sent something unexpected. ${formatIssues(checked.issues)}`,
     { requestId },
   )
 }

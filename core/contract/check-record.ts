@@ -21,6 +21,6 @@ export function checkRecord<K extends Kind>(kind: K, value: unknown): CheckedRec
 }
 
 /** `steps.3.seconds: <message>; …`; `top` names the whole value when an issue has no path. */
-export function issueText(issues: readonly RecordIssue[], top = 'value'): string {
+export function formatIssues(issues: readonly RecordIssue[], top = 'value'): string {
   return issues.map(({ path, message }) => `${path.map(String).join('.') || top}: ${message}`).join('; ')
 }

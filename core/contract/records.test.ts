@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ActivityBatch, ProblemReport } from './activity-records.ts'
 import { AthleteUpdate, OnboardingState, RuleEvent, ServerAthlete, WeekSlot } from './athlete-records.ts'
-import { checkRecord, issueText } from './check-record.ts'
+import { checkRecord, formatIssues } from './check-record.ts'
 import { DescribedWorkout, WorkoutDescription } from './described-workout-records.ts'
 import { DayVerdict } from './estimate-records.ts'
 import { clockTime, day, email, instant, type Kind } from './fields.ts'
@@ -142,7 +142,7 @@ test('records take what holds and say what does not', () => {
   ]
   for (const [kind, value, expected = value] of accepted) {
     const checked = checkRecord(kind, value)
-    expect(checked.ok ? '' : issueText(checked.issues)).toBe('')
+    expect(checked.ok ? '' : formatIssues(checked.issues)).toBe('')
     if (checked.ok && expected !== value) expect(JSON.parse(JSON.stringify(checked.value))).toEqual(expected)
   }
 
@@ -238,7 +238,9 @@ test('records take what holds and say what does not', () => {
   ]
   for (const [kind, value, expected] of refused) {
     const checked = checkRecord(kind, value)
-    expect(checked.ok ? `accepted ${JSON.stringify(value)}` : issueText(checked.issues)).toContain(expected)
+    expect(checked.ok ? `accepted ${JSON.stringify(value)}` : formatIssues(checked.issues)).toContain(
+      expected,
+    )
   }
 })
 

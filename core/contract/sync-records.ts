@@ -1,7 +1,7 @@
 import * as z from 'zod/mini'
 import { AthleteUpdate, RuleEvent, ServerAthlete, WeekSlot } from './athlete-records.ts'
 import { CalendarBreak, PlanSchedule, ScheduledWorkout } from './calendar-records.ts'
-import { checkRecord, issueText } from './check-record.ts'
+import { checkRecord, formatIssues } from './check-record.ts'
 import { BehaviourEstimate, ModelFit } from './estimate-records.ts'
 import {
   entityId,
@@ -149,7 +149,7 @@ export const PullPage = z.pipe(
         skipped.push({
           entity: change.entity,
           id: change.id,
-          reason: issueText(result.issues.slice(0, 3), 'row'),
+          reason: formatIssues(result.issues.slice(0, 3), 'row'),
         })
     }
     return { changes: read, next, more, ...(skipped.length > 0 ? { skipped } : {}) }
