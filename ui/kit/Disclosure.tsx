@@ -1,0 +1,43 @@
+import { type ReactNode, useId, useState } from 'react'
+import styles from './Disclosure.module.css'
+
+export interface DisclosureProps {
+  readonly summary: string
+  readonly meta?: ReactNode
+  readonly defaultOpen?: boolean
+  /** Its name in usage records, the summary unless given. */
+  readonly track?: string
+  readonly children: ReactNode
+}
+
+export function Disclosure({
+  summary,
+  meta,
+  defaultOpen = false,
+  track = summary,
+  children,
+}: DisclosureProps) {
+  const id = useId()
+  const [open, setOpen] = useState(defaultOpen)
+  return (
+    <div>
+      <button
+        type="button"
+        className={styles.summary}
+        aria-expanded={open}
+        aria-controls={id}
+        data-track={track}
+        onClick={() => setOpen(!open)}
+      >
+        <span className={styles.chevron} aria-hidden="true">
+          ›
+        </span>
+        {summary}
+        {meta && <span className={styles.meta}>{meta}</span>}
+      </button>
+      <div id={id} className={styles.body} hidden={!open}>
+        {children}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,57 @@
+import { CalendarDays } from 'lucide-react'
+import { type ReactNode, useId, useRef } from 'react'
+import type { Day } from '#core/base/days.ts'
+import { classes } from '../classes.ts'
+import styles from './Field.module.css'
+
+export interface DateFieldProps {
+  readonly label: ReactNode
+  /** A day, or empty text. */
+  readonly value: Day
+  readonly min?: Day
+  readonly hint?: ReactNode
+  readonly error?: ReactNode
+  readonly disabled?: boolean
+  readonly onChange: (day: Day) => void
+}
+
+export function DateField({ label, value, min, hint, error, disabled = false, onChange }: DateFieldProps) {
+  const id = useId()
+  const field = useRef<HTMLInputElement>(null)
+  const below = error ?? hint
+  return (
+    <div className={classes(styles.field, error !== undefined && styles.invalid)}>
+      <label htmlFor={id} className={styles.label}>
+        {label}
+      </label>
+      <div className={classes(styles.box, disabled && styles.disabled)}>
+        <input
+          ref={field}
+          id={id}
+          type="date"
+          value={value}
+          min={min}
+          max="9999-12-31"
+          disabled={disabled}
+          aria-invalid={error !== undefined || undefined}
+          aria-describedby={below ? `${id}below` : undefined}
+          onChange={(event) => onChange(event.target.value)}
+        />
+        <button
+          type="button"
+          className={styles.inside}
+          aria-label="Open the calendar"
+          disabled={disabled}
+          onClick={() => field.current?.showPicker()}
+        >
+          <CalendarDays aria-hidden="true" />
+        </button>
+      </div>
+      {below && (
+        <p id={`${id}below`} className={styles.hint} role={error ? 'alert' : undefined}>
+          {below}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,40 @@
+import { useState } from 'react'
+import { Button } from '../Button.tsx'
+import { Disclosure } from '../Disclosure.tsx'
+import { LogoMark } from '../theme/LogoMark.tsx'
+import styles from './Why.module.css'
+import type { TryItExamples } from './why-model.ts'
+
+export function TryIt({
+  about,
+  scenarios,
+  defaultOpen = false,
+}: TryItExamples & { readonly defaultOpen?: boolean }) {
+  const [chosen, setChosen] = useState(0)
+  if (scenarios.length === 0) return null
+  return (
+    <Disclosure summary="Try it" meta={`${about}; changes nothing`} defaultOpen={defaultOpen}>
+      <div className={styles.tryIt}>
+        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own */}
+        <div role="group" aria-label="What if" className={styles.scenarios}>
+          {scenarios.map((scenario, index) => (
+            <Button
+              key={scenario.if}
+              aria-pressed={index === chosen}
+              data-track="try-it-scenario"
+              data-track-id={index}
+              onClick={() => setChosen(index)}
+            >
+              {scenario.if}
+            </Button>
+          ))}
+        </div>
+        <p aria-live="polite" className={styles.then}>
+          <LogoMark className={styles.logo} />
+          <span>{scenarios[chosen]?.then}</span>
+        </p>
+        <p className={styles.small}>These examples leave your plan and numbers unchanged.</p>
+      </div>
+    </Disclosure>
+  )
+}
