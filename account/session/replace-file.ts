@@ -1,0 +1,14 @@
+import { open, rename } from 'node:fs/promises'
+
+/** Readers see the old file or the new one, never half of either, whatever ends the process meanwhile. */
+export async function replaceFile(path: string, text: string): Promise<void> {
+  const temporary = `${path}.tmp`
+  const file = await open(temporary, 'w', 0o600)
+  try {
+    await file.writeFile(text)
+    await file.sync()
+  } finally {
+    await file.close()
+  }
+  await rename(temporary, path)
+}
