@@ -1,0 +1,46 @@
+/** `1 h 30 min`, from seconds. */
+export function formatDuration(seconds: number): string {
+  const minutes = Math.round(seconds / 60)
+  if (minutes < 60) return `${minutes} min`
+  const rest = minutes % 60
+  return rest === 0 ? `${minutes / 60} h` : `${Math.floor(minutes / 60)} h ${rest} min`
+}
+
+/** `1:02:05` or `1:05`, from seconds. */
+export function formatClock(seconds: number): string {
+  const whole = Number.isFinite(seconds) ? Math.max(0, Math.round(seconds)) : 0
+  const hours = Math.floor(whole / 3600)
+  const minutes = Math.floor(whole / 60) % 60
+  const tail = `:${twoDigits(whole % 60)}`
+  return hours > 0 ? `${hours}:${twoDigits(minutes)}${tail}` : `${minutes}${tail}`
+}
+
+/** `1:30` for hours and minutes, from seconds. */
+export function formatHoursMinutesClock(seconds: number): string {
+  const minutes = Math.round(Math.max(0, seconds) / 60)
+  return `${Math.floor(minutes / 60)}:${twoDigits(minutes % 60)}`
+}
+
+/** `30m`, from seconds. */
+export function formatMinutesShort(seconds: number): string {
+  return `${Math.round(Math.max(0, seconds) / 60)}m`
+}
+
+/** `1 h 15`, from whole minutes. */
+export function formatRideMinutes(minutes: number): string {
+  return minutes < 60 ? `${minutes} min` : hoursText(minutes)
+}
+
+/** Like `formatRideMinutes`, but an hour still reads `60 min`: the length of a usual day. */
+export function formatMinutes(minutes: number): string {
+  return minutes <= 60 ? `${minutes} min` : hoursText(minutes)
+}
+
+function hoursText(minutes: number): string {
+  const hours = Math.floor(minutes / 60)
+  return minutes % 60 === 0 ? `${hours} h` : `${hours} h ${twoDigits(minutes % 60)}`
+}
+
+function twoDigits(value: number): string {
+  return String(value).padStart(2, '0')
+}

@@ -1,0 +1,65 @@
+import { expect, it } from 'vitest'
+import {
+  addMonths,
+  formatDateRange,
+  formatOnDay,
+  formatRelativeDay,
+  formatShortDate,
+  monthGridRange,
+} from './days.ts'
+import { formatClock, formatDuration, formatMinutes, formatRideMinutes } from './durations.ts'
+import { joinWithAnd, numberWord } from './numbers.ts'
+
+it('writes lengths', () => {
+  expect([0, 29, 89, 1790, 3599, 3690, 5400].map(formatDuration)).toEqual([
+    '0 min',
+    '0 min',
+    '1 min',
+    '30 min',
+    '1 h',
+    '1 h 2 min',
+    '1 h 30 min',
+  ])
+  expect([65, 3725, 59.6, -4, Number.NaN].map(formatClock)).toEqual([
+    '1:05',
+    '1:02:05',
+    '1:00',
+    '0:00',
+    '0:00',
+  ])
+  expect([45, 60, 75].map(formatRideMinutes)).toEqual(['45 min', '1 h', '1 h 15'])
+  expect([45, 60, 65].map(formatMinutes)).toEqual(['45 min', '60 min', '1 h 05'])
+})
+
+it('writes days as a rider says them', () => {
+  const today = '2026-01-05'
+  const short = (day: string) => formatShortDate(day, today)
+  expect(['2026-01-05', '2026-03-09', '2025-12-31'].map(short)).toEqual([
+    'Mon 5 Jan',
+    'Mon 9 Mar',
+    '31 Dec 25',
+  ])
+  expect(formatShortDate('2026-02-01', '2026-03-05')).toBe('1 Feb')
+  const relative = ['2026-01-04', '2026-01-06', '2026-01-11', '2026-01-12', '2025-12-29']
+  expect(relative.map((day) => formatRelativeDay(day, today))).toEqual([
+    'yesterday',
+    'tomorrow',
+    'Sunday',
+    'Monday 12 January',
+    'Monday 29 December 2025',
+  ])
+  expect(['2026-01-06', '2026-01-09'].map((day) => formatOnDay(day, today))).toEqual([
+    'tomorrow',
+    'on Friday',
+  ])
+  expect(formatDateRange('2026-01-05', '2026-01-11', today)).toBe('Mon 5 – Sun 11 Jan')
+  expect(formatDateRange('2024-01-05', '2024-01-11', today)).toBe('5 – 11 Jan 24')
+  expect(formatDateRange('2024-12-30', '2025-01-03', today)).toBe('30 Dec 24 – 3 Jan 25')
+  expect([addMonths('2026-01-31', -1), addMonths('2026-12-05', 1)]).toEqual(['2025-12-01', '2027-01-01'])
+  expect(monthGridRange('2026-01-05')).toEqual({ from: '2025-12-29', to: '2026-02-01' })
+})
+
+it('writes numbers and lists', () => {
+  expect([0, 20, 21, 3.5].map(numberWord)).toEqual(['zero', 'twenty', '21', '3.5'])
+  expect([[], ['a'], ['a', 'b', 'c']].map(joinWithAnd)).toEqual(['', 'a', 'a, b and c'])
+})
