@@ -2,9 +2,15 @@ import { Check, ChevronLeft, ChevronRight } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { addDays, type Day } from '#core/base/days.ts'
+import {
+  addMonths,
+  formatLongDate,
+  formatMonthYear,
+  monthGridRange,
+  shortWeekdayNames,
+} from '#core/words/days.ts'
 import { IconButton } from '../IconButton.tsx'
 import styles from './MonthDayPicker.module.css'
-import { addMonths, monthOf, weeksOfMonth } from './month-grid.ts'
 
 export interface MonthDayPickerProps {
   readonly label: string
@@ -22,7 +28,6 @@ export interface MonthDayPickerProps {
   readonly hint?: ReactNode
 }
 
-const weekdays = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
 const daySteps: Readonly<Record<string, number>> = {
   ArrowLeft: -1,
   ArrowRight: 1,
@@ -77,7 +82,7 @@ export function MonthDayPicker(props: MonthDayPickerProps) {
           <ChevronLeft aria-hidden="true" />
         </IconButton>
         <span className={styles.month} aria-live="polite">
-          {inWords(`${month}-01`, { month: 'long', year: 'numeric' })}
+          {formatMonthYear(month)}
         </span>
         <IconButton
           label="Next month"
@@ -91,7 +96,7 @@ export function MonthDayPicker(props: MonthDayPickerProps) {
       <table ref={grid} className={styles.grid}>
         <thead>
           <tr>
-            {weekdays.map((weekday) => (
+            {shortWeekdayNames.map((weekday) => (
               <th key={weekday} scope="col">
                 {weekday}
               </th>
@@ -102,7 +107,7 @@ export function MonthDayPicker(props: MonthDayPickerProps) {
           {weeks.map((week) => (
             <tr key={week.find(Boolean)}>
               {week.map((day, column) => (
-                <td key={weekdays[column]}>
+                <td key={shortWeekdayNames[column]}>
                   {day && (
                     <button
                       type="button"
@@ -111,7 +116,7 @@ export function MonthDayPicker(props: MonthDayPickerProps) {
                       data-today={day === today || undefined}
                       data-current={day === current || undefined}
                       aria-label={[
-                        inWords(day, { weekday: 'long', day: 'numeric', month: 'long' }),
+                        formatLongDate(day),
                         day === current && currentLabel,
                         day === today && 'today',
                       ]
@@ -146,6 +151,18 @@ export function MonthDayPicker(props: MonthDayPickerProps) {
   )
 }
 
-function inWords(day: Day, format: Intl.DateTimeFormatOptions): string {
-  return new Intl.DateTimeFormat('en-US', { ...format, timeZone: 'UTC' }).format(new Date(day))
+/** A month is known by its first day. */
+function monthOf(day: Day): Day {
+  return addMonths(day, 0)
+}
+
+/** The month's weeks from Monday; nothing stands where another month's day would. */
+function weeksOfMonth(month: Day): readonly (readonly (Day | undefined)[])[] {
+  const { from, to } = monthGridRange(month)
+  const weeks: (Day | undefined)[][] = []
+  for (let monday = from; monday < to; monday = addDays(monday, 7)) {
+    const week = Array.from({ length: 7 }, (_, weekday) => addDays(monday, weekday))
+    weeks.push(week.map((day) => (monthOf(day) === month ? day : undefined)))
+  }
+  return weeks
 }
