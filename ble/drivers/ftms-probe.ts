@@ -1,0 +1,85 @@
+import type { Scheduler } from '#core/base/scheduler.ts'
+import type { SteppedRange } from '#core/devices/records.ts'
+import { GattUuid } from '#core/devices/uuids.ts'
+import { parseOrWarn } from '../gatt/byte-reader.ts'
+import { charRef, hasCharacteristic } from '../gatt/characteristics.ts'
+import {
+  type FitnessMachineFeature,
+  parseFitnessMachineFeature,
+  parseSupportedPowerRange,
+  parseSupportedResistanceRange,
+} from '../gatt/ftms-features.ts'
+import { readOptional, withTimeout } from '../gatt/timed-reads.ts'
+import type { GattConnection, ServiceDescription } from '../transport/transport.ts'
+
+/** What a trainer says it can do. */
+export interface FtmsProbe {
+  readonly feature: FitnessMachineFeature
+  readonly powerRange?: SteppedRange
+  readonly resistanceRange?: SteppedRange
+}
+
+export interface ProbeOptions {
+  readonly readTimeoutMs?: number
+  readonly optionalReadTimeoutMs?: number
+  readonly onWarning?: (message: string) => void
+}
+
+const rangeKinds = {
+  power: {
+    characteristic: GattUuid.SupportedPowerRange,
+    words: 'supported power range',
+    parse: parseSupportedPowerRange,
+  },
+  resistance: {
+    characteristic: GattUuid.SupportedResistanceRange,
+    words: 'supported resistance range',
+    parse: parseSupportedResistanceRange,
+  },
+}
+
+export async function probeFtms(
+  connection: GattConnection,
+  scheduler: Scheduler,
+  services: readonly ServiceDescription[],
+  options: ProbeOptions = {},
+): Promise<FtmsProbe> {
+  const { FitnessMachine, FitnessMachineFeature } = GattUuid
+  if (!hasCharacteristic(services, FitnessMachine, FitnessMachineFeature)) {
+    throw new Error('The trainer does not expose the Fitness Machine Feature characteristic.')
+  }
+  const [feature, powerRange, resistanceRange] = await Promise.all([
+    withTimeout(
+      scheduler,
+      connection.read(charRef(FitnessMachine, FitnessMachineFeature)),
+      options.readTimeoutMs ?? 8000,
+      'Reading the trainer features timed out.',
+    ),
+    readSupportedRange('power', connection, scheduler, services, options),
+    readSupportedRange('resistance', connection, scheduler, services, options),
+  ])
+  return {
+    feature: parseFitnessMachineFeature(feature),
+    ...(powerRange ? { powerRange } : {}),
+    ...(resistanceRange ? { resistanceRange } : {}),
+  }
+}
+
+export async function readSupportedRange(
+  kind: keyof typeof rangeKinds,
+  connection: GattConnection,
+  scheduler: Scheduler,
+  services: readonly ServiceDescription[],
+  { optionalReadTimeoutMs = 3000, onWarning: warn = () => {} }: ProbeOptions,
+): Promise<SteppedRange | undefined> {
+  const { characteristic, words, parse } = rangeKinds[kind]
+  if (!hasCharacteristic(services, GattUuid.FitnessMachine, characteristic)) return undefined
+  const ref = charRef(GattUuid.FitnessMachine, characteristic)
+  const bytes = await readOptional(connection, scheduler, ref, optionalReadTimeoutMs, warn)
+  const range = bytes && parseOrWarn(parse, bytes, warn)
+  if (range && (range.max <= range.min || range.step < 0)) {
+    warn(`Ignoring the trainer's ${words} (${range.min} to ${range.max}): it is empty or reversed.`)
+    return undefined
+  }
+  return range
+}
