@@ -1,0 +1,87 @@
+import { access, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { EntityId } from '#core/base/ids.ts'
+import { accountDbFileName, accountSecretsFileName } from './account-files.ts'
+import { isMissingFile } from './missing-file.ts'
+import { replaceFile } from './replace-file.ts'
+
+/** The files of a server's folder, as far as the account without a sign-in is concerned. */
+export interface DeviceAccountFiles {
+  /** Nothing when it can't be read. */
+  readMarker(): Promise<string | undefined>
+  writeMarker(text: string): Promise<void>
+  removeMarker(): Promise<void>
+  hasDatabase(id: EntityId): Promise<boolean>
+  hasData(id: EntityId): Promise<boolean>
+  anAccountsDatabase(): Promise<boolean>
+  /** The device account whose database was written last, whatever the marker says. */
+  newestDeviceAccount(): Promise<EntityId | undefined>
+  /**
+   * Gives one account's files the name of another. A move that was cut short goes on where it stopped,
+   * since nobody opens an account between.
+   */
+  move(fromId: EntityId, toId: EntityId): Promise<void>
+  remove(id: EntityId): Promise<void>
+  databasePath(id: EntityId): string
+}
+
+export function createDeviceAccountFiles(folder: string): DeviceAccountFiles {
+  const marker = join(folder, 'device.json')
+  // the database first: where it lies is where the account is
+  const filesOf = (id: EntityId) => {
+    const database = join(folder, accountDbFileName(id))
+    return [database, `${database}-wal`, `${database}-shm`, join(folder, accountSecretsFileName(id))]
+  }
+  const anyExists = async (paths: readonly string[]) => (await Promise.all(paths.map(exists))).includes(true)
+  const databasePath = (id: EntityId) => join(folder, accountDbFileName(id))
+  const databases = async (name: RegExp) => {
+    const names = await readdir(folder).catch((error: unknown) => {
+      if (isMissingFile(error)) return []
+      throw error
+    })
+    return names.flatMap((file) => name.exec(file)?.[1] ?? [])
+  }
+
+  return {
+    databasePath,
+    readMarker: () => readFile(marker, 'utf8').catch(() => undefined),
+    writeMarker: (text) => replaceFile(marker, text),
+    removeMarker: () => rm(marker, { force: true }),
+    hasDatabase: (id) => exists(databasePath(id)),
+    hasData: (id) => anyExists(filesOf(id)),
+    anAccountsDatabase: async () => (await databases(/^(usr_[A-Za-z0-9]+)\.db$/)).length > 0,
+    async newestDeviceAccount() {
+      const found = await Promise.all(
+        (await databases(/^(dac_[A-Za-z0-9]+)\.db$/)).map(async (id) => ({
+          id,
+          at: (await stat(databasePath(id))).mtimeMs,
+        })),
+      )
+      return found.sort((a, b) => b.at - a.at)[0]?.id
+    },
+    async move(fromId, toId) {
+      const targets = filesOf(toId)
+      const moves: [string, string][] = []
+      for (const [index, from] of filesOf(fromId).entries()) {
+        const to = targets[index]
+        if (!to || !(await exists(from))) continue
+        if (await exists(to)) throw new Error(`An account's data is already here: ${accountDbFileName(toId)}`)
+        moves.push([from, to])
+      }
+      for (const [from, to] of moves) await rename(from, to)
+    },
+    async remove(id) {
+      for (const path of filesOf(id)) await rm(path, { force: true })
+    },
+  }
+}
+
+async function exists(path: string): Promise<boolean> {
+  return access(path).then(
+    () => true,
+    (error: unknown) => {
+      if (isMissingFile(error)) return false
+      throw error
+    },
+  )
+}

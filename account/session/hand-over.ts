@@ -1,0 +1,62 @@
+import type { EntityId } from '#core/base/ids.ts'
+import type { DeviceAccounts, DeviceHandOver } from './device-accounts.ts'
+
+export interface HandOverOptions<Workspace> {
+  readonly devices: DeviceAccounts
+  readonly from: DeviceHandOver
+  readonly userId: EntityId
+  /** Opens the user's workspace. */
+  open(): Promise<Workspace>
+  /** Takes the user's workspace as soon as it is open. */
+  onOpen(workspace: Workspace): void
+  reopenDevice(): Promise<unknown>
+  log(message: string, error?: unknown): void
+}
+
+/**
+ * Brings a device account into a user's, and gives that user's open workspace. No other workspace may be open.
+ * The note of the hand-over stays until it is over or the sign-in was taken back, so that each step may be the
+ * last one before a crash.
+ */
+export async function handOverDeviceAccount<
+  Workspace extends { bringRidesFrom(path: string): Promise<number> },
+>({
+  devices,
+  from,
+  userId,
+  open,
+  onOpen,
+  reopenDevice,
+  log,
+}: HandOverOptions<Workspace>): Promise<Workspace> {
+  const { device, named, rides } = from
+  let workspace: Workspace
+  try {
+    if (named) await devices.name(device, userId)
+    workspace = await open()
+  } catch (error) {
+    // moves back only what has moved: files that were the user's own before are in its way
+    if (named) await devices.unname(device, userId).catch(() => undefined)
+    await reopenDevice().catch((failure: unknown) =>
+      log('account: could not open the device account again', failure),
+    )
+    throw error
+  }
+  onOpen(workspace)
+
+  // the user's account is open: what fails from here on is tried again at its next opening
+  try {
+    if (named) {
+      await devices.forget()
+      log('account: the device account is named')
+      return workspace
+    }
+    const brings = rides !== false && (await devices.hasDatabase(device))
+    const brought = brings ? await workspace.bringRidesFrom(devices.databasePath(device)) : 0
+    await devices.remove(device)
+    log(`account: ${brought} ride(s) brought from the device account`)
+  } catch (error) {
+    log('account: could not bring the device account’s rides; its database stays', error)
+  }
+  return workspace
+}

@@ -1,0 +1,60 @@
+import type { Instant } from '#core/base/days.ts'
+import { recordOf } from '#core/base/errors.ts'
+import type { LapseReason } from '#core/contract/session-state.ts'
+import { AccountUser } from '#core/contract/sign-in-records.ts'
+import type { SecretsFile } from './secrets-file.ts'
+
+/** The rider's sign-in as this computer keeps it. A lapsed one keeps no token. */
+export type StoredSession = { readonly user: AccountUser; readonly lastUsedAt: Instant } & (
+  | { readonly refreshToken?: string; readonly lapsed?: undefined }
+  | { readonly lapsed: LapseReason; readonly lapsedAt?: Instant }
+)
+
+export interface SessionStore {
+  /** Nothing when there is none that can be read. */
+  load(): Promise<StoredSession | undefined>
+  save(session: StoredSession): Promise<void>
+  clear(): Promise<void>
+  /** The e-mail of the last account, signed out or not. */
+  lastEmail(): Promise<string | undefined>
+}
+
+const sessionKey = 'auth.session'
+const lastEmailKey = 'auth.lastEmail'
+
+export function createSessionStore(secrets: SecretsFile): SessionStore {
+  const read = (key: string) => secrets.get(key).catch(() => undefined)
+  return {
+    load: async () => parseSession(await read(sessionKey)),
+    async save(session) {
+      await secrets.set(sessionKey, JSON.stringify(session))
+      await secrets.set(lastEmailKey, session.user.email)
+    },
+    clear: () => secrets.delete(sessionKey),
+    lastEmail: () => read(lastEmailKey),
+  }
+}
+
+function parseSession(text: string | undefined): StoredSession | undefined {
+  const stored = recordOf(parsedJson(text))
+  const user = AccountUser.safeParse(stored?.user)
+  if (!stored || !user.success || !isInstant(stored.lastUsedAt)) return undefined
+  const { lastUsedAt, refreshToken, lapsed, lapsedAt } = stored
+  const session = { user: user.data, lastUsedAt }
+  if (lapsed === 'expired' || lapsed === 'revoked') {
+    return { ...session, lapsed, ...(isInstant(lapsedAt) ? { lapsedAt } : {}) }
+  }
+  return typeof refreshToken === 'string' ? { ...session, refreshToken } : undefined
+}
+
+export function isInstant(value: unknown): value is Instant {
+  return typeof value === 'string' && !Number.isNaN(Date.parse(value))
+}
+
+export function parsedJson(text: string | undefined): unknown {
+  try {
+    return text === undefined ? undefined : JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,84 @@
+import { type EntityId, isEntityId } from '#core/base/ids.ts'
+import { sqlNowIso } from '../database/outbox-triggers.ts'
+import type { SqlAccess, TransactionHandle } from '../database/sql-access.ts'
+import { deleteSyncState, getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
+
+/**
+ * Makes the database that of this account, a user's or a device account's, whenever its data is opened.
+ * Data passes between a device account and a user with all that it holds; data of another user is wiped.
+ */
+export async function attachSyncUser(db: SqlAccess, accountId: EntityId): Promise<void> {
+  const bound = await getSyncState(db, syncStateKeys.userId)
+  if (bound === accountId) return
+  // a device account finds a user's binding when its hand-over to that user failed
+  const isHandedOver = bound !== undefined && [bound, accountId].some((id) => isEntityId('deviceAccount', id))
+  if (bound !== undefined && !isHandedOver) await wipeSyncedData(db)
+  await db.transaction(async (handle) => {
+    await setSyncState(handle, syncStateKeys.userId, accountId)
+    if (bound !== undefined && isHandedOver) {
+      await handle.execute('UPDATE workout SET owner_id = ? WHERE owner_id = ?', [accountId, bound])
+      await handle.execute("DELETE FROM sync_outbox WHERE entity = 'athlete' AND row_id = ?", [bound])
+    }
+    await enqueueAllRows(handle, accountId)
+  })
+}
+
+const queuedRows = [
+  ['ride', 'SELECT id FROM ride WHERE samples_fetched = 1'],
+  ['plan_schedule', 'SELECT id FROM plan_schedule'],
+  ['scheduled_workout', 'SELECT id FROM scheduled_workout'],
+  ['calendar_break', 'SELECT id FROM calendar_break'],
+  ['workout', 'SELECT id FROM workout WHERE owner_id IS NOT NULL'],
+] as const
+
+/** Queues what may have been written before the database belonged to anyone. What waits already goes on waiting. */
+export async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promise<void> {
+  const enqueue = (entity: string, ids: string, params: readonly string[] = []) =>
+    db.execute(
+      `INSERT INTO sync_outbox (id, entity, row_id, op, queued_at, created_at, updated_at)
+       SELECT 'ob_' || hex(randomblob(10)), '${entity}', id, 'upsert', ${sqlNowIso}, ${sqlNowIso}, ${sqlNowIso}
+       FROM (${ids}) WHERE true
+       ON CONFLICT (entity, row_id) DO UPDATE SET
+         op = excluded.op, queued_at = excluded.queued_at, updated_at = excluded.updated_at`,
+      params,
+    )
+  for (const [entity, ids] of queuedRows) await enqueue(entity, ids)
+  await enqueue(
+    'athlete',
+    "SELECT ? AS id WHERE EXISTS (SELECT 1 FROM settings WHERE key GLOB 'athlete.*')",
+    [accountId],
+  )
+}
+
+const wipedTables = [
+  'ride_rr',
+  'ride_raw',
+  'ride',
+  'ride_checkpoint',
+  'ride_checkpoint_samples',
+  'scheduled_workout',
+  'plan_schedule',
+  'calendar_break',
+  'ride_export',
+  'wellness_day',
+  'week_slot',
+  'rule_event',
+  'behaviour_estimate',
+  'anchor',
+  'goal',
+  'wellness_correction',
+  'plan_change',
+  'standing_yes',
+  'model_fit',
+  'sync_outbox',
+] as const
+
+/** Removes all that belongs to a rider. The catalog, the devices and the other settings stay. */
+export function wipeSyncedData(db: SqlAccess): Promise<void> {
+  return withApplyingFlag(db, async (handle) => {
+    for (const table of wipedTables) await handle.execute(`DELETE FROM ${table}`)
+    await handle.execute('DELETE FROM workout WHERE owner_id IS NOT NULL')
+    await handle.execute("DELETE FROM settings WHERE key GLOB 'athlete.*'")
+    await deleteSyncState(handle, syncStateKeys.userId, syncStateKeys.riderCursor, syncStateKeys.lastSyncedAt)
+  })
+}
