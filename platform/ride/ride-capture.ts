@@ -1,3 +1,4 @@
+import { present } from '#core/base/present.ts'
 import type { CapturedDevice, RideCapture } from '#core/contract/checkpoint-records.ts'
 import { rideLimits } from '#core/contract/limits.ts'
 import type { RideDeviceRole, RrVerdict, TrainerMode } from '#core/contract/ride-records.ts'
@@ -119,14 +120,15 @@ function describe(
   role: RideDeviceRole,
 ): CapturedDevice {
   const canCalibrate = capabilities.trainer?.spinDown === true || capabilities.canZeroOffset === true
-  return {
+  const { manufacturer, model, firmware } = info
+  return present<CapturedDevice>({
     id,
     roles: [role],
     name,
-    ...(info.manufacturer ? { manufacturer: info.manufacturer } : {}),
-    ...(info.model ? { model: info.model } : {}),
-    ...(info.firmware ? { firmware: info.firmware } : {}),
-    ...(calibratedAt ? { calibratedAt } : {}),
+    manufacturer,
+    model,
+    firmware,
+    calibratedAt,
     canCalibrate,
-  }
+  })
 }

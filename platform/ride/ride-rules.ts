@@ -8,6 +8,9 @@ export const rideRules = {
   stillBeforePause: 3,
   silentBeforePause: 10,
 
+  /** How many of the latest seconds tell whether a ramp is still held. */
+  rampWatchSeconds: 120,
+
   checkpointEveryMs: 5000,
 
   resendTargetMs: 30_000,
@@ -20,7 +23,10 @@ export const rideRules = {
 
   /** Pressing back later than this in a step goes to its own start, not to the step before. */
   backToPrevious: 5,
-  textShown: 10,
+  textSeconds: 10,
+  /** The tones that count down to a change, which has to be at least this share of the FTP. */
+  toneSeconds: 3,
+  audibleChange: 0.05,
 
   intensity: { min: 50, max: 150, step: 5 },
 } as const

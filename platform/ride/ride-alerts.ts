@@ -1,0 +1,64 @@
+import type { SettingsAccess } from '../services-record.ts'
+import { cadenceWatchStart, watchCadence } from './cadence-watch.ts'
+import type { RideCourse } from './ride-course.ts'
+import { changeAhead } from './ride-cues.ts'
+import { type CadenceAlertSetting, type RideSettings, readStepTones } from './ride-settings.ts'
+import type { RideSounds } from './ride-sounds.ts'
+
+/** What a rider is told by sound: a change of power that is near, and a cadence that is too low. */
+export interface RideAlerts {
+  /** To be told after every second, with the cadence it was ridden at. */
+  second(course: RideCourse, cadenceRpm: number | undefined): void
+  isCadenceLow(): boolean
+  setCadenceAlert(setting: CadenceAlertSetting): void
+  rest(): void
+}
+
+export function createRideAlerts(
+  {
+    sounds,
+    storage,
+    ftpWatts,
+  }: { sounds: RideSounds; storage: Pick<SettingsAccess, 'getSetting'>; ftpWatts: number },
+  settings: Pick<RideSettings, 'cadenceAlert' | 'stepTones'>,
+): RideAlerts {
+  let { cadenceAlert, stepTones } = settings
+  let cadence = cadenceWatchStart
+  let lastStep: number | undefined
+
+  function soundChange({ timeline, elapsed, position }: RideCourse): void {
+    if (!position || !stepTones.enabled) return
+    const direction = changeAhead(timeline, { from: elapsed, at: elapsed + position.secondsLeft }, ftpWatts)
+    if (direction) sounds.stepTone(position.secondsLeft, direction, stepTones.volumePercent / 100)
+  }
+
+  /** The settings can be opened over the ride, and tell nobody that the tones were changed there. */
+  function rereadTones(): void {
+    readStepTones(storage).then(
+      (setting) => {
+        stepTones = setting
+      },
+      () => undefined,
+    )
+  }
+
+  return {
+    second(course, cadenceRpm) {
+      const step = course.position?.step
+      if (course.position?.stepIndex !== lastStep) rereadTones()
+      lastStep = course.position?.stepIndex
+      const wantedRpm = step && 'cadenceRpm' in step ? step.cadenceRpm : undefined
+      const floorRpm = Math.min(cadenceAlert.floorRpm, wantedRpm ?? cadenceAlert.floorRpm)
+      cadence = cadenceAlert.enabled ? watchCadence(cadence, cadenceRpm, floorRpm) : cadenceWatchStart
+      if (cadence.sounds && cadenceAlert.audio) sounds.cadenceAlert(cadenceAlert.volumePercent / 100)
+      soundChange(course)
+    },
+    isCadenceLow: () => cadence.isLow,
+    setCadenceAlert(setting) {
+      cadenceAlert = setting
+    },
+    rest() {
+      cadence = cadenceWatchStart
+    },
+  }
+}

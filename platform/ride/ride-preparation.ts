@@ -1,0 +1,181 @@
+import { dayMs, instantOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { ReadableValue } from '#core/base/observable-value.ts'
+import { present } from '#core/base/present.ts'
+import type {
+  CheckpointWorkout,
+  HeartTestLayout,
+  RampTestLayout,
+  RideCheckpoint,
+} from '#core/contract/checkpoint-records.ts'
+import type { HeartModel } from '#core/contract/estimate-records.ts'
+import type { TrainerMode } from '#core/contract/ride-records.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import { hasHeartSteps } from '#core/training/heart-step-setup.ts'
+import { clamp } from '#core/training/statistics.ts'
+import { detectHeartTest, detectRampTest, heartTestStages } from '#core/training/test-layouts.ts'
+import { ergIntroStart } from './erg-intro.ts'
+import { emptyCapture } from './ride-capture.ts'
+import { rideRules } from './ride-rules.ts'
+import type { RideServices } from './ride-services.ts'
+import { type RideSettings, readRideSettings } from './ride-settings.ts'
+import { workoutTooBigReason } from './workout-size.ts'
+
+/** A workout to ride, or a ride to go on with. */
+export type RideRequest = NewRide | { readonly checkpoint: RideCheckpoint }
+
+export interface NewRide {
+  readonly workout: Pick<Workout, 'name' | 'steps' | 'texts' | 'test'> & { readonly id?: EntityId }
+  readonly scheduledWorkoutId?: EntityId
+  readonly firstRide?: boolean
+  readonly ergIntro?: boolean
+}
+
+/** A ride before its next second: without an id as long as nobody has pedalled. */
+export type RideInProgress = Omit<RideCheckpoint, 'rideId' | 'startedAt' | 'savedAt'> &
+  Partial<Pick<RideCheckpoint, 'rideId' | 'startedAt'>>
+
+export interface PreparedRide {
+  readonly ride: RideInProgress
+  readonly settings: RideSettings
+  readonly trainerMode: TrainerMode
+  readonly heartModel?: HeartModel
+}
+
+/** Heart-rate tests further apart than this are not compared. */
+const seriesMs = 84 * dayMs
+
+export async function prepareRide(services: RideServices, request: RideRequest): Promise<PreparedRide> {
+  if (!('checkpoint' in request)) {
+    const reason = workoutTooBigReason(request.workout)
+    if (reason) throw new Error(`This workout is too big to record: ${reason}.`)
+  }
+  const [settings, modelFit, latestMode] = await Promise.all([
+    readRideSettings({
+      getSetting: (key) => readOr(undefined, services, key, () => services.storage.getSetting(key)),
+    }),
+    readOr(undefined, services, 'the heart-rate model', () => services.heart?.model()),
+    readOr(undefined, services, 'the last trainer mode', () => services.rides.latestTrainerMode()),
+  ])
+  const ride = 'checkpoint' in request ? request.checkpoint : await newRide(services, request, settings)
+  const isPowerRide = isTest(ride.workout) || holdsHeartRate(ride)
+  const trainerMode = ride.capture?.trainer?.mode ?? (isPowerRide ? 'erg' : (latestMode ?? 'erg'))
+  return present<PreparedRide>({ ride, settings, trainerMode, heartModel: modelFit?.params })
+}
+
+export function isTest({ test, heartTest }: CheckpointWorkout): boolean {
+  return test !== undefined || heartTest !== undefined
+}
+
+export function holdsHeartRate({ holdHeartRate, maxHeartRateBpm }: RideInProgress): boolean {
+  return holdHeartRate === true && maxHeartRateBpm !== undefined
+}
+
+async function newRide(
+  services: RideServices,
+  { workout: { id, name, steps, texts, test }, ...request }: NewRide,
+  settings: RideSettings,
+): Promise<RideInProgress> {
+  await becomesTrue(services.athlete.loaded)
+  const { ftpWatts } = services.athlete.settings.get()
+  const maxHeartRateBpm = await readMaxHeartRate(services)
+  const hasStrap = services.devices.paired.get().some(({ roles }) => roles.includes('hrSource'))
+  const workout = present<CheckpointWorkout>({
+    id,
+    // a checkpoint needs a name, which an imported workout may lack
+    name: name.trim() || 'Ride',
+    steps,
+    texts,
+    test: test === 'ramp' ? rampTestOf(steps) : undefined,
+    heartTest: test === 'heart' ? await heartTestOf(services, steps, maxHeartRateBpm) : undefined,
+  })
+  const isScaled = !isTest(workout) && !hasHeartSteps(steps)
+  const showsIntro = !isTest(workout) && (request.ergIntro || settings.ergMinutes)
+  return present<RideInProgress>({
+    scheduledWorkoutId: request.scheduledWorkoutId,
+    ftpWatts,
+    maxHeartRateBpm,
+    holdHeartRate: hasStrap && hasHeartSteps(steps),
+    heldTarget: settings.heldTarget,
+    firstRide: request.firstRide ? true : undefined,
+    ergIntro: showsIntro ? ergIntroStart : undefined,
+    heartPredicted: await readOr(undefined, services, 'the expected heart rate', () =>
+      services.heart?.predict(steps, ftpWatts),
+    ),
+    workout,
+    engine: {
+      steps,
+      elapsed: 0,
+      paused: true,
+      intensityPct: isScaled ? await plannedIntensity(services, request.scheduledWorkoutId) : 100,
+    },
+    samples: [],
+    capture: emptyCapture,
+  })
+}
+
+async function readMaxHeartRate(services: RideServices): Promise<number | undefined> {
+  const { baseline, refresh } = services.baseline
+  if (!baseline.get()) await readOr(undefined, services, 'the maximum heart rate', refresh)
+  const bpm = baseline.get()?.maxHr?.value
+  return bpm === undefined ? undefined : Math.round(bpm)
+}
+
+async function plannedIntensity(services: RideServices, scheduledWorkoutId?: EntityId): Promise<number> {
+  const { bends } = services
+  if (!bends || scheduledWorkoutId === undefined) return 100
+  const share = await readOr(1, services, 'how hard the plan wants this ride', () =>
+    bends.scaleFor(scheduledWorkoutId),
+  )
+  return clamp(Math.round(share * 100), rideRules.intensity.min, rideRules.intensity.max)
+}
+
+function rampTestOf(steps: Workout['steps']): RampTestLayout | undefined {
+  const layout = detectRampTest(steps)
+  return layout && { ...layout, rampStepsAtStart: steps.length - layout.warmupSteps - layout.cooldownSteps }
+}
+
+/** Without a maximum heart rate there is nothing to hold: the test is ridden as any workout. */
+async function heartTestOf(
+  services: RideServices,
+  steps: Workout['steps'],
+  maxHeartRateBpm: number | undefined,
+): Promise<HeartTestLayout | undefined> {
+  const layout = detectHeartTest(steps)
+  if (!layout || maxHeartRateBpm === undefined) return undefined
+  const tests = await readOr([], services, 'the earlier heart-rate tests', () => services.rides.heartTests())
+  const since = instantOf(services.clock.now() - seriesMs)
+  return {
+    ...layout,
+    targetsBpm: heartTestStages.map(({ pct }) => Math.round((pct * maxHeartRateBpm) / 100)),
+    maxHeartRateBpm,
+    riderMaxHeartRateBpm: maxHeartRateBpm,
+    newSeries: !tests.some(({ at, result }) => at >= since && result.maxHeartRateBpm === maxHeartRateBpm),
+  }
+}
+
+/** What a ride can do without must not keep it from starting. */
+async function readOr<T>(
+  fallback: T,
+  { log }: Pick<RideServices, 'log'>,
+  what: string,
+  read: () => T | Promise<T> | undefined,
+): Promise<T> {
+  try {
+    return (await read()) ?? fallback
+  } catch (error) {
+    log(`[ride] could not read ${what}`, error)
+    return fallback
+  }
+}
+
+function becomesTrue(cell: ReadableValue<boolean>): Promise<void> {
+  if (cell.get()) return Promise.resolve()
+  return new Promise((resolve) => {
+    const unsubscribe = cell.subscribe((value) => {
+      if (!value) return
+      unsubscribe()
+      resolve()
+    })
+  })
+}

@@ -1,0 +1,36 @@
+import type { EntityId } from '#core/base/ids.ts'
+import type { ReadableValue } from '#core/base/observable-value.ts'
+import type { Clock } from '#core/base/scheduler.ts'
+import type { DevicesClient } from '../devices/devices-client.ts'
+import type { AthleteStore, ServicesRecord } from '../services-record.ts'
+import type { ButtonMap } from './controller-buttons.ts'
+import type { RideSounds } from './ride-sounds.ts'
+import type { GearSettings } from './trainer-guide.ts'
+
+/** All that a ride needs of the page: a services record where riding is possible, a clock and sounds. */
+export interface RideServices extends Pick<ServicesRecord, 'storage' | 'heart' | 'lifecycle'> {
+  readonly clock: Clock
+  readonly sounds: RideSounds
+  readonly devices: DevicesClient
+  readonly keepAwake: NonNullable<ServicesRecord['keepAwake']>
+  readonly rides: Pick<
+    ServicesRecord['rides'],
+    | 'started'
+    | 'save'
+    | 'saveCheckpoint'
+    | 'appendCheckpoint'
+    | 'clearCheckpoint'
+    | 'bestCurve'
+    | 'latestTrainerMode'
+    | 'heartTests'
+  >
+  readonly athlete: Pick<AthleteStore, 'settings' | 'loaded'>
+  readonly baseline: {
+    readonly baseline: ReadableValue<{ readonly maxHr?: { readonly value: number } } | undefined>
+    refresh(): Promise<unknown>
+  }
+  readonly controls: { readonly settings: ReadableValue<GearSettings & { readonly buttonMap: ButtonMap }> }
+  /** The share of its power at which the plan wants a scheduled workout ridden. */
+  readonly bends?: { scaleFor(scheduledWorkoutId: EntityId): number | Promise<number> }
+  readonly log: (message: string, error: unknown) => void
+}

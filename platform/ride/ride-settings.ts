@@ -1,0 +1,95 @@
+import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
+import { defaultHeldTarget, isHeldTargetSetting } from '#core/training/held-heart-target.ts'
+import type { SettingsAccess } from '../services-record.ts'
+import { ergLagKey } from './erg-lag.ts'
+
+export interface CadenceAlertSetting {
+  readonly enabled: boolean
+  readonly floorRpm: number
+  readonly audio: boolean
+  readonly volumePercent: number
+}
+
+export interface StepTonesSetting {
+  readonly enabled: boolean
+  readonly volumePercent: number
+}
+
+/** What the rider chose about riding, each value checked and the default in place of anything odd. */
+export interface RideSettings {
+  readonly autoPause: boolean
+  /** Rides begin with the introduction to ERG. */
+  readonly ergMinutes: boolean
+  /** Seconds; null leaves it to what the trainer has shown. */
+  readonly ergLead: number | null
+  readonly ergLags: unknown
+  readonly heldTarget: HeldTargetSetting
+  readonly cadenceAlert: CadenceAlertSetting
+  readonly stepTones: StepTonesSetting
+  readonly experiencedRider?: boolean
+}
+
+export const cadenceFloorLimits = { min: 40, max: 120 } as const
+export const ergLeadLimits = { min: 0, max: 3, step: 0.5 } as const
+export const heldTargetKey = 'ride.heldTarget'
+
+export async function readRideSettings(storage: Pick<SettingsAccess, 'getSetting'>): Promise<RideSettings> {
+  const [autoPause, ergMinutes, ergLead, ergLags, heldTarget, experienced, cadenceAlert, stepTones] =
+    await Promise.all([
+      storage.getSetting('ride.autoPause'),
+      storage.getSetting('ride.ergMinutes'),
+      storage.getSetting('ride.ergLead'),
+      storage.getSetting(ergLagKey),
+      storage.getSetting(heldTargetKey),
+      storage.getSetting('rider.experienced'),
+      readCadenceAlert(storage),
+      readStepTones(storage),
+    ])
+  return {
+    autoPause: autoPause !== false,
+    ergMinutes: ergMinutes === true,
+    ergLead: isErgLead(ergLead) ? ergLead : null,
+    ergLags,
+    heldTarget: isHeldTargetSetting(heldTarget) ? heldTarget : defaultHeldTarget,
+    cadenceAlert,
+    stepTones,
+    ...(typeof experienced === 'boolean' ? { experiencedRider: experienced } : {}),
+  }
+}
+
+export async function readCadenceAlert(
+  storage: Pick<SettingsAccess, 'getSetting'>,
+): Promise<CadenceAlertSetting> {
+  const [enabled, floorRpm, audio, volume] = await Promise.all([
+    storage.getSetting('ride.cadenceAlert'),
+    storage.getSetting('ride.cadenceFloor'),
+    storage.getSetting('ride.cadenceAudio'),
+    storage.getSetting('ride.cadenceAudioVolume'),
+  ])
+  return {
+    enabled: enabled === true,
+    floorRpm: wholeWithin(floorRpm, cadenceFloorLimits, 85),
+    audio: audio !== false,
+    volumePercent: wholeWithin(volume, percent, 20),
+  }
+}
+
+export async function readStepTones(storage: Pick<SettingsAccess, 'getSetting'>): Promise<StepTonesSetting> {
+  const [enabled, volume] = await Promise.all([
+    storage.getSetting('ride.stepTones'),
+    storage.getSetting('ride.stepTonesVolume'),
+  ])
+  return { enabled: enabled !== false, volumePercent: wholeWithin(volume, percent, 60) }
+}
+
+export function isErgLead(value: unknown): value is number {
+  const { min, max, step } = ergLeadLimits
+  return typeof value === 'number' && value >= min && value <= max && Number.isInteger(value / step)
+}
+
+const percent = { min: 0, max: 100 } as const
+
+function wholeWithin(value: unknown, limits: { min: number; max: number }, fallback: number): number {
+  const isKept = Number.isInteger(value) && Number(value) >= limits.min && Number(value) <= limits.max
+  return isKept ? Number(value) : fallback
+}

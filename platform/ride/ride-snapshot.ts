@@ -1,0 +1,75 @@
+import type { EntityId } from '#core/base/ids.ts'
+import type { ErgIntroState } from '#core/contract/checkpoint-records.ts'
+import type { RideWithSamples, TrainerMode } from '#core/contract/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { LiveFrame } from '#core/devices/records.ts'
+import type { Gear } from '#core/training/gears.ts'
+import type { HeartExpectation } from '#core/training/heart-expectation.ts'
+import type { HeartHoldStatus } from '#core/training/heart-step-control.ts'
+import type { HeldTarget } from '#core/training/held-heart-target.ts'
+
+/**
+ * `waiting` for the rider to pedal, before the first second or after a crash. `empty`: ended with nothing
+ * recorded, so nothing was saved.
+ */
+export type RidePhase = 'waiting' | 'riding' | 'paused' | 'ending' | 'saveFailed' | 'saved' | 'empty'
+
+/** The rider ends a pause of their own; any other also ends when they pedal again. */
+export type PauseCause = 'rider' | 'stopped' | 'noReadings' | 'sleep'
+
+/** The ride as the screen shows it. Replaced every second and at every action, never changed. */
+export interface RideSnapshot {
+  readonly phase: RidePhase
+  readonly pausedBy?: PauseCause
+  /** From the first second on. */
+  readonly rideId?: EntityId
+
+  /** The second of the workout, of `total`. */
+  readonly elapsed: number
+  readonly total: number
+  /** The same list until a ramp test grows. */
+  readonly steps: readonly WorkoutStep[]
+  /** Nothing once the workout is over. */
+  readonly stepIndex?: number
+  readonly stepSecondsLeft: number
+
+  readonly targetWatts?: number
+  readonly targetHeartRateBpm?: number
+  readonly intensityPct: number
+  readonly trainerMode: TrainerMode
+  readonly gear: Gear
+  /** Nothing while no device is heard. */
+  readonly frame?: LiveFrame
+  readonly isCadenceLow: boolean
+
+  readonly heartHold?: HeartHoldStatus
+  /** The rider's choice for steps in heart-rate zone 2, and what else they may choose. */
+  readonly heldTarget?: HeldTarget
+  readonly heartExpectation?: HeartExpectation
+
+  readonly text?: string
+  readonly introduction?: ErgIntroState
+  readonly test?: RampTestProgress | HeartTestProgress
+
+  /** How many seconds are recorded: `samples()` holds them. */
+  readonly sampleCount: number
+  /** Why the trainer did not take its last target. */
+  readonly trainerFailure?: string
+  readonly saveFailure?: string
+  /** The ride as it is saved, once it ended. */
+  readonly record?: RideWithSamples
+}
+
+export interface RampTestProgress {
+  readonly kind: 'ramp'
+  readonly part: 'warmUp' | 'ramp' | 'coolDown'
+}
+
+export interface HeartTestProgress {
+  readonly kind: 'heart'
+  /** 1 to 3 while one is ridden. */
+  readonly stage?: number
+  /** The easy minute runs: the time to ask how hard the last stage was. */
+  readonly asksEffort: boolean
+  readonly effort?: number
+}

@@ -1,0 +1,494 @@
+import { type Instant, instantOf } from '#core/base/days.ts'
+import { errorMessageOf } from '#core/base/errors.ts'
+import { newId } from '#core/base/ids.ts'
+import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { present } from '#core/base/present.ts'
+import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
+import { rideLimits } from '#core/contract/limits.ts'
+import type { RideMetrics, RideSample, RideWithSamples, TrainerMode } from '#core/contract/ride-records.ts'
+import type { RideFlags } from '#core/devices/messages.ts'
+import type { LiveFrame } from '#core/devices/records.ts'
+import { hasHeartSteps } from '#core/training/heart-step-setup.ts'
+import { rampTestFaded } from '#core/training/ramp-test-end.ts'
+import { rideMetrics } from '#core/training/ride-metrics.ts'
+import { clamp } from '#core/training/statistics.ts'
+import { pctTextToWatts } from '#core/workouts/watts-in-texts.ts'
+import { createCheckpointWriter } from './checkpoint-writer.ts'
+import { createControllerButtons } from './controller-buttons.ts'
+import { courseView } from './course-view.ts'
+import { type ErgIntroEvent, nextErgIntro } from './erg-intro.ts'
+import { hasStopped, isLost, isPedalling, moving, nextStillness } from './pedalling.ts'
+import { createRideAlerts } from './ride-alerts.ts'
+import { allowsJump, coolDownSecond, courseTarget, halt, isOnRamp, jumpTo, setOff } from './ride-course.ts'
+import { workoutTexts } from './ride-cues.ts'
+import { isTest, type PreparedRide, prepareRide, type RideRequest } from './ride-preparation.ts'
+import { createRideProgress } from './ride-progress.ts'
+import { rideRules } from './ride-rules.ts'
+import { clearUpAfterRide, recordToSave } from './ride-saving.ts'
+import type { RideServices } from './ride-services.ts'
+import { type CadenceAlertSetting, heldTargetKey } from './ride-settings.ts'
+import type { PauseCause, RidePhase, RideSnapshot } from './ride-snapshot.ts'
+import { createSecondClock } from './second-clock.ts'
+import { createTrainerGuide } from './trainer-guide.ts'
+
+/** A ride from before its first second to its saved record. */
+export interface Ride {
+  readonly snapshot: ReadableValue<RideSnapshot>
+  readonly facts: RideFacts
+  /** One entry for each second ridden. The list is the ride's own and grows. */
+  readonly samples: readonly RideSample[]
+  /** Worked out over the whole ride: for a pause, not for every second. */
+  metrics(): RideMetrics
+
+  pause(): void
+  resume(): void
+  end(): void
+  retrySave(): void
+
+  setIntensity(pct: number): void
+  /** Harder or easier: the intensity on a step with a power target, else the gear. */
+  shift(direction: 1 | -1): void
+  skipStep(): void
+  /** To the start of the step, or of the one before when this one has just begun. */
+  back(): void
+  seek(workoutSecond: number): void
+  /** Ends the ramp of a ramp test and goes on with its cool-down. */
+  endRamp(): void
+  setTrainerMode(mode: TrainerMode): void
+  skipIntroduction(): void
+
+  /** Applies at once; resolves when the setting is kept for the next rides too. */
+  setHeldTarget(setting: HeldTargetSetting): Promise<void>
+  setMaxHeartRate(bpm: number): void
+  setTestEffort(effort: number): void
+  setAutoPause(on: boolean): void
+  setErgLead(seconds: number | null): void
+  setCadenceAlert(setting: CadenceAlertSetting): void
+
+  /** To be called when the screen closes, in whatever phase: lets go of everything. */
+  leave(): void
+}
+
+/** What stays the same for the whole ride. */
+export interface RideFacts {
+  readonly workoutName: string
+  readonly workoutId?: string
+  readonly scheduledWorkoutId?: string
+  readonly isFirstRide: boolean
+  readonly ftpWatts: number
+  readonly test?: 'ramp' | 'heart'
+  readonly hasHeartSteps: boolean
+  /** Tests and heart-rate workouts are ridden as they are planned. */
+  readonly isScalable: boolean
+}
+
+/** Fails with a sentence for the rider when the workout can't be ridden. */
+export async function startRide(services: RideServices, request: RideRequest): Promise<Ride> {
+  const prepared = await prepareRide(services, request)
+  const letGo = await takeHold(services, prepared)
+  try {
+    return createRide(services, prepared, letGo)
+  } catch (error) {
+    letGo()
+    throw error
+  }
+}
+
+/** Keeps the display on and the devices connected; answers what ends both. */
+async function takeHold(
+  { devices, keepAwake, log }: RideServices,
+  { ride, settings }: PreparedRide,
+): Promise<() => void> {
+  const report = (error: unknown) => log('[ride] could not keep the computer awake', error)
+  const awake = await keepAwake.acquire().catch(report)
+  devices.setRideActive(
+    true,
+    present<RideFlags>({
+      stallRelease: !isTest(ride.workout),
+      experiencedRider: settings.experiencedRider,
+    }),
+  )
+  let isHeld = true
+  return () => {
+    if (!isHeld) return
+    isHeld = false
+    devices.setRideActive(false)
+    if (awake !== undefined) keepAwake.release(awake).catch(report)
+  }
+}
+
+function createRide(services: RideServices, prepared: PreparedRide, letGo: () => void): Ride {
+  const { clock, devices, rides, storage, controls, baseline, lifecycle, sounds, log } = services
+  const { settings } = prepared
+  const { workout, ftpWatts } = prepared.ride
+  const facts = factsOf(prepared.ride)
+  const textAt = workoutTexts(workout.texts)
+
+  let phase: RidePhase = 'waiting'
+  let paused: { readonly by: PauseCause; readonly at: number } | undefined
+  let { autoPause } = settings
+  let stillness = moving
+  let lastJump = prepared.ride.engine.elapsed
+  let savedAt: Instant | undefined
+  let record: RideWithSamples | undefined
+  let saveFailure: string | undefined
+  let hasLeft = false
+
+  const progress = createRideProgress(prepared.ride, prepared.heartModel)
+  const alerts = createRideAlerts({ sounds, storage, ftpWatts }, settings)
+  const guide = createTrainerGuide({
+    devices,
+    clock,
+    gearing: controls.settings,
+    mode: prepared.trainerMode,
+    lead: settings.ergLead,
+    knownLags: settings.ergLags,
+    onFailureChanged: () => publish(),
+    log,
+  })
+  const seconds = createSecondClock(
+    clock,
+    (startedAt) => attempt('a second', () => second(startedAt)),
+    () => pause('sleep'),
+  )
+  const checkpoints = createCheckpointWriter({
+    rides,
+    clock,
+    read: () => progress.checkpoint(clock.now(), phase !== 'riding'),
+    log,
+  })
+  const buttons = createControllerButtons(
+    clock.scheduler,
+    {
+      shift,
+      changeChainring: () => changeTrainer(guide.changeChainring),
+      pauseOrResume: () => (phase === 'riding' ? pause('rider') : resume()),
+      skipStep,
+    },
+    () => {
+      const { buttonMap, shiftStyle } = controls.settings.get()
+      return { buttonMap, shiftsChainring: shiftStyle === 'sram' && !hasPowerTarget() }
+    },
+  )
+  const snapshot = observable(takeSnapshot())
+  const unsubscribe = [
+    devices.frame.subscribe((frame) => attempt('a frame', () => onFrame(frame))),
+    devices.onButton(buttons.press),
+    baseline.baseline.subscribe((report) => {
+      if (report?.maxHr) setMaxHeartRate(report.maxHr.value)
+    }),
+    lifecycle.subscribe((event) => {
+      if (event === 'suspend') pause('sleep')
+      if (event !== 'resume') void checkpoints.write()
+    }),
+  ]
+
+  /** One part that fails must not cost the ride its next second. */
+  function attempt(what: string, work: () => void): void {
+    try {
+      work()
+    } catch (error) {
+      log(`[ride] ${what} went wrong`, error)
+    }
+  }
+
+  function second(startedAt: number) {
+    const frame = freshFrame()
+    const { steps } = progress.course().timeline
+    const onRamp = isOnRamp(progress.course(), progress.numbers())
+    stillness = nextStillness(stillness, frame)
+    if (autoPause && isLost(stillness)) return pause('noReadings')
+    if (autoPause && hasStopped(stillness) && !onRamp) return pause('stopped')
+
+    progress.second({ startedAt, frame, paired: devices.paired.get(), driven: guide.driven() })
+    introduce({ type: 'second', cadenceRpm: frame?.cadenceRpm })
+    if (onRamp && (hasStopped(stillness) || rampTestFaded(latestRampSamples()))) {
+      moveTo(coolDownSecond(progress.course(), progress.numbers()))
+    }
+    if (!progress.course().position || progress.samples.length >= rideLimits.samples) return void finish()
+    if (progress.course().timeline.steps !== steps) void checkpoints.write()
+    follow()
+    attempt('an alert', () => alerts.second(progress.course(), frame?.cadenceRpm))
+    publish()
+  }
+
+  function onFrame(frame: LiveFrame | undefined): void {
+    if (phase === 'riding') {
+      if (!frame) return
+      progress.beats(frame)
+      guide.frame(frame)
+      return
+    }
+    if (phase !== 'waiting' && phase !== 'paused') return
+    // a calibration asks the rider to pedal too
+    if (paused?.by !== 'rider' && isPedalling(freshFrame()) && !guide.isCalibrating()) resume()
+    else publish()
+  }
+
+  /** A device service that hangs leaves its last frame behind. */
+  function freshFrame(): LiveFrame | undefined {
+    const frame = devices.frame.get()
+    return frame && clock.now() - frame.timestamp <= rideRules.freshFrameMs ? frame : undefined
+  }
+
+  function resume() {
+    if (phase !== 'waiting' && phase !== 'paused') return
+    if (!progress.course().position) return void finish()
+    if (progress.kept().rideId === undefined) begin()
+    if (paused) introduce({ type: 'resumed', afterSeconds: Math.round((clock.now() - paused.at) / 1000) })
+    phase = 'riding'
+    paused = undefined
+    stillness = moving
+    progress.move(setOff)
+    seconds.start()
+    checkpoints.start()
+    follow()
+    publish()
+  }
+
+  function begin(): void {
+    const startedAt = clock.now()
+    const rideId = newId('ride', startedAt)
+    progress.keep({ rideId, startedAt })
+    rides
+      .started({ id: rideId, startedAt: instantOf(startedAt), workoutId: workout.id ?? null })
+      .catch((error: unknown) => log('[ride] could not tell that the ride began', error))
+  }
+
+  function pause(by: PauseCause): void {
+    if (phase !== 'riding') return
+    phase = 'paused'
+    paused = { by, at: clock.now() }
+    rest()
+    introduce({ type: 'paused' })
+    void checkpoints.write()
+    publish()
+  }
+
+  function rest(): void {
+    seconds.stop()
+    alerts.rest()
+    progress.move(halt)
+    guide.rest()
+  }
+
+  async function finish(): Promise<void> {
+    if (!isOpen()) return
+    phase = 'ending'
+    rest()
+    checkpoints.stop()
+    publish()
+    await checkpoints.write()
+    await save()
+  }
+
+  async function save(): Promise<void> {
+    const ride = progress.checkpoint(clock.now(), true)
+    if (!ride || ride.samples.length === 0) {
+      if (ride) await clearUpAfterRide(services, undefined)
+      return close('empty')
+    }
+    savedAt ??= instantOf(clock.now())
+    try {
+      record = await recordToSave(services, ride, savedAt)
+      publish()
+      await rides.save(record)
+    } catch (error) {
+      saveFailure = errorMessageOf(error)
+      phase = 'saveFailed'
+      publish()
+      if (hasLeft) letGo()
+      return
+    }
+    await clearUpAfterRide(services, guide.lags())
+    close('saved')
+  }
+
+  /** Only now may the devices and the account be let go: an account whose session lapsed waits for it. */
+  function close(end: 'saved' | 'empty'): void {
+    phase = end
+    letGo()
+    publish()
+  }
+
+  function isOpen(): boolean {
+    return phase === 'waiting' || phase === 'riding' || phase === 'paused'
+  }
+
+  function follow(): void {
+    if (phase === 'riding') guide.follow(progress.course(), progress.numbers())
+  }
+
+  function changeTrainer(change: () => void): void {
+    change()
+    follow()
+    publish()
+  }
+
+  function hasPowerTarget(): boolean {
+    return guide.mode() === 'erg' && courseTarget(progress.course()).watts !== undefined
+  }
+
+  function shift(direction: 1 | -1): void {
+    if (hasPowerTarget()) setIntensity(progress.course().intensityPct + direction * rideRules.intensity.step)
+    else changeTrainer(() => guide.shift(direction))
+  }
+
+  function setIntensity(pct: number): void {
+    if (!facts.isScalable || !isOpen()) return
+    const { min, max } = rideRules.intensity
+    const intensityPct = clamp(Math.round(pct), min, max)
+    changeTrainer(() => progress.move((course) => ({ ...course, intensityPct })))
+  }
+
+  function skipStep(): void {
+    const { elapsed, position } = progress.course()
+    if (position) seek(elapsed + position.secondsLeft)
+  }
+
+  function back(): void {
+    const { elapsed, position, timeline } = progress.course()
+    if (!position) return
+    const isAtStart = position.secondInStep < rideRules.backToPrevious
+    const previous = timeline.starts[position.stepIndex - 1]
+    seek(isAtStart && previous !== undefined ? previous : elapsed - position.secondInStep)
+  }
+
+  function seek(second: number): void {
+    if (isOpen() && allowsJump(progress.course(), progress.numbers(), second)) moveTo(second)
+  }
+
+  function moveTo(second: number) {
+    progress.move((course, numbers) => jumpTo(course, second, numbers))
+    lastJump = progress.course().elapsed
+    if (!progress.course().position) return void finish()
+    if (phase === 'riding') progress.move(setOff)
+    follow()
+    publish()
+  }
+
+  function latestRampSamples(): readonly RideSample[] {
+    const { rampTest } = progress.numbers()
+    return progress.samples
+      .slice(-rideRules.rampWatchSeconds)
+      .filter(({ stepIndex = 0 }) => stepIndex >= (rampTest?.warmupSteps ?? 0))
+  }
+
+  function introduce(event: ErgIntroEvent): void {
+    const { ergIntro } = progress.kept()
+    if (!ergIntro || guide.mode() !== 'erg') return
+    progress.keep({ ergIntro: nextErgIntro(ergIntro, event, autoPause) })
+  }
+
+  function setMaxHeartRate(bpm: number): void {
+    progress.keep({ maxHeartRateBpm: Math.round(bpm) })
+    publish()
+  }
+
+  function publish(): void {
+    attempt('the ride screen', () => snapshot.set(takeSnapshot()))
+  }
+
+  function takeSnapshot(): RideSnapshot {
+    const text = textAt(progress.course().elapsed, lastJump)
+    const { ergIntro, testEffort, rideId } = progress.kept()
+    return present<RideSnapshot>({
+      phase,
+      pausedBy: paused?.by,
+      rideId,
+      ...courseView(progress.course(), progress.numbers(), testEffort),
+      trainerMode: guide.mode(),
+      gear: guide.gear(),
+      frame: freshFrame(),
+      isCadenceLow: alerts.isCadenceLow(),
+      heartExpectation: progress.expectation(),
+      text: text && pctTextToWatts(text, ftpWatts),
+      introduction: guide.mode() === 'erg' ? ergIntro : undefined,
+      sampleCount: progress.samples.length,
+      trainerFailure: guide.failure(),
+      saveFailure: phase === 'saveFailed' ? saveFailure : undefined,
+      record,
+    })
+  }
+
+  return {
+    snapshot,
+    facts,
+    samples: progress.samples,
+    metrics: () => rideMetrics(progress.samples, ftpWatts),
+
+    pause: () => pause('rider'),
+    resume,
+    end: () => void finish(),
+    retrySave() {
+      if (phase !== 'saveFailed') return
+      phase = 'ending'
+      publish()
+      void save()
+    },
+
+    setIntensity,
+    shift,
+    skipStep,
+    back,
+    seek,
+    endRamp() {
+      if (isOnRamp(progress.course(), progress.numbers())) {
+        moveTo(coolDownSecond(progress.course(), progress.numbers()))
+      }
+    },
+    setTrainerMode(mode) {
+      if (!facts.test) changeTrainer(() => guide.setMode(mode))
+    },
+    skipIntroduction() {
+      introduce({ type: 'skip' })
+      publish()
+    },
+
+    setHeldTarget(heldTarget) {
+      changeTrainer(() => progress.keep({ heldTarget }))
+      return storage.setSetting(heldTargetKey, heldTarget)
+    },
+    setMaxHeartRate,
+    setTestEffort(testEffort) {
+      progress.keep({ testEffort })
+      publish()
+    },
+    setAutoPause(on) {
+      autoPause = on
+    },
+    setErgLead(lead) {
+      changeTrainer(() => guide.setLead(lead))
+    },
+    setCadenceAlert: alerts.setCadenceAlert,
+
+    leave() {
+      if (hasLeft) return
+      hasLeft = true
+      if (isOpen()) void checkpoints.write()
+      seconds.stop()
+      checkpoints.stop()
+      for (const remove of unsubscribe) remove()
+      buttons.dispose()
+      guide.dispose()
+      sounds.close()
+      // a save that still runs needs the account, and lets go when it is done
+      if (phase !== 'ending') letGo()
+    },
+  }
+}
+
+function factsOf(ride: PreparedRide['ride']): RideFacts {
+  const { workout, scheduledWorkoutId, firstRide, ftpWatts } = ride
+  const isHeartWorkout = hasHeartSteps(workout.steps)
+  return present<RideFacts>({
+    workoutName: workout.name,
+    workoutId: workout.id,
+    scheduledWorkoutId,
+    isFirstRide: firstRide === true,
+    ftpWatts,
+    test: workout.test?.kind ?? workout.heartTest?.kind,
+    hasHeartSteps: isHeartWorkout,
+    isScalable: !isTest(workout) && !isHeartWorkout,
+  })
+}
