@@ -2,7 +2,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import type { Clock } from '#core/base/scheduler.ts'
 import type { DevicesClient } from '../devices/devices-client.ts'
-import type { AthleteStore, ServicesRecord } from '../services-record.ts'
+import type { ServicesRecord } from '../services-record.ts'
 import type { ButtonMap } from './controller-buttons.ts'
 import type { RideSounds } from './ride-sounds.ts'
 import type { GearSettings } from './trainer-guide.ts'
@@ -11,7 +11,10 @@ import type { GearSettings } from './trainer-guide.ts'
 export interface RideServices extends Pick<ServicesRecord, 'storage' | 'heart' | 'lifecycle'> {
   readonly clock: Clock
   readonly sounds: RideSounds
-  readonly devices: DevicesClient
+  readonly devices: Pick<
+    DevicesClient,
+    'frame' | 'trainer' | 'paired' | 'control' | 'calibration' | 'setRideActive' | 'onButton'
+  >
   readonly keepAwake: NonNullable<ServicesRecord['keepAwake']>
   readonly rides: Pick<
     ServicesRecord['rides'],
@@ -24,7 +27,10 @@ export interface RideServices extends Pick<ServicesRecord, 'storage' | 'heart' |
     | 'latestTrainerMode'
     | 'heartTests'
   >
-  readonly athlete: Pick<AthleteStore, 'settings' | 'loaded'>
+  readonly athlete: {
+    readonly settings: ReadableValue<{ readonly ftpWatts: number }>
+    readonly loaded: ReadableValue<boolean>
+  }
   readonly baseline: {
     readonly baseline: ReadableValue<{ readonly maxHr?: { readonly value: number } } | undefined>
     refresh(): Promise<unknown>

@@ -361,6 +361,7 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
   function moveTo(second: number) {
     progress.move((course, numbers) => jumpTo(course, second, numbers))
     lastJump = progress.course().elapsed
+    stillness = moving
     if (!progress.course().position) return void finish()
     if (phase === 'riding') progress.move(setOff)
     follow()

@@ -56,7 +56,7 @@ export function createTrainerCommands({
   let easeNext = true
   let easingUntil = 0
   let failure: string | undefined
-  let cancelDue: Cancel | undefined
+  let cancelRetry: Cancel | undefined
   let isDisposed = false
   let trainer = devices.trainer.get()
 
@@ -86,12 +86,13 @@ export function createTrainerCommands({
   }
 
   function sendWhenDue(): void {
-    cancelDue?.()
-    cancelDue = undefined
+    cancelRetry?.()
+    cancelRetry = undefined
     if (isDisposed || isAsking || !wanted || !trainer.available || isCalibrating()) return
     const waitMs = dueAt(wanted) - clock.now()
     if (waitMs <= 0) send(wanted)
-    else if (Number.isFinite(waitMs)) cancelDue = clock.scheduler.after(waitMs, sendWhenDue)
+    // whoever rides orders every second; only a failure has to be made good without that
+    else if (failed) cancelRetry = clock.scheduler.after(waitMs, sendWhenDue)
   }
 
   function dueAt(order: TrainerOrder): number {
@@ -174,7 +175,7 @@ export function createTrainerCommands({
     failure: () => failure,
     dispose() {
       isDisposed = true
-      cancelDue?.()
+      cancelRetry?.()
       for (const remove of unsubscribe) remove()
       if (wanted && trainer.available && held?.order.kind !== 'stop') {
         devices.control.stop().catch((error: unknown) => log('[ride] could not let go of the trainer', error))

@@ -1,0 +1,81 @@
+import { dayMs, type Instant } from '#core/base/days.ts'
+import type { HeartTestOutcome } from '#core/contract/ride-records.ts'
+import { meanOfPresent } from '#core/training/statistics.ts'
+
+export interface HeartTest {
+  readonly at: Instant
+  readonly result: HeartTestOutcome
+}
+
+export type HeartTestVerdict = 'fitter' | 'tiredToday' | 'lookCloser' | 'noChange'
+
+export interface HeartTestTrend {
+  /** How many earlier tests this one is compared with. */
+  readonly tests: number
+  readonly stageChangeWatts: readonly (number | undefined)[]
+  /** How far tests move on their own; known, with the verdict, from the third test on. */
+  readonly spreadWatts?: number
+  readonly verdict?: HeartTestVerdict
+}
+
+const comparedDays = 84
+const testsForVerdict = 3
+const minSpreadWatts = 3
+/** The stage long enough to be steady and easy enough to be repeatable. */
+const steadyStage = 1
+const hardStage = 2
+
+export function heartTestTrend(test: HeartTest, others: readonly HeartTest[]): HeartTestTrend {
+  const earlier = test.result.newSeries ? [] : others.filter((other) => isSameSeries(test, other))
+  const wattsAt = (stage: number) => (other: HeartTest) => other.result.stages[stage]?.watts
+  const stageChangeWatts = test.result.stages.map(({ watts }, stage) => {
+    const before = meanOfPresent(earlier, wattsAt(stage))
+    return watts === undefined || before === undefined ? undefined : Math.round(watts - before)
+  })
+  const trend = { tests: earlier.length, stageChangeWatts }
+
+  const steadyWatts = earlier.map(wattsAt(steadyStage)).filter((watts) => watts !== undefined)
+  const change = stageChangeWatts[steadyStage]
+  if (change === undefined || steadyWatts.length + 1 < testsForVerdict) return trend
+  const spreadWatts = Math.max(minSpreadWatts, Math.round(standardDeviation(steadyWatts)))
+  return { ...trend, spreadWatts, verdict: verdictOf(test, earlier, change, spreadWatts) }
+}
+
+function isSameSeries(test: HeartTest, other: HeartTest): boolean {
+  const age = Date.parse(test.at) - Date.parse(other.at)
+  return (
+    other.result.maxHeartRateBpm === test.result.maxHeartRateBpm && age > 0 && age <= comparedDays * dayMs
+  )
+}
+
+function verdictOf(
+  { result }: HeartTest,
+  earlier: readonly HeartTest[],
+  change: number,
+  spreadWatts: number,
+): HeartTestVerdict {
+  const last = earlier.reduce((latest, test) => (test.at > latest.at ? test : latest))
+  const reachedHard = result.stages[hardStage]?.reached === true
+  if (!reachedHard && !last.result.stages[hardStage]?.reached) return 'lookCloser'
+  if (Math.abs(change) <= spreadWatts) return 'noChange'
+  const feltHarder = isAbove(
+    result.howHard,
+    meanOfPresent(earlier, (test) => test.result.howHard),
+  )
+  if (change < 0) return feltHarder && reachedHard ? 'lookCloser' : 'noChange'
+  if (!feltHarder) return 'fitter'
+  const fellMore = isAbove(
+    result.recoveryBpm,
+    meanOfPresent(earlier, (test) => test.result.recoveryBpm),
+  )
+  return fellMore ? 'tiredToday' : 'noChange'
+}
+
+function isAbove(value: number | undefined, usual: number | undefined): boolean {
+  return value !== undefined && usual !== undefined && value > usual
+}
+
+function standardDeviation(values: readonly number[]): number {
+  const mean = values.reduce((sum, value) => sum + value, 0) / values.length
+  return Math.sqrt(values.reduce((sum, value) => sum + (value - mean) ** 2, 0) / values.length)
+}

@@ -1,0 +1,116 @@
+import { dayMs, type Instant } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { WorkInterval } from '#core/contract/ride-records.ts'
+
+/** A ride as far as rides are compared. */
+export interface SimilarRideInput {
+  readonly id: EntityId
+  readonly startedAt: Instant
+  readonly workoutName?: string
+  readonly work?: readonly WorkInterval[]
+  /** How hard it felt, 1 to 5. */
+  readonly rpe?: number
+  readonly outdoor?: true
+  readonly test?: true
+  readonly estimated?: true
+}
+
+export interface IntervalPair {
+  readonly ride: WorkInterval
+  readonly similar: WorkInterval
+}
+
+export interface SimilarRideComparison {
+  readonly similar: SimilarRideInput
+  readonly days: number
+  readonly pairs: readonly IntervalPair[]
+  readonly heart?: {
+    readonly rideBpm: number
+    readonly similarBpm: number
+    readonly way: 'lower' | 'higher' | 'same'
+  }
+  readonly felt?: {
+    readonly rideRpe: number
+    readonly similarRpe: number
+    readonly way: 'easier' | 'harder' | 'same'
+  }
+}
+
+const comparedDays = 84
+const lengthTolerance = 0.2
+const targetTolerance = 0.03
+const minMatchedShare = 0.5
+const noticeableBpm = 3
+
+/** Compares with the latest earlier ride of about the same intervals, and with that one alone. */
+export function similarRideComparison(
+  ride: SimilarRideInput,
+  rides: readonly SimilarRideInput[],
+): SimilarRideComparison | undefined {
+  if (!isComparable(ride)) return undefined
+  const since = Date.parse(ride.startedAt) - comparedDays * dayMs
+  const earlier = rides
+    .filter(({ startedAt }) => startedAt < ride.startedAt && Date.parse(startedAt) >= since)
+    .toSorted((a, b) => (a.startedAt < b.startedAt ? 1 : -1))
+  for (const similar of earlier) {
+    const pairs = isComparable(similar) ? matchIntervals(ride.work, similar.work) : []
+    if (lengthOf(pairs.map((pair) => pair.ride)) < minMatchedShare * lengthOf(ride.work)) continue
+    const heart = compareHeartRates(pairs)
+    const felt = compareFeel(ride.rpe, similar.rpe)
+    if (!heart && !felt) return undefined
+    const days = Math.floor((Date.parse(ride.startedAt) - Date.parse(similar.startedAt)) / dayMs)
+    return { similar, days, pairs, ...(heart ? { heart } : {}), ...(felt ? { felt } : {}) }
+  }
+  return undefined
+}
+
+function isComparable(
+  ride: SimilarRideInput,
+): ride is SimilarRideInput & Required<Pick<SimilarRideInput, 'work'>> {
+  return !ride.test && !ride.outdoor && !ride.estimated && (ride.work?.length ?? 0) > 0
+}
+
+function matchIntervals(work: readonly WorkInterval[], others: readonly WorkInterval[]): IntervalPair[] {
+  const left = [...others]
+  return work.flatMap((interval) => {
+    const index = left.findIndex(
+      ({ seconds, targetWatts }) =>
+        Math.abs(seconds - interval.seconds) <= lengthTolerance * interval.seconds &&
+        Math.abs(targetWatts - interval.targetWatts) <= targetTolerance * interval.targetWatts,
+    )
+    return index < 0 ? [] : left.splice(index, 1).map((similar) => ({ ride: interval, similar }))
+  })
+}
+
+function lengthOf(work: readonly WorkInterval[]): number {
+  return work.reduce((sum, { seconds }) => sum + seconds, 0)
+}
+
+function compareHeartRates(pairs: readonly IntervalPair[]): SimilarRideComparison['heart'] {
+  const heard = pairs.filter((pair) => pair.ride.avgHeartRateBpm && pair.similar.avgHeartRateBpm)
+  if (heard.length === 0) return undefined
+  const seconds = lengthOf(heard.map((pair) => pair.ride))
+  const weighted = (side: keyof IntervalPair) =>
+    Math.round(
+      heard.reduce((sum, pair) => sum + (pair[side].avgHeartRateBpm ?? 0) * pair.ride.seconds, 0) / seconds,
+    )
+  const rideBpm = weighted('ride')
+  const similarBpm = weighted('similar')
+  const change = rideBpm - similarBpm
+  return {
+    rideBpm,
+    similarBpm,
+    way: Math.abs(change) < noticeableBpm ? 'same' : change < 0 ? 'lower' : 'higher',
+  }
+}
+
+function compareFeel(ride: number | undefined, similar: number | undefined): SimilarRideComparison['felt'] {
+  if (ride === undefined || similar === undefined) return undefined
+  const rideRpe = Math.round(ride)
+  const similarRpe = Math.round(similar)
+  return {
+    rideRpe,
+    similarRpe,
+    way: rideRpe === similarRpe ? 'same' : rideRpe < similarRpe ? 'easier' : 'harder',
+  }
+}

@@ -1,0 +1,27 @@
+import type { RideSample } from '#core/contract/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import { sampleWorkoutSeconds } from '#core/training/workout-seconds.ts'
+import { perSecondTargetWatts } from '#core/training/workout-targets.ts'
+
+const secondsToCount = 60
+/** Below this share of the FTP nobody turns a ride down because it is hard. */
+const hardShareOfFtp = 0.76
+
+/** Whether the rider took the intensity down for a minute or more of the harder steps. */
+export function wasTurnedDown(
+  steps: readonly WorkoutStep[],
+  samples: readonly RideSample[],
+  ftpWatts: number,
+): boolean {
+  if (!(ftpWatts > 0)) return false
+  const planned = perSecondTargetWatts(steps, ftpWatts)
+  const seconds = sampleWorkoutSeconds(samples, steps)
+  let turnedDown = 0
+  samples.forEach(({ stepIndex = 0, targetWatts }, index) => {
+    const kind = steps[stepIndex]?.kind
+    const watts = planned[seconds[index]!]
+    if ((kind !== 'steady' && kind !== 'ramp') || watts === undefined || targetWatts === undefined) return
+    if (watts >= hardShareOfFtp * ftpWatts && targetWatts < Math.round(watts)) turnedDown += 1
+  })
+  return turnedDown >= secondsToCount
+}

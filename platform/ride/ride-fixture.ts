@@ -1,0 +1,261 @@
+import { createEmitter } from '#core/base/emitter.ts'
+import { createFakeClock, type FakeClock } from '#core/base/fake-clock.ts'
+import { type ObservableValue, observable } from '#core/base/observable-value.ts'
+import { present } from '#core/base/present.ts'
+import type { LifecycleEvent } from '#core/contract/bridge.ts'
+import type { RideCheckpoint } from '#core/contract/checkpoint-records.ts'
+import type { RideWithSamples } from '#core/contract/ride-records.ts'
+import type {
+  ButtonPress,
+  LiveFrame,
+  PairedDevice,
+  SpinDownSession,
+  TrainerState,
+} from '#core/devices/records.ts'
+import { bestOfCurves } from '#core/training/power-curve.ts'
+import type { ButtonMap } from './controller-buttons.ts'
+import { type Ride, startRide } from './ride.ts'
+import type { RideRequest } from './ride-preparation.ts'
+import type { RideServices } from './ride-services.ts'
+
+export const ftpWatts = 200
+
+/** A rider on a trainer, as a ride meets them: the legs, the trainer, what is stored, and time. */
+export interface RideBench {
+  readonly clock: FakeClock
+  /**
+   * What the legs do: the trainer's power unless they have one of their own. Without a cadence nothing is
+   * heard of the trainer.
+   */
+  legs: { readonly cadenceRpm?: number; readonly heartRateBpm?: number; readonly powerWatts?: number }
+  /** Every request to the trainer and when it came, as `12 s: 150 W eased in`. */
+  readonly orders: string[]
+  trainer: {
+    readonly state: ObservableValue<TrainerState>
+    answerMs: number
+    refuses: boolean
+  }
+  readonly stored: StoredRides
+  readonly settings: Map<string, unknown>
+  readonly log: string[]
+  readonly press: (press: ButtonPress) => void
+  readonly lifecycle: (event: LifecycleEvent) => void
+  isRideActive: boolean
+  start(request: RideRequest): Promise<Ride>
+  /** The page is gone without a word. */
+  crash(): void
+}
+
+export interface StoredRides {
+  checkpoint: RideCheckpoint | undefined
+  /** How each checkpoint came: whole, or as so many seconds more. */
+  readonly writes: ('whole' | number)[]
+  readonly saved: RideWithSamples[]
+  refusesSaves: boolean
+  refusesAdditions: boolean
+}
+
+const freeWatts = 80
+
+const trainerDevice: PairedDevice = {
+  id: 'trainer',
+  name: 'Trainer',
+  kinds: ['trainer'],
+  capabilities: { drivers: ['ftms'] },
+  info: { manufacturer: 'Maker' },
+  roles: ['trainerControl', 'powerSource', 'cadenceSource'],
+  connection: 'connected',
+}
+const strap: PairedDevice = {
+  ...trainerDevice,
+  id: 'strap',
+  name: 'Strap',
+  kinds: ['heartRate'],
+  capabilities: { drivers: ['hrs'] },
+  roles: ['hrSource'],
+}
+const trainerState: TrainerState = {
+  available: true,
+  controlled: true,
+  mode: 'idle',
+  deviceId: 'trainer',
+  capabilities: {
+    powerTarget: true,
+    resistanceTarget: true,
+    spinDown: true,
+    reportsPower: true,
+    reportsCadence: true,
+    powerRangeWatts: { min: 0, max: 1000, step: 1 },
+    resistanceRange: { min: 0, max: 20, step: 1 },
+  },
+}
+const buttonMap: ButtonMap = {
+  plus: 'shiftUp',
+  b: 'shiftDown',
+  y: 'pauseResume',
+  a: 'skipStep',
+  z: 'none',
+  minus: 'shiftDown',
+  up: 'shiftUp',
+  down: 'shiftDown',
+  left: 'none',
+  right: 'skipStep',
+}
+
+export function createRideBench(): RideBench {
+  const clock = createFakeClock()
+  const startedAt = clock.now()
+  let page = 0
+  let frames = observable<LiveFrame | undefined>(undefined)
+  let loadWatts: number | undefined
+  const failed = (error: unknown) => {
+    throw error
+  }
+  const buttons = createEmitter<ButtonPress>(failed)
+  const lifecycle = createEmitter<LifecycleEvent>(failed)
+
+  const bench: RideBench = {
+    clock,
+    legs: {},
+    orders: [],
+    trainer: { state: observable(trainerState), answerMs: 100, refuses: false },
+    stored: { checkpoint: undefined, writes: [], saved: [], refusesSaves: false, refusesAdditions: false },
+    settings: new Map(),
+    log: [],
+    press: buttons.emit,
+    lifecycle: lifecycle.emit,
+    isRideActive: false,
+    start: (request) => startRide(services(), request),
+    crash() {
+      page += 1
+      frames = observable<LiveFrame | undefined>(undefined)
+      loadWatts = undefined
+    },
+  }
+
+  // between two ticks of a ride, as a device service keeps its own time
+  clock.scheduler.after(500, () => clock.scheduler.every(1000, () => frames.set(frameNow())))
+
+  function frameNow(): LiveFrame {
+    const { cadenceRpm, heartRateBpm } = bench.legs
+    const powerWatts = cadenceRpm && (bench.legs.powerWatts ?? loadWatts ?? freeWatts)
+    return present<LiveFrame>({
+      timestamp: clock.now(),
+      sources: {
+        ...(cadenceRpm === undefined ? {} : { power: 'trainer', cadence: 'trainer' }),
+        ...(heartRateBpm === undefined ? {} : { heartRate: 'strap' }),
+      },
+      powerWatts,
+      cadenceRpm,
+      heartRateBpm,
+      ...(heartRateBpm ? { strapVerdict: 'settled', rrIntervalsMs: [60_000 / heartRateBpm] } : {}),
+    })
+  }
+
+  function request(words: string, watts: number | undefined): Promise<void> {
+    bench.orders.push(`${(clock.now() - startedAt) / 1000} s: ${words}`)
+    return new Promise((resolve, reject) => {
+      clock.scheduler.after(bench.trainer.answerMs, () => {
+        if (bench.trainer.refuses) return reject(new Error('The trainer did not answer.'))
+        loadWatts = watts
+        resolve()
+      })
+    })
+  }
+
+  /** What one page has; after a crash none of it runs on. */
+  function services(): RideServices {
+    const mine = page
+    const whileOpen = (run: () => void) => () => {
+      if (page === mine) run()
+    }
+    const { stored, settings } = bench
+    return {
+      clock: {
+        now: clock.now,
+        scheduler: {
+          after: (ms, run) => clock.scheduler.after(ms, whileOpen(run)),
+          every: (ms, run) => clock.scheduler.every(ms, whileOpen(run)),
+        },
+      },
+      sounds: { stepTone: () => undefined, cadenceAlert: () => undefined, close: () => undefined },
+      devices: {
+        frame: frames,
+        trainer: bench.trainer.state,
+        paired: observable<readonly PairedDevice[]>([trainerDevice, strap]),
+        onButton: buttons.on,
+        setRideActive(active) {
+          bench.isRideActive = active
+        },
+        control: {
+          setErgTarget: (watts, options) => request(`${watts} W${options?.easeIn ? ' eased in' : ''}`, watts),
+          setResistance: (level) => request(`level ${level}`, undefined),
+          stop: () => request('stop', undefined),
+        },
+        calibration: {
+          spinDown: observable<SpinDownSession | undefined>(undefined),
+          startSpinDown: async () => undefined,
+          cancelSpinDown: async () => undefined,
+          zeroOffset: async () => ({ offset: 0 }),
+        },
+      },
+      keepAwake: { acquire: async () => 1, release: async () => undefined },
+      lifecycle: { subscribe: lifecycle.on },
+      storage: {
+        getSetting: async (key) => settings.get(key),
+        async setSetting(key, value) {
+          settings.set(key, value)
+        },
+      },
+      rides: {
+        started: async () => undefined,
+        latestTrainerMode: async () => undefined,
+        heartTests: async () => [],
+        bestCurve: async () => bestOfCurves([]),
+        async saveCheckpoint(checkpoint) {
+          stored.checkpoint = structuredClone(checkpoint)
+          stored.writes.push('whole')
+        },
+        async appendCheckpoint({ samples, rr = [], engine, savedAt, capture }) {
+          const { checkpoint } = stored
+          if (!checkpoint || stored.refusesAdditions) {
+            throw new Error('There is no checkpoint for this ride to add to.')
+          }
+          if (samples[0] && samples[0].t !== checkpoint.samples.length) {
+            throw new Error('The checkpoint does not line up with the ride.')
+          }
+          stored.writes.push(samples.length)
+          stored.checkpoint = structuredClone({
+            ...checkpoint,
+            savedAt,
+            capture,
+            engine: { ...checkpoint.engine, ...engine },
+            samples: [...checkpoint.samples, ...samples],
+            rr: [...(checkpoint.rr ?? []), ...rr],
+          })
+        },
+        async clearCheckpoint() {
+          stored.checkpoint = undefined
+        },
+        async save(ride) {
+          if (!bench.isRideActive) throw new Error('Sign in first.')
+          if (stored.refusesSaves) throw new Error('The disk is full.')
+          stored.saved.push(structuredClone(ride))
+        },
+      },
+      athlete: { settings: observable({ ftpWatts }), loaded: observable(true) },
+      baseline: { baseline: observable({ maxHr: { value: 190 } }), refresh: async () => undefined },
+      controls: {
+        settings: observable({
+          gearPreset: 'mixedTerrain',
+          shiftStyle: 'sequential',
+          gearingMode: 'resistance',
+          buttonMap,
+        }),
+      },
+      log: (message, error) => bench.log.push(`${message}: ${error}`),
+    }
+  }
+
+  return bench
+}

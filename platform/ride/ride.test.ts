@@ -1,0 +1,312 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import type { RideSample, RideWithSamples } from '#core/contract/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { Ride } from './ride.ts'
+import { createRideBench, type RideBench } from './ride-fixture.ts'
+import type { NewRide } from './ride-preparation.ts'
+
+const steady = (seconds: number, pct: number): WorkoutStep => ({ kind: 'steady', seconds, pct })
+const workout = (...steps: WorkoutStep[]): NewRide => ({ workout: { name: 'Intervals', steps, texts: [] } })
+const pedalling = { cadenceRpm: 90, heartRateBpm: 140 }
+const atOwnPower = { ...pedalling, powerWatts: 170 }
+
+let bench: RideBench
+
+beforeEach(() => {
+  bench = createRideBench()
+})
+
+const seconds = (count: number) => bench.clock.advance(count * 1000)
+/** Starts at 10 s by the clock of the bench. */
+async function setOff(request: NewRide, legs: RideBench['legs'] = pedalling): Promise<Ride> {
+  const ride = await bench.start(request)
+  await seconds(10)
+  bench.legs = legs
+  ride.resume()
+  return ride
+}
+/** The ride in short: `step: seconds at target` for each run of equal seconds. */
+function runsOf(samples: readonly RideSample[]): string[] {
+  const runs: { words: string; seconds: number }[] = []
+  for (const { stepIndex, targetWatts, powerWatts, workoutSecond } of samples) {
+    const words = `${stepIndex}: ${targetWatts ?? 'free'}${powerWatts === undefined ? ' unheard' : ''}`
+    const run = runs.at(-1)
+    if (run?.words === words && workoutSecond === undefined) run.seconds += 1
+    else runs.push({ words, seconds: 1 })
+  }
+  return runs.map(({ words, seconds }) => `${words} for ${seconds} s`)
+}
+
+describe('a whole ride', () => {
+  it('follows the workout through a pause, a dropout and a skip', async () => {
+    const ride = await setOff(workout(steady(60, 50), steady(60, 100), steady(300, 75), steady(30, 50)))
+    await seconds(20)
+    ride.pause()
+    await seconds(100)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'paused', pausedBy: 'rider', elapsed: 20 })
+    ride.resume()
+    await seconds(45)
+    bench.legs = { heartRateBpm: 150 }
+    await seconds(6)
+    bench.legs = pedalling
+    await seconds(60)
+    ride.skipStep()
+    await seconds(31)
+
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'saved', sampleCount: 161 })
+    expect(bench.orders).toEqual([
+      '10 s: 100 W eased in',
+      '30 s: stop',
+      '130 s: 100 W eased in',
+      '160 s: 100 W',
+      '169 s: 200 W',
+      '199 s: 200 W',
+      '229 s: 150 W',
+      '241 s: 100 W',
+      '271 s: stop',
+    ])
+    const record = bench.stored.saved[0]!
+    expect(runsOf(record.samples)).toEqual([
+      '0: 100 for 60 s',
+      '1: 200 for 5 s',
+      '1: 200 unheard for 6 s',
+      '1: 200 for 49 s',
+      '2: 150 for 11 s',
+      '3: 100 for 30 s',
+    ])
+    expect(record).toMatchObject({
+      startedAt: '2026-10-07T10:00:10.000Z',
+      endedAt: '2026-10-07T10:04:31.000Z',
+      endedEarly: false,
+      ftpWatts: 200,
+      trainerMode: 'erg',
+      // the seconds that were skipped leave a gap in the shape
+      shapeSeconds: 450,
+      devices: [
+        { name: 'Trainer', roles: ['trainer', 'power', 'cadence'], manufacturer: 'Maker' },
+        { name: 'Strap', roles: ['heartRate'] },
+      ],
+      rr: { verdict: 'settled', settledSeconds: 0 },
+      metrics: { durationSeconds: 161, powerSeconds: 155 },
+    })
+  })
+
+  it('pauses when the rider stops, and goes on with the pedals', async () => {
+    const ride = await setOff(workout(steady(600, 50)))
+    await seconds(10)
+    bench.legs = { cadenceRpm: 0, heartRateBpm: 140 }
+    await seconds(5)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'paused', pausedBy: 'stopped', sampleCount: 12 })
+    bench.legs = pedalling
+    await seconds(10)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'riding', sampleCount: 21 })
+
+    bench.legs = {}
+    await seconds(15)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'paused', pausedBy: 'noReadings', sampleCount: 30 })
+    bench.legs = pedalling
+    await seconds(2)
+    ride.setAutoPause(false)
+    bench.legs = { cadenceRpm: 0 }
+    await seconds(20)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'riding' })
+
+    bench.lifecycle('suspend')
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'paused', pausedBy: 'sleep' })
+    ride.leave()
+    expect(bench.isRideActive).toBe(false)
+  })
+
+  it('drops a ride of which nothing was recorded', async () => {
+    const ride = await bench.start(workout(steady(600, 50)))
+    ride.end()
+    await seconds(1)
+    expect(ride.snapshot.get().phase).toBe('empty')
+    expect(bench.stored.saved).toEqual([])
+  })
+})
+
+describe('a crash', () => {
+  const intervals = workout(
+    steady(60, 50),
+    { kind: 'ramp', seconds: 60, fromPct: 60, toPct: 90 },
+    steady(60, 80),
+  )
+  const comparable = (record: RideWithSamples | undefined) => ({
+    ...record,
+    id: '',
+    endedAt: '',
+    createdAt: '',
+    updatedAt: '',
+    rr: '',
+    samples: record?.samples.map((sample) => ({ ...sample, timestamp: 0 })),
+  })
+
+  it.each([7, 59, 64, 100, 179])(
+    'after %i s loses no more than the last five, and nothing else',
+    async (second) => {
+      await setOff(intervals, atOwnPower)
+      await seconds(200)
+      const whole = comparable(bench.stored.saved[0])
+
+      bench = createRideBench()
+      await setOff(intervals, atOwnPower)
+      await seconds(second)
+      bench.crash()
+      bench.legs = {}
+      await seconds(60)
+      const { checkpoint } = bench.stored
+      expect(checkpoint?.samples.length).toBeGreaterThanOrEqual(second - 5)
+      const ride = await bench.start({ checkpoint: checkpoint! })
+      expect(ride.snapshot.get()).toMatchObject({ phase: 'waiting', elapsed: checkpoint?.samples.length })
+      bench.legs = atOwnPower
+      await seconds(200)
+      expect(comparable(bench.stored.saved[0])).toEqual(whole)
+      expect(bench.stored.checkpoint).toBeUndefined()
+    },
+  )
+
+  it('writes the whole checkpoint again after an addition was refused', async () => {
+    await setOff(intervals)
+    await seconds(11)
+    bench.stored.refusesAdditions = true
+    await seconds(5)
+    bench.stored.refusesAdditions = false
+    await seconds(10)
+    expect(bench.stored.writes).toEqual(['whole', 5, 'whole', 5])
+    expect(bench.stored.checkpoint?.samples).toHaveLength(24)
+    expect(bench.log).toEqual([
+      '[ride] could not write the checkpoint: Error: There is no checkpoint for this ride to add to.',
+    ])
+  })
+})
+
+describe('the trainer', () => {
+  it('gets one request at a time, and then the latest', async () => {
+    bench.trainer.answerMs = 3500
+    await setOff(workout({ kind: 'ramp', seconds: 100, fromPct: 100, toPct: 200 }))
+    await seconds(22)
+    expect(bench.orders).toEqual([
+      '10 s: 201 W eased in',
+      '20 s: 221 W',
+      '23.5 s: 227 W',
+      '27 s: 233 W',
+      '30.5 s: 241 W',
+    ])
+  })
+
+  it('is asked again after a failure, even to let go', async () => {
+    const ride = await setOff(workout(steady(600, 100)))
+    await seconds(20)
+    bench.trainer.refuses = true
+    ride.pause()
+    await seconds(1)
+    expect(ride.snapshot.get().trainerFailure).toBe('The trainer did not answer.')
+    await seconds(6)
+    bench.trainer.refuses = false
+    await seconds(60)
+    expect(bench.orders.slice(1)).toEqual(['30 s: stop', '35.1 s: stop', '40.2 s: stop'])
+    expect(ride.snapshot.get().trainerFailure).toBeUndefined()
+  })
+
+  it('gets its target back when it returns', async () => {
+    await setOff(workout(steady(600, 100)))
+    await seconds(20)
+    const { state } = bench.trainer
+    const connected = state.get()
+    state.set({ ...connected, available: false })
+    await seconds(40)
+    state.set(connected)
+    await seconds(1)
+    expect(bench.orders).toEqual(['10 s: 200 W eased in', '70 s: 200 W eased in'])
+  })
+})
+
+describe('saving', () => {
+  it('is tried again until it works, and only then lets the account go', async () => {
+    bench.stored.refusesSaves = true
+    const ride = await setOff(workout(steady(600, 100)))
+    await seconds(100)
+    ride.end()
+    await seconds(1)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'saveFailed', saveFailure: 'The disk is full.' })
+    expect(bench.isRideActive).toBe(true)
+    expect(bench.stored.checkpoint?.samples).toHaveLength(100)
+
+    ride.retrySave()
+    await seconds(1)
+    bench.stored.refusesSaves = false
+    ride.retrySave()
+    await seconds(1)
+    expect(ride.snapshot.get().phase).toBe('saved')
+    expect(bench.stored.saved).toMatchObject([{ endedEarly: true, id: ride.snapshot.get().rideId }])
+    expect(bench.isRideActive).toBe(false)
+    expect(bench.stored.checkpoint).toBeUndefined()
+  })
+})
+
+describe('a heart-rate workout', () => {
+  const held: WorkoutStep = { kind: 'heart', seconds: 1200, pct: 65, planPct: 60 }
+
+  it('is held by power where there is a strap, and starts the next step where the last one held', async () => {
+    const ride = await setOff(workout(held, { ...held, pct: 75 }), { cadenceRpm: 90, heartRateBpm: 110 })
+    expect(ride.snapshot.get()).toMatchObject({
+      targetWatts: 120,
+      targetHeartRateBpm: 124,
+      heartHold: { phase: 'settling' },
+      heldTarget: { choice: { aim: 'middle' } },
+    })
+    ride.setIntensity(80)
+    await seconds(1199)
+    const { targetWatts = 0 } = ride.snapshot.get()
+    expect(ride.snapshot.get()).toMatchObject({ intensityPct: 100, heartHold: { phase: 'ceiling' } })
+    expect(targetWatts).toBe(150)
+    await ride.setHeldTarget({ aim: 'upper' })
+    expect(ride.snapshot.get()).toMatchObject({ targetWatts, targetHeartRateBpm: 128 })
+    expect(bench.settings.get('ride.heldTarget')).toEqual({ aim: 'upper' })
+
+    await seconds(1)
+    expect(ride.snapshot.get()).toMatchObject({ stepIndex: 1, targetHeartRateBpm: 143, targetWatts: 150 })
+  })
+})
+
+describe('a ramp test', () => {
+  const ramp = [60, 70, 80, 90, 100].map((pct) => steady(60, pct))
+  const test: NewRide = {
+    workout: { name: 'Ramp', test: 'ramp', texts: [], steps: [steady(60, 50), ...ramp, steady(120, 40)] },
+  }
+
+  it('grows until the rider can no longer hold it, and gives an FTP', async () => {
+    const ride = await setOff(test)
+    await seconds(60)
+    ride.skipStep()
+    ride.setIntensity(90)
+    expect(ride.snapshot.get()).toMatchObject({ stepIndex: 1, intensityPct: 100, test: { part: 'ramp' } })
+    await seconds(420)
+    expect(ride.snapshot.get()).toMatchObject({ stepIndex: 8, targetWatts: 260 })
+    expect(bench.stored.checkpoint?.engine.steps).toHaveLength(11)
+
+    bench.legs = { ...pedalling, powerWatts: 180 }
+    await seconds(20)
+    expect(ride.snapshot.get()).toMatchObject({
+      phase: 'riding',
+      targetWatts: 80,
+      test: { part: 'coolDown' },
+    })
+    ride.end()
+    await seconds(1)
+    const result = { bestMinuteWatts: 240, ftpWatts: 180, factor: 0.75, topTargetWatts: 260, topPct: 130 }
+    expect(bench.stored.saved).toMatchObject([{ endedEarly: false, test: { kind: 'ramp', result } }])
+  })
+
+  it('ends its ramp when the rider stops, but not when the trainer is lost', async () => {
+    const ride = await setOff(test)
+    await seconds(100)
+    bench.legs = {}
+    await seconds(9)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'riding', test: { part: 'ramp' } })
+    bench.legs = { cadenceRpm: 0 }
+    await seconds(4)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'riding', test: { part: 'coolDown' } })
+  })
+})
