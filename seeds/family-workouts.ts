@@ -13,6 +13,10 @@ export async function familyWorkouts(): Promise<SeedWorkout[]> {
   return Promise.all(workouts)
 }
 
+export function familyWorkoutKey(familyKey: string, rung: number, minutes: number): string {
+  return `${familyKey}:${rung}:${minutes}`
+}
+
 /** From the hardest down, so that each rung can stay below the next. */
 function rungsAtLength(family: WorkoutFamily, minutes: number): Promise<SeedWorkout>[] {
   let maxLoad = Number.POSITIVE_INFINITY
@@ -26,18 +30,16 @@ function rungsAtLength(family: WorkoutFamily, minutes: number): Promise<SeedWork
   return workouts.reverse()
 }
 
-export function familyWorkoutId(familyKey: string, rung: number, minutes: number) {
-  return seedId('workout', `${familyKey}:${rung}:${minutes}`)
-}
-
 async function familyWorkout(
   family: WorkoutFamily,
   rung: number,
   minutes: number,
   { steps, texts, prescriptions }: ArrangedWorkout,
 ): Promise<SeedWorkout> {
+  const key = familyWorkoutKey(family.key, rung, minutes)
   return {
-    id: await familyWorkoutId(family.key, rung, minutes),
+    key,
+    id: await seedId('workout', key),
     name: nameOf(family, rung, minutes),
     description: `${prescriptions.join(', then ')}. ${riddenFamily(family, rung, minutes).summary}`,
     steps,

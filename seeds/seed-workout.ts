@@ -3,6 +3,8 @@ import type { WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts
 
 /** A workout of the library that comes with the application. */
 export type SeedWorkout = {
+  /** Family, rung and minutes, or the name of a workout that stands alone: plans find their rides by it. */
+  readonly key: string
   readonly id: EntityId
   readonly name: string
   readonly description: string

@@ -6,17 +6,14 @@ import type { SeedWorkout } from './seed-workout.ts'
 export function specialWorkouts(): Promise<SeedWorkout[]> {
   return Promise.all(
     Object.entries(specials).map(async ([key, workout]) => ({
-      id: await specialWorkoutId(key as SpecialKey),
+      key,
+      id: key === 'shelves' ? shelvesId : await seedId('workout', `special:${key}`),
       ...workout,
     })),
   )
 }
 
 export type SpecialKey = keyof typeof specials
-
-export async function specialWorkoutId(key: SpecialKey) {
-  return key === 'shelves' ? shelvesId : seedId('workout', `special:${key}`)
-}
 
 // the first run looks this ride up by its id
 const shelvesId = 'wo_00VYA12XjeBbC8i3bbES'
@@ -145,4 +142,4 @@ const specials = {
     texts: [cue(19, 'One easy minute. Keep pedalling lightly while your heart rate falls.')],
     test: 'heart',
   },
-} as const satisfies Readonly<Record<string, Omit<SeedWorkout, 'id'>>>
+} as const satisfies Readonly<Record<string, Omit<SeedWorkout, 'key' | 'id'>>>

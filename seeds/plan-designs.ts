@@ -1,0 +1,133 @@
+/** One rung of a family, at whatever length the plan has room for. */
+export type Session = readonly [familyKey: string, rung: number]
+
+/** The two key sessions of each loading week, in order; recovery and taper weeks follow from the template. */
+export type PlanDesign = {
+  readonly first: readonly Session[]
+  readonly second: readonly Session[]
+  /** Long rides with work of their own; without them the long ride is endurance that grows. */
+  readonly long?: readonly Session[]
+  /** The long ride is held, not grown: what a rider keeps between goals. */
+  readonly isHeld?: true
+  /** Sharp work kept short, for the two weeks before an event. */
+  readonly taper?: readonly Session[]
+}
+
+const climb = (familyKey: string, from: number, to: number): Session[] =>
+  Array.from({ length: to - from + 1 }, (_, step) => [familyKey, from + step])
+
+export const planDesigns: Readonly<Record<string, PlanDesign>> = {
+  'base/base': {
+    first: [...climb('tempo', 1, 3), ...climb('sweet-spot', 1, 6)],
+    second: [
+      ...climb('endurance-rolling', 1, 3),
+      ...climb('endurance-cadence', 1, 3),
+      ...climb('tempo', 2, 4),
+    ],
+  },
+  'base/masters': {
+    first: [...climb('tempo', 1, 2), ...climb('sweet-spot', 1, 6)],
+    second: [
+      ...climb('endurance-rolling', 1, 2),
+      ...climb('endurance-cadence', 2, 3),
+      ...climb('tempo', 1, 4),
+    ],
+  },
+  'build/general': {
+    first: [...climb('vo2-long', 1, 3), ...climb('vo2-30-15', 4, 6)],
+    second: climb('threshold', 1, 6),
+  },
+  'build/sustained': {
+    first: climb('vo2-long', 1, 6),
+    second: [
+      ['threshold', 2],
+      ['over-unders', 1],
+      ['threshold', 3],
+      ['over-unders', 2],
+      ['threshold', 5],
+      ['over-unders', 3],
+    ],
+  },
+  'build/short': {
+    first: climb('vo2-30-30', 2, 7),
+    second: [
+      ['threshold', 2],
+      ['anaerobic-1min', 1],
+      ['threshold', 3],
+      ['anaerobic-1min', 3],
+      ['threshold', 4],
+      ['anaerobic-1min', 5],
+    ],
+  },
+  'build/masters': {
+    first: [...climb('vo2-long', 1, 2), ...climb('vo2-30-15', 3, 4), ...climb('vo2-long', 4, 5)],
+    second: climb('threshold', 1, 6),
+  },
+  'specialty/climbing': {
+    first: climb('climb-sim', 2, 6),
+    second: [...climb('threshold', 3, 6), ['threshold', 8]],
+    taper: [
+      ['climb-sim', 2],
+      ['threshold', 1],
+      ['threshold-short', 2],
+    ],
+  },
+  'specialty/racing': {
+    first: [
+      ['microbursts', 3],
+      ['attacks', 3],
+      ['microbursts', 5],
+      ['attacks', 5],
+      ['attacks', 6],
+    ],
+    second: [
+      ['over-unders', 1],
+      ['crit-sim', 2],
+      ['over-unders', 2],
+      ['crit-sim', 4],
+      ['over-unders', 3],
+    ],
+    taper: [
+      ['microbursts', 2],
+      ['over-unders', 1],
+      ['microbursts', 1],
+    ],
+  },
+  'specialty/durability': {
+    first: climb('sweet-spot-bursts', 2, 6),
+    second: climb('tempo', 3, 7),
+    long: climb('durability', 1, 5),
+    taper: [
+      ['sweet-spot-bursts', 2],
+      ['tempo', 1],
+      ['threshold-short', 1],
+    ],
+  },
+  'specialty/sharp': {
+    first: [1, 2, 3].flatMap(() => [
+      ['vo2-long', 3],
+      ['vo2-30-15', 3],
+    ]),
+    second: Array.from({ length: 6 }, () => ['threshold', 3]),
+    isHeld: true,
+  },
+}
+
+/** Endurance long rides, each a little more than the one before. */
+export const longRideLadder: readonly (readonly [...Session, minutes: number])[] = [
+  ['endurance-steady', 1, 60],
+  ['endurance-steady', 1, 75],
+  ['endurance-rolling', 2, 75],
+  ['endurance-steady', 1, 90],
+  ['endurance-rolling', 2, 90],
+  ['endurance-rolling', 3, 90],
+  ['endurance-steady', 1, 105],
+  ['endurance-rolling', 2, 105],
+  ['endurance-steady', 1, 120],
+  ['endurance-rolling', 2, 120],
+  ['endurance-rolling', 3, 120],
+  ['endurance-tempo', 3, 120],
+  ['endurance-tempo', 4, 120],
+  ['endurance-tempo', 5, 120],
+  ['endurance-tempo', 6, 120],
+]
