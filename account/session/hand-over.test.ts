@@ -1,0 +1,226 @@
+import { mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { AccountDatabase } from '../database/open-database.ts'
+import { type AccountRun, type AccountRunOptions, startAccountRun } from '../testing/account-run.ts'
+import { type AccountServer, startAccountServer } from '../testing/account-server.ts'
+import { insertRow } from '../testing/insert-row.ts'
+import { createDeviceAccountFiles } from './device-account-files.ts'
+
+const email = 'rider@example.com'
+let folder: string
+let server: AccountServer
+let runs: AccountRun[]
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'hand-over-'))
+  server = await startAccountServer()
+  runs = []
+})
+afterEach(async () => {
+  for (const run of runs) run.close()
+  await server.close()
+  await rm(folder, { recursive: true, force: true })
+})
+
+async function start(options: Partial<AccountRunOptions> = {}): Promise<AccountRun> {
+  const run = await startAccountRun({ folder, baseUrl: server.baseUrl, ...options })
+  runs.push(run)
+  return run
+}
+
+const newFolder = () => mkdtemp(join(folder, 'run-'))
+
+const databaseOf = (run: AccountRun): AccountDatabase => {
+  const workspace = run.workspace()
+  if (!workspace) throw new Error('No workspace is open.')
+  return workspace.db
+}
+const idsOf = async (run: AccountRun, table: string) =>
+  (await databaseOf(run).query(`SELECT id FROM ${table} ORDER BY id`)).map(({ id }) => id)
+
+/** A device account with two rides, a workout of its own, a goal, a setting and a ride in progress. */
+async function rideWithoutAccount(run: AccountRun): Promise<void> {
+  await run.client.init()
+  const db = databaseOf(run)
+  const owner = run.workspace()?.id ?? ''
+  for (const id of ['ride_a', 'ride_b']) await insertRow(db, 'ride', { id })
+  await insertRow(db, 'ride_rr', { id: 'rr_a', ride_id: 'ride_a' })
+  await insertRow(db, 'workout', { id: 'wo_own', owner_id: owner, source_key: 'wo_own' })
+  await insertRow(db, 'goal', { id: 'gol_a' })
+  await insertRow(db, 'settings', { key: 'athlete.ftpWatts', value: '250' })
+  await insertRow(db, 'ride_checkpoint', { id: 'current', ride_id: 'ride_c' })
+  await insertRow(db, 'ride_checkpoint_samples', { id: 'rcs_a' })
+}
+
+async function nameAccount(run: AccountRun): Promise<void> {
+  expect(await run.client.auth.nameAccount(email)).toBe('sent')
+  await run.client.auth.confirmSignIn(server.mails.at(-1)?.code ?? '')
+}
+
+/** The rider signed in on another computer before. */
+async function accountElsewhere(): Promise<void> {
+  const elsewhere = await start({ folder: await newFolder() })
+  await elsewhere.client.init()
+  await nameAccount(elsewhere)
+}
+
+test('everything ridden without an account becomes the new account’s, and is queued for it', async () => {
+  const run = await start()
+  await rideWithoutAccount(run)
+  const deviceId = run.workspace()?.id
+  await nameAccount(run)
+
+  const user = run.workspace()?.id ?? ''
+  expect(run.client.auth.session.get()).toMatchObject({ state: 'signedIn', user: { id: user, email } })
+  expect(await idsOf(run, 'ride')).toEqual(['ride_a', 'ride_b'])
+  expect(await idsOf(run, 'ride_checkpoint')).toEqual(['current'])
+  const [own] = await databaseOf(run).query("SELECT owner_id FROM workout WHERE id = 'wo_own'")
+  expect(own?.owner_id).toBe(user)
+  const queued = await databaseOf(run).query('SELECT entity, row_id FROM sync_outbox ORDER BY entity, row_id')
+  expect(queued.map(({ entity, row_id }) => `${entity} ${row_id}`)).toEqual([
+    `athlete ${user}`,
+    'goal gol_a',
+    'ride ride_a',
+    'ride ride_b',
+    'workout wo_own',
+  ])
+  expect(
+    (await readdir(folder)).filter((name) => name.includes(String(deviceId)) || name === 'device.json'),
+  ).toEqual([])
+})
+
+test('signing in to an account that exists brings the rides it lacks', async () => {
+  await accountElsewhere()
+
+  const run = await start()
+  await rideWithoutAccount(run)
+  await nameAccount(run)
+  expect(run.client.auth.session.get()).toMatchObject({ state: 'device', emailSignIn: { taken: true } })
+  await run.client.auth.signInToExisting()
+
+  expect(await idsOf(run, 'ride')).toEqual(['ride_a', 'ride_b'])
+  expect(await idsOf(run, 'ride_rr')).toEqual(['rr_a'])
+  expect(await idsOf(run, 'ride_checkpoint_samples')).toEqual(['rcs_a'])
+  expect(await idsOf(run, 'goal')).toEqual([])
+  expect(run.log).toContain('account: 2 ride(s) brought from the device account')
+  expect((await readdir(folder)).filter((name) => name.startsWith('d'))).toEqual([])
+})
+
+test('rides that the rider leaves behind go with the device account', async () => {
+  await accountElsewhere()
+  const run = await start()
+  await rideWithoutAccount(run)
+  await run.client.auth.sendSignInEmail(email, { withDeviceRides: false })
+  await run.client.auth.confirmSignInLink(server.mails.at(-1)?.token ?? '')
+  expect(await idsOf(run, 'ride')).toEqual([])
+  expect((await readdir(folder)).filter((name) => name.startsWith('dac_'))).toEqual([])
+})
+
+test('a sign-in whose account can’t be opened leaves the device account as it was', async () => {
+  const run = await start({
+    async step(name) {
+      if (name === 'opened usr') throw new Error('The disk is full.')
+    },
+  })
+  await rideWithoutAccount(run)
+  const deviceId = run.workspace()?.id
+  await expect(nameAccount(run)).rejects.toThrow('The disk is full.')
+
+  const expectDeviceAccount = async (open: AccountRun) => {
+    expect(open.client.auth.session.get()).toMatchObject({ state: 'device', device: { id: deviceId } })
+    expect([open.workspace()?.id, await idsOf(open, 'ride')]).toEqual([deviceId, ['ride_a', 'ride_b']])
+    const [own] = await databaseOf(open).query("SELECT owner_id FROM workout WHERE id = 'wo_own'")
+    expect(own?.owner_id).toBe(deviceId)
+  }
+  await expectDeviceAccount(run)
+  run.close()
+  const next = await start()
+  await next.client.init()
+  await expectDeviceAccount(next)
+
+  // the server made the account at the first try, and knows this installation as its own
+  await nameAccount(next)
+  await next.client.auth.signInToExisting()
+  expect(next.client.auth.session.get()).toMatchObject({ state: 'signedIn' })
+  expect([await idsOf(next, 'ride'), await idsOf(next, 'goal')]).toEqual([['ride_a', 'ride_b'], ['gol_a']])
+})
+
+test('files that moved only in part are moved on, and a lost marker does not lose its account', async () => {
+  const run = await start()
+  await rideWithoutAccount(run)
+  const deviceId = run.workspace()?.id ?? ''
+  run.close()
+  await writeFile(join(folder, `${deviceId}.secrets.json`), '{}')
+  await writeFile(join(folder, 'device.json'), '{"id":')
+  const next = await start()
+  await next.client.init()
+  expect([next.workspace()?.id, await idsOf(next, 'ride')]).toEqual([deviceId, ['ride_a', 'ride_b']])
+  next.close()
+
+  const files = createDeviceAccountFiles(folder)
+  await rename(files.databasePath(deviceId), files.databasePath('usr_a'))
+  await files.move(deviceId, 'usr_a')
+  expect((await readdir(folder)).filter((name) => name.startsWith('usr_'))).toEqual([
+    'usr_a.db',
+    'usr_a.secrets.json',
+  ])
+  await writeFile(files.databasePath(deviceId), '')
+  await expect(files.move(deviceId, 'usr_a')).rejects.toThrow("An account's data is already here: usr_a.db")
+})
+
+test.each([
+  { into: 'a new account', exists: false },
+  { into: 'an account that exists', exists: true },
+])('a hand-over into $into is finished at the next start, wherever it was cut short', async ({ exists }) => {
+  /** Signs in and comes no further than the given step. */
+  const signInUntil = async (home: string, crashAt: number) => {
+    await server.close()
+    server = await startAccountServer()
+    if (exists) await accountElsewhere()
+    const steps: string[] = []
+    let crash = () => {}
+    const crashed = new Promise<void>((resolve) => {
+      crash = resolve
+    })
+    let isSigningIn = false
+    const run = await start({
+      folder: home,
+      async step(name) {
+        if (!isSigningIn) return
+        steps.push(name)
+        if (steps.length !== crashAt) return
+        crash()
+        await new Promise(() => {})
+      },
+    })
+    await rideWithoutAccount(run)
+    await run.client.auth.sendSignInEmail(email)
+    isSigningIn = true
+    await Promise.race([run.client.auth.confirmSignIn(server.mails.at(-1)?.code ?? ''), crashed])
+    return steps
+  }
+
+  const steps = await signInUntil(await newFolder(), Number.POSITIVE_INFINITY)
+  expect(steps.length).toBeGreaterThan(5)
+  for (const [index, step] of steps.entries()) {
+    const home = await newFolder()
+    await signInUntil(home, index + 1)
+    const next = await start({ folder: home })
+    await next.client.init()
+    expect({
+      step,
+      state: next.client.auth.session.get().state,
+      rides: await idsOf(next, 'ride'),
+      riding: await idsOf(next, 'ride_checkpoint'),
+    }).toEqual({
+      step,
+      state: index <= steps.indexOf('session save') ? 'device' : 'signedIn',
+      rides: ['ride_a', 'ride_b'],
+      riding: ['current'],
+    })
+    const left = (await readdir(home)).filter((name) => name.startsWith('dac_') || name === 'device.json')
+    expect(left.length > 0).toBe(index <= steps.indexOf('session save'))
+  }
+})
