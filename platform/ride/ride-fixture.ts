@@ -14,9 +14,10 @@ import type {
 } from '#core/devices/records.ts'
 import { bestOfCurves } from '#core/training/power-curve.ts'
 import type { ButtonMap } from './controller-buttons.ts'
-import { type Ride, startRide } from './ride.ts'
+import type { Ride } from './ride-controller.ts'
 import type { RideRequest } from './ride-preparation.ts'
 import type { RideServices } from './ride-services.ts'
+import { startRide } from './start-ride.ts'
 
 export const ftpWatts = 200
 

@@ -16,6 +16,7 @@ import { clamp } from '#core/training/statistics.ts'
 import { detectHeartTest, detectRampTest, heartTestStages } from '#core/training/test-layouts.ts'
 import { ergIntroStart } from './erg-intro.ts'
 import { emptyCapture } from './ride-capture.ts'
+import { isTest } from './ride-facts.ts'
 import { rideRules } from './ride-rules.ts'
 import type { RideServices } from './ride-services.ts'
 import { type RideSettings, readRideSettings } from './ride-settings.ts'
@@ -63,11 +64,7 @@ export async function prepareRide(services: RideServices, request: RideRequest):
   return present<PreparedRide>({ ride, settings, trainerMode, heartModel: modelFit?.params })
 }
 
-export function isTest({ test, heartTest }: CheckpointWorkout): boolean {
-  return test !== undefined || heartTest !== undefined
-}
-
-export function holdsHeartRate({ holdHeartRate, maxHeartRateBpm }: RideInProgress): boolean {
+function holdsHeartRate({ holdHeartRate, maxHeartRateBpm }: RideInProgress): boolean {
   return holdHeartRate === true && maxHeartRateBpm !== undefined
 }
 

@@ -20,16 +20,16 @@ import { createRideRecording } from './ride-recording.ts'
 /** How far a ride has come: its place on the course, and all that is recorded and kept of it. */
 export interface RideProgress {
   readonly samples: readonly RideSample[]
-  course(): RideCourse
-  numbers(): CourseNumbers
-  kept(): KeptFacts
+  readonly course: RideCourse
+  readonly numbers: CourseNumbers
+  readonly kept: KeptFacts
   keep(facts: Partial<KeptFacts>): void
   /** A start, a halt, a jump or another intensity: all that changes the course but a second ridden. */
   move(change: (course: RideCourse, numbers: CourseNumbers) => RideCourse): void
   second(ridden: ProgressSecond): void
   /** The heart beats of a frame that came while riding. */
   beats(frame: LiveFrame): void
-  expectation(): HeartExpectation | undefined
+  readonly expectation: HeartExpectation | undefined
   /** What it takes to go on with the ride, its lists not copied; nothing before it began. */
   checkpoint(savedAt: number, paused: boolean): RideCheckpoint | undefined
 }
@@ -66,9 +66,18 @@ export function createRideProgress(begun: RideInProgress, heartModel?: HeartMode
 
   return {
     samples: recording.samples,
-    course: () => course,
-    numbers: () => numbers,
-    kept: () => ride,
+    get course() {
+      return course
+    },
+    get numbers() {
+      return numbers
+    },
+    get kept() {
+      return ride
+    },
+    get expectation() {
+      return expectation
+    },
     keep(facts) {
       ride = { ...ride, ...facts }
       if (!('heldTarget' in facts || 'maxHeartRateBpm' in facts)) return
@@ -88,7 +97,6 @@ export function createRideProgress(begun: RideInProgress, heartModel?: HeartMode
       course = rideOn(course, numbers, frame?.heartRateBpm)
     },
     beats: recording.beats,
-    expectation: () => expectation,
     checkpoint(savedAt, paused) {
       const { rideId, startedAt } = ride
       if (rideId === undefined || startedAt === undefined) return undefined

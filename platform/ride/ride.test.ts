@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { RideSample, RideWithSamples } from '#core/contract/ride-records.ts'
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
-import type { Ride } from './ride.ts'
+import type { Ride } from './ride-controller.ts'
 import { createRideBench, type RideBench } from './ride-fixture.ts'
 import type { NewRide } from './ride-preparation.ts'
 

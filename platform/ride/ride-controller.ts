@@ -6,9 +6,7 @@ import { present } from '#core/base/present.ts'
 import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
 import { rideLimits } from '#core/contract/limits.ts'
 import type { RideMetrics, RideSample, RideWithSamples, TrainerMode } from '#core/contract/ride-records.ts'
-import type { RideFlags } from '#core/devices/messages.ts'
 import type { LiveFrame } from '#core/devices/records.ts'
-import { hasHeartSteps } from '#core/training/heart-step-setup.ts'
 import { rampTestFaded } from '#core/training/ramp-test-end.ts'
 import { rideMetrics } from '#core/training/ride-metrics.ts'
 import { clamp } from '#core/training/statistics.ts'
@@ -21,7 +19,8 @@ import { hasStopped, isLost, isPedalling, moving, nextStillness } from './pedall
 import { createRideAlerts } from './ride-alerts.ts'
 import { allowsJump, coolDownSecond, courseTarget, halt, isOnRamp, jumpTo, setOff } from './ride-course.ts'
 import { workoutTexts } from './ride-cues.ts'
-import { isTest, type PreparedRide, prepareRide, type RideRequest } from './ride-preparation.ts'
+import { factsOf, type RideFacts } from './ride-facts.ts'
+import type { PreparedRide } from './ride-preparation.ts'
 import { createRideProgress } from './ride-progress.ts'
 import { rideRules } from './ride-rules.ts'
 import { clearUpAfterRide, recordToSave } from './ride-saving.ts'
@@ -69,55 +68,8 @@ export interface Ride {
   leave(): void
 }
 
-/** What stays the same for the whole ride. */
-export interface RideFacts {
-  readonly workoutName: string
-  readonly workoutId?: string
-  readonly scheduledWorkoutId?: string
-  readonly isFirstRide: boolean
-  readonly ftpWatts: number
-  readonly test?: 'ramp' | 'heart'
-  readonly hasHeartSteps: boolean
-  /** Tests and heart-rate workouts are ridden as they are planned. */
-  readonly isScalable: boolean
-}
-
-/** Fails with a sentence for the rider when the workout can't be ridden. */
-export async function startRide(services: RideServices, request: RideRequest): Promise<Ride> {
-  const prepared = await prepareRide(services, request)
-  const letGo = await takeHold(services, prepared)
-  try {
-    return createRide(services, prepared, letGo)
-  } catch (error) {
-    letGo()
-    throw error
-  }
-}
-
-/** Keeps the display on and the devices connected; answers what ends both. */
-async function takeHold(
-  { devices, keepAwake, log }: RideServices,
-  { ride, settings }: PreparedRide,
-): Promise<() => void> {
-  const report = (error: unknown) => log('[ride] could not keep the computer awake', error)
-  const awake = await keepAwake.acquire().catch(report)
-  devices.setRideActive(
-    true,
-    present<RideFlags>({
-      stallRelease: !isTest(ride.workout),
-      experiencedRider: settings.experiencedRider,
-    }),
-  )
-  let isHeld = true
-  return () => {
-    if (!isHeld) return
-    isHeld = false
-    devices.setRideActive(false)
-    if (awake !== undefined) keepAwake.release(awake).catch(report)
-  }
-}
-
-function createRide(services: RideServices, prepared: PreparedRide, letGo: () => void): Ride {
+/** `letGo` is called once, when neither the devices nor the account are needed any more. */
+export function createRide(services: RideServices, prepared: PreparedRide, letGo: () => void): Ride {
   const { clock, devices, rides, storage, controls, baseline, lifecycle, sounds, log } = services
   const { settings } = prepared
   const { workout, ftpWatts } = prepared.ride
@@ -194,8 +146,8 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
 
   function second(startedAt: number) {
     const frame = freshFrame()
-    const { steps } = progress.course().timeline
-    const onRamp = isOnRamp(progress.course(), progress.numbers())
+    const { steps } = progress.course.timeline
+    const onRamp = isOnRamp(progress.course, progress.numbers)
     stillness = nextStillness(stillness, frame)
     if (autoPause && isLost(stillness)) return pause('noReadings')
     if (autoPause && hasStopped(stillness) && !onRamp) return pause('stopped')
@@ -203,12 +155,12 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
     progress.second({ startedAt, frame, paired: devices.paired.get(), driven: guide.driven() })
     introduce({ type: 'second', cadenceRpm: frame?.cadenceRpm })
     if (onRamp && (hasStopped(stillness) || rampTestFaded(latestRampSamples()))) {
-      moveTo(coolDownSecond(progress.course(), progress.numbers()))
+      moveTo(coolDownSecond(progress.course, progress.numbers))
     }
-    if (!progress.course().position || progress.samples.length >= rideLimits.samples) return void finish()
-    if (progress.course().timeline.steps !== steps) void checkpoints.write()
+    if (!progress.course.position || progress.samples.length >= rideLimits.samples) return void finish()
+    if (progress.course.timeline.steps !== steps) void checkpoints.write()
     follow()
-    attempt('an alert', () => alerts.second(progress.course(), frame?.cadenceRpm))
+    attempt('an alert', () => alerts.second(progress.course, frame?.cadenceRpm))
     publish()
   }
 
@@ -233,8 +185,8 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
 
   function resume() {
     if (phase !== 'waiting' && phase !== 'paused') return
-    if (!progress.course().position) return void finish()
-    if (progress.kept().rideId === undefined) begin()
+    if (!progress.course.position) return void finish()
+    if (progress.kept.rideId === undefined) begin()
     if (paused) introduce({ type: 'resumed', afterSeconds: Math.round((clock.now() - paused.at) / 1000) })
     phase = 'riding'
     paused = undefined
@@ -316,7 +268,7 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
   }
 
   function follow(): void {
-    if (phase === 'riding') guide.follow(progress.course(), progress.numbers())
+    if (phase === 'riding') guide.follow(progress.course, progress.numbers)
   }
 
   function changeTrainer(change: () => void): void {
@@ -326,11 +278,11 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
   }
 
   function hasPowerTarget(): boolean {
-    return guide.mode() === 'erg' && courseTarget(progress.course()).watts !== undefined
+    return guide.mode() === 'erg' && courseTarget(progress.course).watts !== undefined
   }
 
   function shift(direction: 1 | -1): void {
-    if (hasPowerTarget()) setIntensity(progress.course().intensityPct + direction * rideRules.intensity.step)
+    if (hasPowerTarget()) setIntensity(progress.course.intensityPct + direction * rideRules.intensity.step)
     else changeTrainer(() => guide.shift(direction))
   }
 
@@ -342,12 +294,12 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
   }
 
   function skipStep(): void {
-    const { elapsed, position } = progress.course()
+    const { elapsed, position } = progress.course
     if (position) seek(elapsed + position.secondsLeft)
   }
 
   function back(): void {
-    const { elapsed, position, timeline } = progress.course()
+    const { elapsed, position, timeline } = progress.course
     if (!position) return
     const isAtStart = position.secondInStep < rideRules.backToPrevious
     const previous = timeline.starts[position.stepIndex - 1]
@@ -355,28 +307,28 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
   }
 
   function seek(second: number): void {
-    if (isOpen() && allowsJump(progress.course(), progress.numbers(), second)) moveTo(second)
+    if (isOpen() && allowsJump(progress.course, progress.numbers, second)) moveTo(second)
   }
 
   function moveTo(second: number) {
     progress.move((course, numbers) => jumpTo(course, second, numbers))
-    lastJump = progress.course().elapsed
+    lastJump = progress.course.elapsed
     stillness = moving
-    if (!progress.course().position) return void finish()
+    if (!progress.course.position) return void finish()
     if (phase === 'riding') progress.move(setOff)
     follow()
     publish()
   }
 
   function latestRampSamples(): readonly RideSample[] {
-    const { rampTest } = progress.numbers()
+    const { rampTest } = progress.numbers
     return progress.samples
       .slice(-rideRules.rampWatchSeconds)
       .filter(({ stepIndex = 0 }) => stepIndex >= (rampTest?.warmupSteps ?? 0))
   }
 
   function introduce(event: ErgIntroEvent): void {
-    const { ergIntro } = progress.kept()
+    const { ergIntro } = progress.kept
     if (!ergIntro || guide.mode() !== 'erg') return
     progress.keep({ ergIntro: nextErgIntro(ergIntro, event, autoPause) })
   }
@@ -391,18 +343,18 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
   }
 
   function takeSnapshot(): RideSnapshot {
-    const text = textAt(progress.course().elapsed, lastJump)
-    const { ergIntro, testEffort, rideId } = progress.kept()
+    const text = textAt(progress.course.elapsed, lastJump)
+    const { ergIntro, testEffort, rideId } = progress.kept
     return present<RideSnapshot>({
       phase,
       pausedBy: paused?.by,
       rideId,
-      ...courseView(progress.course(), progress.numbers(), testEffort),
+      ...courseView(progress.course, progress.numbers, testEffort),
       trainerMode: guide.mode(),
       gear: guide.gear(),
       frame: freshFrame(),
       isCadenceLow: alerts.isCadenceLow(),
-      heartExpectation: progress.expectation(),
+      heartExpectation: progress.expectation,
       text: text && pctTextToWatts(text, ftpWatts),
       introduction: guide.mode() === 'erg' ? ergIntro : undefined,
       sampleCount: progress.samples.length,
@@ -434,8 +386,8 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
     back,
     seek,
     endRamp() {
-      if (isOnRamp(progress.course(), progress.numbers())) {
-        moveTo(coolDownSecond(progress.course(), progress.numbers()))
+      if (isOnRamp(progress.course, progress.numbers)) {
+        moveTo(coolDownSecond(progress.course, progress.numbers))
       }
     },
     setTrainerMode(mode) {
@@ -477,19 +429,4 @@ function createRide(services: RideServices, prepared: PreparedRide, letGo: () =>
       if (phase !== 'ending') letGo()
     },
   }
-}
-
-function factsOf(ride: PreparedRide['ride']): RideFacts {
-  const { workout, scheduledWorkoutId, firstRide, ftpWatts } = ride
-  const isHeartWorkout = hasHeartSteps(workout.steps)
-  return present<RideFacts>({
-    workoutName: workout.name,
-    workoutId: workout.id,
-    scheduledWorkoutId,
-    isFirstRide: firstRide === true,
-    ftpWatts,
-    test: workout.test?.kind ?? workout.heartTest?.kind,
-    hasHeartSteps: isHeartWorkout,
-    isScalable: !isTest(workout) && !isHeartWorkout,
-  })
 }

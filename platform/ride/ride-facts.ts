@@ -1,0 +1,37 @@
+import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import type { CheckpointWorkout } from '#core/contract/checkpoint-records.ts'
+import { hasHeartSteps } from '#core/training/heart-step-setup.ts'
+import type { RideInProgress } from './ride-preparation.ts'
+
+/** What stays the same for the whole ride. */
+export interface RideFacts {
+  readonly workoutName: string
+  readonly workoutId?: EntityId
+  readonly scheduledWorkoutId?: EntityId
+  readonly isFirstRide: boolean
+  readonly ftpWatts: number
+  readonly test?: 'ramp' | 'heart'
+  readonly hasHeartSteps: boolean
+  /** Tests and heart-rate workouts are ridden as they are planned. */
+  readonly isScalable: boolean
+}
+
+export function factsOf(ride: RideInProgress): RideFacts {
+  const { workout, scheduledWorkoutId, firstRide, ftpWatts } = ride
+  const isHeartWorkout = hasHeartSteps(workout.steps)
+  return present<RideFacts>({
+    workoutName: workout.name,
+    workoutId: workout.id,
+    scheduledWorkoutId,
+    isFirstRide: firstRide === true,
+    ftpWatts,
+    test: workout.test?.kind ?? workout.heartTest?.kind,
+    hasHeartSteps: isHeartWorkout,
+    isScalable: !isTest(workout) && !isHeartWorkout,
+  })
+}
+
+export function isTest({ test, heartTest }: CheckpointWorkout): boolean {
+  return test !== undefined || heartTest !== undefined
+}

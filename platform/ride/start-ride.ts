@@ -1,0 +1,41 @@
+import { present } from '#core/base/present.ts'
+import type { RideFlags } from '#core/devices/messages.ts'
+import { createRide, type Ride } from './ride-controller.ts'
+import { isTest } from './ride-facts.ts'
+import { type PreparedRide, prepareRide, type RideRequest } from './ride-preparation.ts'
+import type { RideServices } from './ride-services.ts'
+
+/** Fails with a sentence for the rider when the workout can't be ridden. */
+export async function startRide(services: RideServices, request: RideRequest): Promise<Ride> {
+  const prepared = await prepareRide(services, request)
+  const letGo = await takeHold(services, prepared)
+  try {
+    return createRide(services, prepared, letGo)
+  } catch (error) {
+    letGo()
+    throw error
+  }
+}
+
+/** Keeps the display on and the devices connected; answers what ends both. */
+async function takeHold(
+  { devices, keepAwake, log }: RideServices,
+  { ride, settings }: PreparedRide,
+): Promise<() => void> {
+  const report = (error: unknown) => log('[ride] could not keep the computer awake', error)
+  const awake = await keepAwake.acquire().catch(report)
+  devices.setRideActive(
+    true,
+    present<RideFlags>({
+      stallRelease: !isTest(ride.workout),
+      experiencedRider: settings.experiencedRider,
+    }),
+  )
+  let isHeld = true
+  return () => {
+    if (!isHeld) return
+    isHeld = false
+    devices.setRideActive(false)
+    if (awake !== undefined) keepAwake.release(awake).catch(report)
+  }
+}
