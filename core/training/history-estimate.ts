@@ -1,6 +1,7 @@
 import { addDays, type Day, daysBetween } from '#core/base/days.ts'
 import type { BaselineState } from '#core/contract/goal-records.ts'
 import { bestOf, type FtpEffort, type PowerEffort } from './ftp-efforts.ts'
+import { latestBy } from './latest-by.ts'
 
 /** What the efforts of some weeks say about the rider. */
 export interface HistoryEstimate<Effort extends PowerEffort = PowerEffort> {
@@ -77,12 +78,8 @@ function estimateOf<Effort extends PowerEffort>(
   spreads: readonly [number, number, number],
   method: HistoryEstimate['method'],
 ): HistoryEstimate<Effort> | undefined {
-  const [first, ...others] = efforts
-  if (!first) return undefined
-  const newest = others.reduce(
-    (latest, effort) => (effort.startedAt > latest.startedAt ? effort : latest),
-    first,
-  )
+  const newest = latestBy(efforts, (effort) => effort.startedAt)
+  if (!newest) return undefined
   // the window hangs on the newest effort, so that a break does not empty it
   const from = addDays(newest.localDate, -windowDays)
   const recent = efforts.filter((effort) => effort.localDate >= from)
