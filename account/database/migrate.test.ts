@@ -4,7 +4,8 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { migrate } from './migrate.ts'
 import { migrations } from './migrations/migrations.ts'
-import { type AccountDatabase, openAccountDatabase } from './open-database.ts'
+import { openAccountDatabase } from './open-database.ts'
+import type { AccountDatabase } from './sql-access.ts'
 
 const at = '2026-10-07T10:00:00.000Z'
 let folder: string
@@ -14,8 +15,8 @@ beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'ormelo-migrate-'))
   db = openAccountDatabase(join(folder, 'usr_1.db'))
 })
-afterEach(() => {
-  db.close()
+afterEach(async () => {
+  await db.close()
   rmSync(folder, { recursive: true })
 })
 
@@ -32,8 +33,12 @@ describe('migrations', () => {
     await migrate(db)
     await migrate(db)
     const objects = async (type: string) =>
-      column(`SELECT name FROM sqlite_schema WHERE type = '${type}' AND name NOT LIKE 'sqlite_%' ORDER BY name`)
-    expect(await column('SELECT version FROM schema_version')).toEqual(migrations.map(({ version }) => version))
+      column(
+        `SELECT name FROM sqlite_schema WHERE type = '${type}' AND name NOT LIKE 'sqlite_%' ORDER BY name`,
+      )
+    expect(await column('SELECT version FROM schema_version')).toEqual(
+      migrations.map(({ version }) => version),
+    )
     expect(await objects('table')).toHaveLength(29)
     expect(await objects('trigger')).toHaveLength(43)
     expect(await objects('index')).toHaveLength(31)
@@ -104,7 +109,10 @@ describe('migrations', () => {
   })
 
   it('goes on where a failing step stopped', async () => {
-    const broken = [...migrations.slice(0, 2), { version: 3, name: 'broken', sql: 'CREATE TABLE a (id); NONSENSE' }]
+    const broken = [
+      ...migrations.slice(0, 2),
+      { version: 3, name: 'broken', sql: 'CREATE TABLE a (id); NONSENSE' },
+    ]
     await expect(migrate(db, { migrations: broken })).rejects.toThrow('syntax error')
     expect(await column('SELECT MAX(version) FROM schema_version')).toEqual([2])
     expect(await column("SELECT name FROM sqlite_schema WHERE name = 'a'")).toEqual([])

@@ -1,9 +1,7 @@
 import Database from 'better-sqlite3'
-import { createSqlAccess, type SqlAccess, type SqlConnection, type SqlRow } from './sql-access.ts'
+import { type AccountDatabase, createSqlAccess, type SqlConnection, type SqlRow } from './sql-access.ts'
 
-export interface AccountDatabase extends SqlAccess {
-  close(): void
-}
+export type { AccountDatabase }
 
 const pragmas = 'PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000;'
 /** Lists build their statements from the query, so that the texts are many but not endless. */
@@ -17,7 +15,7 @@ export function openAccountDatabase(path: string): AccountDatabase {
     database.close()
     throw error
   }
-  return { ...createSqlAccess(connectionOf(database)), close: () => void database.close() }
+  return createSqlAccess(connectionOf(database))
 }
 
 function connectionOf(database: Database.Database): SqlConnection {
@@ -38,5 +36,6 @@ function connectionOf(database: Database.Database): SqlConnection {
       else statement.run(...params)
     },
     all: (sql, params) => prepared(sql).all(...params),
+    close: () => void database.close(),
   }
 }

@@ -22,10 +22,16 @@ export interface SqlConnection {
   exec(sql: string): void
   run(sql: string, params: readonly SqlValue[]): void
   all(sql: string, params: readonly SqlValue[]): readonly SqlRow[]
+  close(): void
+}
+
+export interface AccountDatabase extends SqlAccess {
+  /** Waits for the calls before it. */
+  close(): Promise<void>
 }
 
 /** Runs every call in order on one connection, so that no foreign statement lands inside a transaction. */
-export function createSqlAccess(connection: SqlConnection): SqlAccess {
+export function createSqlAccess(connection: SqlConnection): AccountDatabase {
   const inTurn = serialQueue()
   let savepoints = 0
 
@@ -77,5 +83,6 @@ export function createSqlAccess(connection: SqlConnection): SqlAccess {
           rollBack: () => connection.exec('ROLLBACK'),
         })
       }),
+    close: () => inTurn(() => connection.close()),
   }
 }

@@ -9,7 +9,7 @@ export const rideNumbersIndex: Migration = {
   sql: `
 CREATE INDEX ride_numbers ON ride (
   started_at, id, outdoor, duration_seconds, ftp_watts, weighted_power_watts, load, workout_name,
-  avg_heart_rate_bpm, max_heart_rate_bpm, heart_rate_peak_bpm, samples_fetched, power_curve, weighted_curve,
+  power_seconds, avg_heart_rate_bpm, max_heart_rate_bpm, heart_rate_peak_bpm, samples_fetched, power_curve, weighted_curve,
   trainer_mode, test, response, devices
 );
 `,

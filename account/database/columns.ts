@@ -1,0 +1,36 @@
+import type { SqlValue } from './sql-access.ts'
+
+/** What `safeParse` of a record gives. */
+interface RecordKind<T> {
+  safeParse(value: unknown): { readonly success: true; readonly data: T } | { readonly success: false }
+}
+
+export function jsonOrNull(value: unknown): string | null {
+  return value === undefined || value === null ? null : JSON.stringify(value)
+}
+
+/** A JSON column checked by its record; nothing for one that is empty or damaged. */
+export function readJson<T>(kind: RecordKind<T>, text: SqlValue | undefined): T | undefined {
+  return readColumn(text, (value) => {
+    const checked = kind.safeParse(value)
+    return checked.success ? checked.data : undefined
+  })
+}
+
+/** What a reader makes of a JSON column; nothing when the column is empty or the reader fails. */
+export function readColumn<T>(text: SqlValue | undefined, read: (value: unknown) => T): T | undefined {
+  if (typeof text !== 'string') return undefined
+  try {
+    return read(JSON.parse(text))
+  } catch {
+    return undefined
+  }
+}
+
+export function textOf(value: SqlValue | undefined): string | undefined {
+  return typeof value === 'string' && value !== '' ? value : undefined
+}
+
+export function numberOf(value: SqlValue | undefined): number | undefined {
+  return typeof value === 'number' ? value : undefined
+}

@@ -1,0 +1,158 @@
+import { recordOf } from '#core/base/errors.ts'
+import { present } from '#core/base/present.ts'
+import type {
+  Plan,
+  PlanCategory,
+  PlanItem,
+  PlanRecipe,
+  PlanSummary,
+  PlanWeek,
+} from '#core/contract/plan-records.ts'
+import { powerZones } from '#core/training/zones.ts'
+import { readColumn } from '../database/columns.ts'
+import { type ColumnKind, flag, json, plain, recordTable } from '../database/record-table.ts'
+import type { SqlRow } from '../database/sql-access.ts'
+import { parseNumberList, parseStringList } from './workout-rows.ts'
+
+const phases = ['base', 'build', 'specialty'] as const
+
+export const planCategories = recordTable<PlanCategory>('plan_category', {
+  id: plain,
+  parentId: plain,
+  phase: oneOf('phase', phases),
+  name: plain,
+  description: plain,
+  sortOrder: plain,
+  createdAt: plain,
+  updatedAt: plain,
+})
+
+const summaryFields = {
+  id: plain,
+  categoryId: plain,
+  categoryPath: { ...json, read: (column) => parseStringList(column, 'category_path') },
+  phase: oneOf('phase', phases),
+  name: plain,
+  volume: oneOf('volume', ['low', 'mid', 'high']),
+  description: plain,
+  discipline: oneOf('discipline', ['cycling', 'triathlon']),
+  isPolarized: flag,
+  isMasters: flag,
+  weekCount: plain,
+  hoursPerWeek: plain,
+  loadPerWeek: plain,
+  workoutCount: plain,
+  runningCount: plain,
+  swimmingCount: plain,
+  cyclingSeconds: plain,
+  cyclingLoad: plain,
+  weekLoad: { ...json, read: (column) => parseNumberList(column, 'week_load') },
+  collection: { ...plain, absent: 'library', read: (column) => (column === 'legacy' ? column : undefined) },
+} satisfies Readonly<Record<keyof PlanSummary, ColumnKind>>
+
+export const planSummaries = recordTable<PlanSummary>('plan', summaryFields)
+
+export const plans = recordTable<Omit<Plan, 'weeks'>>('plan', {
+  ...summaryFields,
+  source: oneOf('plan source', ['seed']),
+  contentHash: plain,
+  createdAt: plain,
+  updatedAt: plain,
+})
+
+export const planWeeks = recordTable<Omit<PlanWeek, 'items'>>(
+  'plan_week',
+  {
+    id: plain,
+    number: plain,
+    name: plain,
+    isRecovery: flag,
+    description: plain,
+    tips: plain,
+    cyclingSeconds: plain,
+    cyclingLoad: plain,
+    itemCount: plain,
+  },
+  ['plan_id', 'created_at', 'updated_at'],
+)
+
+export const planItems = recordTable<Omit<PlanItem, 'workout'>>(
+  'plan_item',
+  {
+    id: plain,
+    day: { ...plain, read: weekdayOf },
+    position: plain,
+    kind: oneOf('kind', ['workout', 'opener', 'unknown']),
+    openType: plain,
+    activity: oneOf('activity', ['cycling', 'running', 'swimming']),
+    name: plain,
+    description: plain,
+    durationSeconds: plain,
+    load: plain,
+    effort: plain,
+    distanceMeters: plain,
+    isOutside: flag,
+    workoutId: plain,
+    zoneId: plain,
+    profileId: plain,
+    progressionLevel: plain,
+    recipe: { ...json, read: (column) => recipeOf(JSON.parse(String(column))) },
+  },
+  ['plan_id', 'week_id', 'created_at', 'updated_at'],
+)
+
+/** An item's row joined with its workout, which the library may not have. */
+export function planItemFromRow(row: SqlRow): PlanItem {
+  const item = planItems.fromRow(row)
+  const zone = powerZones.find((known) => known.zone === row.workout_zone)?.zone
+  if (!item.workoutId || !zone) return item
+  const heart = readColumn(row.workout_steps, hasHeartStep) || undefined
+  return { ...item, workout: present({ id: item.workoutId, dominantZone: zone, heart }) }
+}
+
+function oneOf(what: string, values: readonly string[]): ColumnKind {
+  return {
+    ...plain,
+    read(column) {
+      if (values.some((value) => value === column)) return column
+      throw new Error(`${what} "${column}" is not recognised`)
+    },
+  }
+}
+
+function weekdayOf(column: unknown): unknown {
+  if (Number.isInteger(column) && (column as number) >= 0 && (column as number) <= 6) return column
+  throw new Error('day is not 0 to 6')
+}
+
+function hasHeartStep(steps: unknown): boolean {
+  return Array.isArray(steps) && steps.some((step) => recordOf(step)?.kind === 'heart')
+}
+
+const recipeTexts = ['trainingZoneId', 'secondaryTrainingZoneId'] as const
+const recipeNumbers = [
+  'minDurationMinutes',
+  'maxDurationMinutes',
+  'durationPriority',
+  'weeklyLevelIncrease',
+] as const
+
+function recipeOf(value: unknown): PlanRecipe {
+  const recipe = recordOf(value)
+  if (!recipe) throw new Error('recipe is not an object')
+  for (const name of recipeTexts) {
+    if (recipe[name] !== undefined && typeof recipe[name] !== 'string') {
+      throw new Error(`recipe.${name} is not a string`)
+    }
+  }
+  for (const name of recipeNumbers) {
+    if (recipe[name] !== undefined && !Number.isFinite(recipe[name])) {
+      throw new Error(`recipe.${name} is not a number`)
+    }
+  }
+  const profiles = recipe.workoutProfileIds
+  if (!Array.isArray(profiles) || profiles.some((id) => typeof id !== 'string')) {
+    throw new Error('recipe.workoutProfileIds is not a list of strings')
+  }
+  return { ...recipe, workoutProfileIds: profiles }
+}

@@ -1,0 +1,56 @@
+import { type Instant, instantOf } from '#core/base/days.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import { getSyncState, setSyncState, syncStateKeys } from '../sync/sync-state.ts'
+import type { BundledCatalog } from './bundled-catalog.ts'
+import type { ImportReport } from './import-report.ts'
+import { importPlanCatalog, importPlans } from './plan-import.ts'
+import { createPlanStore } from './plan-store.ts'
+import { importZwoWorkouts } from './workout-import.ts'
+
+/** How far the library has come, whether from the server or from the application itself. */
+export type CatalogProgress =
+  | { readonly state: 'importing'; readonly done: number; readonly total: number }
+  | { readonly state: 'ready'; readonly applied: number; readonly finishedAt: Instant }
+  | { readonly state: 'failed'; readonly message: string; readonly finishedAt: Instant }
+
+const workoutsAtOnce = 40
+
+/**
+ * Fills the library of an account without a server, once, and tells how many workouts and plans came in. One that
+ * was cut short goes on: what is there already counts as unchanged.
+ */
+export async function seedLibrary(
+  db: SqlAccess,
+  seeds: BundledCatalog,
+  onProgress: (progress: CatalogProgress) => void,
+  now: () => Instant = () => instantOf(Date.now()),
+): Promise<number> {
+  const state = await getSyncState(db, syncStateKeys.catalogSeed)
+  if (state === 'done') return 0
+  if (state === undefined) {
+    const [known] = await db.query('SELECT id FROM workout WHERE owner_id IS NULL LIMIT 1')
+    if (known) return 0
+    await setSyncState(db, syncStateKeys.catalogSeed, 'started')
+  }
+  const { workouts, plans, planCatalog } = seeds
+  const total = workouts.length + plans.length
+  onProgress({ state: 'importing', done: 0, total })
+
+  let applied = 0
+  for (let start = 0; start < workouts.length; start += workoutsAtOnce) {
+    const slice = workouts.slice(start, start + workoutsAtOnce)
+    applied += appliedOf(await importZwoWorkouts(db, slice, { now }))
+    onProgress({ state: 'importing', done: start + slice.length, total })
+  }
+  const planStore = createPlanStore({ db })
+  if (planCatalog) await importPlanCatalog(planStore, planCatalog.text, { now })
+  applied += appliedOf(await importPlans(planStore, plans, { now }))
+
+  await setSyncState(db, syncStateKeys.catalogSeed, 'done')
+  onProgress({ state: 'ready', applied, finishedAt: now() })
+  return applied
+}
+
+function appliedOf({ added, updated }: ImportReport): number {
+  return added + updated
+}

@@ -1,0 +1,25 @@
+import type { WorkoutTitleText } from '#core/contract/workout-records.ts'
+import { workoutTitle } from '#core/training/workout-title.ts'
+import type { SqlValue } from '../database/sql-access.ts'
+import { parseStoredWorkoutSteps } from './workout-rows.ts'
+
+const keptTitles = 500
+const titles = new Map<string, WorkoutTitleText | undefined>()
+
+/** The title of a workout by its stored steps. Lists name the same few workouts again and again. */
+export function titleFromSteps(steps: SqlValue | undefined, test?: SqlValue): WorkoutTitleText | undefined {
+  if (typeof steps !== 'string' || test === 'ramp' || test === 'heart') return undefined
+  if (titles.has(steps)) return titles.get(steps)
+  if (titles.size >= keptTitles) titles.clear()
+  const title = readTitle(steps)
+  titles.set(steps, title)
+  return title
+}
+
+function readTitle(steps: string): WorkoutTitleText | undefined {
+  try {
+    return workoutTitle({ steps: parseStoredWorkoutSteps(steps) })
+  } catch {
+    return undefined
+  }
+}

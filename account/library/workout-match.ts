@@ -1,0 +1,56 @@
+import type { LibraryQuery, WorkoutKind } from '#core/contract/library-views.ts'
+import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
+import type { SqlRow } from '../database/sql-access.ts'
+import { titleFromSteps } from './title-from-steps.ts'
+import { tokenizeWorkoutSearch, workoutKinds } from './workout-query.ts'
+import { parseStoredWorkoutSteps, zoneOf } from './workout-rows.ts'
+
+/** What the match reads of a workout's row. */
+export const matchColumns = 'id, name, description, steps, dominant_zone, test'
+
+/**
+ * Whether a row that meets the query's conditions in SQL is also of the kind of training asked for, which only
+ * its steps tell.
+ */
+export function matchesWorkoutQuery(row: SqlRow, query: LibraryQuery): boolean {
+  return (
+    (!query.kind || isWorkoutOfKind(row, query.kind)) &&
+    tokenizeWorkoutSearch(query.search).every(
+      ({ text, kind }) => !kind || isWorkoutOfKind(row, kind) || wordsOf(row).includes(text),
+    )
+  )
+}
+
+export function isWorkoutOfKind(row: SqlRow, kind: WorkoutKind): boolean {
+  const { zones, zoneName } = workoutKinds[kind]
+  return row.test === null && zones.some((zone) => zone === row.dominant_zone) && zoneNameOf(row) === zoneName
+}
+
+function wordsOf(row: SqlRow): string {
+  const title = titleFromSteps(row.steps, row.test)?.full ?? ''
+  return [row.name, title, row.description].join('\n').toLowerCase()
+}
+
+const keptZoneNames = 5000
+const zoneNames = new Map<string, string | undefined>()
+
+/** Every search for a kind asks this of hundreds of workouts, and their steps hardly ever change. */
+function zoneNameOf(row: SqlRow): string | undefined {
+  const key = `${row.dominant_zone}${row.steps}`
+  if (zoneNames.has(key)) return zoneNames.get(key)
+  if (zoneNames.size >= keptZoneNames) zoneNames.clear()
+  const name = readZoneName(row)
+  zoneNames.set(key, name)
+  return name
+}
+
+function readZoneName(row: SqlRow): string | undefined {
+  try {
+    return catalogZoneOf({
+      dominantZone: zoneOf(row.dominant_zone),
+      steps: parseStoredWorkoutSteps(row.steps),
+    }).name
+  } catch {
+    return undefined
+  }
+}

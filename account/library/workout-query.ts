@@ -1,0 +1,158 @@
+import { recordOf } from '#core/base/errors.ts'
+import { present } from '#core/base/present.ts'
+import type { LibraryQuery, WorkoutKind, WorkoutSort } from '#core/contract/library-views.ts'
+import type { PowerZoneNumber } from '#core/training/zones.ts'
+import { powerZones } from '#core/training/zones.ts'
+import { likePattern } from '../database/like-pattern.ts'
+import type { SqlValue } from '../database/sql-access.ts'
+
+/** The zones in which workouts of a kind lie, and the name of their kind of training. */
+export const workoutKinds = {
+  tempo: { zoneName: 'Tempo', zones: [3] },
+  sweetSpot: { zoneName: 'Sweet spot', zones: [3, 4] },
+  threshold: { zoneName: 'Threshold', zones: [4] },
+} as const satisfies Readonly<
+  Record<WorkoutKind, { readonly zoneName: string; readonly zones: readonly PowerZoneNumber[] }>
+>
+
+const byName = 'name COLLATE NOCASE, id'
+export const workoutOrder: Readonly<Record<WorkoutSort, string>> = {
+  name: byName,
+  shortest: `duration_seconds, ${byName}`,
+  longest: `duration_seconds DESC, ${byName}`,
+  easiest: `load, ${byName}`,
+  hardest: `load DESC, ${byName}`,
+}
+
+const maxSearchLength = 200
+const maxLimit = 200
+
+export function parseWorkoutQuery(value: unknown): LibraryQuery {
+  if (value === undefined) return {}
+  const query = recordOf(value)
+  if (!query) throw new Error('Invalid workout query')
+  const field = <T>(name: keyof LibraryQuery, passes: (found: unknown) => found is T): T | undefined => {
+    const found = query[name]
+    if (found === undefined) return undefined
+    if (!passes(found)) throw new Error(`Invalid ${name}`)
+    return found
+  }
+  const isTrue = (found: unknown) => found === true
+
+  const search = field('search', isSearch)
+  const zone = field('zone', isZone)
+  const test = field('test', (found) => found === true || found === 'ramp' || found === 'heart')
+  if (test && zone) throw new Error('Invalid query: a zone and the tests')
+  const kind = field('kind', isKeyOf(workoutKinds))
+  if (kind && (zone || test)) throw new Error('Invalid query: a kind with a zone or the tests')
+  return present({
+    search,
+    zone,
+    test,
+    kind,
+    imported: field('imported', isTrue),
+    custom: field('custom', isTrue),
+    minSeconds: field('minSeconds', isCount),
+    maxSeconds: field('maxSeconds', isCount),
+    sort: field('sort', isKeyOf(workoutOrder)),
+    offset: field('offset', isCount),
+    limit: field('limit', (found): found is number => isCount(found) && found <= maxLimit),
+  })
+}
+
+export interface SearchToken {
+  readonly text: string
+  readonly zone?: PowerZoneNumber
+  readonly kind?: WorkoutKind
+}
+
+const wordZones: ReadonlyMap<string, PowerZoneNumber> = new Map([
+  ['recovery', 1],
+  ['endurance', 2],
+  ['vo2', 5],
+  ['vo2 max', 5],
+  ['anaerobic', 6],
+  ['sprint', 7],
+  ['sprints', 7],
+])
+const wordKinds: ReadonlyMap<string, WorkoutKind> = new Map([
+  ['tempo', 'tempo'],
+  ['sweet spot', 'sweetSpot'],
+  ['threshold', 'threshold'],
+])
+
+export function tokenizeWorkoutSearch(search = ''): SearchToken[] {
+  // stands for the blanks inside a token until the text is split
+  const joint = '\u0000'
+  return search
+    .toLowerCase()
+    .replaceAll(joint, ' ')
+    .replace(/(\d+)\s*(?:x|×|by)\s*(\d+)/g, `$1${joint}×${joint}$2`)
+    .replace(/\bvo2\s*max\b/g, `vo2${joint}max`)
+    .replace(/\bsweet\s*spot\b/g, `sweet${joint}spot`)
+    .split(/\s+/)
+    .filter((text) => text !== '')
+    .map((joined) => {
+      const text = joined.replaceAll(joint, ' ')
+      return present({ text, zone: wordZones.get(text), kind: wordKinds.get(text) })
+    })
+}
+
+export function hasKindFilter(query: LibraryQuery): boolean {
+  return query.kind !== undefined || tokenizeWorkoutSearch(query.search).some((token) => token.kind)
+}
+
+/** The length by which a family's variants are chosen between. */
+export function familyPickSeconds({ minSeconds, maxSeconds }: LibraryQuery): number {
+  if (minSeconds !== undefined && maxSeconds !== undefined) return (minSeconds + maxSeconds) / 2
+  return Math.min(Math.max(3600, minSeconds ?? 0), maxSeconds ?? Number.POSITIVE_INFINITY)
+}
+
+export function buildWorkoutListWhere(query: LibraryQuery): {
+  readonly where: string
+  readonly params: readonly SqlValue[]
+} {
+  const { zone, kind, test, minSeconds, maxSeconds } = query
+  const conditions: string[] = ["collection = 'library'"]
+  const params: SqlValue[] = []
+  const add = (condition: string, ...values: readonly SqlValue[]) => {
+    conditions.push(condition)
+    params.push(...values)
+  }
+  if (zone !== undefined) add('dominant_zone = ? AND test IS NULL', zone)
+  if (kind) add(ofKindSql(kind))
+  if (test === true) add('test IS NOT NULL')
+  else if (test) add('test = ?', test)
+  if (query.imported) add("owner_id IS NOT NULL AND source <> 'custom'")
+  if (query.custom) add("source = 'custom'")
+  if (minSeconds !== undefined) add('duration_seconds >= ?', minSeconds)
+  if (maxSeconds !== undefined) add('duration_seconds <= ?', maxSeconds)
+  for (const token of tokenizeWorkoutSearch(query.search)) {
+    const pattern = likePattern(token.text)
+    const texts = "name LIKE ? ESCAPE '\\' OR description LIKE ? ESCAPE '\\'"
+    if (token.zone) add(`(${texts} OR (dominant_zone = ? AND test IS NULL))`, pattern, pattern, token.zone)
+    else if (token.kind) add(`(${texts} OR (${ofKindSql(token.kind)}))`, pattern, pattern)
+    else add(`(${texts})`, pattern, pattern)
+  }
+  return { where: conditions.join(' AND '), params }
+}
+
+function ofKindSql(kind: WorkoutKind): string {
+  return `dominant_zone IN (${workoutKinds[kind].zones.join(', ')}) AND test IS NULL`
+}
+
+function isSearch(value: unknown): value is string {
+  return typeof value === 'string' && value.length <= maxSearchLength
+}
+
+function isZone(value: unknown): value is PowerZoneNumber {
+  return powerZones.some(({ zone }) => zone === value)
+}
+
+function isCount(value: unknown): value is number {
+  return Number.isInteger(value) && (value as number) >= 0
+}
+
+function isKeyOf<T extends object>(table: T): (value: unknown) => value is keyof T {
+  return (value): value is keyof T => typeof value === 'string' && Object.hasOwn(table, value)
+}

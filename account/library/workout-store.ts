@@ -1,0 +1,196 @@
+import type { Instant } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { LibraryQuery, WorkoutPage, WorkoutSummary } from '#core/contract/library-views.ts'
+import type { Workout, WorkoutLength } from '#core/contract/workout-records.ts'
+import type { SwapWindow } from '#core/training/swap-candidates.ts'
+import { familyByKey } from '#core/workouts/family-catalog.ts'
+import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
+import { upsertSql } from '../database/upsert.ts'
+import { matchColumns, matchesWorkoutQuery } from './workout-match.ts'
+import { buildWorkoutListWhere, familyPickSeconds, hasKindFilter, workoutOrder } from './workout-query.ts'
+import { rowOfWorkout, workoutFromRow, workoutSummaryColumns, workoutSummaryFromRow } from './workout-rows.ts'
+
+/** The library: our own workouts, the rider's, and old ones that plans and rides still name. */
+export interface WorkoutStore {
+  /** One page, with one variant of each family whose workouts differ in length alone. */
+  list(query?: LibraryQuery): Promise<WorkoutPage>
+  get(id: EntityId): Promise<Workout | undefined>
+  lengths(familyIds: readonly EntityId[]): Promise<ReadonlyMap<EntityId, readonly WorkoutLength[]>>
+  /** Workouts to swap for another, those nearest in length first. */
+  candidates(window: SwapWindow, excludeId: EntityId, limit?: number): Promise<readonly WorkoutSummary[]>
+  /** The content hash of every workout of a source, by its source key. */
+  hashes(source: Workout['source']): Promise<Map<string, string>>
+  /** A workout that is there already under its source key keeps its id. */
+  upsert(workout: Workout): Promise<void>
+  /** Only over a workout of the same owner. */
+  saveCustom(workout: Workout): Promise<void>
+  /** False for a workout that is not the rider's. */
+  rename(id: EntityId, name: string, at: Instant): Promise<boolean>
+  remove(id: EntityId): Promise<void>
+}
+
+export interface WorkoutStoreOptions {
+  readonly db: SqlAccess
+  readonly onUnreadable?: (id: string, error: unknown) => void
+}
+
+/** Families whose variants differ in length alone, so that one of them stands for all in a list. */
+export const groupedFamilyIds: readonly EntityId[] = [familyByKey('endurance-held')!.id]
+const groupedFamilies = JSON.stringify(groupedFamilyIds)
+const isGrouped = 'family_id IN (SELECT value FROM json_each(?))'
+
+const defaultLimit = 48
+const defaultCandidates = 400
+
+const notYours = 'Only a workout you made can be changed.'
+
+export function createWorkoutStore({ db, onUnreadable = warnUnreadable }: WorkoutStoreOptions): WorkoutStore {
+  const readRow = <T>(row: SqlRow, read: (row: SqlRow) => T): T | undefined => {
+    try {
+      return read(row)
+    } catch (error) {
+      onUnreadable(String(row.id), error)
+      return undefined
+    }
+  }
+  const readSummaries = (rows: readonly SqlRow[]) =>
+    rows.map((row) => readRow(row, workoutSummaryFromRow)).filter((workout) => workout !== undefined)
+
+  const lengths: WorkoutStore['lengths'] = async (familyIds) => {
+    const grouped = familyIds.filter((id) => groupedFamilyIds.includes(id))
+    if (grouped.length === 0) return new Map()
+    const rows = await db.query(
+      `SELECT ${workoutSummaryColumns} FROM workout
+       WHERE collection = 'library' AND ${isGrouped} ORDER BY duration_seconds, id`,
+      [JSON.stringify(grouped)],
+    )
+    const byFamily = new Map<EntityId, WorkoutLength[]>()
+    for (const { familyId, id, durationSeconds, load, effort } of readSummaries(rows)) {
+      if (!familyId) continue
+      const known = byFamily.get(familyId) ?? []
+      byFamily.set(familyId, [...known, { id, durationSeconds, load, effort }])
+    }
+    return byFamily
+  }
+
+  const withLengths = async <T extends WorkoutSummary>(workouts: readonly T[]): Promise<T[]> => {
+    const found = await lengths([...new Set(workouts.flatMap(({ familyId }) => familyId ?? []))])
+    return workouts.map((workout) => {
+      const ofFamily = found.get(workout.familyId ?? '')
+      return ofFamily ? { ...workout, lengths: ofFamily } : workout
+    })
+  }
+
+  /** The variant of each family that the query's length picks, with every workout that stands alone. */
+  const picks = async (query: LibraryQuery, columns: string) => {
+    const { where, params } = buildWorkoutListWhere(query)
+    const familiesFirst = query.zone === 2 ? `CASE WHEN ${isGrouped} THEN 0 ELSE 1 END, ` : ''
+    return db.query(
+      `SELECT ${columns} FROM (
+         SELECT *, ROW_NUMBER() OVER (
+           PARTITION BY CASE WHEN ${isGrouped} THEN family_id ELSE id END
+           ORDER BY ABS(duration_seconds - ?), duration_seconds, id
+         ) AS place FROM workout WHERE ${where}
+       ) WHERE place = 1 ORDER BY ${familiesFirst}${workoutOrder[query.sort ?? 'name']}`,
+      [groupedFamilies, familyPickSeconds(query), ...params, ...(familiesFirst ? [groupedFamilies] : [])],
+    )
+  }
+
+  return {
+    lengths,
+
+    async list(query = {}) {
+      const { offset = 0, limit = defaultLimit } = query
+      const found = hasKindFilter(query)
+        ? (await picks(query, matchColumns)).filter((row) => matchesWorkoutQuery(row, query))
+        : await picks(query, 'id')
+      const page = found.slice(offset, offset + limit).map((row) => row.id)
+      const rows = await db.query(
+        `SELECT ${workoutSummaryColumns} FROM workout WHERE id IN (SELECT value FROM json_each(?))`,
+        [JSON.stringify(page)],
+      )
+      const rowOf = new Map(rows.map((row) => [row.id, row]))
+      const items = readSummaries(page.map((id) => rowOf.get(id)).filter((row) => row !== undefined))
+      return { items: await withLengths(items), total: found.length }
+    },
+
+    async get(id) {
+      const [row] = await db.query('SELECT * FROM workout WHERE id = ?', [id])
+      const workout = row && readRow(row, workoutFromRow)
+      return workout && (await withLengths([workout]))[0]
+    },
+
+    async candidates(window, excludeId, limit = defaultCandidates) {
+      const { minSeconds, maxSeconds, minIntensity, maxIntensity } = window
+      const rows = await db.query(
+        `SELECT ${workoutSummaryColumns} FROM workout
+         WHERE id <> ? AND load > 0 AND test IS NULL AND collection = 'library'
+           AND duration_seconds BETWEEN ? AND ? AND effort BETWEEN ? AND ?
+         ORDER BY ABS(duration_seconds - ?), id LIMIT ?`,
+        [excludeId, minSeconds, maxSeconds, minIntensity, maxIntensity, (minSeconds + maxSeconds) / 2, limit],
+      )
+      return readSummaries(rows)
+    },
+
+    async hashes(source) {
+      const rows = await db.query('SELECT source_key, content_hash FROM workout WHERE source = ?', [source])
+      return new Map(rows.map((row) => [String(row.source_key), String(row.content_hash)]))
+    },
+
+    upsert: (workout) => putWorkout(db, workout),
+
+    async saveCustom(workout) {
+      await db.transaction(async (handle) => {
+        const [existing] = await handle.query('SELECT owner_id FROM workout WHERE id = ?', [workout.id])
+        if (!existing) return putWorkout(handle, workout)
+        if (existing.owner_id === null || existing.owner_id !== workout.ownerId) throw new Error(notYours)
+        const row = rowOfWorkout(workout)
+        await handle.execute(
+          `UPDATE workout SET ${customColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`,
+          [...customColumns.map((column) => row[column] ?? null), workout.id],
+        )
+      })
+    },
+
+    async rename(id, name, at) {
+      const rows = await db.query(
+        'UPDATE workout SET name = ?, updated_at = ? WHERE id = ? AND owner_id IS NOT NULL RETURNING id',
+        [name, at, id],
+      )
+      return rows.length > 0
+    },
+
+    remove: (id) => db.execute('DELETE FROM workout WHERE id = ?', [id]),
+  }
+}
+
+/** What changes when the rider edits a workout of their own. */
+const customColumns = [
+  'content_hash',
+  'name',
+  'description',
+  'tags',
+  'steps',
+  'texts',
+  'duration_seconds',
+  'load',
+  'effort',
+  'weighted_pct',
+  'dominant_zone',
+  'seconds_in_zone',
+  'based_on_id',
+  'updated_at',
+]
+
+async function putWorkout(db: SqlAccess, workout: Workout): Promise<void> {
+  const row = rowOfWorkout(workout)
+  const sql = upsertSql('workout', Object.keys(row), {
+    on: ['source', 'source_key'],
+    kept: ['id', 'created_at'],
+  })
+  await db.execute(sql, Object.values(row))
+}
+
+function warnUnreadable(id: string, error: unknown): void {
+  console.warn('[workouts] skipping an unreadable workout row', id, error)
+}

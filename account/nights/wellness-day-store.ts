@@ -1,0 +1,50 @@
+import type { IntegrationProvider, WellnessDay } from '#core/contract/integration-records.ts'
+import { plain, recordTable } from '../database/record-table.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+
+/** The nights that sleep trackers measured. Only the server's changes write them. */
+export interface WellnessDayStore {
+  /** Newest first. */
+  recent(provider: IntegrationProvider, count: number): Promise<readonly WellnessDay[]>
+}
+
+const nights = recordTable<WellnessDay>('wellness_day', {
+  id: plain,
+  provider: plain,
+  day: plain,
+  sleepScore: plain,
+  sleepSeconds: plain,
+  timeInBedSeconds: plain,
+  deepSeconds: plain,
+  remSeconds: plain,
+  lightSeconds: plain,
+  awakeSeconds: plain,
+  hrvMs: plain,
+  restingHeartRate: plain,
+  respiratoryRate: plain,
+  readinessScore: plain,
+  bedTempC: plain,
+  roomTempC: plain,
+  tossAndTurns: plain,
+  latencyAsleepSeconds: plain,
+  latencyOutSeconds: plain,
+  snoreSeconds: plain,
+  sleepDebtSeconds: plain,
+  sleepStart: plain,
+  sleepEnd: plain,
+  rideToBedSeconds: plain,
+  lastRideId: plain,
+  rideToBedSource: plain,
+  createdAt: plain,
+  updatedAt: plain,
+})
+
+/** A tracker has one row a night: a night that comes again under another id takes its place. */
+export const putWellnessDay = nights.replace
+
+export function createWellnessDayStore(db: SqlAccess): WellnessDayStore {
+  return {
+    recent: (provider, count) =>
+      nights.select(db, 'WHERE provider = ? ORDER BY day DESC LIMIT ?', [provider, count]),
+  }
+}

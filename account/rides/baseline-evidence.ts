@@ -1,0 +1,144 @@
+import { addDays, type Day, localDateOf } from '#core/base/days.ts'
+import { recordOf } from '#core/base/errors.ts'
+import { present } from '#core/base/present.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import { IntegrationProvider } from '#core/contract/integration-records.ts'
+import { RideDevice } from '#core/contract/ride-records.ts'
+import type {
+  BaselineEvidence,
+  EvidenceNight,
+  EvidencePeak,
+  EvidenceRide,
+} from '#core/contract/ride-views.ts'
+import { calibrationSourceOf } from '#core/training/calibration-source.ts'
+import { peakHeartRate } from '#core/training/heart-rate-cleaning.ts'
+import { maxHrWindow } from '#core/training/max-heart-rate.ts'
+import { curveDurations } from '#core/training/power-curve.ts'
+import { numberOf, readColumn, textOf } from '../database/columns.ts'
+import { giveWay } from '../database/give-way.ts'
+import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
+import { withApplyingFlag } from '../sync/sync-state.ts'
+import { rideSlices } from './ride-slices.ts'
+import { parseSamples } from './sample-checks.ts'
+
+export interface BaselineEvidenceReader {
+  /** What the rider's baselines are worked out from on that day. */
+  read(today: Day): Promise<BaselineEvidence>
+}
+
+const maxPeaks = 400
+const nightsWindowDays = 60
+const rideColumns = `duration_seconds, ftp_watts, weighted_power_watts, power_curve, test, response, devices,
+  max_heart_rate_bpm, heart_rate_peak_bpm, samples_fetched`
+
+interface PeakCandidate {
+  readonly ride: EvidenceRide
+  readonly bpm: number | undefined
+  readonly hasSamples: boolean
+}
+
+export function createBaselineEvidence(db: SqlAccess): BaselineEvidenceReader {
+  const inTurn = serialQueue()
+  const withoutPeak = new Set<string>()
+
+  /** Worked out once from the ride's samples, then kept with the ride. */
+  const peakOf = async ({ ride, bpm, hasSamples }: PeakCandidate): Promise<number | undefined> => {
+    if (bpm !== undefined || !hasSamples || withoutPeak.has(ride.id)) return bpm
+    const [row] = await db.query('SELECT samples FROM ride WHERE id = ?', [ride.id])
+    const peak = readColumn(row?.samples, (samples) => peakHeartRate(parseSamples(samples)))
+    if (peak === undefined) withoutPeak.add(ride.id)
+    else {
+      await withApplyingFlag(db, (handle) =>
+        handle.execute('UPDATE ride SET heart_rate_peak_bpm = ? WHERE id = ?', [peak, ride.id]),
+      )
+    }
+    await giveWay()
+    return peak
+  }
+
+  return {
+    read: (today) =>
+      inTurn(async () => {
+        const window = maxHrWindow(today)
+        const rides: EvidenceRide[] = []
+        const candidates: PeakCandidate[] = []
+        for await (const rows of rideSlices(db, rideColumns)) {
+          for (const row of rows) {
+            const ride = evidenceRideOf(row)
+            rides.push(ride)
+            const hasHeartRate = (numberOf(row.max_heart_rate_bpm) ?? 0) > 0
+            if (!hasHeartRate || ride.localDate < window.from || ride.localDate > window.to) continue
+            candidates.push({
+              ride,
+              bpm: numberOf(row.heart_rate_peak_bpm),
+              hasSamples: row.samples_fetched === 1,
+            })
+          }
+        }
+        const peaks: EvidencePeak[] = []
+        for (const candidate of candidates.reverse().slice(0, maxPeaks)) {
+          const { id: rideId, startedAt, localDate } = candidate.ride
+          const bpm = await peakOf(candidate)
+          if (bpm !== undefined) peaks.push({ rideId, startedAt, localDate, bpm })
+        }
+        // newest first so far, and the sort keeps that order among equals
+        peaks.sort((a, b) => b.bpm - a.bpm)
+        return { rides, peaks, nights: await readNights(db, addDays(today, -nightsWindowDays)) }
+      }),
+  }
+}
+
+function evidenceRideOf(row: SqlRow): EvidenceRide {
+  const startedAt = String(row.started_at)
+  const test = readRecord(row.test)
+  const isRampTest = test?.kind === 'ramp'
+  const rampFtpWatts = isRampTest ? finite(recordOf(test.result)?.ftpWatts) : undefined
+  const response = readRecord(row.response)
+  return present({
+    id: String(row.id),
+    startedAt,
+    localDate: localDateOf(startedAt),
+    durationSeconds: Number(row.duration_seconds),
+    ftpWatts: Number(row.ftp_watts),
+    weightedPowerWatts: Number(row.weighted_power_watts),
+    powerCurve: readColumn(row.power_curve, powerCurveOf),
+    test: isRampTest || undefined,
+    rampFtpWatts: rampFtpWatts !== undefined && rampFtpWatts > 0 ? rampFtpWatts : undefined,
+    rpe: finite(response?.rpe),
+    rpePredicted: finite(response?.rpeProposed),
+    power: readColumn(row.devices, powerSourceOf),
+  })
+}
+
+function powerCurveOf(value: unknown): (number | null)[] | undefined {
+  if (!Array.isArray(value) || value.length !== curveDurations.length) return undefined
+  return value.map((watts) => finite(watts) ?? null)
+}
+
+function powerSourceOf(value: unknown) {
+  if (!Array.isArray(value)) return undefined
+  return calibrationSourceOf(value.flatMap((device) => RideDevice.safeParse(device).data ?? []))
+}
+
+async function readNights(db: SqlAccess, from: Day): Promise<EvidenceNight[]> {
+  const rows = await db.query(
+    `SELECT provider, day, resting_heart_rate, sleep_end FROM wellness_day
+     WHERE resting_heart_rate IS NOT NULL AND day >= ? ORDER BY day`,
+    [from],
+  )
+  return rows.flatMap((row) => {
+    const provider = IntegrationProvider.safeParse(row.provider).data
+    if (!provider) return []
+    const day = String(row.day)
+    const endedAt = textOf(row.sleep_end) ?? `${day}T00:00:00.000Z`
+    return [{ provider, day, bpm: Number(row.resting_heart_rate), endedAt }]
+  })
+}
+
+function readRecord(text: SqlValue | undefined) {
+  return readColumn(text, recordOf)
+}
+
+function finite(value: unknown): number | undefined {
+  return typeof value === 'number' && Number.isFinite(value) ? value : undefined
+}

@@ -1,0 +1,279 @@
+import { type Instant, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import type {
+  Ride,
+  RideCurves,
+  RideHeartResponse,
+  RideResponse,
+  RideSample,
+  RidesPage,
+  RidesQuery,
+  RideWithSamples,
+  SourceFeedback,
+  TrainerMode,
+} from '#core/contract/ride-records.ts'
+import type { CurveRange, HeartTestRide, RideHistoryEntry, SpikesChange } from '#core/contract/ride-views.ts'
+import { bestOfCurves } from '#core/training/power-curve.ts'
+import { jsonOrNull, textOf } from '../database/columns.ts'
+import { giveWay } from '../database/give-way.ts'
+import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
+import { type CheckpointStore, createCheckpointStore } from './checkpoint-store.ts'
+import { putRideRaw, putRideRr, readRideRr } from './ride-attachments.ts'
+import { buildRideListWhere } from './ride-query.ts'
+import {
+  putRide,
+  readCurves,
+  rideFromRow,
+  rideListColumns,
+  rideSummaryFromRow,
+  testOf,
+  wholeRideColumns,
+} from './ride-rows.ts'
+import { rideSlices } from './ride-slices.ts'
+import { parseSamples } from './sample-checks.ts'
+
+/** The account's rides and its ride in progress. A row that cannot be read is reported and passed over. */
+export interface RideStore extends CheckpointStore {
+  /** Newest first. The total counts unreadable rides too. */
+  list(query?: RidesQuery): Promise<RidesPage>
+  get(id: EntityId): Promise<RideWithSamples | undefined>
+  /** Oldest first, the end not included. */
+  byDateRange(from: Instant, to: Instant): Promise<readonly Ride[]>
+  /** The best of the range's rides at every curve duration. */
+  bestCurve(range: CurveRange): Promise<RideCurves>
+  history(): Promise<readonly RideHistoryEntry[]>
+  latestTrainerMode(): Promise<TrainerMode | undefined>
+  heartTests(): Promise<readonly HeartTestRide[]>
+  /** Rides whose samples are here but whose curves were never worked out, newest first. */
+  withoutCurves(limit: number): Promise<readonly RideWithoutCurves[]>
+
+  save(ride: RideWithSamples): Promise<void>
+  delete(id: EntityId): Promise<void>
+  // These answer false when there is no such ride.
+  /** Only a ride brought in from elsewhere takes another name. */
+  rename(id: EntityId, name: string, at: Instant): Promise<boolean>
+  setHeart(id: EntityId, heart: RideHeartResponse, at: Instant): Promise<boolean>
+  setResponse(id: EntityId, response: RideResponse, at: Instant): Promise<boolean>
+  setPowerSpikes(id: EntityId, change: SpikesChange, at: Instant): Promise<boolean>
+  /** A ride that once ended early stays one. */
+  setSourceFeedback(
+    id: EntityId,
+    feedback: SourceFeedback,
+    endedEarly: boolean,
+    at: Instant,
+  ): Promise<boolean>
+  setCurves(id: EntityId, curves: RideCurves): Promise<void>
+}
+
+export interface RideWithoutCurves {
+  readonly id: EntityId
+  readonly samples: readonly RideSample[]
+}
+
+export interface RideStoreOptions {
+  readonly db: SqlAccess
+  readonly onUnreadable?: (id: string, error: unknown) => void
+}
+
+const defaultLimit = 50
+/** Reading a summary means walking past the ride's samples. */
+const summariesAtOnce = 20
+
+export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStoreOptions): RideStore {
+  const readRow = <T>(row: SqlRow, read: (row: SqlRow) => T): T | undefined => {
+    try {
+      return read(row)
+    } catch (error) {
+      onUnreadable(String(row.id), error)
+      return undefined
+    }
+  }
+
+  const summaries = async (ids: readonly string[]): Promise<Ride[]> => {
+    const rides: Ride[] = []
+    for (let start = 0; start < ids.length; start += summariesAtOnce) {
+      if (start > 0) await giveWay()
+      const slice = ids.slice(start, start + summariesAtOnce)
+      const rows = await db.query(
+        `SELECT ${rideListColumns} FROM ride WHERE id IN (SELECT value FROM json_each(?))`,
+        [JSON.stringify(slice)],
+      )
+      const rowOf = new Map(rows.map((row) => [row.id, row]))
+      for (const id of slice) {
+        const row = rowOf.get(id)
+        const ride = row && readRow(row, rideSummaryFromRow)
+        if (ride) rides.push(ride)
+      }
+    }
+    return rides
+  }
+
+  const update = async (id: EntityId, changes: string, params: readonly SqlValue[], where = 'TRUE') => {
+    const rows = await db.query(`UPDATE ride SET ${changes} WHERE id = ? AND ${where} RETURNING id`, [
+      ...params,
+      id,
+    ])
+    return rows.length > 0
+  }
+
+  return {
+    ...createCheckpointStore(db, onUnreadable),
+
+    async list(query = {}) {
+      const { where, params } = buildRideListWhere(query)
+      const [count] = await db.query(`SELECT COUNT(*) AS total FROM ride WHERE ${where}`, params)
+      const rows = await db.query(
+        `SELECT id FROM ride WHERE ${where} ORDER BY started_at DESC, id DESC LIMIT ? OFFSET ?`,
+        [...params, query.limit ?? defaultLimit, query.offset ?? 0],
+      )
+      return { items: await summaries(idsOf(rows)), total: Number(count?.total) }
+    },
+
+    async get(id) {
+      const [row] = await db.query(`SELECT ${wholeRideColumns} FROM ride WHERE id = ?`, [id])
+      const ride = row && readRow(row, rideFromRow)
+      return ride && present({ ...ride, rr: await readRideRr(db, id) })
+    },
+
+    async byDateRange(from, to) {
+      const rows = await db.query(
+        'SELECT id FROM ride WHERE started_at >= ? AND started_at < ? ORDER BY started_at, id',
+        [from, to],
+      )
+      return summaries(idsOf(rows))
+    },
+
+    async bestCurve({ from, to, exceptRideId }) {
+      const range = buildRideListWhere(present({ since: from, until: to }))
+      const condition = {
+        where: `power_curve IS NOT NULL AND weighted_curve IS NOT NULL AND id <> ? AND ${range.where}`,
+        params: [exceptRideId ?? '', ...range.params],
+      }
+      let best = bestOfCurves([])
+      for await (const rows of rideSlices(db, 'power_curve, weighted_curve', condition)) {
+        const curves = rows.map((row) => readCurves(row.power_curve, row.weighted_curve))
+        best = bestOfCurves([best, ...curves.filter((curve) => curve !== undefined)])
+      }
+      return best
+    },
+
+    async history() {
+      const entries: RideHistoryEntry[] = []
+      const columns = 'duration_seconds, outdoor, ftp_watts, weighted_power_watts, load, workout_name'
+      for await (const rows of rideSlices(db, columns)) {
+        for (const row of rows) entries.push(historyEntryOf(row))
+      }
+      return entries
+    },
+
+    async latestTrainerMode() {
+      const [row] = await db.query(
+        `SELECT trainer_mode FROM ride WHERE trainer_mode IS NOT NULL AND test IS NULL
+         ORDER BY started_at DESC, id DESC LIMIT 1`,
+      )
+      const mode = row?.trainer_mode
+      return mode === 'erg' || mode === 'resistance' ? mode : undefined
+    },
+
+    async heartTests() {
+      const rows = await db.query(
+        `SELECT id, started_at, test FROM ride WHERE test LIKE '%"kind":"heart"%' ORDER BY started_at, id`,
+      )
+      return rows.flatMap((row) => {
+        const test = testOf(row.test)
+        if (test?.kind !== 'heart' || !test.result) return []
+        return [{ id: String(row.id), at: String(row.started_at), result: test.result }]
+      })
+    },
+
+    async withoutCurves(limit) {
+      const rows = await db.query(
+        `SELECT id FROM ride WHERE samples_fetched = 1
+           AND NOT (json_valid(COALESCE(power_curve, '')) AND json_valid(COALESCE(weighted_curve, '')))
+         ORDER BY started_at DESC LIMIT ?`,
+        [limit],
+      )
+      const rides: RideWithoutCurves[] = []
+      for (const id of idsOf(rows)) {
+        const [row] = await db.query('SELECT id, samples FROM ride WHERE id = ?', [id])
+        if (!row) continue
+        rides.push({
+          id,
+          samples: readRow(row, ({ samples }) => parseSamples(JSON.parse(String(samples)))) ?? [],
+        })
+        await giveWay()
+      }
+      return rides
+    },
+
+    async save(ride) {
+      const { rr, raw } = ride
+      if (!rr && !raw) return putRide(db, ride)
+      await db.transaction(async (handle) => {
+        await putRide(handle, ride)
+        if (rr) await putRideRr(handle, ride, rr)
+        if (raw) await putRideRaw(handle, ride, raw)
+      })
+    },
+
+    delete: (id) => db.execute('DELETE FROM ride WHERE id = ?', [id]),
+
+    rename: (id, name, at) =>
+      update(id, 'workout_name = ?, updated_at = ?', [name, at], "COALESCE(source, '') <> ''"),
+
+    setHeart: (id, heart, at) => update(id, 'heart = ?, updated_at = ?', [JSON.stringify(heart), at]),
+
+    setResponse: (id, response, at) =>
+      update(id, 'response = ?, updated_at = ?', [JSON.stringify(response), at]),
+
+    setPowerSpikes: (id, { metrics, curves, powerSpikes }, at) =>
+      update(
+        id,
+        'power_spikes = ?, max_power_watts = ?, power_curve = ?, weighted_curve = ?, updated_at = ?',
+        [
+          jsonOrNull(powerSpikes),
+          metrics.maxPowerWatts,
+          jsonOrNull(curves?.power),
+          jsonOrNull(curves?.weighted),
+          at,
+        ],
+      ),
+
+    setSourceFeedback: (id, feedback, endedEarly, at) =>
+      update(id, 'source_feedback = ?, ended_early = MAX(ended_early, ?), updated_at = ?', [
+        JSON.stringify(feedback),
+        endedEarly ? 1 : 0,
+        at,
+      ]),
+
+    async setCurves(id, { power, weighted }) {
+      await update(id, 'power_curve = ?, weighted_curve = ?', [
+        JSON.stringify(power),
+        JSON.stringify(weighted),
+      ])
+    },
+  }
+}
+
+function historyEntryOf(row: SqlRow): RideHistoryEntry {
+  const startedAt = String(row.started_at)
+  return present({
+    startedAt,
+    localDate: localDateOf(startedAt),
+    durationSeconds: Number(row.duration_seconds),
+    outdoor: row.outdoor === 1,
+    ftpWatts: Number(row.ftp_watts),
+    weightedPowerWatts: Number(row.weighted_power_watts),
+    load: Number(row.load),
+    workoutName: textOf(row.workout_name),
+  })
+}
+
+function idsOf(rows: readonly SqlRow[]): string[] {
+  return rows.map((row) => String(row.id))
+}
+
+function warnUnreadable(id: string, error: unknown): void {
+  console.warn('[rides] skipping an unreadable ride row', id, error)
+}

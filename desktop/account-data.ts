@@ -1,0 +1,228 @@
+import { createAnchorStore } from '#account/athlete/anchor-store.ts'
+import { createBehaviourEstimateReader } from '#account/athlete/behaviour-estimates.ts'
+import { createGoalStore } from '#account/athlete/goal-store.ts'
+import { createWeekSlotStore } from '#account/athlete/week-slot-store.ts'
+import { migrate } from '#account/database/migrate.ts'
+import { createSettingsStore } from '#account/database/settings-store.ts'
+import type { SqlAccess } from '#account/database/sql-access.ts'
+import type { BundledCatalog } from '#account/library/bundled-catalog.ts'
+import { createPlanStore } from '#account/library/plan-store.ts'
+import { type CatalogProgress, seedLibrary } from '#account/library/seed-library.ts'
+import { createWorkoutStore } from '#account/library/workout-store.ts'
+import type { Log } from '#account/log.ts'
+import { createNightCorrections } from '#account/nights/night-corrections.ts'
+import { createWellnessCorrectionStore } from '#account/nights/wellness-correction-store.ts'
+import { createWellnessDayStore } from '#account/nights/wellness-day-store.ts'
+import { backfillCurves } from '#account/rides/backfill-curves.ts'
+import { createBaselineEvidence } from '#account/rides/baseline-evidence.ts'
+import { createHeartModelService } from '#account/rides/heart-model-service.ts'
+import { createRidePlanLink } from '#account/rides/ride-plan-link.ts'
+import { createRideStore } from '#account/rides/ride-store.ts'
+import { createRidesService } from '#account/rides/rides-service.ts'
+import { emptySchedule } from '#account/schedule/schedule-services.ts'
+import { attachSyncUser } from '#account/sync/account-binding.ts'
+import { createLocalSync } from '#account/sync/account-sync.ts'
+import { createIntegrations } from '#account/sync/integrations.ts'
+import { createServerCalls } from '#account/sync/server-calls.ts'
+import { type Instant, instantOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { observable } from '#core/base/observable-value.ts'
+import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
+import type { ApiClient } from '#core/contract/api-client.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { LibraryImportStatus, SyncStatus } from '#core/contract/session-state.ts'
+import type { AccountUser } from '#core/contract/sign-in-records.ts'
+import { type AccountHandlers, accountHandlers } from './account-handlers/account-handlers.ts'
+import type { AccountSecrets } from './account-handlers/settings-handlers.ts'
+
+/** The services over one account's open database. */
+export interface AccountData {
+  readonly user: AccountUser
+  readonly handlers: AccountHandlers
+  /** The computer woke up, or the rider signed in again. */
+  wake(): void
+  syncNow(): Promise<void>
+  pendingCount(): Promise<number>
+  /** Rows came in from elsewhere: everything that keeps a copy reads again. */
+  applied(entities: readonly string[]): void
+  /** Resolves when nothing uses the database any more. */
+  close(): Promise<void>
+  /** The same without waiting. */
+  quit(): void
+}
+
+export interface AccountDataOptions {
+  readonly db: SqlAccess
+  readonly user: AccountUser
+  /** The account was made a moment ago. */
+  readonly registered?: boolean | undefined
+  readonly api: ApiClient
+  readonly secrets: AccountSecrets
+  readonly emit: AccountEvents
+  /** Only for the account that lives on this computer alone. */
+  readonly device?: DeviceAccountOptions | undefined
+  readonly log: Log
+  readonly now?: () => Instant
+  readonly scheduler?: Scheduler
+}
+
+export interface DeviceAccountOptions {
+  readonly installId: EntityId
+  /** The library that comes with the application. */
+  catalog(): Promise<BundledCatalog | undefined>
+}
+
+export interface AccountEvents {
+  sync(status: SyncStatus): void
+  applied(entities: readonly string[]): void
+  workoutLibrary(status: LibraryImportStatus): void
+  planLibrary(status: LibraryImportStatus): void
+  scheduleActive(schedule: PlanSchedule | undefined): void
+}
+
+const scheduleEntities: readonly string[] = ['plan_schedule', 'scheduled_workout', 'calendar_break']
+/** Work that nobody waits for leaves the first moments to the window. */
+const backgroundDelayMs = 5_000
+
+export async function openAccountData({
+  db,
+  user,
+  registered = false,
+  api,
+  secrets,
+  emit,
+  device,
+  log,
+  now = () => instantOf(Date.now()),
+  scheduler = systemScheduler,
+}: AccountDataOptions): Promise<AccountData> {
+  await migrate(db)
+  await attachSyncUser(db, user.id)
+
+  const workouts = createWorkoutStore({ db })
+  const plans = createPlanStore({ db })
+  const rides = createRideStore({
+    db,
+    onUnreadable: (id, error) => log('a stored ride is unreadable; skipping it', id, error),
+  })
+  const anchors = createAnchorStore(db)
+  const heartModel = createHeartModelService({ db, rides, anchors, now, log })
+  const settings = createSettingsStore(db, { now })
+  const sync = createLocalSync(db)
+  const { rows: scheduleRows, schedule, calendar } = emptySchedule()
+  await schedule.load()
+
+  const library = observable<LibraryImportStatus>({ state: 'idle' })
+  const subscriptions = [
+    schedule.active.subscribe(emit.scheduleActive),
+    sync.status.subscribe(emit.sync),
+    library.subscribe(emit.workoutLibrary),
+    library.subscribe(emit.planLibrary),
+  ]
+  const applied = (entities: readonly string[]) => {
+    if (entities.includes('ride')) heartModel.catchUp()
+    const reload = entities.some((entity) => scheduleEntities.includes(entity)) ? schedule.load() : undefined
+    Promise.resolve(reload)
+      .catch((error) => log('could not read the calendar again', error))
+      .finally(() => emit.applied(entities))
+  }
+
+  const isNewHere = registered || (device && (await settings.getSetting(newHereKey)) === undefined)
+  if (isNewHere) await settings.setSetting(newHereKey, true)
+
+  const handlers = accountHandlers({
+    settings,
+    secrets,
+    workouts,
+    plans,
+    libraryStatus: library.get,
+    userId: user.id,
+    rides,
+    ridesService: createRidesService({
+      rides,
+      link: createRidePlanLink({
+        rows: scheduleRows,
+        now,
+        onError: (error) => log('rides: could not update the planned day', error),
+      }),
+      fetchSamples: sync.fetchRideSamples,
+      now,
+    }),
+    heartModel,
+    goals: createGoalStore(db),
+    week: createWeekSlotStore(db),
+    estimates: createBehaviourEstimateReader(db),
+    anchors,
+    nights: createWellnessDayStore(db),
+    corrections: createNightCorrections(createWellnessCorrectionStore(db), now),
+    evidence: createBaselineEvidence(db),
+    scheduleRows,
+    schedule,
+    calendar,
+    sync,
+    integrations: createIntegrations({ db, api, syncNow: sync.syncNow, now }),
+    server: createServerCalls(api, device?.installId),
+    now,
+  })
+
+  let isClosed = false
+  const seeding = device && fillLibrary(device)
+  async function fillLibrary({ catalog }: DeviceAccountOptions): Promise<void> {
+    try {
+      const seeds = await catalog()
+      if (!seeds) return
+      const count = await seedLibrary(db, seeds, (progress) => library.set(libraryStatusOf(progress)), now)
+      if (count > 0) applied(['workout', 'plan', 'plan_category'])
+    } catch (error) {
+      log('could not fill the library from the app', error)
+    }
+  }
+  if (!device) sync.start()
+
+  let backfill: Promise<unknown> | undefined
+  const cancelBackground = scheduler.after(backgroundDelayMs, () => {
+    backfill = backfillCurves({ store: rides, log, stopped: () => isClosed })
+    heartModel.catchUp()
+  })
+
+  const stop = () => {
+    isClosed = true
+    cancelBackground()
+    for (const unsubscribe of subscriptions) unsubscribe()
+    return sync.stop()
+  }
+
+  return {
+    user,
+    handlers,
+    wake: sync.wake,
+    syncNow: sync.syncNow,
+    pendingCount: sync.pendingCount,
+    applied,
+    async close() {
+      if (isClosed) return
+      await stop()
+      await backfill
+      await heartModel.idle()
+      await seeding
+    },
+    quit() {
+      if (!isClosed) void stop()
+    },
+  }
+}
+
+const newHereKey = 'onboarding.newHere'
+
+function libraryStatusOf(progress: CatalogProgress): LibraryImportStatus {
+  switch (progress.state) {
+    case 'importing':
+      return { state: 'importing', scanned: progress.done, total: progress.total }
+    case 'ready': {
+      const { applied, finishedAt } = progress
+      return { state: 'ready', scanned: applied, added: applied, updated: 0, failed: 0, finishedAt }
+    }
+    case 'failed':
+      return progress
+  }
+}

@@ -1,0 +1,119 @@
+import { join } from 'node:path'
+import { openAccountDatabase } from '#account/database/open-database.ts'
+import type { Log } from '#account/log.ts'
+import { accountDbFileName, accountSecretsFileName } from '#account/session/account-files.ts'
+import { copyDeviceRides } from '#account/session/copy-device-rides.ts'
+import { openSecretsFile, type SecretsCipher } from '#account/session/secrets-file.ts'
+import { createUsageRecorder } from '#core/contract/activity-recorder.ts'
+import type { ClientInfo } from '#core/contract/activity-records.ts'
+import type { ApiClient } from '#core/contract/api-client.ts'
+import type { FailureReporter } from '#core/contract/failure-reporter.ts'
+import type { AccountUser } from '#core/contract/sign-in-records.ts'
+import type { MessageToPage, PageDeviceCommand } from '#core/devices/messages.ts'
+import { type AccountEvents, type DeviceAccountOptions, openAccountData } from './account-data.ts'
+import type { AccountHandlers } from './account-handlers/account-handlers.ts'
+import { createBluetoothHost } from './device-host.ts'
+import type { ServiceProcess } from './shell/service-process.ts'
+
+/** Everything that belongs to the open account. */
+export interface Workspace {
+  readonly user: AccountUser
+  readonly databasePath: string
+  readonly handlers: AccountHandlers
+  sendDevice(command: PageDeviceCommand): void
+  /** The computer goes to sleep or wakes up: the device service lets go of its devices and takes them again. */
+  devicesPower(state: 'sleep' | 'wake'): void
+  wake(): void
+  /** Copies the rides of another account's database that this one lacks, and tells how many. */
+  bringRidesFrom(path: string): Promise<number>
+  close(): Promise<void>
+  /** Closes without waiting for work that can go on the next time. */
+  quit(): Promise<void>
+}
+
+export interface WorkspaceOptions {
+  /** Where the accounts of a server have their files. */
+  readonly folder: string
+  readonly user: AccountUser
+  readonly registered?: boolean
+  readonly api: ApiClient
+  readonly cipher: SecretsCipher
+  spawnBle(databasePath: string): ServiceProcess
+  readonly emit: AccountEvents & { device(message: MessageToPage): void }
+  readonly device?: DeviceAccountOptions
+  /** Whether the stored session has lapsed: the account stays open, but nothing is sent. */
+  sessionLapsed?(): boolean
+  readonly crashes?: { readonly reporter: FailureReporter; readonly client: Promise<ClientInfo> }
+  readonly log: Log
+}
+
+const lastFailuresMs = 2_000
+
+export async function openWorkspace(options: WorkspaceOptions): Promise<Workspace> {
+  const { folder, user, registered, api, cipher, spawnBle, emit, device, crashes, log } = options
+  const databasePath = join(folder, accountDbFileName(user.id))
+  const db = openAccountDatabase(databasePath)
+  const secrets = openSecretsFile(join(folder, accountSecretsFileName(user.id)), cipher, log)
+  const data = await openAccountData({ db, user, registered, api, secrets, emit, device, log }).catch(
+    async (error) => {
+      await db.close()
+      throw error
+    },
+  )
+
+  const recorder =
+    crashes &&
+    createUsageRecorder({
+      send: async (batch) => data.handlers['activity:record'](batch),
+      client: crashes.client,
+      ready: () => !options.sessionLapsed?.(),
+    })
+  const detach = recorder && crashes?.reporter.attach(recorder)
+  const stopRecording = () => {
+    detach?.()
+    recorder?.dispose()
+    return recorder?.flush()
+  }
+
+  const devices = createBluetoothHost({
+    spawn: () => spawnBle(databasePath),
+    emit: emit.device,
+    onCrash: (name, failure) => crashes?.reporter.report(name, { ...failure, process: 'bluetooth' }),
+  })
+
+  let ending: Promise<void> | undefined
+  const end = (stopData: () => Promise<void> | void, waitMs: number) => {
+    ending ??= (async () => {
+      const devicesStopped = devices.stop()
+      await Promise.race([stopRecording(), new Promise((resolve) => setTimeout(resolve, waitMs).unref())])
+      await stopData()
+      await db.close()
+      await devicesStopped
+    })()
+    return ending
+  }
+
+  return {
+    user,
+    databasePath,
+    handlers: data.handlers,
+    sendDevice: devices.send,
+    devicesPower: devices.power,
+    wake: data.wake,
+    async bringRidesFrom(path) {
+      const other = openAccountDatabase(path)
+      try {
+        const count = await copyDeviceRides(other, db)
+        if (count > 0) {
+          data.applied(['ride'])
+          data.wake()
+        }
+        return count
+      } finally {
+        await other.close()
+      }
+    },
+    close: () => end(data.close, lastFailuresMs),
+    quit: () => end(data.quit, 0),
+  }
+}
