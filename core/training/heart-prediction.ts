@@ -26,6 +26,7 @@ export function predictHeartRate(
   const expected = smoothed.map((watts, second) =>
     watts === undefined ? undefined : expectedHeartRate(model, watts, second, model.maxHrBpm),
   )
+  // the seconds by which a ride is judged, so that the two means compare
   const counted = heartFitSeconds(smoothed, expected, smoothed, ftpWatts)
   const meanBpm = meanOfPresent(
     expected.filter((_, second) => counted[second]),

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { rideLimits } from '#core/contract/limits.ts'
+import type { RideSample } from '#core/contract/ride-records.ts'
+import { fitRideHeartResponse } from './heart-response.ts'
+import { ridePowerShape } from './power-shape.ts'
+import { heartRateHistogramOf, powerHistogramOf } from './ride-histograms.ts'
+import { metricsWithSpikes } from './spike-free-metrics.ts'
+import { workIntervals } from './work-intervals.ts'
+
+test('a ride of 24 hours is worked through in a moment', () => {
+  const samples: RideSample[] = Array.from({ length: rideLimits.samples }, (_, t) => ({
+    t,
+    timestamp: t * 1000,
+    powerWatts: 200 + Math.round(80 * Math.sin(t / 50)) + (t % 5000 === 0 ? 1500 : 0),
+    targetWatts: 220,
+    heartRateBpm: 140 + Math.round(10 * Math.sin((t - 30) / 50)),
+    stepIndex: Math.floor(t / 300),
+  }))
+  const started = performance.now()
+  const { metrics, powerSpikes } = metricsWithSpikes(samples, 250)
+  const parts = [workIntervals(samples, 250), ridePowerShape(samples), powerHistogramOf(samples)]
+  const fit = fitRideHeartResponse(samples, 250)
+  expect(heartRateHistogramOf(samples).length).toBe(121)
+  // far above what it takes, far below what a walk over the ride for each of its seconds would
+  expect(performance.now() - started).toBeLessThan(3000)
+  expect([metrics.durationSeconds, powerSpikes?.spikes.length]).toEqual([86_400, 18])
+  expect(parts.map((part) => part.length)).toEqual([100, 120, 357])
+  expect(fit?.keptSeconds).toBe(86_340)
+})
