@@ -18,6 +18,7 @@ import type { Ride } from './ride-controller.ts'
 import type { RideRequest } from './ride-preparation.ts'
 import type { RideServices } from './ride-services.ts'
 import { startRide } from './start-ride.ts'
+import type { GearSettings } from './trainer-guide.ts'
 
 export const ftpWatts = 200
 
@@ -38,6 +39,7 @@ export interface RideBench {
   }
   readonly stored: StoredRides
   readonly settings: Map<string, unknown>
+  readonly gearing: ObservableValue<GearSettings & { readonly buttonMap: ButtonMap }>
   readonly log: string[]
   readonly press: (press: ButtonPress) => void
   readonly lifecycle: (event: LifecycleEvent) => void
@@ -122,6 +124,12 @@ export function createRideBench(): RideBench {
     trainer: { state: observable(trainerState), answerMs: 100, refuses: false },
     stored: { checkpoint: undefined, writes: [], saved: [], refusesSaves: false, refusesAdditions: false },
     settings: new Map(),
+    gearing: observable<GearSettings & { readonly buttonMap: ButtonMap }>({
+      gearPreset: 'mixedTerrain',
+      shiftStyle: 'sequential',
+      gearingMode: 'resistance',
+      buttonMap,
+    }),
     log: [],
     press: buttons.emit,
     lifecycle: lifecycle.emit,
@@ -246,14 +254,7 @@ export function createRideBench(): RideBench {
       },
       athlete: { settings: observable({ ftpWatts }), loaded: observable(true) },
       baseline: { baseline: observable({ maxHr: { value: 190 } }), refresh: async () => undefined },
-      controls: {
-        settings: observable({
-          gearPreset: 'mixedTerrain',
-          shiftStyle: 'sequential',
-          gearingMode: 'resistance',
-          buttonMap,
-        }),
-      },
+      controls: { settings: bench.gearing },
       log: (message, error) => bench.log.push(`${message}: ${error}`),
     }
   }

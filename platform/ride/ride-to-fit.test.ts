@@ -43,7 +43,12 @@ it('writes a ride that an independent reader takes for an indoor ride with a pau
     eventType,
     `${timestamp}`.slice(16, 24),
   ])
-  expect(timer).toEqual([])
+  expect(timer).toEqual([
+    ['start', '18:00:00'],
+    ['stopAll', '18:01:00'],
+    ['start', '18:11:00'],
+    ['stopAll', '18:12:00'],
+  ])
   expect(messages.sessionMesgs).toMatchObject([
     {
       sport: 'cycling',

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { RideSample, RideWithSamples } from '#core/contract/ride-records.ts'
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { ButtonPress } from '#core/devices/records.ts'
 import type { Ride } from './ride-controller.ts'
 import { createRideBench, type RideBench } from './ride-fixture.ts'
 import type { NewRide } from './ride-preparation.ts'
@@ -308,5 +309,44 @@ describe('a ramp test', () => {
     bench.legs = { cadenceRpm: 0 }
     await seconds(4)
     expect(ride.snapshot.get()).toMatchObject({ phase: 'riding', test: { part: 'coolDown' } })
+  })
+})
+
+describe('the handlebar buttons', () => {
+  const press = (button: ButtonPress['button'], action: ButtonPress['action'] = 'down') =>
+    bench.press({ deviceId: 'click', button, action, at: bench.clock.now() })
+
+  it('change the intensity on a power target, again and again while held', async () => {
+    const ride = await setOff(workout(steady(60, 100), { kind: 'free', seconds: 600 }))
+    press('plus')
+    await seconds(1.9)
+    press('plus', 'up')
+    await seconds(2)
+    expect(ride.snapshot.get()).toMatchObject({ intensityPct: 125, targetWatts: 250 })
+    press('a')
+    expect(ride.snapshot.get()).toMatchObject({ elapsed: 60, intensityPct: 125 })
+    press('y')
+    expect(ride.snapshot.get().phase).toBe('paused')
+  })
+
+  it('change the gear when the trainer is ridden by its resistance', async () => {
+    const ride = await setOff(workout(steady(600, 100)))
+    await seconds(1)
+    ride.setTrainerMode('resistance')
+    await seconds(1)
+    press('plus')
+    press('plus', 'up')
+    await seconds(1)
+    bench.gearing.set({ ...bench.gearing.get(), gearPreset: 'flat', shiftStyle: 'sram' })
+    press('plus')
+    await bench.clock.advance(100)
+    press('b')
+    await seconds(1)
+    expect(ride.snapshot.get()).toMatchObject({
+      trainerMode: 'resistance',
+      targetWatts: 200,
+      gear: { name: '53/12' },
+    })
+    expect(bench.orders.slice(1)).toEqual(['11 s: level 10', '12 s: level 11', '13.1 s: level 14'])
   })
 })
