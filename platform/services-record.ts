@@ -7,6 +7,7 @@ import type {
   CallArguments,
   InvokeChannel,
   LifecycleEvent,
+  PageBridge,
   RideGraphView,
   WindowMode,
 } from '#core/contract/bridge.ts'
@@ -192,4 +193,6 @@ export interface WindowService {
   readonly setMinimalAvailable: Call<'window:setMinimalAvailable'>
   readonly showCue: Call<'window:showCue'>
   readonly hideCue: Call<'window:hideCue'>
+  /** The menu's way to the settings. */
+  readonly onOpenSettings: PageBridge['onOpenSettings']
 }

@@ -1,0 +1,8 @@
+import type { AppInfo } from '#core/contract/bridge.ts'
+
+const words: Readonly<Record<AppInfo['platform'], string>> = { macos: 'Mac', windows: 'PC', web: 'browser' }
+
+/** The word for the computer that Ormelo runs on. */
+export function deviceWord(info: Pick<AppInfo, 'platform'>): string {
+  return words[info.platform]
+}

@@ -1,0 +1,16 @@
+import { errorMessageOf } from '#core/base/errors.ts'
+
+/** Where a sign-in form shows a failure: an offline computer gets a notice of its own. */
+export type SignInPlace = 'connection' | 'code' | 'form'
+
+export interface SignInProblem {
+  readonly place: SignInPlace
+  readonly message: string
+}
+
+export const offlineWords = "Can't reach the server."
+
+export function signInProblem(failure: unknown, place: Exclude<SignInPlace, 'connection'>): SignInProblem {
+  const message = errorMessageOf(failure)
+  return { place: message === offlineWords ? 'connection' : place, message }
+}

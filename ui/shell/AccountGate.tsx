@@ -1,0 +1,52 @@
+import { type ReactNode, useState } from 'react'
+import type { ServicesRecord } from '#platform/services-record.ts'
+import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
+import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { AccountArriving } from '../kit/sign-in/AccountArriving.tsx'
+import { useSignInRequest } from '../kit/sign-in/sign-in-request.ts'
+import { type Arrival, endsArrival, gateFace } from './account-gate.ts'
+import { SignInScreen } from './SignInScreen.tsx'
+
+/** Shows the page to whoever has an account open, and the way in to everybody else. */
+export function AccountGate({ children }: { readonly children: ReactNode }) {
+  const services = usePlatform()
+  const session = useObservableValue(services.auth.session)
+  const signInRequested = useObservableValue(useSignInRequest())
+  const arrival = useArrival(services)
+  const status = useObservableValue(services.sync.status)
+  switch (gateFace({ session, signInRequested, arrival })) {
+    case 'nothing':
+      return null
+    case 'signIn':
+      return <SignInScreen />
+    case 'arriving':
+      return <AccountArriving status={status} />
+    case 'app':
+      return children
+  }
+}
+
+/** An account that was never synced here and has no workout yet is on its way. */
+function useArrival({ auth, sync, workouts }: ServicesRecord): Arrival {
+  const signedIn = auth.session.get().state === 'signedIn'
+  const [arrival, setArrival] = useState<Arrival>(
+    signedIn && !endsArrival(sync.status.get()) ? 'unknown' : 'over',
+  )
+  useMountEffect(() => {
+    if (arrival === 'over') return
+    const stop = sync.status.subscribe((status) => {
+      if (endsArrival(status)) setArrival('over')
+    })
+    const decide = (next: Arrival) => setArrival((now) => (now === 'unknown' ? next : now))
+    workouts.list({ limit: 1 }).then(
+      ({ total }) => decide(total === 0 ? 'waiting' : 'over'),
+      (error) => {
+        console.error('[ormelo:ui] looking for the account’s workouts failed', error)
+        decide('over')
+      },
+    )
+    return stop
+  })
+  return arrival
+}

@@ -1,0 +1,48 @@
+import { type ReactNode, useState } from 'react'
+import { observable } from '#core/base/observable-value.ts'
+import type { Clock } from '#core/base/scheduler.ts'
+import type { ServicesRecord } from '#platform/services-record.ts'
+import { ClockProvider } from '../kit/hooks/use-clock.tsx'
+import { PlatformProvider } from '../kit/hooks/use-platform.tsx'
+import { SignInRequestContext } from '../kit/sign-in/sign-in-request.ts'
+import { ThemeRoot, useTheme } from '../kit/theme/theme.tsx'
+import { AccountGate } from './AccountGate.tsx'
+import { ErrorBoundary } from './ErrorBoundary.tsx'
+import type { Navigation } from './navigation.ts'
+import { PageFrame } from './PageFrame.tsx'
+import styles from './PageRoot.module.css'
+
+interface PageRootProps {
+  readonly services: ServicesRecord
+  readonly navigation: Navigation
+  readonly clock: Clock
+}
+
+export function PageRoot({ services, navigation, clock }: PageRootProps) {
+  const [signInRequest] = useState(() => observable(false))
+  return (
+    <ThemeRoot initial="dark" pinned>
+      <Themed platform={services.info.platform}>
+        <ErrorBoundary onRetry={() => location.reload()}>
+          <ClockProvider clock={clock}>
+            <PlatformProvider services={services}>
+              <SignInRequestContext value={signInRequest}>
+                <AccountGate>
+                  <PageFrame navigation={navigation} />
+                </AccountGate>
+              </SignInRequestContext>
+            </PlatformProvider>
+          </ClockProvider>
+        </ErrorBoundary>
+      </Themed>
+    </ThemeRoot>
+  )
+}
+
+function Themed(props: { readonly platform: string; readonly children: ReactNode }) {
+  return (
+    <div className={styles.root} data-theme={useTheme()} data-platform={props.platform}>
+      {props.children}
+    </div>
+  )
+}

@@ -1,0 +1,42 @@
+import { Fragment } from 'react'
+import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { LogoMark } from '../kit/theme/LogoMark.tsx'
+import type { Navigation } from './navigation.ts'
+import { addressOfRoute } from './routes.ts'
+import styles from './Sidebar.module.css'
+import { isMarked, type SidebarPlace } from './sidebar-places.ts'
+
+export function Sidebar(props: {
+  readonly navigation: Navigation
+  readonly places: readonly SidebarPlace[]
+}) {
+  const { screen } = useObservableValue(props.navigation.route)
+  return (
+    <nav className={styles.sidebar} aria-label="Ormelo">
+      <div className={styles.brand}>
+        <LogoMark className={styles.logo} />
+        <span aria-hidden="true">Ormelo</span>
+      </div>
+      {props.places.map((place) => {
+        const Mark = place.icon
+        return (
+          <Fragment key={place.name}>
+            {place.foot && <div className={styles.gap} />}
+            <a
+              href={addressOfRoute(place.route)}
+              className={styles.place}
+              aria-current={isMarked(place, screen) ? 'page' : undefined}
+              onClick={(event) => {
+                event.preventDefault()
+                props.navigation.go(place.route)
+              }}
+            >
+              <Mark aria-hidden="true" />
+              {place.name}
+            </a>
+          </Fragment>
+        )
+      })}
+    </nav>
+  )
+}

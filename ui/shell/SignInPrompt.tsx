@@ -1,0 +1,37 @@
+import { useState } from 'react'
+import { uiSettingKeys } from '#platform/ui-setting-keys.ts'
+import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
+import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { SignInAgainDialog } from '../kit/sign-in/SignInAgainDialog.tsx'
+import { useSignInAgain } from '../kit/sign-in/use-sign-in-again.ts'
+
+/** Asks a rider whose session has lapsed to sign in again: once after the page starts, until told never to. */
+export function SignInPrompt() {
+  const { storage } = usePlatform()
+  const again = useSignInAgain()
+  const [open, setOpen] = useState(false)
+  const lapsedAtStart = again !== undefined
+  useMountEffect(() => {
+    if (!lapsedAtStart) return
+    storage.getSetting(uiSettingKeys.signInPrompt).then(
+      (never) => setOpen(never !== true),
+      (error) => console.error('[ormelo:ui] reading whether to ask for a sign-in failed', error),
+    )
+  })
+  if (!open || !again) return null
+  return (
+    <SignInAgainDialog
+      {...again}
+      onSend={again.send}
+      onResend={again.resend}
+      onConfirm={again.submit}
+      onCancel={() => setOpen(false)}
+      onNever={() => {
+        setOpen(false)
+        storage
+          .setSetting(uiSettingKeys.signInPrompt, true)
+          .catch((error) => console.error('[ormelo:ui] keeping the answer about signing in failed', error))
+      }}
+    />
+  )
+}

@@ -1,0 +1,125 @@
+import { ChevronLeft } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import type { SessionState } from '#core/contract/session-state.ts'
+import { Button } from '../kit/Button.tsx'
+import { FormAlert } from '../kit/form/FormAlert.tsx'
+import { TextField } from '../kit/form/TextField.tsx'
+import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { ScreenTitle } from '../kit/ScreenTitle.tsx'
+import { ConnectionNeededNotice } from '../kit/sign-in/ConnectionNeededNotice.tsx'
+import { deviceWord } from '../kit/sign-in/device-word.ts'
+import { SignInCodeForm } from '../kit/sign-in/SignInCodeForm.tsx'
+import { type SignInProblem, signInProblem } from '../kit/sign-in/sign-in-failure.ts'
+import { useSignInRequest } from '../kit/sign-in/sign-in-request.ts'
+import { LogoMark } from '../kit/theme/LogoMark.tsx'
+import styles from './SignInScreen.module.css'
+
+const invalidEmailWords = 'Enter a valid email address.'
+
+/** One form for old and new accounts: an e-mail that nobody has yet gets one. */
+export function SignInScreen() {
+  const { auth, info } = usePlatform()
+  const session = useObservableValue(auth.session)
+  const request = useSignInRequest()
+  const host = deviceWord(info)
+  const [email, setEmail] = useState(session.state === 'signedOut' ? (session.email ?? '') : '')
+  const step = emailSignInOf(session)
+
+  const leave = async () => {
+    request.set(false)
+    if (step) await auth.cancelSignIn()
+  }
+
+  return (
+    <main className={styles.screen} aria-labelledby="sign-in-title">
+      {session.state === 'device' && (
+        <Button variant="ghost" className={styles.back} onClick={leave}>
+          <ChevronLeft size={18} aria-hidden="true" />
+          Back
+        </Button>
+      )}
+      <div className={styles.column}>
+        <LogoMark className={styles.logo} />
+        <ScreenTitle id="sign-in-title">Sign in</ScreenTitle>
+        {step?.step === 'sent' ? (
+          <SignInCodeForm
+            sent={step}
+            host={host}
+            submitLabel="Sign in"
+            onConfirm={auth.confirmSignIn}
+            onResend={() => auth.sendSignInEmail(step.email)}
+            onDifferentEmail={auth.cancelSignIn}
+          />
+        ) : (
+          <EmailForm email={email} onEmail={setEmail} linkError={step?.linkError} />
+        )}
+        {session.state === 'device' && (
+          <p className={styles.comesAlong}>
+            If you already have an account, the rides on this {host} join it. Everything else here gives way
+            to what your account holds.
+          </p>
+        )}
+      </div>
+    </main>
+  )
+}
+
+export function emailSignInOf(session: SessionState) {
+  return session.state === 'loading' ? undefined : session.emailSignIn
+}
+
+function EmailForm(props: {
+  readonly email: string
+  readonly onEmail: (email: string) => void
+  readonly linkError: string | undefined
+}) {
+  const { auth } = usePlatform()
+  const [busy, setBusy] = useState(false)
+  const [problem, setProblem] = useState<SignInProblem>()
+  const invalid = problem?.message === invalidEmailWords
+
+  const send = async (event: FormEvent) => {
+    event.preventDefault()
+    if (busy || props.email.trim() === '') return
+    setProblem(undefined)
+    setBusy(true)
+    try {
+      await auth.sendSignInEmail(props.email)
+    } catch (failure) {
+      console.warn('[ormelo:ui] sending the sign-in email failed', failure)
+      setProblem(signInProblem(failure, 'form'))
+    }
+    setBusy(false)
+  }
+
+  const general = problem?.place === 'form' && !invalid ? problem.message : props.linkError
+  return (
+    <form noValidate className={styles.form} onSubmit={send}>
+      {problem?.place === 'connection' && <ConnectionNeededNotice />}
+      {general && <FormAlert>{general}</FormAlert>}
+      <TextField
+        label="Email"
+        type="email"
+        name="email"
+        autoComplete="username"
+        placeholder="you@example.com"
+        autoFocus
+        value={props.email}
+        onChange={props.onEmail}
+        disabled={busy}
+        invalid={invalid}
+        hint={invalid ? problem.message : undefined}
+      />
+      <Button
+        type="submit"
+        variant="primary"
+        size="large"
+        loading={busy}
+        disabled={props.email.trim() === ''}
+      >
+        {busy ? 'Sending…' : 'Email me a link'}
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,107 @@
+import { expect, it } from 'vitest'
+import { createNavigation, type PageHistory } from './navigation.ts'
+import { addressOfRoute, type Route } from './routes.ts'
+
+const home: Route = { screen: 'home' }
+const week: Route = { screen: 'week' }
+const rides: Route = { screen: 'history' }
+
+it('keeps entries, visits and where each came from', async () => {
+  const page = fakePage('#/')
+  const navigation = createNavigation(page, (route) => route ?? home)
+  const now = () => {
+    const { number, from, once } = navigation.visit.get()
+    return [page.addresses.join(' '), number, from && addressOfRoute(from), once]
+  }
+  const notedWeek: Route = { screen: 'week', week: '2026-10-05' }
+  const steps: readonly (readonly [() => void, readonly unknown[]])[] = [
+    [() => {}, ['[#/]', 1, undefined, undefined]],
+    [() => navigation.go(week, { planStarted: true }), ['#/ [#/week]', 2, '#/', { planStarted: true }]],
+    [() => navigation.note(notedWeek), ['#/ [#/week/2026-10-05]', 2, '#/', { planStarted: true }]],
+    [() => navigation.go(rides), ['#/ #/week/2026-10-05 [#/rides]', 3, '#/week/2026-10-05', undefined]],
+    [() => navigation.back(home), ['#/ [#/week/2026-10-05] #/rides', 4, '#/', undefined]],
+    [() => navigation.replace(rides), ['#/ [#/rides] #/rides', 5, undefined, undefined]],
+    [
+      () => navigation.back(week, { goalSaved: 'Set' }),
+      ['#/ [#/week] #/rides', 6, undefined, { goalSaved: 'Set' }],
+    ],
+    [() => page.type('#/nowhere'), ['#/ #/week [#/]', 7, undefined, undefined]],
+  ]
+  for (const [step, expected] of steps) {
+    step()
+    await settled()
+    expect(now()).toEqual(expected)
+  }
+})
+
+it('asks the shown screen before every way out', async () => {
+  const page = fakePage('#/')
+  const navigation = createNavigation(page, (route) => route ?? home)
+  navigation.go(week)
+  const ways = [() => navigation.go(rides), () => navigation.back(home), () => page.history.go(-1)]
+  for (const way of ways) {
+    let leave: (() => void) | undefined
+    const stop = navigation.askBeforeLeaving((go) => {
+      leave = go
+    })
+    const { number } = navigation.visit.get()
+    const before = page.addresses
+    way()
+    await settled()
+    expect([navigation.visit.get().number, page.addresses]).toEqual([number, before])
+    leave?.()
+    await settled()
+    expect(navigation.visit.get().number).toBe(number + 1)
+    stop()
+    navigation.go(week)
+  }
+})
+
+function settled(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, 5))
+}
+
+/** A window's history: moves through it are told later, as in a browser. */
+function fakePage(hash: string) {
+  let entries: { state: unknown; hash: string }[] = [{ state: null, hash }]
+  let index = 0
+  const listeners = new Set<() => void>()
+  const tell = () => {
+    for (const listener of listeners) listener()
+  }
+  const page = {
+    location: {
+      get hash() {
+        return entries[index]!.hash
+      },
+    },
+    history: {
+      get state() {
+        return entries[index]!.state
+      },
+      pushState(state: unknown, _: string, address?: string | URL | null) {
+        entries = [...entries.slice(0, index + 1), { state, hash: String(address) }]
+        index += 1
+      },
+      replaceState(state: unknown, _: string, address?: string | URL | null) {
+        entries[index] = { state, hash: String(address) }
+      },
+      go(distance = 0) {
+        setTimeout(() => {
+          index += distance
+          tell()
+        })
+      },
+    },
+    addEventListener: (_: 'popstate', listener: () => void) => void listeners.add(listener),
+    removeEventListener: (_: 'popstate', listener: () => void) => void listeners.delete(listener),
+    get addresses() {
+      return entries.map((entry, at) => (at === index ? `[${entry.hash}]` : entry.hash))
+    },
+    type(address: string) {
+      page.history.pushState(null, '', address)
+      tell()
+    },
+  } satisfies PageHistory & Record<string, unknown>
+  return page
+}

@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react'
+import type { StartRide } from '../kit/hooks/use-start-ride.ts'
+import type { Navigation, Visit } from './navigation.ts'
+import type { Route, RouteOf, ScreenName } from './routes.ts'
+
+/** What a screen is drawn with. */
+export interface Place<Name extends ScreenName = ScreenName> {
+  /** As it was when the visit began. */
+  readonly route: RouteOf<Name>
+  readonly visit: Visit
+  readonly navigation: Navigation
+  /** Where rides are possible. */
+  readonly startRide?: StartRide
+  /** The window was wider than 40 rem when the visit began. */
+  readonly wide: boolean
+  /** Goes to a place; nothing when its screen is not built, so that nothing leads nowhere. */
+  to(route: Route): (() => void) | undefined
+}
+
+export interface BuiltScreen {
+  readonly name: ScreenName
+  draw(place: Place): ReactNode
+}
+
+/** One line of the table of screens: what is drawn at the places of that name. */
+export function screen<Name extends ScreenName>(
+  name: Name,
+  draw: (place: Place<Name>) => ReactNode,
+): BuiltScreen {
+  return {
+    name,
+    draw: (place) => (isAt(place.route, name) ? draw({ ...place, route: place.route }) : null),
+  }
+}
+
+function isAt<Name extends ScreenName>(route: Route, name: Name): route is RouteOf<Name> {
+  return route.screen === name
+}

@@ -1,0 +1,18 @@
+import type { BuiltScreen } from './place.ts'
+import type { Route, ScreenName } from './routes.ts'
+
+/**
+ * The screens that are built, one line each. A screen that is not here has no place in the sidebar, and
+ * what would lead to it is not offered.
+ */
+export const screens: readonly BuiltScreen[] = []
+
+export function isBuilt(name: ScreenName): boolean {
+  return screens.some((screen) => screen.name === name)
+}
+
+/** The place that an address leads to: Today, or the next best while Today is not built, when it names none. */
+export function placeFor(route: Route | undefined): Route {
+  if (route && isBuilt(route.screen)) return route
+  return isBuilt('home') ? { screen: 'home' } : { screen: 'workouts' }
+}
