@@ -2,7 +2,7 @@ import { mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type { AccountDatabase } from '../database/open-database.ts'
+import type { AccountDatabase } from '../database/sql-access.ts'
 import { type AccountRun, type AccountRunOptions, startAccountRun } from '../testing/account-run.ts'
 import { type AccountServer, startAccountServer } from '../testing/account-server.ts'
 import { insertRow } from '../testing/insert-row.ts'
@@ -171,34 +171,38 @@ test('files that moved only in part are moved on, and a lost marker does not los
 })
 
 test.each([
-  { into: 'a new account', exists: false },
-  { into: 'an account that exists', exists: true },
-])('a hand-over into $into is finished at the next start, wherever it was cut short', async ({ exists }) => {
+  { what: 'into a new account' },
+  { what: 'into an account that exists', exists: true },
+  { what: 'that fails', fails: true },
+])('a hand-over $what leaves nothing behind, wherever it is cut short', async ({ exists, fails }) => {
   /** Signs in and comes no further than the given step. */
   const signInUntil = async (home: string, crashAt: number) => {
     await server.close()
     server = await startAccountServer()
     if (exists) await accountElsewhere()
     const steps: string[] = []
+    let isSigningIn = false
     let crash = () => {}
     const crashed = new Promise<void>((resolve) => {
       crash = resolve
     })
-    let isSigningIn = false
     const run = await start({
       folder: home,
       async step(name) {
         if (!isSigningIn) return
         steps.push(name)
-        if (steps.length !== crashAt) return
-        crash()
-        await new Promise(() => {})
+        if (steps.length === crashAt) {
+          crash()
+          await new Promise(() => {})
+        }
+        if (fails && name === 'opened usr') throw new Error('The disk is full.')
       },
     })
     await rideWithoutAccount(run)
     await run.client.auth.sendSignInEmail(email)
     isSigningIn = true
-    await Promise.race([run.client.auth.confirmSignIn(server.mails.at(-1)?.code ?? ''), crashed])
+    const signedIn = run.client.auth.confirmSignIn(server.mails.at(-1)?.code ?? '').catch(() => undefined)
+    await Promise.race([signedIn, crashed])
     return steps
   }
 
@@ -209,18 +213,23 @@ test.each([
     await signInUntil(home, index + 1)
     const next = await start({ folder: home })
     await next.client.init()
+    const done = steps.slice(0, index)
+    const isSignedIn = done.includes('session save') && !done.includes('session clear')
+    const deviceFiles = (await readdir(home)).filter(
+      (name) => name.startsWith('dac_') || name === 'device.json',
+    )
     expect({
       step,
       state: next.client.auth.session.get().state,
       rides: await idsOf(next, 'ride'),
       riding: await idsOf(next, 'ride_checkpoint'),
+      hasDeviceAccount: deviceFiles.length > 0,
     }).toEqual({
       step,
-      state: index <= steps.indexOf('session save') ? 'device' : 'signedIn',
+      state: isSignedIn ? 'signedIn' : 'device',
       rides: ['ride_a', 'ride_b'],
       riding: ['current'],
+      hasDeviceAccount: !isSignedIn,
     })
-    const left = (await readdir(home)).filter((name) => name.startsWith('dac_') || name === 'device.json')
-    expect(left.length > 0).toBe(index <= steps.indexOf('session save'))
   }
 })

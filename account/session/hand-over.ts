@@ -1,4 +1,5 @@
 import type { EntityId } from '#core/base/ids.ts'
+import type { Log } from '../log.ts'
 import type { DeviceAccounts, DeviceHandOver } from './device-accounts.ts'
 
 export interface HandOverOptions<Workspace> {
@@ -10,7 +11,7 @@ export interface HandOverOptions<Workspace> {
   /** Takes the user's workspace as soon as it is open. */
   onOpen(workspace: Workspace): void
   reopenDevice(): Promise<unknown>
-  log(message: string, error?: unknown): void
+  readonly log: Log
 }
 
 /**

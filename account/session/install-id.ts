@@ -2,14 +2,12 @@ import { mkdir, readFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { recordOf } from '#core/base/errors.ts'
 import { type EntityId, isEntityId, newId } from '#core/base/ids.ts'
+import type { Log } from '../log.ts'
 import { isMissingFile } from './missing-file.ts'
 import { replaceFile } from './replace-file.ts'
 
 /** The id that names this installation to the server, made when it is first asked for. */
-export async function loadInstallId(
-  path: string,
-  log: (message: string, error?: unknown) => void,
-): Promise<EntityId> {
+export async function loadInstallId(path: string, log: Log): Promise<EntityId> {
   const known = await readInstallId(path).catch((error: unknown) => {
     if (!isMissingFile(error)) log('install.json unreadable; made again', error)
     return undefined

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { recordOf } from '#core/base/errors.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
+import type { Log } from '../log.ts'
 import { isMissingFile } from './missing-file.ts'
 import { replaceFile } from './replace-file.ts'
 
@@ -18,11 +19,7 @@ export interface SecretsFile {
 }
 
 /** Texts by their keys, each encrypted, in one small file. */
-export function openSecretsFile(
-  path: string,
-  cipher: SecretsCipher,
-  log: (message: string, error?: unknown) => void,
-): SecretsFile {
+export function openSecretsFile(path: string, cipher: SecretsCipher, log: Log): SecretsFile {
   const inTurn = serialQueue()
 
   // a map, since the page chooses the keys: `__proto__` is one like any other

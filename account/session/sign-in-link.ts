@@ -1,4 +1,5 @@
 import { signInSecret } from '#core/contract/sign-in-records.ts'
+import type { Log } from '../log.ts'
 
 export interface SignInLinkHandler {
   /** The operating system handed over an address. */
@@ -10,7 +11,7 @@ export interface SignInLinkHandler {
 export interface SignInLinkOptions {
   /** Brings the window forward. */
   show(): void
-  log(message: string): void
+  readonly log: Log
 }
 
 /** Takes the links of sign-in e-mails, which may come before the application is ready for them. */

@@ -1,0 +1,207 @@
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import {
+  type AccountRun,
+  type AccountRunOptions,
+  startAccountRun,
+  testCipher,
+} from '../testing/account-run.ts'
+import { type AccountServer, startAccountServer } from '../testing/account-server.ts'
+import { insertRow } from '../testing/insert-row.ts'
+import { authHandlers } from './auth-handlers.ts'
+import { createSignInLinkHandler } from './sign-in-link.ts'
+
+const email = 'rider@example.com'
+const day = 86_400_000
+let folder: string
+let server: AccountServer
+let runs: AccountRun[]
+let time: number
+const now = () => time
+
+beforeEach(async () => {
+  time = Date.UTC(2026, 9, 7, 10)
+  folder = await mkdtemp(join(tmpdir(), 'account-client-'))
+  server = await startAccountServer({ now })
+  runs = []
+})
+afterEach(async () => {
+  for (const run of runs) run.close()
+  await server.close()
+  await rm(folder, { recursive: true, force: true })
+})
+
+async function start(options: Partial<AccountRunOptions> = {}): Promise<AccountRun> {
+  const run = await startAccountRun({ folder, baseUrl: server.baseUrl, now, ...options })
+  runs.push(run)
+  await run.client.init()
+  return run
+}
+
+async function signIn({ client }: AccountRun): Promise<void> {
+  await client.auth.sendSignInEmail(email)
+  await client.auth.confirmSignIn(server.mails.at(-1)?.code ?? '')
+}
+
+const sessionOf = (run: AccountRun) => run.client.auth.session.get()
+const wrongCode = (code = '') => String((Number(code) + 1) % 10 ** 8).padStart(8, '0')
+
+test('a rider signs in with the code of any e-mail that is still good', async () => {
+  const run = await start()
+  const { auth } = run.client
+  await expect(auth.confirmSignIn('12345678')).rejects.toThrow('That code has expired. Send another email.')
+  await expect(auth.sendSignInEmail('rider')).rejects.toThrow('Enter a valid email address.')
+  await auth.sendSignInEmail(' Rider@Example.com ')
+  await auth.sendSignInEmail(email)
+  expect(sessionOf(run)).toMatchObject({
+    state: 'device',
+    emailSignIn: { step: 'sent', email, naming: false },
+  })
+
+  const [first, second] = server.mails
+  await expect(auth.confirmSignIn('1234567')).rejects.toThrow('Enter the 8-digit code from the email.')
+  await expect(auth.confirmSignIn(wrongCode(second?.code))).rejects.toThrow('That code is wrong.')
+  expect(sessionOf(run)).toHaveProperty('emailSignIn')
+  await auth.confirmSignIn(`${first?.code.slice(0, 4)} - ${first?.code.slice(4)}`)
+  expect(sessionOf(run)).toMatchObject({ state: 'signedIn', user: { email } })
+  expect(sessionOf(run)).not.toHaveProperty('emailSignIn')
+  await expect(auth.sendSignInEmail(email)).rejects.toThrow('Sign out first.')
+  expect((await run.client.api['auth.me']()).email).toBe(email)
+  expect(await readFile(join(folder, 'session.json'), 'utf8')).not.toContain(email)
+})
+
+test('a link signs in after a restart, and says when it can’t', async () => {
+  const before = await start()
+  await before.client.auth.sendSignInEmail(email)
+  before.close()
+
+  const run = await start()
+  const { auth } = run.client
+  expect(sessionOf(run)).toMatchObject({ emailSignIn: { step: 'sent', email } })
+  await auth.confirmSignInLink('x'.repeat(43))
+  expect(sessionOf(run)).toMatchObject({ emailSignIn: { step: 'sent', linkError: 'That code has expired.' } })
+
+  const shown: string[] = []
+  const links = createSignInLinkHandler({ show: () => shown.push('window'), log: (line) => shown.push(line) })
+  links.arrived('ormelo://sign-in?token=short')
+  links.arrived(`ormelo://sign-in?token=${server.mails[0]?.token}`)
+  expect(shown).toEqual(['an address that is not a sign-in link was dropped'])
+  await new Promise<void>((resolve) => {
+    links.ready((token) => auth.confirmSignInLink(token).then(resolve))
+  })
+  expect(sessionOf(run).state).toBe('signedIn')
+  expect(
+    run.states.some(
+      (state) => 'emailSignIn' in state && state.emailSignIn?.step === 'sent' && state.emailSignIn.confirming,
+    ),
+  ).toBe(true)
+
+  await auth.signOut()
+  await auth.confirmSignInLink('x'.repeat(43))
+  expect(sessionOf(run)).toMatchObject({ state: 'signedOut', email, emailSignIn: { step: 'stray' } })
+})
+
+test('one renewal serves all who wait for a token, and happens only near its end', async () => {
+  const run = await start()
+  await signIn(run)
+  time += 600_000 - 30_001
+  await run.client.api['auth.me']()
+  expect(server.refreshes()).toBe(0)
+  time += 1
+  await Promise.all([run.client.api['auth.me'](), run.client.api['auth.me']()])
+  expect(server.refreshes()).toBe(1)
+})
+
+test('a lapsed session keeps the account open until its rider signs in again', async () => {
+  const run = await start()
+  await signIn(run)
+  const workspace = run.workspace()
+  server.revokeSessions()
+  await expect(run.client.api['auth.me']()).rejects.toMatchObject({ code: 'unauthorized' })
+  expect(sessionOf(run)).toMatchObject({ state: 'signedIn', lapsed: 'revoked', user: { email } })
+  expect([run.client.lapsed(), run.workspace()]).toEqual([true, workspace])
+  expect(await readFile(join(folder, 'session.json'), 'utf8')).toContain('auth.session')
+
+  await expect(run.client.auth.sendSignInEmail('other@example.com')).rejects.toThrow(
+    `Only ${email} can sign in here. Sign out first to use another account.`,
+  )
+  await signIn(run)
+  expect(sessionOf(run)).toEqual({ state: 'signedIn', user: expect.objectContaining({ email }) })
+  expect([run.log.at(-1), run.workspace()]).toEqual(['renewed', workspace])
+  await run.client.api['auth.me']()
+})
+
+test('a session that nobody used for 15 days lapses, at a start and while running', async () => {
+  const run = await start()
+  await signIn(run)
+  time += 15 * day - 1
+  await run.client.touch()
+  expect(run.client.lapsed()).toBe(false)
+  time += 15 * day
+  await run.client.touch()
+  const lapsed = { state: 'signedIn', lapsed: 'expired', lapsedAt: new Date(time).toISOString() }
+  expect(sessionOf(run)).toMatchObject(lapsed)
+  run.close()
+
+  time += day
+  const next = await start()
+  expect(sessionOf(next)).toMatchObject(lapsed)
+  expect(next.workspace()?.id).toMatch(/^usr_/)
+  expect(next.log).toContain('lapsed: expired')
+})
+
+test('signing out, even during a ride, leaves the account’s data for its next sign-in', async () => {
+  const run = await start()
+  await signIn(run)
+  const { id, db } = run.workspace() ?? {}
+  if (!db) throw new Error('No account is open.')
+  await insertRow(db, 'ride', { id: 'ride_a' })
+  await insertRow(db, 'ride_checkpoint', { id: 'current', ride_id: 'ride_b' })
+  await run.client.auth.signOut()
+  expect([sessionOf(run), run.workspace()]).toEqual([{ state: 'signedOut', email }, undefined])
+
+  await signIn(run)
+  const open = run.workspace()
+  expect(open?.id).toBe(id)
+  expect(await open?.db.query('SELECT ride_id FROM ride_checkpoint')).toEqual([{ ride_id: 'ride_b' }])
+  expect(await open?.db.query('SELECT row_id FROM sync_outbox')).toEqual([{ row_id: 'ride_a' }])
+
+  await server.close()
+  await run.client.auth.signOut()
+  expect(sessionOf(run).state).toBe('signedOut')
+  await expect(run.client.auth.nameAccount(email)).rejects.toThrow(
+    'There is no account on this machine to name.',
+  )
+  await expect(run.client.auth.sendSignInEmail(email)).rejects.toThrow("Can't reach the server.")
+
+  // whoever signed in once finds the sign-in screens, not a new device account
+  const next = await start()
+  expect([sessionOf(next), next.workspace()]).toEqual([{ state: 'signedOut', email }, undefined])
+})
+
+test('nothing is stored where the system has no secure storage', async () => {
+  const run = await start({ cipher: { ...testCipher, isEncryptionAvailable: () => false } })
+  await run.client.auth.sendSignInEmail(email)
+  await expect(run.client.auth.confirmSignIn(server.mails[0]?.code ?? '')).rejects.toThrow(
+    'Secure storage is not available on this system; refusing to store the secret.',
+  )
+  expect([sessionOf(run).state, run.workspace()?.id.slice(0, 4)]).toEqual(['device', 'dac_'])
+  await expect(readFile(join(folder, 'session.json'))).rejects.toThrow('ENOENT')
+})
+
+test('the page’s calls are checked before they reach the client', async () => {
+  const run = await start()
+  const handlers = authHandlers(run.client.auth)
+  expect(handlers['auth:state']()).toMatchObject({ state: 'device' })
+  const refused: [Promise<unknown>, string][] = [
+    [Promise.resolve(handlers['auth:sendSignInEmail']('x'.repeat(255))), 'Invalid email'],
+    [Promise.resolve(handlers['auth:sendSignInEmail'](email, { withDeviceRides: 1 })), 'Invalid options'],
+    [Promise.resolve(handlers['auth:signInToExisting']({ other: true })), 'Invalid options'],
+    [Promise.resolve(handlers['auth:confirmSignIn']('1'.repeat(41))), 'Invalid code'],
+    [Promise.resolve(handlers['auth:confirmSignInLink'](5)), 'Invalid link'],
+  ]
+  for (const [call, message] of refused) await expect(call).rejects.toThrow(message)
+  expect(await handlers['auth:nameAccount'](email)).toBe('sent')
+})
