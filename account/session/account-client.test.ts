@@ -28,7 +28,7 @@ beforeEach(async () => {
   runs = []
 })
 afterEach(async () => {
-  for (const run of runs) run.close()
+  for (const run of runs) await run.close()
   await server.close()
   await rm(folder, { recursive: true, force: true })
 })
@@ -75,7 +75,7 @@ test('a rider signs in with the code of any e-mail that is still good', async ()
 test('a link signs in after a restart, and says when it can’t', async () => {
   const before = await start()
   await before.client.auth.sendSignInEmail(email)
-  before.close()
+  await before.close()
 
   const run = await start()
   const { auth } = run.client
@@ -143,7 +143,7 @@ test('a session that nobody used for 15 days lapses, at a start and while runnin
   await run.client.touch()
   const lapsed = { state: 'signedIn', lapsed: 'expired', lapsedAt: new Date(time).toISOString() }
   expect(sessionOf(run)).toMatchObject(lapsed)
-  run.close()
+  await run.close()
 
   time += day
   const next = await start()

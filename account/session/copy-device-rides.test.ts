@@ -24,7 +24,7 @@ test('rides come from a database of an older version, and none twice', async () 
     ])
     expect(await to.query('SELECT ride_id FROM ride_checkpoint')).toEqual([{ ride_id: 'ride_new' }])
   } finally {
-    from.close()
-    to.close()
+    await from.close()
+    await to.close()
   }
 })

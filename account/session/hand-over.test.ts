@@ -19,7 +19,7 @@ beforeEach(async () => {
   runs = []
 })
 afterEach(async () => {
-  for (const run of runs) run.close()
+  for (const run of runs) await run.close()
   await server.close()
   await rm(folder, { recursive: true, force: true })
 })
@@ -135,7 +135,7 @@ test('a sign-in whose account can’t be opened leaves the device account as it 
     expect(own?.owner_id).toBe(deviceId)
   }
   await expectDeviceAccount(run)
-  run.close()
+  await run.close()
   const next = await start()
   await next.client.init()
   await expectDeviceAccount(next)
@@ -151,13 +151,13 @@ test('files that moved only in part are moved on, and a lost marker does not los
   const run = await start()
   await rideWithoutAccount(run)
   const deviceId = run.workspace()?.id ?? ''
-  run.close()
+  await run.close()
   await writeFile(join(folder, `${deviceId}.secrets.json`), '{}')
   await writeFile(join(folder, 'device.json'), '{"id":')
   const next = await start()
   await next.client.init()
   expect([next.workspace()?.id, await idsOf(next, 'ride')]).toEqual([deviceId, ['ride_a', 'ride_b']])
-  next.close()
+  await next.close()
 
   const files = createDeviceAccountFiles(folder)
   await rename(files.databasePath(deviceId), files.databasePath('usr_a'))

@@ -34,7 +34,7 @@ export interface AccountRun {
   readonly states: readonly SessionState[]
   readonly log: readonly string[]
   workspace(): Workspace | undefined
-  close(): void
+  close(): Promise<void>
 }
 
 export interface AccountRunOptions {
@@ -65,9 +65,10 @@ export async function startAccountRun({
   const accountSignedInBefore = (await tokens.lastEmail()) !== undefined
   const devices = createDeviceAccounts({ storage, installId, accountSignedInBefore })
 
-  const close = () => {
-    open?.db.close()
+  const close = async () => {
+    const closing = open?.db.close()
     open = undefined
+    await closing
   }
   const openWorkspace = async (id: string): Promise<Workspace> => {
     await step(`open ${id.slice(0, 3)}`)
@@ -82,7 +83,7 @@ export async function startAccountRun({
         try {
           return await copyDeviceRides(other, db)
         } finally {
-          other.close()
+          await other.close()
         }
       },
     }
@@ -101,12 +102,12 @@ export async function startAccountRun({
     device: {
       ...devices,
       async onOpened(device) {
-        close()
+        await close()
         await openWorkspace(device.id)
       },
     },
     async onSignedIn(user, { fromDevice }) {
-      close()
+      await close()
       const from = fromDevice ?? (await devices.pending(user.id))
       if (!from) {
         await openWorkspace(user.id)
@@ -117,8 +118,8 @@ export async function startAccountRun({
         from,
         userId: user.id,
         open: () =>
-          openWorkspace(user.id).catch((error: unknown) => {
-            close()
+          openWorkspace(user.id).catch(async (error: unknown) => {
+            await close()
             throw error
           }),
         onOpen: () => {},
@@ -126,7 +127,7 @@ export async function startAccountRun({
         log: (message) => log.push(message),
       })
     },
-    onSignedOut: close,
+    onSignedOut: () => void close(),
     onLapsed: (reason: LapseReason) => log.push(`lapsed: ${reason}`),
     onRenewed: () => log.push('renewed'),
   })
