@@ -77,11 +77,14 @@ function bestAct(
   isFine: (option: ActOption) => boolean,
 ): ActOption | undefined {
   const left = (option: ActOption) => freeSeconds - blocksSeconds(option.blocks)
-  const largest = acts.flatMap((options) => options.find(isFine) ?? [])
-  return (
-    largest.find((option) => left(option) <= fairlyFullSeconds) ??
-    largest.toSorted((a, b) => left(a) - left(b))[0]
-  )
+  let best: ActOption | undefined
+  for (const options of acts) {
+    const largest = options.find(isFine)
+    if (!largest) continue
+    if (left(largest) <= fairlyFullSeconds) return largest
+    if (!best || left(largest) < left(best)) best = largest
+  }
+  return best
 }
 
 const actCostShare = 0.6

@@ -1,0 +1,110 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { migrate } from '#account/database/migrate.ts'
+import { type AccountDatabase, openAccountDatabase } from '#account/database/open-database.ts'
+import { readBundledCatalog } from '#account/library/bundled-catalog.ts'
+import { importPlanCatalog, importPlans } from '#account/library/plan-import.ts'
+import { createPlanStore } from '#account/library/plan-store.ts'
+import { importZwoWorkouts } from '#account/library/workout-import.ts'
+import { createWorkoutStore } from '#account/library/workout-store.ts'
+import { Workout } from '#core/contract/workout-records.ts'
+import { volumeOfHours } from '#core/training/plan-picking.ts'
+import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
+import { familyById, familyByKey } from '#core/workouts/family-catalog.ts'
+import { buildSeeds } from './build-seeds.ts'
+
+let folder = ''
+let db: AccountDatabase
+const workouts: Workout[] = []
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'seeds-'))
+  await buildSeeds(folder)
+  db = openAccountDatabase(join(folder, 'account.db'))
+  await migrate(db)
+
+  const seeds = await readBundledCatalog({ packaged: false, resourcesPath: '', seedsDir: folder })
+  const workoutReport = await db.transaction((tx) => importZwoWorkouts(tx, seeds!.workouts))
+  const plans = createPlanStore({ db })
+  await importPlanCatalog(plans, seeds!.planCatalog!.text)
+  const planReport = await importPlans(plans, seeds!.plans)
+  expect([...workoutReport.failures, ...planReport.failures]).toEqual([])
+
+  const store = createWorkoutStore({ db })
+  for (const { id } of await db.query('SELECT id FROM workout ORDER BY duration_seconds, family_id, rung')) {
+    workouts.push(Workout.parse(await store.get(String(id))))
+  }
+}, 120_000)
+
+afterAll(async () => {
+  db.close()
+  await rm(folder, { recursive: true })
+})
+
+it('gives every workout a name of its own and the length that its name states', () => {
+  const alone = workouts.filter((workout) => workout.familyId !== familyByKey('endurance-held')!.id)
+  expect(new Set(alone.map((workout) => workout.name)).size).toBe(alone.length)
+  const wrong = workouts.filter(({ name, durationSeconds }) => {
+    const minutes = /\d+$/.exec(name)?.[0]
+    return minutes !== undefined && Number(minutes) * 60 !== durationSeconds
+  })
+  expect(wrong).toEqual([])
+})
+
+it('trains what the family trains, and never easier on a higher rung', () => {
+  const strays = workouts.filter((workout) => {
+    const family = familyById(workout.familyId ?? '')
+    return family && !family.zoneIds.includes(catalogZoneOf(workout).id)
+  })
+  expect(strays.map((workout) => workout.name)).toEqual([])
+  const easier = workouts.filter((workout, place) => {
+    const below = workouts[place - 1]
+    return (
+      workout.familyId !== undefined &&
+      below?.familyId === workout.familyId &&
+      below.durationSeconds === workout.durationSeconds &&
+      workout.load < below.load * 0.85
+    )
+  })
+  expect(easier.map((workout) => workout.name)).toEqual([])
+})
+
+it('holds what the rest of the application looks for by name, id or mark', async () => {
+  const named = (name: string) => workouts.find((workout) => workout.name === name)
+  expect(named('Light Dusting')).toMatchObject({ durationSeconds: 1800, dominantZone: 2 })
+  expect(named('Dusting the Shelves')).toMatchObject({
+    id: 'wo_00VYA12XjeBbC8i3bbES',
+    durationSeconds: 2700,
+    dominantZone: 2,
+  })
+  expect(workouts.filter((workout) => workout.test).map((workout) => workout.test)).toEqual(['ramp', 'heart'])
+  // another id here means that every id has changed, and a library already seeded would double
+  expect(named('Garden Gate 60')?.id).toBe('wo_00V7NkcZEIkHo55HBnT0')
+})
+
+it('plans weeks that keep to their volume, load and recover, and ride only what is there', async () => {
+  const store = createPlanStore({ db })
+  const { plans } = await store.list()
+  expect(plans).toHaveLength(29)
+  for (const { id, name, volume, hoursPerWeek, weekCount } of plans) {
+    expect(volumeOfHours(hoursPerWeek ?? 0), name).toBe(volume)
+    const plan = await store.get(id)
+    const weeks = plan?.weeks ?? []
+    const items = weeks.flatMap((week) => week.items)
+    expect(
+      items.filter((item) => item.workout === undefined),
+      name,
+    ).toEqual([])
+    if (weekCount === 1) continue
+    const loads = weeks.map((week) => week.cyclingLoad)
+    weeks.forEach((week, index) => {
+      if (week.isRecovery)
+        expect(loads[index], `${name}, week ${week.number}`).toBeLessThan(0.75 * loads[index - 1]!)
+    })
+    expect(Math.max(...loads.slice(weekCount / 2)), name).toBeGreaterThanOrEqual(
+      Math.max(...loads.slice(0, weekCount / 2)),
+    )
+  }
+})
