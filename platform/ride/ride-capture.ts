@@ -3,6 +3,7 @@ import type { CapturedDevice, RideCapture } from '#core/contract/checkpoint-reco
 import { rideLimits } from '#core/contract/limits.ts'
 import type { RideDeviceRole, RrVerdict, TrainerMode } from '#core/contract/ride-records.ts'
 import type { LiveFrame, PairedDevice, PeripheralId, StrapVerdict } from '#core/devices/records.ts'
+import { strapThresholds } from '#core/devices/strap-verdict.ts'
 import { isPedalling } from './pedalling.ts'
 
 export const emptyCapture: RideCapture = {
@@ -41,7 +42,9 @@ export function captureSecond(
 export function strapVerdictOf({ strap }: RideCapture): RrVerdict {
   const { seconds, settledSeconds, secondsAfterSettled, unsettledAfterSettled } = strap
   if (settledSeconds !== undefined) {
-    return unsettledAfterSettled > losingShare * secondsAfterSettled ? 'losing_contact' : 'settled'
+    return unsettledAfterSettled > strapThresholds.rideLosingShare * secondsAfterSettled
+      ? 'losing_contact'
+      : 'settled'
   }
   if (strap.heartRateOnlySeconds > 0) return 'heart_rate_only'
   return seconds >= settlingSeconds ? 'never_settled' : 'settling'
@@ -53,7 +56,6 @@ export function riddenTrainerMode({ trainer }: RideCapture): TrainerMode | undef
   return trainer.resistanceSeconds > trainer.ergSeconds ? 'resistance' : 'erg'
 }
 
-const losingShare = 0.1
 const settlingSeconds = 60
 
 function strapSecond(

@@ -234,14 +234,14 @@ export function createRideBench(): RideBench {
             throw new Error('The checkpoint does not line up with the ride.')
           }
           stored.writes.push(samples.length)
-          stored.checkpoint = structuredClone({
+          stored.checkpoint = {
             ...checkpoint,
             savedAt,
             capture,
             engine: { ...checkpoint.engine, ...engine },
-            samples: [...checkpoint.samples, ...samples],
-            rr: [...(checkpoint.rr ?? []), ...rr],
-          })
+            samples: checkpoint.samples.concat(structuredClone(samples)),
+            rr: (checkpoint.rr ?? []).concat(structuredClone(rr)),
+          }
         },
         async clearCheckpoint() {
           stored.checkpoint = undefined
