@@ -8,6 +8,7 @@ import {
   monthGridRange,
 } from './days.ts'
 import { formatClock, formatDuration, formatMinutes, formatRideMinutes } from './durations.ts'
+import { formatClockTime, weightWords } from './measures.ts'
 import { joinWithAnd, numberWord } from './numbers.ts'
 
 it('writes lengths', () => {
@@ -62,4 +63,15 @@ it('writes days as a rider says them', () => {
 it('writes numbers and lists', () => {
   expect([0, 20, 21, 3.5].map(numberWord)).toEqual(['zero', 'twenty', '21', '3.5'])
   expect([[], ['a'], ['a', 'b', 'c']].map(joinWithAnd)).toEqual(['', 'a', 'a, b and c'])
+})
+
+it('writes weights and times of day as the rider chose', () => {
+  expect([weightWords(72.04, 'kg'), weightWords(72.46, 'kg'), weightWords(72, 'lb')]).toEqual([
+    '72 kg',
+    '72.5 kg',
+    '159 lb',
+  ])
+  const times = ['2026-01-05T23:05:00.000Z', '2026-01-05T11:30:00.000Z', '2026-01-05T04:45:00.000Z']
+  expect(times.map((time) => formatClockTime(time, '24h'))).toEqual(['00:05', '12:30', '05:45'])
+  expect(times.map((time) => formatClockTime(time, '12h'))).toEqual(['12:05 AM', '12:30 PM', '5:45 AM'])
 })
