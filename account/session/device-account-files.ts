@@ -12,7 +12,6 @@ export interface DeviceAccountFiles {
   writeMarker(text: string): Promise<void>
   removeMarker(): Promise<void>
   hasDatabase(id: EntityId): Promise<boolean>
-  hasData(id: EntityId): Promise<boolean>
   anAccountsDatabase(): Promise<boolean>
   /** The device account whose database was written last, whatever the marker says. */
   newestDeviceAccount(): Promise<EntityId | undefined>
@@ -32,7 +31,6 @@ export function createDeviceAccountFiles(folder: string): DeviceAccountFiles {
     const database = join(folder, accountDbFileName(id))
     return [database, `${database}-wal`, `${database}-shm`, join(folder, accountSecretsFileName(id))]
   }
-  const anyExists = async (paths: readonly string[]) => (await Promise.all(paths.map(exists))).includes(true)
   const databasePath = (id: EntityId) => join(folder, accountDbFileName(id))
   const databases = async (name: RegExp) => {
     const names = await readdir(folder).catch((error: unknown) => {
@@ -48,7 +46,6 @@ export function createDeviceAccountFiles(folder: string): DeviceAccountFiles {
     writeMarker: (text) => replaceFile(marker, text),
     removeMarker: () => rm(marker, { force: true }),
     hasDatabase: (id) => exists(databasePath(id)),
-    hasData: (id) => anyExists(filesOf(id)),
     anAccountsDatabase: async () => (await databases(/^(usr_[A-Za-z0-9]+)\.db$/)).length > 0,
     async newestDeviceAccount() {
       const found = await Promise.all(

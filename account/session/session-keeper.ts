@@ -97,9 +97,16 @@ export function createSessionKeeper({
       if (session) await save({ user: session.user, lastUsedAt: session.lastUsedAt, lapsed, lapsedAt })
     },
     async end() {
+      const ended = session
       session = undefined
       access = undefined
-      await tokens.clear()
+      try {
+        await tokens.clear()
+      } catch (error) {
+        // what is still stored would be back at the next start
+        session = ended
+        throw error
+      }
     },
     getAccessToken: async () =>
       access && access.expiresMs - now() > leastTokenLifeMs ? access.token : refresh(),

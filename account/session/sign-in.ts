@@ -63,7 +63,7 @@ export function createSignIn({ published, session, emailSignIn, hooks, now }: Si
     if (bound && email.data !== bound.email.toLowerCase()) throw onlyAccountError(bound)
     const withDeviceRides = how.withDeviceRides === false ? { withDeviceRides: false as const } : {}
     const pending = await emailSignIn.send(email.data, { naming, ...withDeviceRides })
-    publish({ step: sentStep(pending) })
+    if (canSignIn(published.state())) publish({ step: sentStep(pending) })
   }
 
   async function finish(proof: SignInProof, existing?: { readonly options: SignInOptions }): Promise<void> {

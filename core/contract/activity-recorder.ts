@@ -157,11 +157,13 @@ export function createUsageRecorder(options: UsageRecorderOptions): UsageRecorde
     return true
   }
 
-  function isSent(batch: ActivityBatch): Promise<boolean> {
-    return send(batch).then(
-      () => true,
-      () => false,
-    )
+  async function isSent(batch: ActivityBatch): Promise<boolean> {
+    try {
+      await send(batch)
+      return true
+    } catch {
+      return false
+    }
   }
 
   function batchesOf(events: readonly QueuedEvent[], by: ClientInfo): ActivityBatch[] {

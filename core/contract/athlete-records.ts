@@ -5,6 +5,7 @@ import {
   flag,
   type Infer,
   instant,
+  type Kind,
   map,
   nullable,
   number,
@@ -250,8 +251,8 @@ export const AthleteUpdate = z.partial(
 export type AthleteUpdate = Infer<typeof AthleteUpdate>
 
 /* @__NO_SIDE_EFFECTS__ */
-function lenient<Kind extends z.core.$ZodType>(kind: Kind) {
-  return z.catch(z.optional(kind), undefined as never)
+function lenient<K extends Kind>(kind: K) {
+  return z.union([z.optional(kind), z.transform(() => undefined)])
 }
 
 function withoutMissing<Fields extends object>(fields: Fields): Fields {

@@ -9,6 +9,7 @@ import {
   type Infer,
   instant,
   type JsonValue,
+  type Kind,
   list,
   matching,
   oneOf,
@@ -166,7 +167,7 @@ export const CatalogPage = record({
 export type CatalogPage = Infer<typeof CatalogPage>
 
 /* @__NO_SIDE_EFFECTS__ */
-function changeOf<const Entity extends string, Row extends z.core.$ZodType>(entity: Entity, row: Row) {
+function changeOf<const Entity extends string, Row extends Kind>(entity: Entity, row: Row) {
   const head = { entity: z.literal(entity), id: entityId, updatedAt: instant }
   return z.discriminatedUnion('op', [
     record({ ...head, op: z.literal('upsert'), row }),
