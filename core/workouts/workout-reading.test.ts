@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest'
+import type { WorkoutStep } from '../contract/workout-records.ts'
+import { pctTextToWatts } from './pct-text.ts'
+import { trimToTotal } from './trim-workout.ts'
+import { vo2IntervalGroups } from './vo2-interval-groups.ts'
+
+const steady = (seconds: number, pct: number): WorkoutStep => ({ kind: 'steady', seconds, pct })
+const repeated = (count: number, steps: readonly WorkoutStep[]) =>
+  Array.from({ length: count }, () => steps).flat()
+
+it('finds the VO2 max intervals of a workout, and what belongs together', () => {
+  const apart = [steady(600, 60), ...repeated(5, [steady(180, 115), steady(180, 50)])]
+  expect(vo2IntervalGroups(apart).map(({ start, end }) => [start, end])).toEqual([
+    [600, 780],
+    [960, 1140],
+    [1320, 1500],
+    [1680, 1860],
+    [2040, 2220],
+  ])
+  const set = [...repeated(3, [steady(30, 115), steady(30, 50)]), steady(600, 50)]
+  expect(vo2IntervalGroups([steady(300, 60), ...set, ...set])).toEqual([
+    { start: 300, end: 450, boundaries: [330, 360, 390, 420, 450] },
+    { start: 1080, end: 1230, boundaries: [1110, 1140, 1170, 1200, 1230] },
+  ])
+  const anaerobic = repeated(4, [steady(60, 130), steady(180, 50)])
+  expect([vo2IntervalGroups(anaerobic).length, vo2IntervalGroups(anaerobic, true).length]).toEqual([0, 4])
+  expect(vo2IntervalGroups([steady(3600, 65)])).toEqual([])
+})
+
+it('trims the longest steps level with each other', () => {
+  const seconds = (steps: readonly WorkoutStep[], total: number) =>
+    trimToTotal(steps, total).map((step) => step.seconds)
+  expect(seconds([steady(600, 60), steady(300, 90), steady(60, 60)], 700)).toEqual([340, 300, 60])
+  expect(seconds([steady(600, 60), steady(300, 90), steady(60, 60)], 460)).toEqual([200, 200, 60])
+  expect(seconds(repeated(5, [steady(60, 60)]), 120)).toEqual([60, 60, 60, 60, 60])
+})
+
+it.each([
+  ['Hold 88-94% of FTP', 'Hold 220 to 235 W'],
+  ['Ramp from 50 to 75 % of your FTP, then 120%', 'Ramp from 125 to 188 W, then 300 W'],
+  ['Stay at 60–70% of max, 85% of your max at most', 'Stay at 60–70% of max, 85% of your max at most'],
+  ['5% harder, 1000%, 97.50%', '5% harder, 1000%, 97.50%'],
+])('writes %s in watts', (text, watts) => {
+  expect(pctTextToWatts(text, 250)).toBe(watts)
+  expect(pctTextToWatts(text, 0)).toBe(text)
+})
