@@ -1,6 +1,7 @@
 import { present } from '#core/base/present.ts'
 import type { SpinDownProgress, TrainerCapabilities } from '#core/devices/records.ts'
 import { GattUuid } from '#core/devices/uuids.ts'
+import { clamp } from '#core/training/statistics.ts'
 import { parseOrWarn } from '../gatt/byte-reader.ts'
 import { charRef, findService, hasCharacteristic } from '../gatt/characteristics.ts'
 import {
@@ -14,7 +15,6 @@ import {
 import type { FitnessMachineFeature } from '../gatt/ftms-features.ts'
 import { parseFitnessMachineStatus } from '../gatt/ftms-status.ts'
 import { parseIndoorBikeData } from '../gatt/indoor-bike-data.ts'
-import { clamp } from '../gatt/numbers.ts'
 import type { GattConnection, ServiceDescription } from '../transport/transport.ts'
 import {
   ControlPointClient,

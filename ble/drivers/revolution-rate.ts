@@ -1,6 +1,5 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import type { RevolutionData } from '../gatt/cycling-power.ts'
-import { positiveMod } from '../gatt/numbers.ts'
 
 export interface RevolutionRateOptions {
   readonly scheduler: Scheduler
@@ -94,4 +93,9 @@ export class CadenceTracker extends RevolutionRateTracker {
 
 function isSame(a: RevolutionData, b: RevolutionData): boolean {
   return a.cumulativeRevolutions === b.cumulativeRevolutions && a.lastEventTime === b.lastEventTime
+}
+
+/** The remainder that never is negative: how far a counter came that wraps. */
+function positiveMod(value: number, modulus: number): number {
+  return ((value % modulus) + modulus) % modulus
 }

@@ -1,6 +1,6 @@
+import { clamp } from '#core/training/statistics.ts'
 import { ByteReader } from './byte-reader.ts'
 import { toHex } from './byte-text.ts'
-import { clamp } from './numbers.ts'
 
 export const FtmsOpcode = {
   RequestControl: 0x00,

@@ -1,5 +1,5 @@
+import { clamp } from '#core/training/statistics.ts'
 import { CpsOpcode, type RevolutionData } from '../gatt/cycling-power.ts'
-import { clamp } from '../gatt/numbers.ts'
 
 /** What simulated devices send, in the layouts that the parsers read. */
 

@@ -1,0 +1,66 @@
+import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import type { AdapterState } from '#core/devices/records.ts'
+import type { Transport } from '../transport/transport.ts'
+
+export interface AdapterWatch {
+  readonly state: ReadableValue<AdapterState>
+  readonly isOn: boolean
+  /** Whether anything needed Bluetooth yet: the first look at it may ask the rider for permission. */
+  readonly isAwake: boolean
+  wake(): void
+  dispose(): void
+}
+
+export interface AdapterWatchOptions {
+  readonly transport: Transport
+  readonly onDemand: boolean
+  readonly onChange: (state: AdapterState) => void
+}
+
+export function createAdapterWatch({ transport, onDemand, onChange }: AdapterWatchOptions): AdapterWatch {
+  const state = observable<AdapterState>('unknown')
+  let stopListening: Unsubscribe | undefined
+  const wake = () => {
+    if (stopListening) return
+    stopListening = transport.onStateChange((next) => {
+      state.set(next)
+      onChange(next)
+    })
+    state.set(transport.state)
+  }
+  if (!onDemand) wake()
+  return {
+    state,
+    get isOn() {
+      return state.get() === 'poweredOn'
+    },
+    get isAwake() {
+      return stopListening !== undefined
+    },
+    wake,
+    dispose: () => stopListening?.(),
+  }
+}
+
+const notes: Partial<Record<AdapterState, string>> = {
+  unauthorized: 'Bluetooth access is blocked',
+  unavailable: 'Bluetooth is not available',
+  unknown: 'Bluetooth is still starting',
+}
+
+/** Beside a device that waits for Bluetooth. */
+export function adapterNote(state: AdapterState): string {
+  return notes[state] ?? 'Bluetooth is off'
+}
+
+const messages: Partial<Record<AdapterState, string>> = {
+  unauthorized:
+    'Bluetooth access is blocked for Ormelo. Allow it in System Settings → Privacy & Security → Bluetooth, then try again.',
+  unavailable:
+    'Bluetooth is not available on this Mac right now. Quit and reopen Ormelo, and check that Bluetooth works.',
+  unknown: 'Bluetooth is still starting. Try again in a moment.',
+}
+
+export function bluetoothStateMessage(state: AdapterState): string {
+  return messages[state] ?? 'Bluetooth is off. Turn it on and try again.'
+}

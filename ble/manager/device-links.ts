@@ -1,0 +1,284 @@
+import { instantOf } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
+import type { Scheduler } from '#core/base/scheduler.ts'
+import type { DeviceCapabilities } from '#core/devices/records.ts'
+import { createDrivers, type DriverSet, startDrivers } from '../drivers/driver-set.ts'
+import type { SensorEvent } from '../drivers/sensor-event.ts'
+import { errorMessage } from '../error-message.ts'
+import type { DisconnectReason, GattConnection, Transport } from '../transport/transport.ts'
+import { type AdapterWatch, adapterNote } from './adapter-watch.ts'
+import type { DeviceLog, DeviceRoster } from './device-roster.ts'
+import { type DeviceRuntime, isController, sideOf } from './device-runtime.ts'
+import type { DeviceSettings } from './device-settings.ts'
+import { nothingHeard, withHearing } from './link-heard.ts'
+
+export interface DeviceLinksOptions {
+  readonly transport: Transport
+  readonly adapter: AdapterWatch
+  readonly roster: DeviceRoster
+  readonly scheduler: Scheduler
+  readonly now: () => number
+  readonly log: DeviceLog
+  readonly wrapConnection: (connection: GattConnection) => GattConnection
+  readonly readSettings: () => Promise<DeviceSettings>
+  /** Devices are let go of, or the computer sleeps: nothing is tried again. */
+  readonly isHeldOff: () => boolean
+  readonly onEvent: (runtime: DeviceRuntime, event: SensorEvent) => void
+  readonly onConnected: (runtime: DeviceRuntime, before: DeviceCapabilities) => void
+  readonly onLost: (runtime: DeviceRuntime) => void
+  readonly onRetry: () => void
+  readonly onTornDown: (runtime: DeviceRuntime) => void
+}
+
+export interface DeviceLinks {
+  /** Joins an attempt that is under way. */
+  connect(runtime: DeviceRuntime, timeoutMs?: number): Promise<void>
+  /** Connects without being waited for; a failure is tried again later. */
+  keepConnecting(runtime: DeviceRuntime): void
+  retryLater(runtime: DeviceRuntime, error: unknown): void
+  cancelRetry(runtime: DeviceRuntime): void
+  /** What failed before does not count any more, and nothing waits to be tried again. */
+  startAfresh(runtime: DeviceRuntime): void
+  /**
+   * Over at once for this side; resolves when the link is down. In which state the device is afterwards is for
+   * the caller to say, at once.
+   */
+  tearDown(runtime: DeviceRuntime, options: { readonly disconnect: boolean }): Promise<void>
+}
+
+const connectTimeoutMs = 60_000
+/** Timers may fire a little early by the clock. */
+const timerSlackMs = 50
+const retryDelaysMs = [1000, 2000, 4000, 8000, 15_000]
+const shortRetryMs = 1000
+
+/** The device did not show up at all. */
+export class ConnectTimedOutError extends Error {
+  override readonly name = 'ConnectTimedOutError'
+}
+
+/** The attempt was overtaken by a newer one, or its device was let go of. */
+export class ConnectCancelledError extends Error {
+  override readonly name = 'ConnectCancelledError'
+
+  constructor() {
+    super('Connection was cancelled.')
+  }
+}
+
+export function connectFailureReason(error: unknown): string {
+  const message = errorMessage(error)
+  const didNotAnswer = error instanceof ConnectTimedOutError || /timed out/i.test(message)
+  return didNotAnswer ? "It didn't answer" : message.replace(/\.$/, '')
+}
+
+export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
+  const { transport, adapter, roster, scheduler, now, log } = options
+
+  const connect = async (runtime: DeviceRuntime, timeoutMs = connectTimeoutMs): Promise<void> => {
+    if (runtime.state === 'connected') return
+    const underWay = runtime.connecting
+    if (underWay?.generation === runtime.generation) return underWay.promise
+    if (underWay) {
+      await underWay.promise.catch(() => undefined)
+      return connect(runtime, timeoutMs)
+    }
+    const promise = attempt(runtime, timeoutMs).finally(() => {
+      runtime.connecting = undefined
+    })
+    runtime.connecting = { generation: runtime.generation, promise }
+    return promise
+  }
+
+  const attempt = async (runtime: DeviceRuntime, timeoutMs: number): Promise<void> => {
+    runtime.generation += 1
+    const { generation } = runtime
+    const isStale = () => runtime.generation !== generation || runtime.removed
+    let isRunning = false
+    let isLost = false
+    const step = async <T>(promise: Promise<T>): Promise<T> => {
+      const value = await promise
+      if (isStale()) throw new ConnectCancelledError()
+      if (isLost) throw new Error('The connection dropped while setting up.')
+      return value
+    }
+    const followLink = (reason: DisconnectReason) => {
+      if (isStale()) return
+      if (isRunning) loseLink(runtime, reason)
+      else isLost = true
+    }
+
+    const isFirst = runtime.attempt === 0 && runtime.disconnectedSince === undefined
+    roster.setState(runtime, isFirst ? 'connecting' : 'reconnecting')
+    let connection: GattConnection | undefined
+    let driverSet: DriverSet | undefined
+    try {
+      await step(runtime.closing)
+      connection = await open(runtime, timeoutMs)
+      await step(Promise.resolve())
+      runtime.connection = connection
+      runtime.listeners = [connection.onDisconnected(followLink)]
+      driverSet = await step(makeDrivers(runtime, connection))
+      runtime.driverSet = driverSet
+      runtime.listeners = [
+        ...runtime.listeners,
+        ...driverSet.drivers.map((driver) => driver.onEvent((event) => options.onEvent(runtime, event))),
+      ]
+      await step(startDrivers(driverSet, scheduler))
+      isRunning = true
+    } catch (error) {
+      if (!isStale()) {
+        await tearDown(runtime, { disconnect: true })
+        throw error
+      }
+      // the device belongs to someone else now: only what this attempt made itself is let go
+      for (const driver of driverSet?.drivers ?? []) driver.stop()
+      await disconnect(runtime, connection)
+      throw new ConnectCancelledError()
+    }
+    accept(runtime, driverSet)
+  }
+
+  const open = async (runtime: DeviceRuntime, timeoutMs: number): Promise<GattConnection> => {
+    const abort = new AbortController()
+    const startedAt = now()
+    runtime.abortConnect = () => abort.abort()
+    try {
+      return await transport.connect(runtime.id, { timeoutMs, signal: abort.signal })
+    } catch (error) {
+      const tookAllTime = now() - startedAt >= timeoutMs - timerSlackMs
+      if (abort.signal.aborted || !tookAllTime) throw error
+      throw new ConnectTimedOutError(errorMessage(error), { cause: error })
+    } finally {
+      runtime.abortConnect = undefined
+    }
+  }
+
+  const makeDrivers = async (runtime: DeviceRuntime, connection: GattConnection): Promise<DriverSet> => {
+    const { id, record } = runtime
+    const settings = await options.readSettings()
+    runtime.heard = nothingHeard()
+    const heard = withHearing(options.wrapConnection(connection), runtime.heard, now)
+    const driverSet = await createDrivers(
+      heard,
+      present({
+        scheduler,
+        advertisedName: record.name,
+        side: sideOf(runtime),
+        wheelCircumferenceM: settings.wheelCircumferenceMm / 1000,
+        ergRampSeconds: settings.ergRampSeconds,
+        onWarning: (warning: string) => log('driver warning', { id, warning }),
+      }),
+    )
+    const { drivers } = driverSet.capabilities
+    if (record.capabilities.drivers.every((kind) => drivers.includes(kind))) return driverSet
+    throw new Error(
+      "The device didn't connect fully this time. If this keeps happening, forget it and pair it again.",
+    )
+  }
+
+  const accept = (runtime: DeviceRuntime, { capabilities, powerMeter, info }: DriverSet): void => {
+    const before = runtime.record.capabilities
+    const { batteryPercent: _, ...identity } = info
+    startAfresh(runtime)
+    runtime.info = { ...runtime.info, ...info }
+    if (runtime.away) {
+      runtime.away = { ...runtime.away, reconnectMs: now() - runtime.away.startedAt }
+    }
+    roster.change(runtime, {
+      ...identity,
+      capabilities: powerMeter ? { ...capabilities, canZeroOffset: powerMeter.canZeroOffset } : capabilities,
+      lastSeenAt: instantOf(now()),
+    })
+    roster.setState(runtime, 'connected')
+    log('connected', { id: runtime.id })
+    options.onConnected(runtime, before)
+  }
+
+  const loseLink = (runtime: DeviceRuntime, reason: DisconnectReason): void => {
+    log('disconnected', { id: runtime.id, reason })
+    options.onLost(runtime)
+    void tearDown(runtime, { disconnect: false })
+    if (reason === 'adapterOff') {
+      roster.setState(runtime, 'disconnected', adapterNote(adapter.state.get()))
+    } else {
+      runtime.disconnectedSince = now()
+      schedule(runtime, 'Lost connection')
+    }
+  }
+
+  const tearDown: DeviceLinks['tearDown'] = (runtime, { disconnect: isWanted }) => {
+    const { driverSet, connection, listeners } = runtime
+    runtime.generation += 1
+    runtime.abortConnect?.()
+    for (const stopListening of listeners) stopListening()
+    runtime.listeners = []
+    runtime.driverSet = undefined
+    runtime.connection = undefined
+    runtime.trainerStatus = undefined
+    runtime.heard = nothingHeard()
+    for (const driver of driverSet?.drivers ?? []) {
+      try {
+        driver.stop()
+      } catch (error) {
+        log('driver did not stop cleanly', { id: runtime.id, error: errorMessage(error) })
+      }
+    }
+    if (isWanted && connection) runtime.closing = disconnect(runtime, connection)
+    options.onTornDown(runtime)
+    return runtime.closing
+  }
+
+  const disconnect = async (runtime: DeviceRuntime, connection: GattConnection | undefined) => {
+    try {
+      await connection?.disconnect()
+    } catch (error) {
+      log('disconnect failed', { id: runtime.id, error: errorMessage(error) })
+    }
+  }
+
+  const schedule = (runtime: DeviceRuntime, reason: string, timedOut = false): void => {
+    if (runtime.removed || !roster.has(runtime) || !adapter.isOn || options.isHeldOff()) return
+    runtime.disconnectedSince ??= now()
+    options.onRetry()
+    const isClick = isController(runtime)
+    const backOffMs = retryDelaysMs[Math.min(runtime.attempt, retryDelaysMs.length - 1)] ?? shortRetryMs
+    const delayMs = isClick || timedOut ? shortRetryMs : backOffMs
+    runtime.attempt += 1
+    log('will retry', { id: runtime.id, reason, attempt: runtime.attempt, delayMs })
+    roster.setState(
+      runtime,
+      'reconnecting',
+      isClick
+        ? 'Asleep or out of range. Press any button on the Click to wake it; trying again shortly.'
+        : `${reason}. Trying again shortly.`,
+    )
+    runtime.cancelRetry?.()
+    runtime.cancelRetry = scheduler.after(delayMs, () => {
+      runtime.cancelRetry = undefined
+      keepConnecting(runtime)
+    })
+  }
+
+  const retryLater = (runtime: DeviceRuntime, error: unknown): void => {
+    if (error instanceof ConnectCancelledError) return
+    schedule(runtime, connectFailureReason(error), error instanceof ConnectTimedOutError)
+  }
+
+  const cancelRetry = (runtime: DeviceRuntime): void => {
+    runtime.cancelRetry?.()
+    runtime.cancelRetry = undefined
+  }
+
+  const startAfresh = (runtime: DeviceRuntime): void => {
+    cancelRetry(runtime)
+    runtime.attempt = 0
+    runtime.disconnectedSince = undefined
+  }
+
+  const keepConnecting = (runtime: DeviceRuntime): void => {
+    connect(runtime).catch((error: unknown) => retryLater(runtime, error))
+  }
+
+  return { connect, keepConnecting, retryLater, cancelRetry, startAfresh, tearDown }
+}

@@ -1,0 +1,42 @@
+import type { GattConnection } from '../transport/transport.ts'
+
+/** What was heard of a device on its present link. */
+export interface LinkHeard {
+  at: number
+  /** Notifications received. */
+  count: number
+  /** The listeners of a notification run: what a driver tells now was heard, not made up by a timer. */
+  inside: boolean
+  lastPower: number
+  lastCadence: number
+}
+
+export function nothingHeard(): LinkHeard {
+  return { at: 0, count: 0, inside: false, lastPower: 0, lastCadence: 0 }
+}
+
+export function isMoving({ lastPower, lastCadence }: LinkHeard): boolean {
+  return lastPower > 0 || lastCadence > 0
+}
+
+export function withHearing(connection: GattConnection, heard: LinkHeard, now: () => number): GattConnection {
+  return {
+    id: connection.id,
+    discover: () => connection.discover(),
+    read: (ref) => connection.read(ref),
+    write: (ref, bytes, withResponse) => connection.write(ref, bytes, withResponse),
+    subscribe: (ref, listener) =>
+      connection.subscribe(ref, (bytes) => {
+        heard.at = now()
+        heard.count += 1
+        heard.inside = true
+        try {
+          listener(bytes)
+        } finally {
+          heard.inside = false
+        }
+      }),
+    onDisconnected: (listener) => connection.onDisconnected(listener),
+    disconnect: () => connection.disconnect(),
+  }
+}

@@ -1,0 +1,94 @@
+import type { Scheduler } from '#core/base/scheduler.ts'
+import type { DropoutRecord } from '#core/devices/records.ts'
+import type { SensorEvent } from '../drivers/sensor-event.ts'
+import type { DeviceLinks } from './device-links.ts'
+import type { DeviceLog, DeviceRoster } from './device-roster.ts'
+import type { DeviceRuntime } from './device-runtime.ts'
+import { isMoving } from './link-heard.ts'
+
+export interface LinkWatchOptions {
+  readonly roster: DeviceRoster
+  readonly links: DeviceLinks
+  readonly scheduler: Scheduler
+  readonly now: () => number
+  readonly log: DeviceLog
+  readonly isRiding: () => boolean
+  /** The device that holds trainer control. */
+  readonly trainer: () => DeviceRuntime | undefined
+}
+
+/** Notices during a ride when a device falls silent, and when it is heard again. */
+export interface LinkWatch {
+  start(): void
+  hear(runtime: DeviceRuntime, event: SensorEvent): void
+  lost(runtime: DeviceRuntime): void
+  rideEnded(): void
+  dispose(): void
+}
+
+const checkMs = 500
+const quietMs = 2500
+const rebuildMs = 8000
+const leastHeard = 3
+const quietNote = 'Your trainer has stopped sending data. Ormelo is checking the connection.'
+
+export function createLinkWatch(options: LinkWatchOptions): LinkWatch {
+  const { roster, links, scheduler, now, log, isRiding, trainer } = options
+  let cancelChecks = () => {}
+
+  const nameAway = (runtime: DeviceRuntime, cause: DropoutRecord['cause']) => {
+    if (!isRiding() || runtime.away) return
+    const startedAt = runtime.heard.at || now()
+    runtime.away = { startedAt, cause, nameMs: now() - startedAt }
+  }
+  const endDropout = (runtime: DeviceRuntime, recovered: boolean) => {
+    if (!runtime.away) return
+    const dropout = { ...runtime.away, gapMs: now() - runtime.away.startedAt, recovered }
+    runtime.away = undefined
+    runtime.lastDropout = dropout
+    log('dropout', { id: runtime.id, ...dropout })
+    roster.publish()
+  }
+
+  /** A trainer whose rider pedals always has something to say: a link that is silent then is dead. */
+  const check = () => {
+    const runtime = trainer()
+    if (!runtime?.driverSet?.trainer || runtime.state !== 'connected' || !isRiding()) return
+    const { heard, id } = runtime
+    const silenceMs = now() - heard.at
+    if (heard.count < leastHeard || !isMoving(heard) || silenceMs < quietMs) return
+    if (silenceMs >= rebuildMs) {
+      log('reconnecting a link that went quiet', { id, silenceMs })
+      void links.tearDown(runtime, { disconnect: true })
+      links.startAfresh(runtime)
+      runtime.disconnectedSince = heard.at
+      links.retryLater(runtime, new Error('Stopped sending data'))
+    } else if (runtime.note !== quietNote) {
+      log('went quiet', { id, silenceMs })
+      nameAway(runtime, 'quiet')
+      roster.setState(runtime, 'connected', quietNote)
+    }
+  }
+
+  return {
+    start() {
+      cancelChecks = scheduler.every(checkMs, check)
+    },
+    hear(runtime, event) {
+      const { heard } = runtime
+      if (!heard.inside) return
+      endDropout(runtime, true)
+      if (event.type === 'power') heard.lastPower = event.watts
+      if (event.type === 'cadence') heard.lastCadence = event.rpm
+      if (runtime.note === quietNote && runtime.state === 'connected') {
+        log('heard from again', { id: runtime.id })
+        roster.setState(runtime, 'connected')
+      }
+    },
+    lost: (runtime) => nameAway(runtime, 'lost'),
+    rideEnded() {
+      for (const runtime of roster.all()) endDropout(runtime, false)
+    },
+    dispose: () => cancelChecks(),
+  }
+}

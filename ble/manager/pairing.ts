@@ -1,0 +1,119 @@
+import { instantOf } from '#core/base/days.ts'
+import { newId } from '#core/base/ids.ts'
+import type { PeripheralId } from '#core/devices/records.ts'
+import { type Deferred, deferred } from '../deferred.ts'
+import { errorMessage } from '../error-message.ts'
+import { type AdapterWatch, bluetoothStateMessage } from './adapter-watch.ts'
+import { connectFailureReason, type DeviceLinks } from './device-links.ts'
+import type { DeviceLog } from './device-roster.ts'
+import { createDeviceRuntime, type DeviceRuntime } from './device-runtime.ts'
+import type { DeviceScan } from './device-scan.ts'
+import type { DeviceStore } from './device-store.ts'
+
+export interface PairingOptions {
+  readonly adapter: AdapterWatch
+  readonly scan: DeviceScan
+  readonly links: DeviceLinks
+  readonly store: DeviceStore
+  readonly now: () => number
+  readonly log: DeviceLog
+  readonly onPaired: (runtime: DeviceRuntime) => void
+}
+
+export interface Pairing {
+  readonly isUnderWay: boolean
+  has(id: PeripheralId): boolean
+  /** Joins a pairing of the same device that is under way. */
+  pair(id: PeripheralId): Promise<void>
+  cancel(id: PeripheralId): Promise<void>
+  cancelAll(): Promise<void>
+}
+
+interface UnderWay {
+  readonly runtime: DeviceRuntime
+  readonly cancelled: Deferred<never>
+  readonly promise: Promise<void>
+}
+
+const connectTimeoutMs = 15_000
+export const checkDeviceHint = "Check it's on, awake (spin the pedals) and not connected to another app."
+
+export function createPairing({ adapter, scan, links, store, now, log, onPaired }: PairingOptions): Pairing {
+  const underWay = new Map<PeripheralId, UnderWay>()
+
+  const begin = (id: PeripheralId): Promise<void> => {
+    adapter.wake()
+    if (!adapter.isOn) return Promise.reject(new Error(bluetoothStateMessage(adapter.state.get())))
+    const seen = scan.find(id)
+    scan.stop()
+    const at = instantOf(now())
+    const runtime = createDeviceRuntime(
+      {
+        id: newId('device', now()),
+        peripheralId: id,
+        name: seen?.name ?? 'Bluetooth device',
+        capabilities: { drivers: [] },
+        roles: [],
+        createdAt: at,
+        updatedAt: at,
+      },
+      'connecting',
+      seen?.side,
+    )
+    const cancelled = deferred<never>()
+    const promise = Promise.race([setUp(runtime), cancelled.promise]).finally(() => {
+      if (underWay.get(id)?.runtime === runtime) underWay.delete(id)
+    })
+    underWay.set(id, { runtime, cancelled, promise })
+    return promise
+  }
+
+  const setUp = async (runtime: DeviceRuntime): Promise<void> => {
+    const { id } = runtime
+    const name = `"${runtime.record.name}"`
+    const letGo = () => links.tearDown(runtime, { disconnect: true })
+    try {
+      await links.connect(runtime, connectTimeoutMs)
+    } catch (error) {
+      if (!runtime.removed) log('could not pair', { id, error: errorMessage(error) })
+      throw new Error(`${connectFailureReason(error)}. ${checkDeviceHint}`)
+    }
+    if (runtime.record.capabilities.drivers.length === 0) {
+      await letGo()
+      throw new Error(
+        `Ormelo can't use ${name}: it isn't a trainer, power meter, heart rate strap, speed or cadence sensor, or Zwift Click.`,
+      )
+    }
+    if (!runtime.connection) throw new Error(`Lost the connection to ${name} while setting it up. Try again.`)
+    try {
+      await store.save(runtime.record)
+    } catch (error) {
+      await letGo()
+      throw new Error(`Could not save ${name}: ${errorMessage(error)}`)
+    }
+    // cancelled while it was being saved
+    if (runtime.removed) await store.remove(id)
+    else onPaired(runtime)
+  }
+
+  const cancel = async (id: PeripheralId): Promise<void> => {
+    const pairing = underWay.get(id)
+    if (!pairing) return
+    underWay.delete(id)
+    pairing.runtime.removed = true
+    pairing.cancelled.reject(new Error('Pairing was cancelled.'))
+    await links.tearDown(pairing.runtime, { disconnect: true })
+  }
+
+  return {
+    get isUnderWay() {
+      return underWay.size > 0
+    },
+    has: (id) => underWay.has(id),
+    pair: (id) => underWay.get(id)?.promise ?? begin(id),
+    cancel,
+    async cancelAll() {
+      await Promise.all([...underWay.keys()].map(cancel))
+    },
+  }
+}

@@ -1,0 +1,80 @@
+import type { SettingsStore } from '#account/database/settings-store.ts'
+import { present } from '#core/base/present.ts'
+import { deviceSettingKeys } from '#core/devices/device-settings.ts'
+import type { RideFlags } from '#core/devices/messages.ts'
+import type { StallRecord, TrainerState } from '#core/devices/records.ts'
+import type { DeviceLog } from './device-roster.ts'
+import { type StallReleaseMode, stallReleaseMode } from './trainer-controller.ts'
+
+export interface StallReleaseOptions {
+  readonly settings: SettingsStore
+  readonly shipped: boolean
+  readonly log: DeviceLog
+  readonly onChange: () => void
+}
+
+/** Whether the load may be taken off a rider who stalls, and what there is to tell and to ask about it. */
+export interface StallRelease {
+  readonly mode: StallReleaseMode
+  readonly state: Pick<TrainerState, 'lastStallRelease' | 'stallQuestion'>
+  setAnswer(answer: boolean | undefined): void
+  answer(answer: boolean): Promise<void>
+  setRide(flags: RideFlags): void
+  rideStarted(): void
+  stalled(stall: 'seen' | 'released'): void
+  released(record: StallRecord): void
+}
+
+const questions = { released: 'keep', seen: 'start' } as const
+
+export function createStallRelease({ settings, shipped, log, onChange }: StallReleaseOptions): StallRelease {
+  let answer: boolean | undefined
+  let ride: Required<RideFlags> = { stallRelease: true, experiencedRider: false }
+  /** The first stall of this ride decides what the rider is asked. */
+  let firstStall: 'seen' | 'released' | undefined
+  let lastRelease: StallRecord | undefined
+
+  return {
+    get mode() {
+      if (!ride.stallRelease) return 'off'
+      const { experiencedRider } = ride
+      return stallReleaseMode({ ...(answer === undefined ? {} : { answer }), experiencedRider, shipped })
+    },
+    get state() {
+      return present({
+        lastStallRelease: lastRelease,
+        stallQuestion: answer === undefined && firstStall ? questions[firstStall] : undefined,
+      })
+    },
+    setAnswer(stored) {
+      answer = stored
+    },
+    async answer(given) {
+      await settings.setSetting(deviceSettingKeys.stallRelease, given)
+      answer = given
+      log('stall release answered', { answer })
+      onChange()
+    },
+    setRide(flags) {
+      const next = { ...ride, ...present(flags) }
+      if (next.stallRelease === ride.stallRelease && next.experiencedRider === ride.experiencedRider) return
+      ride = next
+      log('stall release for this ride', ride)
+      onChange()
+    },
+    rideStarted() {
+      firstStall = undefined
+      lastRelease = undefined
+      onChange()
+    },
+    stalled(stall) {
+      firstStall ??= stall
+      onChange()
+    },
+    released(record) {
+      lastRelease = record
+      log('stall release', { ...record })
+      onChange()
+    },
+  }
+}

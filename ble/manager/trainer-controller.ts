@@ -1,0 +1,276 @@
+import { present } from '#core/base/present.ts'
+import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
+import type { LiveFrame, StallRecord } from '#core/devices/records.ts'
+import type { FtmsTrainerDriver, TargetPowerOptions } from '../drivers/ftms-trainer-driver.ts'
+import { EmulatedResistance, emulatedWatts, maxEmulatedLevel } from './emulated-resistance.ts'
+import { type PowerOrder, rampBackSeconds, releaseLoad, StallWatch } from './stall-watch.ts'
+
+export type TrainerDriver = Pick<
+  FtmsTrainerDriver,
+  'capabilities' | 'setTargetPower' | 'setResistance' | 'release'
+>
+
+export type StallReleaseMode = 'on' | 'off' | 'ask'
+
+export interface TrainerControllerOptions {
+  readonly scheduler: Scheduler
+  readonly now: () => number
+  /** The connected trainer that holds trainer control. */
+  readonly current: () => { readonly name: string; readonly driver: TrainerDriver } | undefined
+  readonly hasTrainerAssigned: () => boolean
+  readonly frame: () => LiveFrame | undefined
+  readonly stallRelease: () => StallReleaseMode
+  readonly onChange: () => void
+  readonly onStall: (stall: 'seen' | 'released') => void
+  readonly onStallRelease: (record: StallRecord) => void
+  readonly onStallError: (error: unknown) => void
+  readonly onEmulationError: (error: unknown) => void
+}
+
+type DesiredState =
+  | { readonly mode: 'erg'; readonly watts: number }
+  | { readonly mode: 'resistance'; readonly level: number; readonly emulated: boolean }
+
+const easeInSeconds = 10
+const watchTickMs = 1000
+
+/**
+ * The one place that sets the trainer. It remembers what the rider asked for last, so that a trainer that comes
+ * back, or another one, is set to it again. Answers that a newer command has overtaken change nothing.
+ */
+export class TrainerController {
+  readonly #options: TrainerControllerOptions
+  readonly #stalls = new StallWatch()
+  #desired: DesiredState | undefined
+  #commands = 0
+  #emulation: EmulatedResistance | undefined
+  #lastErgDriver: TrainerDriver | undefined
+  #cancelWatch: Cancel | undefined
+
+  constructor(options: TrainerControllerOptions) {
+    this.#options = options
+  }
+
+  get emulation(): { readonly level: number; readonly watts: number } | undefined {
+    return this.#emulation && { level: this.#emulation.level, watts: this.#emulation.watts }
+  }
+
+  get ease(): 'released' | 'rampingBack' | undefined {
+    const { phase } = this.#stalls
+    return phase === 'released' || phase === 'rampingBack' ? phase : undefined
+  }
+
+  async setErgTarget(watts: number, { easeIn = false }: { readonly easeIn?: boolean } = {}): Promise<void> {
+    const { name, driver } = this.#trainer()
+    const { powerTarget, powerRangeWatts: range } = driver.capabilities
+    if (!powerTarget) throw new Error(`"${name}" cannot hold a target power (ERG mode).`)
+    if (!Number.isFinite(watts)) throw new Error('Enter a target power in watts.')
+    if (range && (watts < range.min || watts > range.max)) {
+      throw new Error(`Target power must be between ${range.min} and ${range.max} W for "${name}".`)
+    }
+    const command = this.#begin()
+    const wasErg = this.#desired?.mode === 'erg'
+    const released = this.ease === 'released'
+    const easesIn = !released && (easeIn || (wasErg && driver !== this.#lastErgDriver))
+    const sentWatts = released ? releaseLoad(watts) : watts
+    await driver.setTargetPower(sentWatts, released ? jump : easesIn ? easingInto(watts) : {})
+    if (command !== this.#commands) return
+    if (!wasErg || easesIn) this.#stalls.restartGrace()
+    this.#lastErgDriver = driver
+    this.#remember({ mode: 'erg', watts })
+    const load = releaseLoad(watts)
+    if (this.ease === 'released' && load !== sentWatts) this.#order({ watts: load, rampSeconds: 0 })
+  }
+
+  async setResistance(
+    level: number,
+    { emulate = false }: { readonly emulate?: boolean } = {},
+  ): Promise<void> {
+    const { name, driver } = this.#trainer()
+    if (emulate) {
+      await this.#emulateResistance(level, name, driver)
+      return
+    }
+    const { resistanceTarget, resistanceRange: range } = driver.capabilities
+    if (!resistanceTarget || !range) throw new Error(`"${name}" cannot be set to a resistance level.`)
+    if (!(level >= range.min && level <= range.max)) {
+      throw new Error(`Resistance must be between ${range.min} and ${range.max} for "${name}".`)
+    }
+    const command = this.#begin()
+    await driver.setResistance(level)
+    if (command === this.#commands) this.#remember({ mode: 'resistance', level, emulated: false })
+  }
+
+  /** Without a trainer there is nothing to release, and nothing to complain about. */
+  async stop(): Promise<void> {
+    this.clearDesired()
+    await this.#options.current()?.driver.release()
+  }
+
+  clearDesired(): void {
+    this.#begin()
+    this.#lastErgDriver = undefined
+    const hadDesired = this.#desired !== undefined
+    this.#desired = undefined
+    this.stallReleaseChanged()
+    if (hadDesired) this.#options.onChange()
+  }
+
+  /** Sets a trainer that was just connected, or just chosen, to what the rider asked for last. */
+  async restore(driver: TrainerDriver): Promise<void> {
+    const desired = this.#desired
+    if (!desired) return
+    if (desired.mode === 'erg') {
+      const released = this.ease === 'released'
+      if (!released) this.#stalls.restartGrace()
+      this.#lastErgDriver = driver
+      if (released) await driver.setTargetPower(releaseLoad(desired.watts), jump)
+      else await driver.setTargetPower(desired.watts, easingInto(desired.watts))
+    } else if (desired.emulated) {
+      const watts = this.#emulatedWatts(desired.level, driver)
+      if (this.#emulation) this.#emulation.restored(watts)
+      else this.#startEmulation(desired.level, watts)
+      await driver.setTargetPower(watts)
+    } else {
+      await driver.setResistance(desired.level)
+    }
+  }
+
+  /** Looks again at whether stalls are to be watched for. */
+  stallReleaseChanged(): void {
+    const isWanted = this.#desired?.mode === 'erg' && this.#options.stallRelease() !== 'off'
+    if (isWanted) {
+      this.#cancelWatch ??= this.#options.scheduler.every(watchTickMs, () => this.#watchForStall())
+    } else if (this.#cancelWatch) {
+      this.#cancelWatch()
+      this.#cancelWatch = undefined
+      this.#endWatch()
+    }
+  }
+
+  #trainer(): { readonly name: string; readonly driver: TrainerDriver } {
+    const trainer = this.#options.current()
+    if (trainer) return trainer
+    throw new Error(
+      this.#options.hasTrainerAssigned()
+        ? 'Your trainer is not connected right now. Check that it is powered on and in range.'
+        : 'No trainer is set up yet. Pair your trainer on the Devices screen first.',
+    )
+  }
+
+  #begin(): number {
+    this.#commands += 1
+    this.#emulation?.stop()
+    this.#emulation = undefined
+    return this.#commands
+  }
+
+  #remember(desired: DesiredState): void {
+    this.#desired = desired
+    this.stallReleaseChanged()
+    this.#options.onChange()
+  }
+
+  async #emulateResistance(level: number, name: string, driver: TrainerDriver): Promise<void> {
+    if (!driver.capabilities.powerTarget) {
+      throw new Error(`"${name}" cannot hold a target power, so resistance can't be emulated.`)
+    }
+    if (!(level >= 0 && level <= maxEmulatedLevel)) {
+      throw new Error(`Resistance must be between 0 and ${maxEmulatedLevel}.`)
+    }
+    const command = this.#begin()
+    this.#lastErgDriver = undefined
+    const watts = this.#emulatedWatts(level, driver)
+    this.#startEmulation(level, watts)
+    try {
+      await driver.setTargetPower(watts)
+    } catch (error) {
+      if (command === this.#commands) this.#begin()
+      throw error
+    }
+    if (command === this.#commands) this.#remember({ mode: 'resistance', level, emulated: true })
+  }
+
+  #emulatedWatts(level: number, driver: TrainerDriver): number {
+    return emulatedWatts(level, this.#options.frame()?.cadenceRpm, driver.capabilities.powerRangeWatts)
+  }
+
+  #startEmulation(level: number, watts: number): void {
+    const { scheduler, current, onChange, onEmulationError } = this.#options
+    this.#emulation = new EmulatedResistance({
+      scheduler,
+      level,
+      watts,
+      wantedWatts: (wanted) => {
+        const driver = current()?.driver
+        return driver && this.#emulatedWatts(wanted, driver)
+      },
+      send: async (target) => current()?.driver.setTargetPower(target),
+      onSent: onChange,
+      onError: onEmulationError,
+    })
+  }
+
+  #watchForStall(): void {
+    const { current, frame, now, stallRelease, onStall, onStallRelease, onChange } = this.#options
+    const reading = frame()
+    if (this.#desired?.mode !== 'erg') return
+    if (!reading || !current()) {
+      this.#stalls.skip()
+      return
+    }
+    const { cadenceRpm, powerWatts: powerNowWatts, power3sWatts: powerWatts = powerNowWatts } = reading
+    const easedBefore = this.ease
+    const { send, stall, closed } = this.#stalls.step(
+      present({ at: now(), targetWatts: this.#desired.watts, cadenceRpm, powerWatts, powerNowWatts }),
+      stallRelease() === 'on',
+    )
+    if (send) this.#order(send)
+    if (stall) onStall(stall)
+    if (closed) onStallRelease(closed)
+    if (this.ease !== easedBefore) onChange()
+  }
+
+  #endWatch(): void {
+    const { ease } = this
+    if (ease === 'released' && this.#desired?.mode === 'erg') {
+      this.#order({ watts: this.#desired.watts, rampSeconds: rampBackSeconds })
+    }
+    const closed = this.#stalls.end()
+    if (closed) this.#options.onStallRelease(closed)
+    if (ease) this.#options.onChange()
+  }
+
+  /** Sent without waiting: the watch goes on. */
+  #order({ watts, rampSeconds }: PowerOrder): void {
+    this.#options
+      .current()
+      ?.driver.setTargetPower(watts, { rampSeconds })
+      .catch((error: unknown) => this.#options.onStallError(error))
+  }
+}
+
+const jump: TargetPowerOptions = { rampSeconds: 0 }
+
+function easingInto(watts: number): TargetPowerOptions {
+  return { fromWatts: Math.max(0, Math.round(watts * 0.6)), rampSeconds: easeInSeconds }
+}
+
+export interface StallReleaseChoice {
+  readonly answer?: boolean
+  readonly experiencedRider?: boolean
+  readonly defaultMode?: 'ease' | 'ask'
+  readonly shipped?: boolean
+}
+
+export function stallReleaseMode({
+  answer,
+  experiencedRider = false,
+  defaultMode = 'ease',
+  shipped = false,
+}: StallReleaseChoice): StallReleaseMode {
+  if (!shipped) return 'off'
+  if (answer !== undefined) return answer ? 'on' : 'off'
+  if (experiencedRider) return 'off'
+  return defaultMode === 'ease' ? 'on' : 'ask'
+}

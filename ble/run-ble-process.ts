@@ -1,0 +1,64 @@
+import { openAccountDatabase } from '#account/database/open-database.ts'
+import { systemScheduler } from '#core/base/scheduler.ts'
+import type { DeviceCommand, MessageFromDeviceService } from '#core/devices/messages.ts'
+import { parseTransportMode } from '#core/devices/transport-mode.ts'
+import { createDeviceBridge } from './device-bridge.ts'
+import { withTimeout } from './gatt/timed-reads.ts'
+import { createDeviceManager } from './manager/device-manager.ts'
+import type { DeviceLog } from './manager/device-roster.ts'
+import { isShutdownMessage, readPowerMessage } from './process-messages.ts'
+import { createTransport } from './transport/create-transport.ts'
+
+/** The main process ends this one 2 s after it was told to shut down. */
+const trainerReleaseMs = 1000
+
+/** Runs until the main process says so, or is gone itself. */
+export async function runBleProcess(): Promise<void> {
+  const path = process.env.ORMELO_DB_PATH
+  if (!path) throw new Error('ORMELO_DB_PATH is not set')
+  const mode = parseTransportMode(process.env.ORMELO_TRANSPORT)
+  const transport = createTransport(mode)
+  const db = openAccountDatabase(path)
+  const manager = createDeviceManager({ db, transport, adapterOnDemand: mode !== 'sim', log })
+  const bridge = createDeviceBridge({ manager, send: postToParent, log })
+
+  let isShuttingDown = false
+  const shutDown = async () => {
+    if (isShuttingDown) return
+    isShuttingDown = true
+    bridge.dispose()
+    await withTimeout(systemScheduler, manager.control.stop(), trainerReleaseMs, 'No answer').catch(
+      () => undefined,
+    )
+    await manager.dispose()
+    db.close()
+    console.log(`${new Date().toISOString()} [ble-process] let go of every device; exiting`)
+    process.exit(0)
+  }
+
+  try {
+    await manager.start()
+  } catch (error) {
+    console.error('[ble-process] the device manager did not start cleanly:', error)
+  }
+  process.on('disconnect', () => void shutDown())
+  process.on('message', (message) => {
+    if (isShutdownMessage(message)) void shutDown()
+    if (isShuttingDown) return
+    const power = readPowerMessage(message)
+    if (power === 'sleep') manager.systemSleep()
+    else if (power === 'wake') manager.systemWake()
+    // the main process has checked every command that it forwards
+    else bridge.handle(message as DeviceCommand)
+  })
+  bridge.handle({ type: 'hello' })
+}
+
+export function postToParent(message: MessageFromDeviceService): void {
+  if (process.connected) process.send?.(message)
+}
+
+const log: DeviceLog = (message, data) => {
+  const details = data ? ` ${JSON.stringify(data)}` : ''
+  console.log(`${new Date().toISOString()} [devices] ${message}${details}`)
+}

@@ -1,0 +1,89 @@
+import { createRequire } from 'node:module'
+import { errorMessage } from '../error-message.ts'
+
+/** What the adapter transport uses of the Bluetooth LE library. */
+export interface AdapterLibrary {
+  readonly state: string
+  on(event: 'stateChange', listener: (state: string) => void): unknown
+  on(event: 'discover', listener: (peripheral: LibraryPeripheral) => void): unknown
+  removeListener(event: 'stateChange', listener: (state: string) => void): unknown
+  removeListener(event: 'discover', listener: (peripheral: LibraryPeripheral) => void): unknown
+  startScanningAsync(serviceUuids: readonly string[], allowDuplicates: boolean): Promise<void>
+  stopScanningAsync(): Promise<void>
+  connectAsync(id: string): Promise<LibraryPeripheral>
+  cancelConnect(id: string): void
+}
+
+export interface LibraryPeripheral {
+  readonly id: string
+  readonly rssi: number
+  readonly advertisement: {
+    readonly localName?: string
+    readonly serviceUuids?: readonly string[]
+    readonly manufacturerData?: Uint8Array
+  }
+  on(event: 'disconnect', listener: (reason: unknown) => void): unknown
+  removeListener(event: 'disconnect', listener: (reason: unknown) => void): unknown
+  discoverAllServicesAndCharacteristicsAsync(): Promise<{ readonly services: readonly LibraryService[] }>
+  disconnectAsync(): Promise<void>
+}
+
+export interface LibraryService {
+  readonly uuid: string
+  readonly characteristics: readonly LibraryCharacteristic[]
+}
+
+export type DataListener = (bytes: Uint8Array, isNotification: boolean, error?: unknown) => void
+
+export interface LibraryCharacteristic {
+  readonly uuid: string
+  readonly properties: readonly string[]
+  on(event: 'data', listener: DataListener): unknown
+  removeListener(event: 'data', listener: DataListener): unknown
+  listeners(event: 'data'): readonly DataListener[]
+  readAsync(): Promise<Uint8Array>
+  writeAsync(bytes: Uint8Array, withoutResponse: boolean): Promise<void>
+  subscribeAsync(): Promise<unknown>
+  unsubscribeAsync(): Promise<unknown>
+}
+
+const packageName = '@stoprocent/noble'
+const usedFunctions = [
+  'on',
+  'removeListener',
+  'startScanningAsync',
+  'stopScanningAsync',
+  'connectAsync',
+  'cancelConnect',
+] as const
+
+/** The package has a native part and may be missing altogether: it is loaded when Bluetooth is first needed. */
+export function loadAdapterLibrary(): AdapterLibrary {
+  const loaded = loadPackage()
+  const library = [loaded, defaultOf(loaded)].find(isAdapterLibrary)
+  if (!library) throw new Error(`${packageName} did not export a library instance.`)
+  return library
+}
+
+function loadPackage(): unknown {
+  try {
+    return createRequire(import.meta.url)(packageName)
+  } catch (cause) {
+    throw new Error(
+      `Cannot load ${packageName}: ${errorMessage(cause)}. Check that its native part is present and, in a packaged application, unpacked from the application's archive.`,
+      { cause },
+    )
+  }
+}
+
+function defaultOf(loaded: unknown): unknown {
+  return typeof loaded === 'object' && loaded !== null && 'default' in loaded ? loaded.default : undefined
+}
+
+function isAdapterLibrary(value: unknown): value is AdapterLibrary {
+  return (
+    typeof value === 'object' &&
+    value !== null &&
+    usedFunctions.every((name) => name in value && typeof Reflect.get(value, name) === 'function')
+  )
+}

@@ -1,0 +1,150 @@
+import type { PeripheralId } from '#core/devices/records.ts'
+import { normalizeUuid, shortUuid } from '#core/devices/uuids.ts'
+import type { AdapterLibrary, LibraryPeripheral } from './adapter-library.ts'
+import { type AdapterLog, toError } from './adapter-log.ts'
+import type { DiscoveredPeripheral, ScanFilter } from './transport.ts'
+
+export interface AdapterScanOptions {
+  readonly library: AdapterLibrary
+  readonly namePrefix: string
+  /** Normalised; nothing lets every device through. */
+  readonly serviceUuids: readonly string[] | undefined
+  readonly now: () => number
+  /** A device that goes on advertising the same is reported again after this time. */
+  readonly throttleMs: number
+  readonly log: AdapterLog
+  readonly onSeen: (id: PeripheralId) => void
+  readonly report: (peripheral: DiscoveredPeripheral) => void
+}
+
+interface SeenPeripheral {
+  readonly view: DiscoveredPeripheral
+  readonly reportedAt: number | undefined
+}
+
+/** What the library gives for a device whose signal it could not measure. */
+const unmeasuredRssi = 127
+
+/** One scan, from its start to its end. */
+export class AdapterScan {
+  readonly #options: AdapterScanOptions
+  readonly #seen = new Map<PeripheralId, SeenPeripheral>()
+  #isNativeRunning = false
+
+  constructor(options: AdapterScanOptions) {
+    this.#options = options
+  }
+
+  async start(): Promise<void> {
+    const { library, serviceUuids, log } = this.#options
+    const uuids = (serviceUuids ?? []).map(shortUuid)
+    library.on('discover', this.#receive)
+    this.#isNativeRunning = true
+    log('info', `scan started${serviceUuids ? ` for services ${uuids.join(',')}` : ''}`)
+    try {
+      await library.startScanningAsync(uuids, true)
+    } catch (error) {
+      this.#isNativeRunning = false
+      this.end()
+      log('error', `start scanning failed: ${toError(error).message}`)
+    }
+  }
+
+  /** The radio goes on scanning for whoever comes next. */
+  end(): void {
+    this.#options.library.removeListener('discover', this.#receive)
+  }
+
+  async stopNative(): Promise<void> {
+    if (!this.#isNativeRunning) return
+    this.#isNativeRunning = false
+    try {
+      await this.#options.library.stopScanningAsync()
+    } catch (error) {
+      this.#options.log('error', `stop scanning failed: ${toError(error).message}`)
+    }
+  }
+
+  readonly #receive = (peripheral: LibraryPeripheral): void => {
+    try {
+      this.#take(peripheral)
+    } catch (error) {
+      this.#options.log('error', `could not process advertisement from ${peripheral.id}`, error)
+    }
+  }
+
+  #take({ id, rssi, advertisement }: LibraryPeripheral): void {
+    const { now, throttleMs, onSeen, report } = this.#options
+    const known = this.#seen.get(id)
+    if (rssi === unmeasuredRssi && !known) return
+    onSeen(id)
+    const name = advertisement.localName || known?.view.name
+    const manufacturerData = advertisement.manufacturerData?.length
+      ? Uint8Array.from(advertisement.manufacturerData)
+      : known?.view.manufacturerData
+    const view: DiscoveredPeripheral = {
+      id,
+      rssi: rssi === unmeasuredRssi && known ? known.view.rssi : rssi,
+      serviceUuids: this.#allServices(id, known?.view.serviceUuids ?? [], advertisement.serviceUuids ?? []),
+      ...(name ? { name } : {}),
+      ...(manufacturerData ? { manufacturerData } : {}),
+    }
+    const reportedAt = known?.reportedAt
+    const isDue =
+      reportedAt === undefined || hasChanged(known?.view, view) || now() - reportedAt >= throttleMs
+    const isReported = isDue && this.#passes(view)
+    this.#seen.set(id, { view, reportedAt: isReported ? now() : reportedAt })
+    if (isReported) report(view)
+  }
+
+  #allServices(id: PeripheralId, known: readonly string[], advertised: readonly string[]): readonly string[] {
+    const all = new Set(known)
+    for (const uuid of advertised) {
+      try {
+        all.add(normalizeUuid(uuid))
+      } catch (error) {
+        this.#options.log(
+          'warn',
+          `ignoring invalid advertised UUID "${uuid}" from ${id}: ${toError(error).message}`,
+        )
+      }
+    }
+    return [...all]
+  }
+
+  #passes({ name = '', serviceUuids }: DiscoveredPeripheral): boolean {
+    const { namePrefix, serviceUuids: wanted } = this.#options
+    return name.startsWith(namePrefix) && (!wanted || serviceUuids.some((uuid) => wanted.includes(uuid)))
+  }
+}
+
+/** The filter's services in their normalised form; fails when it names some and none is valid. */
+export function readScanServices(
+  { serviceUuids }: ScanFilter,
+  log: AdapterLog,
+): readonly string[] | undefined {
+  if (!serviceUuids?.length) return undefined
+  const valid = serviceUuids.flatMap((uuid) => {
+    try {
+      return [normalizeUuid(uuid)]
+    } catch (error) {
+      log('warn', `ignoring invalid scan filter UUID "${uuid}": ${toError(error).message}`)
+      return []
+    }
+  })
+  if (valid.length > 0) return valid
+  throw new Error(`No valid service UUIDs in scan filter: ${serviceUuids.join(', ')}`)
+}
+
+function hasChanged(before: DiscoveredPeripheral | undefined, after: DiscoveredPeripheral): boolean {
+  return (
+    before?.name !== after.name ||
+    before?.serviceUuids.length !== after.serviceUuids.length ||
+    !isSameData(before?.manufacturerData, after.manufacturerData)
+  )
+}
+
+function isSameData(a: Uint8Array | undefined, b: Uint8Array | undefined): boolean {
+  if (!a || !b) return a === b
+  return a.length === b.length && a.every((byte, index) => byte === b[index])
+}

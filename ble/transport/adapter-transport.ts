@@ -1,0 +1,290 @@
+import { createEmitter } from '#core/base/emitter.ts'
+import type { Unsubscribe } from '#core/base/observable-value.ts'
+import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
+import type { AdapterState, PeripheralId } from '#core/devices/records.ts'
+import { AdapterConnection } from './adapter-connection.ts'
+import type { AdapterLibrary, LibraryPeripheral } from './adapter-library.ts'
+import { type AdapterLog, consoleLog, toError } from './adapter-log.ts'
+import { AdapterScan, readScanServices } from './adapter-scan.ts'
+import type {
+  ConnectOptions,
+  DiscoveredPeripheral,
+  GattConnection,
+  ScanFilter,
+  Transport,
+} from './transport.ts'
+
+export interface AdapterTransportOptions {
+  /** A function is called when Bluetooth is first needed. */
+  readonly library: AdapterLibrary | (() => AdapterLibrary)
+  readonly scheduler?: Scheduler
+  readonly now?: () => number
+  readonly log?: AdapterLog
+  readonly connectTimeoutMs?: number
+  readonly operationTimeoutMs?: number
+  readonly discoverTimeoutMs?: number
+  readonly disconnectTimeoutMs?: number
+  readonly discoverThrottleMs?: number
+}
+
+const defaults = {
+  connectTimeoutMs: 10_000,
+  operationTimeoutMs: 10_000,
+  discoverTimeoutMs: 30_000,
+  disconnectTimeoutMs: 5000,
+  discoverThrottleMs: 1000,
+}
+
+const states: Readonly<Record<string, AdapterState>> = {
+  poweredOn: 'poweredOn',
+  poweredOff: 'poweredOff',
+  unauthorized: 'unauthorized',
+  unsupported: 'unavailable',
+}
+
+const turnedOff = 'Bluetooth turned off while connecting'
+
+/** Bluetooth through the computer's own adapter. */
+export class AdapterTransport implements Transport {
+  readonly #options: typeof defaults & Required<Omit<AdapterTransportOptions, keyof typeof defaults>>
+  readonly #stateChanged
+  readonly #discovered
+  readonly #connections = new Map<PeripheralId, AdapterConnection>()
+  /** The connects in progress, each with what makes it fail. */
+  readonly #connecting = new Map<PeripheralId, (error: Error) => void>()
+  readonly #everSeen = new Set<PeripheralId>()
+  #library: AdapterLibrary | undefined
+  #loadError: Error | undefined
+  #state: AdapterState = 'unknown'
+  #scan: AdapterScan | undefined
+
+  constructor(options: AdapterTransportOptions) {
+    const log = options.log ?? consoleLog
+    this.#options = { ...defaults, scheduler: systemScheduler, now: Date.now, ...options, log }
+    this.#stateChanged = createEmitter<AdapterState>((error) =>
+      log('error', 'onStateChange listener threw', error),
+    )
+    this.#discovered = createEmitter<DiscoveredPeripheral>((error) =>
+      log('error', 'onDiscovered listener threw', error),
+    )
+  }
+
+  get state(): AdapterState {
+    this.#start()
+    return this.#state
+  }
+
+  onStateChange(listener: (state: AdapterState) => void): Unsubscribe {
+    this.#start()
+    return this.#stateChanged.on(listener)
+  }
+
+  startScan(filter: ScanFilter = {}): void {
+    const library = this.#start()
+    const previous = this.#scan
+    this.#endScan()
+    if (!library) return
+    const { now, log, discoverThrottleMs: throttleMs } = this.#options
+    if (this.#state !== 'poweredOn') {
+      log('warn', `startScan ignored: Bluetooth is ${this.#state}`)
+      return
+    }
+    let serviceUuids: readonly string[] | undefined
+    try {
+      serviceUuids = readScanServices(filter, log)
+    } catch (error) {
+      void previous?.stopNative()
+      throw error
+    }
+    this.#scan = new AdapterScan({
+      library,
+      namePrefix: filter.namePrefix ?? '',
+      serviceUuids,
+      now,
+      throttleMs,
+      log,
+      onSeen: (id) => this.#everSeen.add(id),
+      report: (peripheral) => this.#discovered.emit(peripheral),
+    })
+    void this.#scan.start()
+  }
+
+  stopScan(): void {
+    const scan = this.#scan
+    if (!scan) return
+    this.#endScan()
+    this.#options.log('info', 'scan stopped')
+    void scan.stopNative()
+  }
+
+  onDiscovered(listener: (peripheral: DiscoveredPeripheral) => void): Unsubscribe {
+    return this.#discovered.on(listener)
+  }
+
+  async connect(id: PeripheralId, options: ConnectOptions = {}): Promise<GattConnection> {
+    const library = this.#start()
+    if (!library) {
+      const reason = this.#loadError?.message ?? 'the Bluetooth library failed to load'
+      throw new Error(`Bluetooth is unavailable: ${reason}`, { cause: this.#loadError })
+    }
+    if (this.#state !== 'poweredOn') {
+      throw new Error(`Bluetooth is not powered on (adapter state: ${this.#state})`)
+    }
+    if (this.#connections.has(id)) throw new Error(`Already connected: ${id}`)
+    if (this.#connecting.has(id)) throw new Error(`Already connecting: ${id}`)
+    const timeoutMs = options.timeoutMs ?? this.#options.connectTimeoutMs
+    this.#options.log('info', `connecting to ${id} (timeout ${timeoutMs} ms)`)
+    if (options.signal?.aborted) throw new Error('Connect was cancelled')
+    return this.#adopt(id, await this.#reach(library, id, timeoutMs, options.signal))
+  }
+
+  async dispose(): Promise<void> {
+    this.stopScan()
+    this.#library?.removeListener('stateChange', this.#followState)
+    for (const fail of [...this.#connecting.values()]) fail(new Error('Transport disposed'))
+    const closing = [...this.#connections.values()].map((connection) =>
+      connection
+        .disconnect()
+        .catch((error: unknown) => this.#options.log('warn', 'disconnect on dispose failed', error)),
+    )
+    await Promise.all(closing)
+  }
+
+  /** A start that failed is final: the library is not loaded again. */
+  #start(): AdapterLibrary | undefined {
+    if (this.#library || this.#loadError) return this.#library
+    const { library: given, log } = this.#options
+    let library: AdapterLibrary | undefined
+    try {
+      library = typeof given === 'function' ? given() : given
+      library.on('stateChange', this.#followState)
+      this.#library = library
+      this.#state = states[library.state] ?? 'unknown'
+    } catch (error) {
+      library?.removeListener('stateChange', this.#followState)
+      this.#library = undefined
+      this.#loadError = toError(error)
+      log('error', `Bluetooth unavailable: could not start noble: ${this.#loadError.message}`)
+      this.#enter('unavailable')
+    }
+    return this.#library
+  }
+
+  readonly #followState = (text: string): void => {
+    if (text === 'unsupported') {
+      this.#options.log('warn', 'noble: this Mac has no usable Bluetooth LE adapter')
+    }
+    const state = states[text] ?? 'unknown'
+    this.#enter(state, state === text ? '' : ` (noble says ${text})`)
+  }
+
+  #enter(state: AdapterState, note = ''): void {
+    if (state === this.#state) return
+    this.#options.log('info', `adapter state ${this.#state} -> ${state}${note}`)
+    this.#state = state
+    if (state !== 'poweredOn') this.#goDown()
+    this.#stateChanged.emit(state)
+  }
+
+  #goDown(): void {
+    if (this.#scan) {
+      this.#endScan()
+      this.#options.log('info', 'scan ended: adapter is no longer powered on')
+    }
+    for (const fail of [...this.#connecting.values()]) fail(new Error(turnedOff))
+    for (const connection of [...this.#connections.values()]) connection.close('adapterOff')
+  }
+
+  #endScan(): void {
+    this.#scan?.end()
+    this.#scan = undefined
+  }
+
+  #reach(
+    library: AdapterLibrary,
+    id: PeripheralId,
+    timeoutMs: number,
+    signal: AbortSignal | undefined,
+  ): Promise<LibraryPeripheral> {
+    const { scheduler, log } = this.#options
+    return new Promise((resolve, reject) => {
+      let isSettled = false
+      const settle = () => {
+        isSettled = true
+        cancelTimer()
+        signal?.removeEventListener('abort', abort)
+        this.#connecting.delete(id)
+      }
+      const fail = (error: Error) => {
+        if (isSettled) return
+        settle()
+        reject(error)
+      }
+      const giveUp = (reason: string) => {
+        fail(new Error(reason))
+        try {
+          library.cancelConnect(id)
+        } catch (error) {
+          log('warn', `cancelling the connect to ${id} failed`, error)
+        }
+      }
+      const abort = () => giveUp('Connect was cancelled')
+      const cancelTimer = scheduler.after(timeoutMs, () => {
+        const hint = this.#everSeen.has(id)
+          ? ''
+          : ' (this id has not been seen by a scan in this session; the peripheral may be out of range or not advertising)'
+        giveUp(`Connect to ${id} timed out after ${timeoutMs} ms${hint}`)
+      })
+      signal?.addEventListener('abort', abort)
+      this.#connecting.set(id, fail)
+
+      const connected = async () => library.connectAsync(id)
+      connected().then(
+        (peripheral) => {
+          if (isSettled) {
+            this.#dropLate(id, peripheral)
+            return
+          }
+          settle()
+          resolve(peripheral)
+        },
+        (thrown: unknown) => {
+          const error = toError(thrown)
+          if (isSettled) log('debug', `abandoned connect to ${id} ended: ${error.message}`)
+          else fail(error.message === 'cleanup' ? new Error(turnedOff, { cause: error }) : error)
+        },
+      )
+    })
+  }
+
+  #adopt(id: PeripheralId, peripheral: LibraryPeripheral): AdapterConnection {
+    const { scheduler, log, operationTimeoutMs, discoverTimeoutMs, disconnectTimeoutMs } = this.#options
+    const connection = new AdapterConnection({
+      id,
+      peripheral,
+      scheduler,
+      log,
+      operationTimeoutMs,
+      discoverTimeoutMs,
+      disconnectTimeoutMs,
+      onClosed: () => {
+        if (this.#connections.get(id) === connection) this.#connections.delete(id)
+      },
+    })
+    this.#connections.set(id, connection)
+    connection.onDisconnected((reason) => log('info', `disconnected from ${id}: ${reason}`))
+    log('info', `connected to ${id}`)
+    return connection
+  }
+
+  /** The link belongs to the newer connect, if there is one: ending it here would end that one's. */
+  #dropLate(id: PeripheralId, peripheral: LibraryPeripheral): void {
+    if (this.#connections.has(id) || this.#connecting.has(id)) return
+    const { log } = this.#options
+    log('warn', `connect to ${id} completed after it was abandoned; disconnecting it`)
+    const disconnected = async () => peripheral.disconnectAsync()
+    disconnected().catch((error: unknown) =>
+      log('warn', `could not disconnect abandoned link to ${id}`, error),
+    )
+  }
+}
