@@ -155,7 +155,7 @@ export async function openAccountData({
     anchors,
     nights: createWellnessDayStore(db),
     corrections: createNightCorrections(createWellnessCorrectionStore(db), now),
-    evidence: createBaselineEvidence(db),
+    evidence: createBaselineEvidence(db, settings),
     scheduleRows,
     schedule,
     calendar,

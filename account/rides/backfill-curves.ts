@@ -18,7 +18,9 @@ export async function backfillCurves({ store, log, batch = 20, stopped }: Backfi
       const rides = await store.withoutCurves(batch)
       for (const { id, samples } of rides) {
         if (stopped()) break
-        await store.setCurves(id, powerCurve(samples))
+        const curves = powerCurve(samples)
+        await giveWay()
+        await store.setCurves(id, curves)
         filled += 1
         await giveWay()
       }

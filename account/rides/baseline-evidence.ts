@@ -16,8 +16,8 @@ import { maxHrWindow } from '#core/training/max-heart-rate.ts'
 import { curveDurations } from '#core/training/power-curve.ts'
 import { numberOf, readColumn, textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
+import type { SettingsStore } from '../database/settings-store.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
-import { withApplyingFlag } from '../sync/sync-state.ts'
 import { rideSlices } from './ride-slices.ts'
 import { parseSamples } from './sample-checks.ts'
 
@@ -37,23 +37,34 @@ interface PeakCandidate {
   readonly hasSamples: boolean
 }
 
-export function createBaselineEvidence(db: SqlAccess): BaselineEvidenceReader {
-  const inTurn = serialQueue()
-  const withoutPeak = new Set<string>()
+const foundPeaksKey = 'baseline.peaks'
 
-  /** Worked out once from the ride's samples, then kept with the ride. */
-  const peakOf = async ({ ride, bpm, hasSamples }: PeakCandidate): Promise<number | undefined> => {
-    if (bpm !== undefined || !hasSamples || withoutPeak.has(ride.id)) return bpm
-    const [row] = await db.query('SELECT samples FROM ride WHERE id = ?', [ride.id])
+export function createBaselineEvidence(db: SqlAccess, settings: SettingsStore): BaselineEvidenceReader {
+  const inTurn = serialQueue()
+
+  const peakFromSamples = async (rideId: string): Promise<number | null> => {
+    const [row] = await db.query('SELECT samples FROM ride WHERE id = ?', [rideId])
     const peak = readColumn(row?.samples, (samples) => peakHeartRate(parseSamples(samples)))
-    if (peak === undefined) withoutPeak.add(ride.id)
-    else {
-      await withApplyingFlag(db, (handle) =>
-        handle.execute('UPDATE ride SET heart_rate_peak_bpm = ? WHERE id = ?', [peak, ride.id]),
-      )
-    }
     await giveWay()
-    return peak
+    return peak ?? null
+  }
+
+  /** Hundreds of rides may be stored without their peak. It is worked out once and kept; null for none. */
+  const peaksOf = async (candidates: readonly PeakCandidate[]): Promise<EvidencePeak[]> => {
+    const kept = recordOf(await settings.getSetting(foundPeaksKey)) ?? {}
+    const found: Record<string, number | null> = {}
+    const peaks: EvidencePeak[] = []
+    for (const { ride, bpm: stored, hasSamples } of candidates) {
+      const { id: rideId, startedAt, localDate } = ride
+      if (stored === undefined) {
+        if (rideId in kept) found[rideId] = finite(kept[rideId]) ?? null
+        else if (hasSamples) found[rideId] = await peakFromSamples(rideId)
+      }
+      const bpm = stored ?? found[rideId]
+      if (bpm) peaks.push({ rideId, startedAt, localDate, bpm })
+    }
+    if (Object.keys(found).some((id) => !(id in kept))) await settings.setSetting(foundPeaksKey, found)
+    return peaks
   }
 
   return {
@@ -75,12 +86,7 @@ export function createBaselineEvidence(db: SqlAccess): BaselineEvidenceReader {
             })
           }
         }
-        const peaks: EvidencePeak[] = []
-        for (const candidate of candidates.reverse().slice(0, maxPeaks)) {
-          const { id: rideId, startedAt, localDate } = candidate.ride
-          const bpm = await peakOf(candidate)
-          if (bpm !== undefined) peaks.push({ rideId, startedAt, localDate, bpm })
-        }
+        const peaks = await peaksOf(candidates.reverse().slice(0, maxPeaks))
         // newest first so far, and the sort keeps that order among equals
         peaks.sort((a, b) => b.bpm - a.bpm)
         return { rides, peaks, nights: await readNights(db, addDays(today, -nightsWindowDays)) }

@@ -1,0 +1,162 @@
+import { describe, expect, it } from 'vitest'
+import type { RideWithSamples } from '#core/contract/ride-records.ts'
+import { powerCurve } from '#core/training/power-curve.ts'
+import { openTestDatabase } from '../testing/test-database.ts'
+import { testRide, testSamples } from '../testing/test-ride.ts'
+import { parseRide } from './ride-check.ts'
+import { createRideStore } from './ride-store.ts'
+
+const wholeRide = testRide({
+  workoutId: 'wo_1',
+  workoutName: 'Three by ten',
+  steps: [
+    { kind: 'steady', seconds: 20, pct: 80 },
+    { kind: 'heart', seconds: 20, pct: 70, planPct: 60, ceilingPct: 75 },
+    { kind: 'ramp', seconds: 20, fromPct: 60, toPct: 90, cadenceRpm: 95 },
+  ],
+  scheduledWorkoutId: 'sw_1',
+  curves: powerCurve(testSamples(60)),
+  shape: [200, null, 203],
+  shapeSeconds: 60,
+  trainerMode: 'erg',
+  outdoor: true,
+  source: 'file',
+  sourceId: 'abc',
+  heartRatePeakBpm: 171,
+  powerHistogram: [0, 60],
+  heartRateHistogram: [60],
+  route: [
+    [52.5, 13.4],
+    [52.6, 13.5],
+  ],
+  work: [{ startSeconds: 0, seconds: 20, targetWatts: 200 }],
+  devices: [{ roles: ['trainer', 'power'], name: 'Trainer 1', canCalibrate: true }],
+  response: { answeredAt: '2026-10-07T10:02:00.000Z', rpe: 3, legs: 'fresh' },
+  sourceFeedback: { site: 'trainerroad', felt: 'hard' },
+  powerSpikes: { spikes: [{ start: 3, seconds: 1, peakWatts: 1800 }] },
+  rr: { id: 'rr_1', verdict: 'settled', settledSeconds: 4, intervals: [[1, 420.5]] },
+})
+
+const open = async () => {
+  const db = await openTestDatabase()
+  const unreadable: string[] = []
+  return { db, unreadable, rides: createRideStore({ db, onUnreadable: (id) => unreadable.push(id) }) }
+}
+
+describe('the ride store', () => {
+  it('gives a ride back as it was saved, and lists it without its samples', async () => {
+    const { rides } = await open()
+    await rides.save(parseRide(wholeRide))
+    const read = await rides.get('ride_1')
+    expect(read).toEqual({ ...wholeRide, workoutTitle: read?.workoutTitle })
+    const { samples: _, curves: __, rr: ___, ...summary } = wholeRide
+    expect(await rides.list()).toEqual({
+      items: [{ ...summary, plannedSeconds: 60, workoutTitle: read?.workoutTitle }],
+      total: 1,
+    })
+  })
+
+  it('keeps what others wrote when the ride is saved again', async () => {
+    const { db, rides } = await open()
+    await rides.save(wholeRide)
+    await rides.setHeart('ride_1', { none: 'strap' }, '2026-10-08T00:00:00.000Z')
+    await db.execute('UPDATE ride SET rider_weight_kg = 71.5')
+    await rides.save(testRide({ createdAt: '2026-11-01T00:00:00.000Z', samples: [], workoutName: 'Renamed' }))
+    expect(await rides.get('ride_1')).toMatchObject({
+      workoutName: 'Renamed',
+      createdAt: wholeRide.createdAt,
+      riderWeightKg: 71.5,
+      heart: { none: 'strap' },
+      work: wholeRide.work,
+      trainerMode: 'erg',
+      rr: wholeRide.rr,
+    })
+    expect(await rides.get('ride_1')).not.toHaveProperty('source')
+  })
+
+  it('finds rides by name, place and time, newest first, and passes over what it cannot read', async () => {
+    const { db, rides, unreadable } = await open()
+    const days: readonly Partial<RideWithSamples>[] = [
+      { workoutName: '100% easy', outdoor: true },
+      { workoutName: '1000 easy' },
+      { workoutName: 'Hard' },
+    ]
+    for (const [day, fields] of days.entries()) {
+      await rides.save(
+        testRide({ ...fields, id: `ride_${day}`, startedAt: `2026-10-0${day + 1}T08:00:00.000Z` }),
+      )
+    }
+    const found = async (query?: Parameters<typeof rides.list>[0]) => {
+      const { items, total } = await rides.list(query)
+      return [items.map(({ id }) => id).join(' '), total]
+    }
+    expect(await found()).toEqual(['ride_2 ride_1 ride_0', 3])
+    expect(await found({ limit: 1, offset: 1 })).toEqual(['ride_1', 3])
+    expect(await found({ name: '0% E' })).toEqual(['ride_0', 1])
+    expect(await found({ place: 'indoor' })).toEqual(['ride_2 ride_1', 2])
+    expect(await found({ since: '2026-10-02T08:00:00.000Z', until: '2026-10-03T08:00:00.000Z' })).toEqual([
+      'ride_1',
+      1,
+    ])
+
+    await db.execute("UPDATE ride SET seconds_in_zone = '[1]' WHERE id = 'ride_1'")
+    expect(await found()).toEqual(['ride_2 ride_0', 3])
+    expect(await rides.get('ride_1')).toBeUndefined()
+    expect(unreadable).toEqual(['ride_1', 'ride_1'])
+  })
+
+  it('reads the best, the history and the tests out of all rides', async () => {
+    const { db, rides } = await open()
+    const heartTest = {
+      kind: 'heart',
+      result: {
+        stages: [60, 80, 90].map((pct) => ({ pct, targetBpm: 2 * pct, reached: true })),
+        maxHeartRateBpm: 190,
+        riderMaxHeartRateBpm: 190,
+        newSeries: true,
+      },
+    } as const
+    const strong = testSamples(60).map((sample) => ({ ...sample, powerWatts: 400 }))
+    await rides.save({ ...wholeRide, id: 'ride_a' })
+    await rides.save(
+      testRide({
+        id: 'ride_b',
+        startedAt: '2026-10-08T08:00:00.000Z',
+        curves: powerCurve(strong),
+        test: heartTest,
+      }),
+    )
+    await rides.save(testRide({ id: 'ride_c', startedAt: '2026-10-09T23:00:00.000Z' }))
+    await rides.save(testRide({ id: 'ride_d', startedAt: '2026-10-10T08:00:00.000Z', samples: [] }))
+    await db.execute("UPDATE ride SET samples_fetched = 0 WHERE id = 'ride_d'")
+
+    expect((await rides.bestCurve({})).power[0]).toBe(400)
+    expect((await rides.bestCurve({ exceptRideId: 'ride_b' })).power[0]).toBe(206)
+    expect((await rides.bestCurve({ from: '2026-10-09T00:00:00.000Z' })).power[0]).toBeNull()
+    expect((await rides.history()).map(({ localDate, outdoor }) => [localDate, outdoor])).toEqual([
+      ['2026-10-07', true],
+      ['2026-10-08', false],
+      ['2026-10-10', false],
+      ['2026-10-10', false],
+    ])
+    expect(await rides.latestTrainerMode()).toBe('erg')
+    expect(await rides.heartTests()).toEqual([
+      { id: 'ride_b', at: '2026-10-08T08:00:00.000Z', result: heartTest.result },
+    ])
+    // an empty curve would hide for good what the server's samples show
+    expect((await rides.withoutCurves(5)).map(({ id, samples }) => [id, samples.length])).toEqual([
+      ['ride_c', 60],
+    ])
+  })
+
+  it('queues a ride and its heartbeats as one change, and takes both away together', async () => {
+    const { db, rides } = await open()
+    await db.execute("INSERT INTO sync_state VALUES ('userId', 'usr_1', '')")
+    const queued = () => db.query('SELECT entity, row_id, op FROM sync_outbox')
+    await rides.save(wholeRide)
+    expect(await queued()).toEqual([{ entity: 'ride', row_id: 'ride_1', op: 'upsert' }])
+    await rides.delete('ride_1')
+    expect(await queued()).toEqual([{ entity: 'ride', row_id: 'ride_1', op: 'delete' }])
+    expect(await db.query('SELECT id FROM ride_rr')).toEqual([])
+  })
+})
