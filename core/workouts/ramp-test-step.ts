@@ -1,0 +1,14 @@
+import type { RampTestLayout } from '../contract/checkpoint-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
+import { roundTo } from '../training/statistics.ts'
+
+/** The step after the last planned one, for a rider who still holds the ramp. */
+export function nextRampTestStep(
+  { startPct, stepPct, stepSeconds }: Pick<RampTestLayout, 'startPct' | 'stepPct' | 'stepSeconds'>,
+  previous: WorkoutStep | undefined,
+): WorkoutStep {
+  const reached =
+    previous?.kind === 'steady' ? previous.pct : previous?.kind === 'ramp' ? previous.toPct : undefined
+  const pct = reached === undefined ? startPct : roundTo(reached + stepPct, 1)
+  return { kind: 'steady', seconds: stepSeconds, pct }
+}
