@@ -1,9 +1,8 @@
-import type { SettingsAccess } from '../services-record.ts'
 import { cadenceWatchStart, watchCadence } from './cadence-watch.ts'
 import type { RideCourse } from './ride-course.ts'
 import { changeAhead } from './ride-cues.ts'
+import type { RideServices } from './ride-services.ts'
 import { type CadenceAlertSetting, type RideSettings, readStepTones } from './ride-settings.ts'
-import type { RideSounds } from './ride-sounds.ts'
 
 /** What a rider is told by sound: a change of power that is near, and a cadence that is too low. */
 export interface RideAlerts {
@@ -15,12 +14,9 @@ export interface RideAlerts {
 }
 
 export function createRideAlerts(
-  {
-    sounds,
-    storage,
-    ftpWatts,
-  }: { sounds: RideSounds; storage: Pick<SettingsAccess, 'getSetting'>; ftpWatts: number },
+  { sounds, storage, log }: Pick<RideServices, 'sounds' | 'storage' | 'log'>,
   settings: Pick<RideSettings, 'cadenceAlert' | 'stepTones'>,
+  ftpWatts: number,
 ): RideAlerts {
   let { cadenceAlert, stepTones } = settings
   let cadence = cadenceWatchStart
@@ -38,7 +34,7 @@ export function createRideAlerts(
       (setting) => {
         stepTones = setting
       },
-      () => undefined,
+      (error: unknown) => log('[ride] could not read the step tones', error),
     )
   }
 

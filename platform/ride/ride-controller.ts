@@ -10,7 +10,7 @@ import type { LiveFrame } from '#core/devices/records.ts'
 import { rampTestFaded } from '#core/training/ramp-test-end.ts'
 import { rideMetrics } from '#core/training/ride-metrics.ts'
 import { clamp } from '#core/training/statistics.ts'
-import { pctTextToWatts } from '#core/workouts/watts-in-texts.ts'
+import { pctTextToWatts } from '#core/workouts/pct-text.ts'
 import { createCheckpointWriter } from './checkpoint-writer.ts'
 import { createControllerButtons } from './controller-buttons.ts'
 import { courseView } from './course-view.ts'
@@ -87,7 +87,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
   let hasLeft = false
 
   const progress = createRideProgress(prepared.ride, prepared.heartModel)
-  const alerts = createRideAlerts({ sounds, storage, ftpWatts }, settings)
+  const alerts = createRideAlerts(services, settings, ftpWatts)
   const guide = createTrainerGuide({
     devices,
     clock,

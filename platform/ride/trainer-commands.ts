@@ -59,6 +59,7 @@ export function createTrainerCommands({
   let cancelRetry: Cancel | undefined
   let isDisposed = false
   let trainer = devices.trainer.get()
+  let wasCalibrating = isCalibrating()
 
   const unsubscribe = [
     devices.trainer.subscribe((state) => {
@@ -67,7 +68,9 @@ export function createTrainerCommands({
       if (isAnother) startOver()
     }),
     devices.calibration.spinDown.subscribe(() => {
-      if (!isCalibrating()) startOver()
+      const hasEnded = wasCalibrating && !isCalibrating()
+      wasCalibrating = isCalibrating()
+      if (hasEnded) startOver()
     }),
   ]
 
