@@ -1,5 +1,5 @@
 import { Play, Plus, Settings } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { Button, type ButtonSize, type ButtonVariant } from '../Button.tsx'
 import { Chip } from '../Chip.tsx'
 import { ConfirmDialog } from '../dialog/ConfirmDialog.tsx'
@@ -15,8 +15,11 @@ import { Notice } from '../Notice.tsx'
 import { ProgressBar } from '../ProgressBar.tsx'
 import { ScreenTitle } from '../ScreenTitle.tsx'
 import { StatusChip } from '../StatusChip.tsx'
-import { Surface } from '../Surface.tsx'
+import { type Theme, ThemeRoot } from '../theme/theme.tsx'
 import styles from './Gallery.module.css'
+import { Pickers } from './Pickers.tsx'
+import { Row, Section } from './Section.tsx'
+import { Workouts } from './Workouts.tsx'
 
 const variants: readonly ButtonVariant[] = [
   'primary',
@@ -44,30 +47,36 @@ const dialogSizes: readonly DialogSize[] = [
 
 /** Every control in every state, on one page of the development build. */
 export function Gallery() {
+  const [theme, setTheme] = useState<Theme>('dark')
   return (
-    <main className={styles.page} aria-labelledby="kit-title">
-      <ScreenTitle id="kit-title">Kit</ScreenTitle>
-      <Colours />
-      <Types />
-      <Buttons />
-      <Fields />
-      <Choices />
-      <Messages />
-      <Dialogs />
-    </main>
+    <ThemeRoot key={theme} initial={theme} pinned>
+      <div data-theme={theme} className={styles.ground}>
+        <main className={styles.page} aria-labelledby="kit-title">
+          <Row>
+            <ScreenTitle id="kit-title">Kit</ScreenTitle>
+            <Segmented
+              label="Theme"
+              value={theme}
+              onChange={setTheme}
+              options={[
+                { value: 'dark', label: 'Dark' },
+                { value: 'light', label: 'Light' },
+              ]}
+            />
+          </Row>
+          <Workouts />
+          <Colours />
+          <Types />
+          <Buttons />
+          <Fields />
+          <Choices />
+          <Pickers />
+          <Messages />
+          <Dialogs />
+        </main>
+      </div>
+    </ThemeRoot>
   )
-}
-
-function Section({ title, children }: { readonly title: string; readonly children: ReactNode }) {
-  return (
-    <Surface as="section" title={title}>
-      <div className={styles.stack}>{children}</div>
-    </Surface>
-  )
-}
-
-function Row({ children }: { readonly children: ReactNode }) {
-  return <div className={styles.row}>{children}</div>
 }
 
 function Colours() {
