@@ -1,0 +1,73 @@
+import { expect, it, vi } from 'vitest'
+import { openTestDatabase } from '../testing/test-database.ts'
+import { createSettingsStore } from './settings-store.ts'
+import { createSqlAccess } from './sql-access.ts'
+
+const names = async (db: Awaited<ReturnType<typeof openTestDatabase>>) =>
+  (await db.query('SELECT name FROM t ORDER BY name')).map(({ name }) => name).join(' ')
+
+it('runs calls in order, whatever becomes of those before, and none inside an open transaction', async () => {
+  const db = await openTestDatabase()
+  const failed = expect(db.execute('NONSENSE')).rejects.toThrow('syntax error')
+  await db.execute('CREATE TABLE t (name TEXT); INSERT INTO t VALUES (NULL);')
+  await failed
+  let finish = () => {}
+  const waiting = new Promise<void>((resolve) => {
+    finish = resolve
+  })
+  const transaction = db.transaction(async (handle) => {
+    await handle.execute('INSERT INTO t VALUES (?)', ['inside'])
+    await waiting
+    await handle.execute('DELETE FROM t')
+  })
+  const after = db.execute("INSERT INTO t VALUES ('after')")
+  finish()
+  await Promise.all([transaction, after])
+  expect(await names(db)).toBe('after')
+})
+
+it('undoes a nested transaction alone when the outer one goes on without it', async () => {
+  const db = await openTestDatabase()
+  await db.execute('CREATE TABLE t (name TEXT)')
+  const add = (name: string) => ['INSERT INTO t VALUES (?)', [name]] as const
+  await db.transaction(async (outer) => {
+    await outer.execute(...add('outer'))
+    const inner = outer.transaction(async (handle) => {
+      await handle.execute(...add('inner'))
+      throw new Error('no')
+    })
+    await expect(inner).rejects.toThrow('no')
+    await outer.transaction((handle) => handle.execute(...add('second')))
+  })
+  expect(await names(db)).toBe('outer second')
+  const whole = db.transaction(async (handle) => {
+    await handle.execute(...add('lost'))
+    throw new Error('all of it')
+  })
+  await expect(whole).rejects.toThrow('all of it')
+  expect(await names(db)).toBe('outer second')
+})
+
+it('tells why a transaction failed, even when SQLite ended it already', async () => {
+  const exec = vi.fn((sql: string) => {
+    if (sql === 'ROLLBACK') throw new Error('cannot rollback - no transaction is active')
+  })
+  const db = createSqlAccess({ exec, run: () => {}, all: () => [], close: () => {} })
+  const full = db.transaction(async () => {
+    throw new Error('database or disk is full')
+  })
+  await expect(full).rejects.toThrow('disk is full')
+})
+
+it('keeps settings as JSON and reads a damaged one as absent', async () => {
+  const db = await openTestDatabase()
+  const unreadable: string[] = []
+  const settings = createSettingsStore(db, { onUnreadable: (key) => unreadable.push(key) })
+  await settings.setSetting('a', { b: [1] })
+  await settings.setSetting('a', null)
+  expect(await settings.getSetting('a')).toBeNull()
+  await db.execute("UPDATE settings SET value = '{'")
+  expect(await settings.getSetting('a')).toBeUndefined()
+  expect(unreadable).toEqual(['a'])
+  await expect(settings.setSetting('a', undefined)).rejects.toThrow('no value')
+})
