@@ -1,0 +1,44 @@
+import type { Day } from '../base/days.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import { trainingZoneById } from '../workouts/catalog-zones.ts'
+
+/** How hard a planned ride is, in the form that the rules of the plan weigh it. */
+export interface PlannedEffort {
+  readonly date: Day
+  readonly status: 'planned' | 'done' | 'skipped'
+  readonly name: string
+  readonly zone: number
+  /** As a share of the FTP. */
+  readonly effort: number
+  readonly minutes: number
+  /** 0 outside a plan. */
+  readonly weekNumber: number
+}
+
+export type EffortClass = 'hard' | 'moderate' | 'easy'
+
+/** A row without figures counts as an easy hour. */
+export function plannedEffortOf(row: ScheduledWorkout): PlannedEffort {
+  const { date, status, name, zoneId, effort, durationSeconds, weekNumber } = row
+  return {
+    date,
+    status: status === 'done' || status === 'skipped' ? status : 'planned',
+    name,
+    zone: (row.activity === 'cycling' && trainingZoneById(zoneId)?.zone) || 2,
+    effort: effort === undefined ? 0.65 : effort / 100,
+    minutes: durationSeconds === undefined ? 60 : Math.round(durationSeconds / 60),
+    weekNumber: weekNumber ?? 0,
+  }
+}
+
+export function effortClass({ zone, effort }: Pick<PlannedEffort, 'zone' | 'effort'>): EffortClass {
+  if (zone >= 4 || effort >= 0.85) return 'hard'
+  return zone === 3 || effort >= 0.75 ? 'moderate' : 'easy'
+}
+
+/** The rides that a week is built around: its hard and long ones, or its moderate ones when none is hard. */
+export function isKeyRide(ride: PlannedEffort, week: readonly PlannedEffort[]): boolean {
+  const ofRide = effortClass(ride)
+  if (ofRide === 'hard' || ride.minutes >= 90) return true
+  return ofRide === 'moderate' && !week.some((other) => effortClass(other) === 'hard')
+}
