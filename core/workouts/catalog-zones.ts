@@ -2,6 +2,7 @@ import type { EntityId } from '../base/ids.ts'
 import type { WorkoutStep } from '../contract/workout-records.ts'
 import { stepMeanPct } from '../training/workout-targets.ts'
 import { type PowerZoneNumber, zoneOfPct } from '../training/zones.ts'
+import { stepPeakPct } from './step-peak.ts'
 
 /** A kind of training, as plans and workout families name it, with the power zone it belongs to. */
 export type CatalogZone = {
@@ -34,7 +35,10 @@ export function catalogZoneOf(workout: {
 }): CatalogZone {
   const { dominantZone, steps } = workout
   if (dominantZone === 4) {
-    return zoneNamed(steps.some((step) => peakPct(step) >= thresholdPct) ? 'Threshold' : 'Sweet spot', 4)
+    return zoneNamed(
+      steps.some((step) => (stepPeakPct(step) ?? 0) >= thresholdPct) ? 'Threshold' : 'Sweet spot',
+      4,
+    )
   }
   if (dominantZone === 3) return zoneNamed(isMostlySweetSpot(steps) ? 'Sweet spot' : 'Tempo', 3)
   return trainingZoneIds.find((row) => row.zone === dominantZone)!
@@ -58,10 +62,6 @@ function zoneNamed(name: string, zone?: PowerZoneNumber): CatalogZone {
 
 function isThresholdBand(row: CatalogZone): boolean {
   return row.zone === 4
-}
-
-function peakPct(step: WorkoutStep): number {
-  return step.kind === 'ramp' ? Math.max(step.fromPct, step.toPct) : (stepMeanPct(step) ?? 0)
 }
 
 function isMostlySweetSpot(steps: readonly WorkoutStep[]): boolean {
