@@ -135,10 +135,16 @@ function Plan({ drawing, hints, lit, size }: PlanProps) {
             <filter id={`${id}glow`} x="-10%" y="-50%" width="120%" height="200%">
               <feGaussianBlur stdDeviation={size === 'large' ? 12 : 5} />
             </filter>
+            {/* the top edges are drawn within their blocks */}
+            <clipPath id={`${id}blocks`}>
+              {litBlocks.map((block) => (
+                <path key={block.key} d={block.path} />
+              ))}
+            </clipPath>
             {zones.map((zone) => (
               <linearGradient key={zone} id={fadeId(zone)} x2="0" y2="1">
-                <stop offset="0" stopColor={zoneColorVar(zone)} stopOpacity="0.78" />
-                <stop offset="1" stopColor={zoneColorVar(zone)} stopOpacity="0.3" />
+                <stop offset="0" stopColor={zoneColorVar(zone)} stopOpacity="0.94" />
+                <stop offset="1" stopColor={zoneColorVar(zone)} stopOpacity="0.5" />
               </linearGradient>
             ))}
           </defs>
@@ -154,8 +160,10 @@ function Plan({ drawing, hints, lit, size }: PlanProps) {
           key={block.key}
           d={block.path}
           className={blockLook(block, hints)}
-          style={{ color: zoneColorVar(block.zone) }}
-          fill={isLit(block) ? `url(#${fadeId(block.zone)})` : undefined}
+          style={{
+            color: zoneColorVar(block.zone),
+            fill: isLit(block) ? `url(#${fadeId(block.zone)})` : undefined,
+          }}
         />
       ))}
       {drawing.heldTargets.map(({ key, ...line }) => (
@@ -164,14 +172,16 @@ function Plan({ drawing, hints, lit, size }: PlanProps) {
       {drawing.seams.map(({ key, ...line }) => (
         <line key={key} {...line} className={styles.seam} />
       ))}
-      {litBlocks.map((block) => (
-        <path
-          key={block.key}
-          d={block.top}
-          className={styles.top}
-          style={{ color: zoneColorVar(block.zone) }}
-        />
-      ))}
+      <g clipPath={`url(#${id}blocks)`}>
+        {litBlocks.map((block) => (
+          <path
+            key={block.key}
+            d={block.top}
+            className={styles.top}
+            style={{ color: zoneColorVar(block.zone) }}
+          />
+        ))}
+      </g>
     </>
   )
 }
