@@ -1,11 +1,9 @@
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
 import type { UsageRecorder } from '#core/contract/activity-recorder.ts'
-import type { AthleteSettings, AthleteUpdate } from '#core/contract/athlete-records.ts'
 import type {
   AppInfo,
   CallAnswer,
   CallArguments,
-  InvokeChannel,
   LifecycleEvent,
   PageBridge,
   RideGraphView,
@@ -18,181 +16,83 @@ import type {
   SiteImportStatus,
   SyncStatus,
 } from '#core/contract/session-state.ts'
+import type { Area, Call } from './bridge-area.ts'
 import type { DevicesClient } from './devices/devices-client.ts'
+import type { FirstRunLookService } from './first-run-look.ts'
+import type { AthleteStore } from './rider/athlete-store.ts'
+import type { ControlsStore } from './rider/controls-store.ts'
+import type { OnboardingStore } from './rider/onboarding-store.ts'
 
 /** All that a screen reaches: the account's data, the devices and what the computer gives. */
-export interface ServicesRecord {
+export interface ServicesRecord extends PageServices {
+  readonly info: AppInfo
+  readonly firstRunLook: FirstRunLookService
+  readonly activity: UsageRecorder
+  /** With `keepAwake`: where rides are possible. */
+  readonly devices?: DevicesClient
+  readonly keepAwake?: Area<'keepAwake'>
+  readonly support?: { send: Call<'support:send'> }
+  readonly links: Area<'links'>
+  readonly files: { readonly saveFile: Call<'files:save'>; readonly revealSavedFile: Call<'files:reveal'> }
+  readonly lifecycle: { subscribe(listener: (event: LifecycleEvent) => void): Unsubscribe }
+  readonly importer?: SiteImporter
+  readonly folders?: WatchedFolders
+  readonly window?: WindowService
+}
+
+/** What belongs to the account that is open. Without one, reads answer empty and writes are refused. */
+export interface PageServices {
   readonly storage: SettingsAccess
-  readonly workouts: { readonly library: ReadableValue<LibraryImportStatus> } & Area<
-    'workouts',
-    'list' | 'get' | 'similar' | 'rename' | 'saveCustom' | 'describe'
-  >
-  readonly plans: { readonly library: ReadableValue<LibraryImportStatus> } & Area<'plans', 'list' | 'get'>
-  readonly schedule: { readonly active: ReadableValue<CallAnswer<'schedule:active'>> } & Area<
-    'schedule',
-    | 'preview'
-    | 'start'
-    | 'remove'
-    | 'move'
-    | 'skip'
-    | 'restore'
-    | 'replaceWithRide'
-    | 'undoReplace'
-    | 'replaceWorkout'
-    | 'addWorkout'
-    | 'removeRide'
-    | 'putBack'
-    | 'get'
-    | 'remainingCount'
-    | 'affected'
-    | 'nextWorkout'
-    | 'shift'
-    | 'remainingWorkouts'
-    | 'changeDays'
-    | 'listBreaks'
-    | 'history'
-    | 'previewBreak'
-    | 'insertBreak'
-    | 'moveBreak'
-    | 'deleteBreak'
-    | 'applyBend'
-    | 'undoChange'
-    | 'undoGroup'
-    | 'setStanding'
-    | 'changes'
-    | 'changesOf'
-    | 'standing'
-    | 'markSeen'
-  >
-  readonly calendar: Area<'calendar', 'weeks'>
-  readonly rides: { readonly version: ReadableValue<number> } & Area<
-    'rides',
-    | 'list'
-    | 'get'
-    | 'samples'
-    | 'save'
-    | 'started'
-    | 'delete'
-    | 'rename'
-    | 'setResponse'
-    | 'setSpikesRestored'
-    | 'bestCurve'
-    | 'history'
-    | 'latestTrainerMode'
-    | 'heartTests'
-    | 'loadCheckpoint'
-    | 'saveCheckpoint'
-    | 'appendCheckpoint'
-    | 'clearCheckpoint'
-  >
+  readonly workouts: Omit<Area<'workouts'>, 'library'> & {
+    readonly library: ReadableValue<LibraryImportStatus>
+  }
+  readonly plans: Omit<Area<'plans'>, 'library'> & { readonly library: ReadableValue<LibraryImportStatus> }
+  readonly schedule: Omit<Area<'schedule'>, 'active'> & {
+    readonly active: ReadableValue<CallAnswer<'schedule:active'>>
+  }
+  readonly calendar: Area<'calendar'>
+  /** The version moves whenever a ride may have changed. */
+  readonly rides: Area<'rides'> & { readonly version: ReadableValue<number> }
   readonly athlete: AthleteStore
-  readonly nights: { readonly version: ReadableValue<number> } & Area<
-    'nights',
-    'corrections' | 'markWrong' | 'countAgain'
-  >
+  /** The version moves whenever a night may have changed. */
+  readonly nights: Area<'nights'> & { readonly version: ReadableValue<number> }
+  readonly onboarding: OnboardingStore
   /** Only with an open account. */
-  readonly heart?: Area<'heart', 'model' | 'predict'>
-  readonly auth: { readonly session: ReadableValue<SessionState> } & Area<
-    'auth',
-    | 'sendSignInEmail'
-    | 'confirmSignIn'
-    | 'confirmSignInLink'
-    | 'signInToExisting'
-    | 'cancelSignIn'
-    | 'signOut'
-    | 'nameAccount'
-  >
-  readonly integrations: Area<
-    'integrations',
-    | 'list'
-    | 'linkStrava'
-    | 'setAutoUpload'
-    | 'disconnectStrava'
-    | 'stravaArchive'
-    | 'sendStravaArchiveLink'
-    | 'exportRide'
-    | 'exportsOf'
-    | 'connectEightSleep'
-    | 'checkEightSleep'
-    | 'refreshEightSleep'
-    | 'disconnectEightSleep'
-    | 'linkWahoo'
-    | 'checkWahoo'
-    | 'disconnectWahoo'
-    | 'linkGarmin'
-    | 'disconnectGarmin'
-    | 'linkOura'
-    | 'checkOura'
-    | 'disconnectOura'
-    | 'connectSleepNumber'
-    | 'checkSleepNumber'
-    | 'setSleepNumberSide'
-    | 'disconnectSleepNumber'
-    | 'wellness'
-    | 'wellnessDetail'
-    | 'assistants'
-    | 'disconnectAssistant'
-  > & { requestStravaArchive(): Promise<never> }
+  readonly heart?: Area<'heart'>
+  readonly auth: Omit<Area<'auth'>, 'state'> & { readonly session: ReadableValue<SessionState> }
+  readonly integrations: Area<'integrations'> & { requestStravaArchive(): Promise<never> }
   readonly sync: {
     readonly status: ReadableValue<SyncStatus>
     readonly syncNow: Call<'sync:now'>
     readonly pendingCount: Call<'sync:pending'>
   }
-  readonly secrets: Area<'secrets', 'get' | 'set' | 'delete'>
-
-  readonly info: AppInfo
-  readonly activity: UsageRecorder
-  /** With `keepAwake`: where rides are possible. */
-  readonly devices?: DevicesClient
-  readonly keepAwake?: Area<'keepAwake', 'acquire' | 'release'>
-  readonly support?: { send: Call<'support:send'> }
-  readonly links: Area<'links', 'open'>
-  readonly files: { readonly saveFile: Call<'files:save'>; readonly revealSavedFile: Call<'files:reveal'> }
-  readonly lifecycle: { subscribe(listener: (event: LifecycleEvent) => void): Unsubscribe }
-  readonly importer?: {
-    readonly status: ReadableValue<SiteImportStatus>
-    readonly placeSite: (bounds: CallArguments<'import:siteBounds'>[0]) => void
-  } & Area<'import', 'sources' | 'start' | 'cancel' | 'setAuto' | 'forget' | 'askStrava' | 'stravaSignedIn'>
-  readonly folders?: { readonly status: ReadableValue<FolderStatus | undefined> } & Area<
-    'folder',
-    'choose' | 'chooseArchive' | 'set' | 'bringBacklog' | 'undo' | 'batch' | 'undoBatch'
-  >
-  readonly window?: WindowService
+  readonly controls: ControlsStore
+  readonly secrets: Area<'secrets'>
 }
-
-export type Call<C extends InvokeChannel> = (...args: CallArguments<C>) => Promise<CallAnswer<C>>
-
-/** The calls of one area of the bridge, each under its own name: `Area<'rides', 'get'>` has `get`. */
-export type Area<Name extends string, Method extends MethodOf<Name>> = {
-  readonly [M in Method]: Call<Extract<InvokeChannel, `${Name}:${M}`>>
-}
-
-type MethodOf<Name extends string> = InvokeChannel extends infer C
-  ? C extends `${Name}:${infer Method}`
-    ? Method
-    : never
-  : never
 
 export interface SettingsAccess {
   getSetting(key: string): Promise<unknown>
   setSetting(key: string, value: unknown): Promise<void>
 }
 
-export interface AthleteStore {
-  readonly settings: ReadableValue<AthleteSettings>
-  /** True once the first read has ended, well or badly. */
-  readonly loaded: ReadableValue<boolean>
-  update(change: AthleteUpdate): Promise<void>
+/** Brings rides in from other sites, which the rider signs in to inside the page. */
+export interface SiteImporter extends Omit<Area<'import'>, 'status' | 'siteBounds'> {
+  readonly status: ReadableValue<SiteImportStatus>
+  /** Where the site's own page is to stand. */
+  readonly placeSite: (bounds: CallArguments<'import:siteBounds'>[0]) => void
 }
 
-export interface WindowService {
+/** Brings in the rides and workouts that appear in folders of the computer. */
+export interface WatchedFolders extends Omit<Area<'folder'>, 'status' | 'set'> {
+  /** Nothing until it is known, and where no folder can be watched. */
+  readonly status: ReadableValue<FolderStatus | undefined>
+  setWatching(on: boolean): Promise<void>
+  setWatchingZwift(on: boolean): Promise<void>
+}
+
+export interface WindowService extends Omit<Area<'window'>, 'getMode' | 'getGraphView'> {
   readonly mode: ReadableValue<WindowMode>
   readonly graphView?: ReadableValue<RideGraphView>
-  readonly setMode: Call<'window:setMode'>
-  readonly setRideScreen: Call<'window:setRideScreen'>
-  readonly setMinimalAvailable: Call<'window:setMinimalAvailable'>
-  readonly showCue: Call<'window:showCue'>
-  readonly hideCue: Call<'window:hideCue'>
   /** The menu's way to the settings. */
   readonly onOpenSettings: PageBridge['onOpenSettings']
 }

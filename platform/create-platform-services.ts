@@ -1,0 +1,103 @@
+import { observable } from '#core/base/observable-value.ts'
+import { setChanged } from '#core/base/same-data.ts'
+import { type Clock, systemClock } from '#core/base/scheduler.ts'
+import type { AppInfo, PageBridge, RideGraphView, WindowMode } from '#core/contract/bridge.ts'
+import type { FolderStatus, SessionState, SiteImportStatus } from '#core/contract/session-state.ts'
+import { bridgeArea } from './bridge-area.ts'
+import { createPageServices, isAccountOpen } from './create-page-services.ts'
+import { createDevicesClient } from './devices/devices-client.ts'
+import { createFirstRunLook } from './first-run-look.ts'
+import type { ServicesRecord, SiteImporter, WatchedFolders, WindowService } from './services-record.ts'
+import { createPageActivity } from './usage/page-activity.ts'
+
+export interface PlatformOptions {
+  readonly clock?: Clock
+  /** The browser's window that the page is drawn in. */
+  readonly page?: Window
+}
+
+/** All services of the page, for the session that is open when it starts. */
+export function createPlatformServices(
+  bridge: PageBridge,
+  info: AppInfo,
+  session: SessionState,
+  { clock = systemClock, page = window }: PlatformOptions = {},
+): ServicesRecord {
+  const account = createPageServices(bridge, session, clock)
+  const devices = createDevicesClient({ bridge, clock })
+  const files = bridgeArea(bridge, 'files')
+  const support = bridgeArea(bridge, 'support')
+  const isOpen = isAccountOpen(session)
+  return {
+    ...account,
+    info,
+    firstRunLook: createFirstRunLook({
+      storage: account.storage,
+      installId: info.installId,
+      forced: info.firstRunLook,
+    }),
+    activity: createPageActivity(account.auth.session.get, { bridge, info, page, clock }),
+    devices,
+    support,
+    links: bridgeArea(bridge, 'links'),
+    files: { saveFile: files.save, revealSavedFile: files.reveal },
+    keepAwake: bridgeArea(bridge, 'keepAwake'),
+    lifecycle: { subscribe: bridge.onLifecycle },
+    importer: createSiteImporter(bridge, isOpen),
+    folders: createWatchedFolders(bridge, isOpen),
+    ...(info.platform === 'web' ? {} : { window: createWindowService(bridge) }),
+  }
+}
+
+function createSiteImporter(bridge: PageBridge, isOpen: boolean): SiteImporter {
+  const { status: readStatus, siteBounds, ...calls } = bridgeArea(bridge, 'import')
+  const status = observable<SiteImportStatus>({ state: 'idle' })
+  bridge.onImport((next) => setChanged(status, next))
+  if (isOpen) {
+    readStatus().then(
+      (read) => setChanged(status, read),
+      (error) => console.error('[page] could not read the import status', error),
+    )
+  }
+  return {
+    ...calls,
+    status,
+    placeSite(bounds) {
+      siteBounds(bounds).catch((error) => console.error('[page] could not place the site', error))
+    },
+  }
+}
+
+function createWatchedFolders(bridge: PageBridge, isOpen: boolean): WatchedFolders {
+  const { status: readStatus, set, ...calls } = bridgeArea(bridge, 'folder')
+  const status = observable<FolderStatus | undefined>(undefined)
+  bridge.onFolder((next) => setChanged(status, next))
+  if (isOpen) {
+    readStatus().then(
+      (read) => setChanged(status, read),
+      (error) => console.error('[page] could not read the watched folders', error),
+    )
+  }
+  return {
+    ...calls,
+    status,
+    setWatching: (watching) => set({ watching }),
+    setWatchingZwift: (zwift) => set({ zwift }),
+  }
+}
+
+function createWindowService(bridge: PageBridge): WindowService {
+  const { getMode, getGraphView, ...calls } = bridgeArea(bridge, 'window')
+  const mode = observable<WindowMode>('full')
+  const graphView = observable<RideGraphView>({
+    heartRateOverlay: false,
+    cadenceOverlay: false,
+    zoomed: false,
+  })
+  bridge.onWindowMode(mode.set)
+  bridge.onRideGraphView((view) => setChanged(graphView, view))
+  const onError = (error: unknown) => console.error('[page] could not read the window’s state', error)
+  getMode().then(mode.set, onError)
+  getGraphView().then((view) => setChanged(graphView, view), onError)
+  return { ...calls, mode, graphView, onOpenSettings: bridge.onOpenSettings }
+}

@@ -1,0 +1,118 @@
+import { type Instant, instantOf } from '#core/base/days.ts'
+import { newId } from '#core/base/ids.ts'
+import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { present } from '#core/base/present.ts'
+import { setChanged } from '#core/base/same-data.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import {
+  defaultRiderNumbers,
+  athleteSettingKeys as keys,
+  type RiderNumbers,
+  readAthleteSettings,
+} from '#core/contract/athlete-settings.ts'
+import type { Anchor } from '#core/contract/goal-records.ts'
+import { ftpLimits, weightLimits } from '#core/contract/limits.ts'
+import { roundTo } from '#core/training/statistics.ts'
+import type { SettingsAccess } from '../services-record.ts'
+
+export interface AthleteStore {
+  readonly settings: ReadableValue<RiderNumbers>
+  /** True once the first read has ended, well or badly. */
+  readonly loaded: ReadableValue<boolean>
+  /** Fails with a sentence for the rider when a value cannot be. */
+  update(change: AthleteChange): Promise<void>
+}
+
+export interface AthleteChange {
+  readonly ftpWatts?: number
+  /** Present without a value, it clears the weight. */
+  readonly weightKg?: number | undefined
+  readonly weightUnit?: RiderNumbers['weightUnit']
+  readonly clock?: RiderNumbers['clock']
+}
+
+export interface AthleteStoreOptions {
+  readonly storage: SettingsAccess
+  readonly now?: () => number
+  /** Hears of settings that changed elsewhere. */
+  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+  readonly logAnchor?: (anchor: Anchor) => Promise<void>
+  readonly onReadError?: (error: unknown) => void
+}
+
+export function createAthleteStore({
+  storage,
+  now = Date.now,
+  onExternalChange,
+  logAnchor,
+  onReadError = (error) => console.error('[athlete] could not read the rider settings', error),
+}: AthleteStoreOptions): AthleteStore {
+  const settings = observable(defaultRiderNumbers)
+  const loaded = observable(false)
+  const inTurn = serialQueue()
+
+  const read = () =>
+    inTurn(async () => setChanged(settings, await readAthleteSettings(storage))).catch(onReadError)
+  void read().then(() => loaded.set(true))
+  onExternalChange?.(read)
+
+  async function write(change: AthleteChange): Promise<void> {
+    const at = instantOf(now())
+    const { ftpWatts, weightKg, weightUnit, clock } = change
+    const writes = new Map<string, unknown>()
+    if (weightUnit) writes.set(keys.weightUnit, weightUnit)
+    if (clock) writes.set(keys.clock, clock)
+    if (ftpWatts !== undefined) writes.set(keys.ftpWatts, ftpWatts).set(keys.ftpSetAt, at)
+    if ('weightKg' in change) writes.set(keys.weightKg, weightKg ?? null)
+    await Promise.all([...writes].map(([key, value]) => storage.setSetting(key, value)))
+
+    const before = settings.get()
+    if (weightKg !== undefined && weightKg !== before.weightKg) await logWeight(weightKg, at)
+    setChanged(
+      settings,
+      present({ ...before, ...change, ...(ftpWatts === undefined ? {} : { ftpSetAt: at }) }),
+    )
+  }
+
+  async function logWeight(value: number, at: Instant): Promise<void> {
+    const times = { measuredAt: at, createdAt: at, updatedAt: at }
+    const id = newId('anchor', Date.parse(at))
+    await logAnchor?.({ id, kind: 'weight', value, state: 'anchored', source: 'rider', ...times }).catch(
+      (error) => console.error('[athlete] could not log the weight', error),
+    )
+  }
+
+  return {
+    settings,
+    loaded,
+    async update(change) {
+      const checked = checkAthleteChange(change)
+      await inTurn(() => write(checked))
+    },
+  }
+}
+
+/** The change with its numbers rounded to how they are kept. */
+function checkAthleteChange(change: AthleteChange): AthleteChange {
+  const { weightUnit, clock } = change
+  const ftpWatts = change.ftpWatts === undefined ? undefined : Math.round(change.ftpWatts)
+  if (ftpWatts !== undefined && !isWithin(ftpWatts, ftpLimits)) {
+    throw new Error(`FTP must be between ${ftpLimits.min} and ${ftpLimits.max} W.`)
+  }
+  const weightKg = change.weightKg === undefined ? undefined : roundTo(change.weightKg, 1)
+  if (weightKg !== undefined && !isWithin(weightKg, weightLimits)) {
+    throw new Error(`Weight must be between ${weightLimits.min} and ${weightLimits.max} kg.`)
+  }
+  if (weightUnit && !['kg', 'lb'].includes(weightUnit)) throw new Error('Weight is shown in kg or lb.')
+  if (clock && !['24h', '12h'].includes(clock)) {
+    throw new Error('Times are shown on a 24-hour or a 12-hour clock.')
+  }
+  return {
+    ...present({ ftpWatts, weightUnit, clock }),
+    ...('weightKg' in change ? { weightKg } : {}),
+  }
+}
+
+function isWithin(value: number, { min, max }: { readonly min: number; readonly max: number }): boolean {
+  return value >= min && value <= max
+}

@@ -1,0 +1,149 @@
+import { type Instant, instantOf } from '#core/base/days.ts'
+import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { isSameData, setChanged } from '#core/base/same-data.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import type { FirstRunStep, OnboardingState, RunStep } from '#core/contract/athlete-records.ts'
+import type { SettingsAccess } from '../services-record.ts'
+import { onboardingRecord } from './rider-records.ts'
+
+/** How far the rider has come with getting started, and where they go on. */
+export interface OnboardingStore {
+  readonly state: ReadableValue<OnboardingState>
+  /** True once the first read has ended, well or badly. */
+  readonly loaded: ReadableValue<boolean>
+  runToOpen(): Promise<Resume<RunStep> | undefined>
+  /** The look `none` never starts a run afresh. */
+  openRun(look: string): Promise<Resume<FirstRunStep> | { readonly fresh: true } | undefined>
+  firstRunAt(step: FirstRunStep): Promise<void>
+  endFirstRun(): Promise<void>
+  keepRunAnswers(answers: Partial<OnboardingState>): Promise<void>
+  runAt(step: RunStep): Promise<void>
+  setAside(steps: readonly RunStep[]): Promise<void>
+  finishStep(step: RunStep): Promise<void>
+  endRun(): Promise<void>
+  hideSetupLine(key: string): Promise<void>
+  pickOwnRides(): Promise<void>
+  askAboutPlansAgain(): Promise<void>
+  firstTimeSeen(name: SeenName): Promise<void>
+}
+
+export interface Resume<Step> {
+  readonly step: Step
+  readonly fresh: boolean
+}
+
+export type SeenName = keyof OnboardingState extends infer Key
+  ? Key extends `seen.${infer Name}`
+    ? Name
+    : never
+  : never
+
+/** Where a getting-started run of older versions goes on in the first run. */
+export const runStepToFirstRunStep: Readonly<Record<RunStep, FirstRunStep>> = {
+  rides: 'doors',
+  fitness: 'doors',
+  goal: 'goal',
+  schedule: 'days',
+  plan: 'week',
+  ride: 'firstRide',
+}
+
+const newHereKey = 'onboarding.newHere'
+
+export interface OnboardingStoreOptions {
+  readonly storage: SettingsAccess
+  readonly now?: () => number
+  /** Hears of a state that changed elsewhere. */
+  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+  readonly onReadError?: (error: unknown) => void
+}
+
+type Rule = (state: OnboardingState, now: Instant) => OnboardingState
+
+export function createOnboardingStore({
+  storage,
+  now = Date.now,
+  onExternalChange,
+  onReadError = (error) => console.error('[onboarding] could not read the first run', error),
+}: OnboardingStoreOptions): OnboardingStore {
+  const state = observable<OnboardingState>({})
+  const loaded = observable(false)
+  const inTurn = serialQueue()
+
+  async function read(): Promise<OnboardingState> {
+    const stored = await onboardingRecord.read(storage)
+    setChanged(state, stored)
+    return stored
+  }
+  const reload = () => inTurn(read).catch(onReadError)
+  void reload().then(() => loaded.set(true))
+  onExternalChange?.(reload)
+
+  /** Each update starts from what is stored: another window or device may have gone on. */
+  const update = (rule: Rule) =>
+    inTurn(async () => {
+      const before = await onboardingRecord.read(storage)
+      const after = rule(before, instantOf(now()))
+      if (!isSameData(before, after)) await onboardingRecord.write(storage, after)
+      setChanged(state, after)
+    })
+
+  /** The state of a rider who is new here; nothing for everybody else. */
+  const readNewcomer = () =>
+    inTurn(async () => {
+      const stored = await read()
+      return (await storage.getSetting(newHereKey)) === true ? stored : undefined
+    })
+
+  return {
+    state,
+    loaded,
+    async runToOpen() {
+      const newcomer = await readNewcomer()
+      if (!newcomer || newcomer.runEndedAt) return undefined
+      if (newcomer.runStep) return { step: newcomer.runStep, fresh: false }
+      return newcomer.seenAt ? undefined : { step: 'rides', fresh: true }
+    },
+    async openRun(look) {
+      const newcomer = await readNewcomer()
+      if (!newcomer || newcomer.firstRunEndedAt) return undefined
+      if (newcomer.firstRunStep) return { step: newcomer.firstRunStep, fresh: false }
+      if (newcomer.runEndedAt) return undefined
+      if (newcomer.runStep) return { step: runStepToFirstRunStep[newcomer.runStep], fresh: false }
+      return newcomer.seenAt || look === 'none' ? undefined : { fresh: true }
+    },
+    firstRunAt: (step) => update((before, at) => ({ ...seen(before, at), firstRunStep: step })),
+    endFirstRun: () =>
+      update((before, at) =>
+        before.firstRunEndedAt ? before : { ...seen(before, at), firstRunEndedAt: at },
+      ),
+    keepRunAnswers: (answers) => update((before) => ({ ...before, ...answers })),
+    runAt: (step) => update((before, at) => ({ ...seen(before, at), runStep: step })),
+    setAside: (steps) =>
+      update((before, at) => {
+        const left = steps.filter((step) => !before.stepsDone?.[step])
+        const times = Object.fromEntries(left.map((step) => [step, at]))
+        return left.length === 0 ? before : { ...before, setAside: { ...times, ...before.setAside } }
+      }),
+    finishStep: (step) =>
+      update((before, at) => {
+        const { [step]: _, ...setAside } = before.setAside ?? {}
+        return {
+          ...before,
+          ...(before.setAside ? { setAside } : {}),
+          stepsDone: { [step]: at, ...before.stepsDone },
+        }
+      }),
+    endRun: () =>
+      update((before, at) => (before.runEndedAt ? before : { ...seen(before, at), runEndedAt: at })),
+    hideSetupLine: (key) => update((before) => ({ ...before, setupHiddenFor: key })),
+    pickOwnRides: () => update((before) => ({ ...before, picksOwnRides: true })),
+    askAboutPlansAgain: () =>
+      update((before) => (before.picksOwnRides ? { ...before, picksOwnRides: false } : before)),
+    firstTimeSeen: (name) => update((before, at) => ({ [`seen.${name}`]: at, ...before })),
+  }
+}
+
+function seen(state: OnboardingState, at: Instant): OnboardingState {
+  return { ...state, seenAt: state.seenAt ?? at }
+}
