@@ -1,7 +1,6 @@
-import type { Cancel } from '#core/base/scheduler.ts'
 import type { ZeroOffsetResult } from '#core/devices/records.ts'
 import { GattUuid } from '#core/devices/uuids.ts'
-import { deferred } from '../deferred.ts'
+import { type Deferred, deferred } from '../deferred.ts'
 import { errorMessage } from '../error-message.ts'
 import { parseOrWarn } from '../gatt/byte-reader.ts'
 import { charRef, findService, hasCharacteristic } from '../gatt/characteristics.ts'
@@ -11,6 +10,7 @@ import {
   parseCpsControlPointResponse,
   parseCyclingPowerMeasurement,
 } from '../gatt/cycling-power.ts'
+import { withTimeout } from '../gatt/timed-reads.ts'
 import type { GattConnection, ServiceDescription } from '../transport/transport.ts'
 import type { SetupScope } from './driver-session.ts'
 import { type DriverOptions, GattDriver } from './gatt-driver.ts'
@@ -21,19 +21,14 @@ export interface CyclingPowerDriverOptions extends DriverOptions {
   readonly zeroOffsetTimeoutMs?: number
 }
 
-interface PendingZero {
-  readonly promise: Promise<ZeroOffsetResult>
-  readonly resolve: (result: ZeroOffsetResult) => void
-  readonly reject: (error: Error) => void
-  readonly cancelTimer: Cancel
-}
-
 const words = {
   driver: 'power meter driver',
   linkLost: 'The Bluetooth connection to the power meter was lost.',
 }
 
 const notZeroable = "This power meter can't be zeroed from the app. Use its manufacturer's app instead."
+
+const noAnswer = "The power meter didn't answer. Wake it by turning the crank once, then try zeroing again."
 
 const zeroFailures: ReadonlyMap<number, string> = new Map([
   [
@@ -53,7 +48,7 @@ export class CyclingPowerDriver extends GattDriver {
   readonly #zeroOffsetTimeoutMs: number
   #hasControlPoint: boolean
   #controlPointOpen = false
-  #zero: PendingZero | undefined
+  #zero: Deferred<ZeroOffsetResult> | undefined
 
   constructor(connection: GattConnection, options: CyclingPowerDriverOptions = {}) {
     super(connection, words, options)
@@ -80,8 +75,7 @@ export class CyclingPowerDriver extends GattDriver {
         : notZeroable
       return Promise.reject(new Error(reason))
     }
-    this.#zero ??= this.#requestZero()
-    return this.#zero.promise
+    return this.#zero?.promise ?? this.#requestZero()
   }
 
   protected async setUp(scope: SetupScope): Promise<void> {
@@ -132,33 +126,22 @@ export class CyclingPowerDriver extends GattDriver {
     if (data.crank) this.#crank.update(data.crank)
   }
 
-  #requestZero(): PendingZero {
-    const { promise, resolve, reject } = deferred<ZeroOffsetResult>()
-    const end = <T>(settle: (value: T) => void) => {
-      return (value: T) => {
-        zero.cancelTimer()
+  #requestZero(): Promise<ZeroOffsetResult> {
+    const answer = deferred<ZeroOffsetResult>()
+    const promise = withTimeout(this.scheduler, answer.promise, this.#zeroOffsetTimeoutMs, noAnswer)
+    const zero = {
+      ...answer,
+      promise: promise.finally(() => {
         if (this.#zero === zero) this.#zero = undefined
-        settle(value)
-      }
+      }),
     }
-    const zero: PendingZero = {
-      promise,
-      resolve: end(resolve),
-      reject: end(reject),
-      cancelTimer: this.scheduler.after(this.#zeroOffsetTimeoutMs, () =>
-        zero.reject(
-          new Error(
-            "The power meter didn't answer. Wake it by turning the crank once, then try zeroing again.",
-          ),
-        ),
-      ),
-    }
+    this.#zero = zero
     this.connection
       .write(controlPoint, Uint8Array.of(CpsOpcode.StartOffsetCompensation), true)
       .catch((error: unknown) =>
         zero.reject(new Error(`Could not send the zero command: ${errorMessage(error)}`)),
       )
-    return zero
+    return zero.promise
   }
 
   #answerZero(bytes: Uint8Array): void {

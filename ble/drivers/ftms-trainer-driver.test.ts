@@ -1,0 +1,140 @@
+import { expect, test } from 'vitest'
+import { SimTrainer, type SimTrainerOptions } from '../simulated/sim-trainer.ts'
+import { FtmsTrainerDriver, type FtmsTrainerDriverOptions } from './ftms-trainer-driver.ts'
+import { connectTo, eventsOf } from './test-connection.ts'
+
+const takeControl = ['00', '07']
+
+async function startTrainer(options: FtmsTrainerDriverOptions = {}, simulated: SimTrainerOptions = {}) {
+  const trainer = new SimTrainer('t', 'Trainer', { controlPointResponseDelayMs: 25, ...simulated })
+  const link = await connectTo(trainer)
+  const driver = new FtmsTrainerDriver(link.connection, { ...link.options, ...options })
+  const events = eventsOf(driver)
+  const started = driver.start()
+  await link.clock.advance(100)
+  await started
+  return { ...link, trainer, driver, events }
+}
+
+test('takes control, holds a power and hands the trainer back', async () => {
+  const { clock, driver, trainer, writes, events } = await startTrainer({ rampSeconds: 0 })
+  expect(driver.status).toEqual({ controlled: true, mode: 'idle' })
+  const set = driver.setTargetPower(2500)
+  await clock.advance(25)
+  await set
+  expect([driver.status.targetPowerWatts, trainer.load]).toEqual([2000, { mode: 'erg', watts: 2000 }])
+  await clock.advance(1000)
+  expect(events.filter(({ type }) => type !== 'trainer').map(({ type }) => type)).toEqual([
+    'speed',
+    'cadence',
+    'power',
+  ])
+  const released = driver.release()
+  await clock.advance(25)
+  await released
+  expect(driver.status).toEqual({ controlled: false, mode: 'idle' })
+  expect(writes).toEqual([...takeControl, '05d007', '0801'])
+})
+
+test('the same target is not sent twice within 4 s', async () => {
+  const { clock, driver, writes } = await startTrainer({ rampSeconds: 0 })
+  for (const waitMs of [100, 100, 4100, 100]) {
+    void driver.setTargetPower(200)
+    await clock.advance(waitMs)
+  }
+  expect(writes).toEqual([...takeControl, '05c800', '05c800'])
+})
+
+test('a new power is reached in steps of a second, and eased into only where none was held', async () => {
+  const { clock, driver, writes } = await startTrainer({ rampSeconds: 3 })
+  const watts = () => writes.splice(0).map((write) => Buffer.from(write, 'hex').readInt16LE(1))
+  writes.splice(0)
+  void driver.setTargetPower(150, { fromWatts: 90 })
+  await clock.advance(3100)
+  expect(watts()).toEqual([90, 110, 130, 150])
+  void driver.setTargetPower(180, { fromWatts: 100 })
+  await clock.advance(1100)
+  expect(driver.status.targetPowerWatts).toBe(180)
+  void driver.setTargetPower(100, { rampSeconds: 0 })
+  await clock.advance(3000)
+  expect(watts()).toEqual([160, 100])
+})
+
+test('of targets that wait only the newest is sent, and nobody is told off for the others', async () => {
+  const { clock, driver, writes } = await startTrainer({ rampSeconds: 0 })
+  const commands = [200, 210, 220].map((watts) => driver.setTargetPower(watts))
+  const resistance = driver.setResistance(5)
+  await clock.advance(100)
+  await expect(Promise.all([...commands, resistance])).resolves.toBeDefined()
+  expect(writes).toEqual([...takeControl, '05c800', '0432'])
+  expect(driver.status).toEqual({ controlled: true, mode: 'resistance', resistanceLevel: 5 })
+})
+
+test('control that another app takes is won back with the target, but not for ever', async () => {
+  const { clock, driver, trainer, warnings } = await startTrainer({ rampSeconds: 0 })
+  void driver.setTargetPower(220)
+  await clock.advance(100)
+  for (let loss = 0; loss < 6; loss += 1) {
+    trainer.simulateControlLost()
+    await clock.advance(100)
+    expect([driver.status.controlled, trainer.load]).toEqual([true, { mode: 'erg', watts: 220 }])
+  }
+  trainer.simulateControlLost()
+  await clock.advance(100)
+  expect(driver.status).toEqual({ controlled: false, mode: 'erg', targetPowerWatts: 220 })
+  expect(warnings).toEqual(['The trainer keeps taking control back; not re-requesting it again for a while.'])
+  void driver.setTargetPower(230)
+  await clock.advance(200)
+  expect([driver.status.controlled, trainer.load]).toEqual([true, { mode: 'erg', watts: 230 }])
+})
+
+test('a release overtakes a target on its way, and a later command takes control again', async () => {
+  const { clock, driver, trainer, writes } = await startTrainer({ rampSeconds: 0 })
+  const overtaken = driver.setTargetPower(200).catch((error: unknown) => error)
+  const released = driver.release()
+  const next = driver.setTargetPower(240)
+  await clock.advance(500)
+  await Promise.all([released, next])
+  expect(await overtaken).toMatchObject({ name: 'ControlReleasedError' })
+  expect(writes).toEqual([...takeControl, '05c800', '0801', ...takeControl, '05f000'])
+  expect(trainer.load).toEqual({ mode: 'erg', watts: 240 })
+})
+
+test('a trainer that does not answer is asked once more, then the command fails', async () => {
+  const { clock, driver, trainer, writes } = await startTrainer({ rampSeconds: 0 })
+  trainer.silent = true
+  const failure = driver.setTargetPower(200).catch((error: Error) => error.message)
+  await clock.advance(10_000)
+  expect(await failure).toBe('The trainer did not answer Set Target Power within 5 s.')
+  expect(writes.slice(2)).toEqual(['05c800', '05c800'])
+  expect(driver.status.mode).toBe('idle')
+})
+
+test('a lost link ends everything at once', async () => {
+  const { clock, driver, transport } = await startTrainer({ rampSeconds: 0 })
+  const failure = driver.setTargetPower(200).catch((error: Error) => error.message)
+  const progress: string[] = []
+  const spinDown = driver.spinDown(({ state }) => progress.push(state)).catch((error: Error) => error.message)
+  await clock.advance(100)
+  transport.simulateRemoteDisconnect('t')
+  await failure
+  expect(await spinDown).toBe('Calibration stopped because the Bluetooth connection was lost.')
+  expect(progress).toEqual(['requested', 'error'])
+  await expect(driver.start()).rejects.toThrow('The Bluetooth connection to the trainer was lost.')
+  expect(clock.pending()).toBe(0)
+})
+
+test.each([
+  ['success', ['requested', 'stopPedaling', 'success'], undefined],
+  ['error', ['requested', 'stopPedaling', 'error'], 'The trainer reported that calibration failed.'],
+  ['timeout', ['requested', 'stopPedaling', 'error'], 'Calibration did not finish within 5 minutes.'],
+] as const)('a calibration with the outcome %s', async (outcome, states, reason) => {
+  const { clock, driver, trainer } = await startTrainer()
+  trainer.scriptSpinDown({ outcome })
+  const seen: string[] = []
+  const result = driver.spinDown(({ state }) => seen.push(state)).catch((error: Error) => error.message)
+  await expect(driver.spinDown(() => {})).rejects.toThrow('A calibration is already running.')
+  await clock.advance(301_000)
+  expect(seen).toEqual(states)
+  if (reason) expect(await result).toContain(reason)
+})

@@ -1,0 +1,286 @@
+import { afterEach, expect, test } from 'vitest'
+import { migrate } from '#account/database/migrate.ts'
+import { openAccountDatabase } from '#account/database/open-database.ts'
+import type { SqlAccess } from '#account/database/sql-access.ts'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import type { ButtonPress, PairedDevice } from '#core/devices/records.ts'
+import { SimClick } from '../simulated/sim-click.ts'
+import type { SimDevice } from '../simulated/sim-device.ts'
+import { createSimDevices } from '../simulated/sim-devices.ts'
+import { SimHeartRateStrap } from '../simulated/sim-heart-rate-strap.ts'
+import { SimPowerMeter } from '../simulated/sim-power-meter.ts'
+import { SimTrainer } from '../simulated/sim-trainer.ts'
+import { SimTransport } from '../transport/sim-transport.ts'
+import { createDeviceManager } from './device-manager.ts'
+
+const closers: (() => void)[] = []
+afterEach(() => {
+  for (const close of closers.splice(0)) close()
+})
+
+async function openDatabase(): Promise<SqlAccess> {
+  const db = openAccountDatabase(':memory:')
+  closers.push(db.close)
+  await migrate(db)
+  return db
+}
+
+interface SetUp {
+  readonly db?: SqlAccess
+  readonly devices?: readonly SimDevice[]
+}
+
+/** A service with the Devices screen open, after the first look around. */
+async function startService({
+  db,
+  devices = createSimDevices({ controlPointResponseDelayMs: 25 }),
+}: SetUp = {}) {
+  const clock = createFakeClock()
+  const transport = new SimTransport({ devices, scheduler: clock.scheduler })
+  const log: Readonly<Record<string, unknown>>[] = []
+  const manager = createDeviceManager({
+    db: db ?? (await openDatabase()),
+    transport,
+    scheduler: clock.scheduler,
+    now: clock.now,
+    log: (message, data) => log.push({ message, ...data }),
+  })
+  await manager.start()
+  manager.setDevicesOpen(true)
+  manager.startScan()
+  await clock.advance(500)
+  /** Runs an operation that waits for devices, and answers its value or what it failed with. */
+  const settle = async <T>(operation: Promise<T>, ms = 5000): Promise<T | string> => {
+    const result = operation.catch((error: Error) => error.message)
+    await clock.advance(ms)
+    return result
+  }
+  const deviceOf = (id: string) => manager.paired.get().find((device) => device.id === id) as PairedDevice
+  const stateOf = (id: string) => [deviceOf(id).connection, deviceOf(id).connectionNote]
+  return { clock, transport, manager, log, settle, deviceOf, stateOf }
+}
+
+const trainerOf = ({ devices }: SimTransport) => devices.find((device) => device instanceof SimTrainer)!
+
+test('a ride in ERG survives a trainer that is gone for 20 s', async () => {
+  const { clock, transport, manager, settle, deviceOf, stateOf } = await startService()
+  expect(manager.discovered.get().map(({ id }) => id)).toContain('sim-trainer')
+  for (const id of ['sim-trainer', 'sim-hrm']) await settle(manager.pair(id))
+  manager.setRideActive(true)
+  expect(await settle(manager.control.setErgTarget(200), 12_000)).toBeUndefined()
+  const { powerWatts, heartRateBpm, sources } = manager.frame.get()!
+  expect([Math.round(powerWatts! / 10), heartRateBpm]).toEqual([20, 128])
+  expect(sources).toEqual({
+    power: 'sim-trainer',
+    cadence: 'sim-trainer',
+    speed: 'sim-trainer',
+    heartRate: 'sim-hrm',
+  })
+
+  manager.simulateDropout('sim-trainer', 20_000)
+  await clock.advance(1000)
+  expect(stateOf('sim-trainer')[0]).toBe('reconnecting')
+  expect(manager.trainer.get()).toMatchObject({ available: false, deviceId: 'sim-trainer' })
+  expect(await settle(manager.control.setErgTarget(210))).toBe(
+    'Your trainer is not connected right now. Check that it is powered on and in range.',
+  )
+  expect(manager.frame.get()?.powerWatts).toBeUndefined()
+
+  await clock.advance(15_000)
+  expect(stateOf('sim-trainer')).toEqual(['connected', undefined])
+  // eased into from 60 %
+  expect(trainerOf(transport).load).toMatchObject({ mode: 'erg' })
+  await clock.advance(10_000)
+  expect(trainerOf(transport).load).toEqual({ mode: 'erg', watts: 200 })
+  expect(manager.trainer.get()).toMatchObject({ mode: 'erg', targetPowerWatts: 200, controlled: true })
+  expect(deviceOf('sim-trainer').lastDropout).toMatchObject({ cause: 'lost', recovered: true })
+})
+
+test('a trainer that falls silent keeps its place for 8 s, then its link is built anew', async () => {
+  const { clock, transport, manager, settle, stateOf } = await startService()
+  await settle(manager.pair('sim-trainer'))
+  manager.setRideActive(true)
+  await clock.advance(4000)
+  trainerOf(transport).silent = true
+  await clock.advance(4000)
+  expect(stateOf('sim-trainer')).toEqual([
+    'connected',
+    'Your trainer has stopped sending data. Ormelo is checking the connection.',
+  ])
+  await clock.advance(4500)
+  expect(stateOf('sim-trainer')).toEqual(['reconnecting', 'Stopped sending data. Trying again shortly.'])
+  trainerOf(transport).silent = false
+  await clock.advance(5000)
+  expect(stateOf('sim-trainer')).toEqual(['connected', undefined])
+})
+
+test('retries wait longer and longer, and start again after a success', async () => {
+  const meter = new SimPowerMeter('meter', 'Meter')
+  const { clock, manager, settle, log, stateOf } = await startService({ devices: [meter] })
+  await settle(manager.pair('meter'))
+  const discover = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(meter), 'services')!
+  // a device that answers, but offers nothing yet
+  Object.defineProperty(meter, 'services', { configurable: true, get: () => [] })
+  manager.simulateDropout('meter', 100)
+  await clock.advance(50_000)
+  const delays = log.filter(({ message }) => message === 'will retry').map(({ delayMs }) => delayMs)
+  expect(delays).toEqual([1000, 2000, 4000, 8000, 15_000, 15_000, 15_000])
+  expect(stateOf('meter')[1]).toContain("The device didn't connect fully this time.")
+  Object.defineProperty(meter, 'services', discover)
+  expect(await settle(manager.reconnect('meter'))).toBeUndefined()
+  manager.simulateDropout('meter', 100)
+  await clock.advance(1200)
+  expect(stateOf('meter')).toEqual(['connected', undefined])
+})
+
+test('the adapter goes off and comes back, and so do the devices', async () => {
+  const { clock, transport, manager, settle, stateOf } = await startService()
+  await settle(manager.pair('sim-hrm'))
+  manager.startScan()
+  transport.setState('poweredOff')
+  expect([manager.scanning.get(), ...stateOf('sim-hrm')]).toEqual([false, 'disconnected', 'Bluetooth is off'])
+  expect(await settle(manager.pair('sim-power'))).toBe('Bluetooth is off. Turn it on and try again.')
+  transport.setState('unknown')
+  manager.startScan()
+  expect(manager.scanning.get()).toBe(true)
+  transport.setState('poweredOn')
+  await clock.advance(500)
+  expect(manager.discovered.get().length).toBeGreaterThan(3)
+  expect(stateOf('sim-hrm')).toEqual(['connected', undefined])
+})
+
+test('devices are let go of a minute after their last use, and when the computer sleeps', async () => {
+  const { clock, manager, settle, stateOf } = await startService()
+  await settle(manager.pair('sim-trainer'))
+  manager.setDevicesOpen(false)
+  await clock.advance(50_000)
+  manager.setDevicesOpen(true)
+  manager.setDevicesOpen(false)
+  await clock.advance(59_000)
+  expect(stateOf('sim-trainer')[0]).toBe('connected')
+  await clock.advance(1000)
+  expect(stateOf('sim-trainer')).toEqual(['idle', undefined])
+  expect(manager.frame.get()).toBeUndefined()
+
+  manager.setRideActive(true)
+  await settle(manager.control.stop())
+  await settle(manager.control.setErgTarget(180))
+  manager.systemSleep()
+  expect(stateOf('sim-trainer')[0]).toBe('disconnected')
+  await clock.advance(600_000)
+  expect(stateOf('sim-trainer')[0]).toBe('disconnected')
+  manager.systemWake()
+  await clock.advance(12_000)
+  expect(manager.trainer.get()).toMatchObject({ controlled: true, targetPowerWatts: 180 })
+  manager.setRideActive(false)
+  manager.systemWake()
+  expect(stateOf('sim-trainer')[0]).toBe('idle')
+})
+
+test('pairing says why it failed, can be cancelled and is joined', async () => {
+  const strap = new SimHeartRateStrap('strap', 'My "strap"')
+  const useless = new SimHeartRateStrap('useless', 'Toothbrush')
+  Object.defineProperty(useless, 'services', { get: () => [] })
+  const frozen = createSimDevices().find(({ id }) => id === 'sim-frozen')!
+  const { clock, manager, settle } = await startService({ devices: [strap, useless, frozen] })
+  expect(await settle(manager.pair('useless'))).toBe(
+    `Ormelo can't use "Toothbrush": it isn't a trainer, power meter, heart rate strap, speed or cadence sensor, or Zwift Click.`,
+  )
+  expect(await settle(manager.pair('sim-frozen'), 15_000)).toBe(
+    "It didn't answer. Check it's on, awake (spin the pedals) and not connected to another app.",
+  )
+  const cancelled = manager.pair('sim-frozen').catch((error: Error) => error.message)
+  await clock.advance(1000)
+  await manager.cancelPair('sim-frozen')
+  expect(await cancelled).toBe('Pairing was cancelled.')
+  await settle(Promise.all([manager.pair('strap'), manager.pair('strap')]))
+  expect(manager.paired.get().map(({ id }) => id)).toEqual(['strap'])
+})
+
+test('the account remembers its devices, their roles and the choices of the rider', async () => {
+  const db = await openDatabase()
+  const first = await startService({ db })
+  for (const id of ['sim-trainer', 'sim-power', 'sim-hrm']) await first.settle(first.manager.pair(id))
+  expect(first.deviceOf('sim-power').roles).toEqual(['powerSource', 'cadenceSource'])
+  await first.manager.setRole('sim-power', 'cadenceSource', false)
+  await first.manager.setRole('sim-trainer', 'powerSource', true)
+  expect(await first.settle(first.manager.setRole('sim-hrm', 'powerSource', true))).toBe(
+    '"Sim HRM" cannot provide power.',
+  )
+  await first.manager.forget('sim-hrm')
+  await first.manager.dispose()
+  await db.execute("UPDATE device SET capabilities = '{}' WHERE peripheral_id = 'sim-power'")
+
+  const second = await startService({ db })
+  await second.clock.advance(1000)
+  expect(second.manager.paired.get()).toMatchObject([
+    { id: 'sim-trainer', connection: 'connected', roles: ['trainerControl', 'powerSource', 'speedSource'] },
+  ])
+  await second.manager.dispose()
+  expect(second.clock.pending()).toBe(0)
+})
+
+test('the trainer is handed over with its target', async () => {
+  const devices = ['one', 'two'].map((id) => new SimTrainer(id, id, { controlPointResponseDelayMs: 25 }))
+  const { clock, manager, settle } = await startService({ devices })
+  for (const { id } of devices) await settle(manager.pair(id))
+  await settle(manager.control.setErgTarget(200))
+  await manager.setRole('two', 'trainerControl', true)
+  await clock.advance(11_000)
+  expect(devices.map(({ load }) => load)).toEqual([{ mode: 'free' }, { mode: 'erg', watts: 200 }])
+  await manager.forget('two')
+  await manager.forget('one')
+  expect(manager.trainer.get()).toEqual({ available: false, controlled: false, mode: 'idle' })
+})
+
+test('a calibration is told step by step and remembered', async () => {
+  const { clock, transport, manager, settle, deviceOf } = await startService()
+  for (const id of ['sim-trainer', 'sim-power']) await settle(manager.pair(id))
+  const trainer = trainerOf(transport)
+  const steps: string[] = []
+  manager.calibration.spinDown.subscribe((session) => steps.push(session?.progress.state ?? 'none'))
+  for (const finishAfterMs of [9000, 8000]) {
+    trainer.scriptSpinDown({ outcome: 'success', finishAfterMs })
+    expect(await settle(manager.calibration.startSpinDown('sim-trainer'), 1000)).toBeUndefined()
+    expect(await settle(manager.calibration.startSpinDown('sim-trainer'), 0)).toBe(
+      'A calibration is already running.',
+    )
+    await clock.advance(12_000)
+  }
+  expect(steps).toEqual([
+    'requested',
+    'stopPedaling',
+    'success',
+    'none',
+    'requested',
+    'stopPedaling',
+    'success',
+  ])
+  expect(deviceOf('sim-trainer')).toMatchObject({ coastDownMs: 8000, previousCoastDownMs: 9000 })
+
+  trainer.scriptSpinDown({ outcome: 'timeout' })
+  await settle(manager.calibration.startSpinDown('sim-trainer'))
+  await manager.calibration.cancelSpinDown('sim-trainer')
+  await clock.advance(1000)
+  expect(manager.calibration.spinDown.get()).toBeUndefined()
+
+  expect(await settle(manager.calibration.zeroOffset('sim-power'))).toEqual({ offset: 512 })
+  expect(deviceOf('sim-power').calibratedAt).toBeDefined()
+  expect(await settle(manager.calibration.zeroOffset('sim-hrm'))).toBe('That device is not paired.')
+})
+
+test('both pucks of a controller are found, and no button stays down', async () => {
+  const devices = [new SimClick(), new SimClick('sim-click-left', 'Zwift Click', 'left')]
+  const { clock, manager, settle, stateOf } = await startService({ devices })
+  const presses: string[] = []
+  manager.onButton(({ deviceId, button, action }: ButtonPress) =>
+    presses.push(`${deviceId} ${button} ${action}`),
+  )
+  await settle(manager.pair('sim-click-right'))
+  await clock.advance(21_000)
+  expect(manager.paired.get().map(({ id }) => id)).toEqual(['sim-click-right', 'sim-click-left'])
+  manager.simulateButton('sim-click-right', 'a', 'down')
+  manager.simulateDropout('sim-click-right', 1000)
+  expect(presses).toEqual(['sim-click-right a down', 'sim-click-right a up'])
+  expect(stateOf('sim-click-right')[1]).toContain('Press any button on the Click to wake it')
+})
