@@ -1,11 +1,13 @@
-import { type ObservableValue, observable } from '#core/base/observable-value.ts'
+import { observable } from '#core/base/observable-value.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
-import type { CallAnswer, PageBridge } from '#core/contract/bridge.ts'
+import type { PageBridge } from '#core/contract/bridge.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
 import type { LibraryImportStatus, SessionState, SyncStatus } from '#core/contract/session-state.ts'
 import { accountNights, accountRides, accountSchedule, accountStorage } from './account-areas.ts'
 import { bridgeArea } from './bridge-area.ts'
 import { createChangeNotices } from './change-notices.ts'
+import { followValue } from './followed-value.ts'
 import { createAthleteStore } from './rider/athlete-store.ts'
 import { createControlsStore } from './rider/controls-store.ts'
 import { createOnboardingStore } from './rider/onboarding-store.ts'
@@ -20,7 +22,7 @@ export function createPageServices(
   const isOpen = isAccountOpen(start)
   const notices = createChangeNotices(bridge)
   const state = followAccount(bridge, start)
-  notices.activePlan.on(state.readActivePlan)
+  notices.activePlan.on(state.activePlan.refresh)
 
   const storage = accountStorage(bridge, isOpen)
   const rides = accountRides(bridge, isOpen, notices.rides)
@@ -38,7 +40,7 @@ export function createPageServices(
     storage,
     workouts: { ...bridgeArea(bridge, 'workouts'), library: state.workoutLibrary },
     plans: { ...bridgeArea(bridge, 'plans'), library: state.planLibrary },
-    schedule: { ...accountSchedule(bridge, isOpen), active: state.activePlan },
+    schedule: { ...accountSchedule(bridge, isOpen), active: state.activePlan.value },
     calendar: bridgeArea(bridge, 'calendar'),
     rides,
     athlete,
@@ -62,39 +64,45 @@ export function isAccountOpen({ state }: SessionState): boolean {
 
 /** The account's state as the main process tells it. */
 function followAccount(bridge: PageBridge, start: SessionState) {
-  const workoutLibrary = observable<LibraryImportStatus>({ state: 'idle' })
-  const planLibrary = observable<LibraryImportStatus>({ state: 'idle' })
-  const activePlan = observable<CallAnswer<'schedule:active'>>(undefined)
-  const syncStatus = observable<SyncStatus>({ state: 'idle' })
-  const session = observable(start)
+  const idle: LibraryImportStatus = { state: 'idle' }
+  const workoutLibrary = followValue(idle, {
+    subscribe: bridge.onWorkoutLibrary,
+    read: () => bridge.invoke('workouts:library'),
+    name: 'the library status',
+  })
+  const planLibrary = followValue(idle, {
+    subscribe: bridge.onPlanLibrary,
+    read: () => bridge.invoke('plans:library'),
+    name: 'the plan library status',
+  })
+  const activePlan = followValue<PlanSchedule | undefined>(undefined, {
+    subscribe: bridge.onScheduleActive,
+    read: () => bridge.invoke('schedule:active'),
+    name: 'the calendar plan',
+  })
+  const syncStatus = followValue<SyncStatus>(
+    { state: 'idle' },
+    { subscribe: bridge.onSync, read: () => bridge.invoke('sync:status'), name: 'the sync status' },
+  )
   const synced = observable(start.state === 'device')
-
-  bridge.onWorkoutLibrary((status) => setChanged(workoutLibrary, status))
-  bridge.onPlanLibrary((status) => setChanged(planLibrary, status))
-  bridge.onScheduleActive((plan) => setChanged(activePlan, plan))
+  syncStatus.value.subscribe((status) => {
+    if ('lastSyncedAt' in status && status.lastSyncedAt) synced.set(true)
+  })
+  const session = observable(start)
   bridge.onAuth((next) => {
     if (isOfSameAccount(start, next)) setChanged(session, next)
   })
-  syncStatus.subscribe((status) => {
-    if ('lastSyncedAt' in status && status.lastSyncedAt) synced.set(true)
-  })
-  bridge.onSync((status) => setChanged(syncStatus, status))
-
-  const readInto = async <T>(cell: ObservableValue<T>, reading: Promise<T>, name: string) => {
-    try {
-      setChanged(cell, await reading)
-    } catch (error) {
-      console.error(`[page] could not read ${name}`, error)
-    }
-  }
-  const readActivePlan = () => readInto(activePlan, bridge.invoke('schedule:active'), 'the calendar plan')
   if (isAccountOpen(start)) {
-    void readInto(workoutLibrary, bridge.invoke('workouts:library'), 'the library status')
-    void readInto(planLibrary, bridge.invoke('plans:library'), 'the plan library status')
-    void readInto(syncStatus, bridge.invoke('sync:status'), 'the sync status')
-    void readActivePlan()
+    for (const state of [workoutLibrary, planLibrary, activePlan, syncStatus]) void state.refresh()
   }
-  return { workoutLibrary, planLibrary, activePlan, syncStatus, session, synced, readActivePlan }
+  return {
+    workoutLibrary: workoutLibrary.value,
+    planLibrary: planLibrary.value,
+    activePlan,
+    syncStatus: syncStatus.value,
+    session,
+    synced,
+  }
 }
 
 /** The page is about to be loaded again for another account, whose state is not this page's to show. */

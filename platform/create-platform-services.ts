@@ -1,5 +1,3 @@
-import { observable } from '#core/base/observable-value.ts'
-import { setChanged } from '#core/base/same-data.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import type { AppInfo, PageBridge, RideGraphView, WindowMode } from '#core/contract/bridge.ts'
 import type { FolderStatus, SessionState, SiteImportStatus } from '#core/contract/session-state.ts'
@@ -7,6 +5,7 @@ import { bridgeArea } from './bridge-area.ts'
 import { createPageServices, isAccountOpen } from './create-page-services.ts'
 import { createDevicesClient } from './devices/devices-client.ts'
 import { createFirstRunLook } from './first-run-look.ts'
+import { followValue } from './followed-value.ts'
 import type { ServicesRecord, SiteImporter, WatchedFolders, WindowService } from './services-record.ts'
 import { createPageActivity } from './usage/page-activity.ts'
 
@@ -50,18 +49,15 @@ export function createPlatformServices(
 }
 
 function createSiteImporter(bridge: PageBridge, isOpen: boolean): SiteImporter {
-  const { status: readStatus, siteBounds, ...calls } = bridgeArea(bridge, 'import')
-  const status = observable<SiteImportStatus>({ state: 'idle' })
-  bridge.onImport((next) => setChanged(status, next))
-  if (isOpen) {
-    readStatus().then(
-      (read) => setChanged(status, read),
-      (error) => console.error('[page] could not read the import status', error),
-    )
-  }
+  const { status: read, siteBounds, ...calls } = bridgeArea(bridge, 'import')
+  const status = followValue<SiteImportStatus>(
+    { state: 'idle' },
+    { subscribe: bridge.onImport, read, name: 'the import status' },
+  )
+  if (isOpen) void status.refresh()
   return {
     ...calls,
-    status,
+    status: status.value,
     placeSite(bounds) {
       siteBounds(bounds).catch((error) => console.error('[page] could not place the site', error))
     },
@@ -69,18 +65,16 @@ function createSiteImporter(bridge: PageBridge, isOpen: boolean): SiteImporter {
 }
 
 function createWatchedFolders(bridge: PageBridge, isOpen: boolean): WatchedFolders {
-  const { status: readStatus, set, ...calls } = bridgeArea(bridge, 'folder')
-  const status = observable<FolderStatus | undefined>(undefined)
-  bridge.onFolder((next) => setChanged(status, next))
-  if (isOpen) {
-    readStatus().then(
-      (read) => setChanged(status, read),
-      (error) => console.error('[page] could not read the watched folders', error),
-    )
-  }
+  const { status: read, set, ...calls } = bridgeArea(bridge, 'folder')
+  const status = followValue<FolderStatus | undefined>(undefined, {
+    subscribe: bridge.onFolder,
+    read,
+    name: 'the watched folders',
+  })
+  if (isOpen) void status.refresh()
   return {
     ...calls,
-    status,
+    status: status.value,
     setWatching: (watching) => set({ watching }),
     setWatchingZwift: (zwift) => set({ zwift }),
   }
@@ -88,16 +82,16 @@ function createWatchedFolders(bridge: PageBridge, isOpen: boolean): WatchedFolde
 
 function createWindowService(bridge: PageBridge): WindowService {
   const { getMode, getGraphView, ...calls } = bridgeArea(bridge, 'window')
-  const mode = observable<WindowMode>('full')
-  const graphView = observable<RideGraphView>({
-    heartRateOverlay: false,
-    cadenceOverlay: false,
-    zoomed: false,
+  const mode = followValue<WindowMode>('full', {
+    subscribe: bridge.onWindowMode,
+    read: getMode,
+    name: 'the window mode',
   })
-  bridge.onWindowMode(mode.set)
-  bridge.onRideGraphView((view) => setChanged(graphView, view))
-  const onError = (error: unknown) => console.error('[page] could not read the window’s state', error)
-  getMode().then(mode.set, onError)
-  getGraphView().then((view) => setChanged(graphView, view), onError)
-  return { ...calls, mode, graphView, onOpenSettings: bridge.onOpenSettings }
+  const graphView = followValue<RideGraphView>(
+    { heartRateOverlay: false, cadenceOverlay: false, zoomed: false },
+    { subscribe: bridge.onRideGraphView, read: getGraphView, name: 'the view of the ride graph' },
+  )
+  void mode.refresh()
+  void graphView.refresh()
+  return { ...calls, mode: mode.value, graphView: graphView.value, onOpenSettings: bridge.onOpenSettings }
 }
