@@ -39,6 +39,9 @@ export const groupedFamilyIds: readonly EntityId[] = [familyByKey('endurance-hel
 const groupedFamilies = JSON.stringify(groupedFamilyIds)
 const isGrouped = 'family_id IN (SELECT value FROM json_each(?))'
 
+/** What the order of a list is made of. The long texts of a row are read for one page only. */
+const orderColumns = ['id', 'name', 'duration_seconds', 'load', 'family_id']
+
 const defaultLimit = 48
 const defaultCandidates = 400
 
@@ -82,12 +85,12 @@ export function createWorkoutStore({ db, onUnreadable = warnUnreadable }: Workou
   }
 
   /** The variant of each family that the query's length picks, with every workout that stands alone. */
-  const picks = async (query: LibraryQuery, columns: string) => {
+  const picks = async (query: LibraryQuery, columns: readonly string[] = []) => {
     const { where, params } = buildWorkoutListWhere(query)
     const familiesFirst = query.zone === 2 ? `CASE WHEN ${isGrouped} THEN 0 ELSE 1 END, ` : ''
     return db.query(
-      `SELECT ${columns} FROM (
-         SELECT *, ROW_NUMBER() OVER (
+      `SELECT * FROM (
+         SELECT ${[...orderColumns, ...columns].join(', ')}, ROW_NUMBER() OVER (
            PARTITION BY CASE WHEN ${isGrouped} THEN family_id ELSE id END
            ORDER BY ABS(duration_seconds - ?), duration_seconds, id
          ) AS place FROM workout WHERE ${where}
@@ -103,7 +106,7 @@ export function createWorkoutStore({ db, onUnreadable = warnUnreadable }: Workou
       const { offset = 0, limit = defaultLimit } = query
       const found = hasKindFilter(query)
         ? (await picks(query, matchColumns)).filter((row) => matchesWorkoutQuery(row, query))
-        : await picks(query, 'id')
+        : await picks(query)
       const page = found.slice(offset, offset + limit).map((row) => row.id)
       const rows = await db.query(
         `SELECT ${workoutSummaryColumns} FROM workout WHERE id IN (SELECT value FROM json_each(?))`,

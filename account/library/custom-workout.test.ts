@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest'
+import { openTestDatabase } from '../testing/test-database.ts'
+import { testWorkout } from '../testing/test-workout.ts'
+import { parseCustomWorkout, saveCustomWorkout } from './custom-workout.ts'
+import { createWorkoutStore } from './workout-store.ts'
+
+const input = { name: ' My   ride ', steps: [{ kind: 'steady', seconds: 9000, pct: 65 }], texts: [] }
+
+it.each([
+  [{ name: '  ', steps: 3 }, 'A name needs at least one letter.'],
+  [{ name: 'x'.repeat(36) }, 'A name can be at most 35 characters.'],
+  [{ steps: [] }, 'Invalid custom workout'],
+  [{ steps: [{ kind: 'steady', seconds: 4, pct: 65 }] }, 'A step is at least 5 s.'],
+  [
+    { steps: [{ kind: 'ramp', seconds: 60, fromPct: 50, toPct: 201 }] },
+    'A target is between 30% and 200% of FTP.',
+  ],
+  [{ steps: [{ kind: 'free', seconds: 9001 }] }, '2 h 30 min is the most a workout can be.'],
+])('refuses %j', (fields, message) => {
+  expect(() => parseCustomWorkout({ ...input, ...fields })).toThrow(message)
+})
+
+it("stores the rider's workout, with what it is based on, and changes it in place", async () => {
+  const workouts = createWorkoutStore({ db: await openTestDatabase() })
+  const options = { workouts, ownerId: 'usr_1', now: () => '2026-10-07T10:00:00.000Z' }
+  await workouts.upsert(testWorkout('wo_base', 60, { description: 'Steady', tags: ['easy'] }))
+  const made = await saveCustomWorkout(parseCustomWorkout({ ...input, basedOnId: 'wo_base' }), options)
+  expect(made).toMatchObject({
+    name: 'My ride',
+    description: 'Steady',
+    tags: ['easy'],
+    durationSeconds: 9000,
+  })
+  expect(await workouts.get(made.id)).toEqual(made)
+
+  const later = { ...options, now: () => '2026-10-08T10:00:00.000Z' }
+  const changed = await saveCustomWorkout(parseCustomWorkout({ ...input, id: made.id, name: 'Mine' }), later)
+  expect(await workouts.get(made.id)).toEqual(changed)
+  expect(changed).toMatchObject({ createdAt: made.createdAt, updatedAt: later.now(), tags: ['easy'] })
+  expect(changed).not.toHaveProperty('basedOnId')
+  await expect(saveCustomWorkout({ ...made, id: 'wo_base' }, options)).rejects.toThrow(
+    'Only a workout you made can be changed.',
+  )
+})
