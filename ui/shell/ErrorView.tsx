@@ -9,7 +9,7 @@ export function ErrorView(props: { readonly message?: string; readonly onRetry: 
       <p className={styles.words} role="alert">
         {props.message && `${props.message} `}Your rides are safe.
       </p>
-      <Button variant="primary" size="large" onClick={props.onRetry}>
+      <Button variant="primary" size="large" autoFocus onClick={props.onRetry}>
         Try again
       </Button>
     </main>

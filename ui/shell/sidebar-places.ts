@@ -3,7 +3,7 @@ import {
   Bluetooth,
   Bug,
   CalendarDays,
-  Dumbbell,
+  ChartNoAxesColumn,
   Layers,
   type LucideIcon,
   Moon,
@@ -34,7 +34,7 @@ export interface SidebarFacts {
 const places: readonly SidebarPlace[] = [
   { route: { screen: 'home' }, name: 'Today', icon: Sun, marks: [] },
   { route: { screen: 'week' }, name: 'Week', icon: CalendarDays, marks: ['goal'] },
-  { route: { screen: 'workouts' }, name: 'Workouts', icon: Dumbbell, marks: ['customize'] },
+  { route: { screen: 'workouts' }, name: 'Workouts', icon: ChartNoAxesColumn, marks: ['customize'] },
   { route: { screen: 'plans' }, name: 'Plans', icon: Layers, marks: [] },
   { route: { screen: 'history' }, name: 'Rides', icon: Bike, marks: [] },
   { route: { screen: 'health' }, name: 'Nights', icon: Moon, marks: [], needs: 'nights' },
