@@ -8,8 +8,8 @@ import type {
   DeviceRequestValue,
 } from '#core/devices/messages.ts'
 import { errorMessage } from './error-message.ts'
+import type { DeviceLog } from './manager/device-log.ts'
 import type { DeviceManager } from './manager/device-manager.ts'
-import type { DeviceLog } from './manager/device-roster.ts'
 
 export interface DeviceBridge {
   handle(command: DeviceCommand): void

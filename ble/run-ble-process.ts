@@ -4,8 +4,8 @@ import type { DeviceCommand, MessageFromDeviceService } from '#core/devices/mess
 import { parseTransportMode } from '#core/devices/transport-mode.ts'
 import { createDeviceBridge } from './device-bridge.ts'
 import { withTimeout } from './gatt/timed-reads.ts'
+import type { DeviceLog } from './manager/device-log.ts'
 import { createDeviceManager } from './manager/device-manager.ts'
-import type { DeviceLog } from './manager/device-roster.ts'
 import { isShutdownMessage, readPowerMessage } from './process-messages.ts'
 import { createTransport } from './transport/create-transport.ts'
 

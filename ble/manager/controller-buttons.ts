@@ -2,7 +2,7 @@ import { createEmitter } from '#core/base/emitter.ts'
 import type { Unsubscribe } from '#core/base/observable-value.ts'
 import type { ButtonAction, ButtonPress, ControllerButton, PeripheralId } from '#core/devices/records.ts'
 import { errorMessage } from '../error-message.ts'
-import type { DeviceLog } from './device-roster.ts'
+import type { DeviceLog } from './device-log.ts'
 
 /** Tells button presses, and never leaves a button held down that nobody can let go any more. */
 export interface ControllerButtons {

@@ -30,8 +30,9 @@ import { adapterNote, bluetoothStateMessage, createAdapterWatch } from './adapte
 import { type Calibration, createCalibration } from './calibration.ts'
 import { createControllerButtons } from './controller-buttons.ts'
 import { ConnectTimedOutError, connectFailureReason, createDeviceLinks } from './device-links.ts'
+import type { DeviceLog } from './device-log.ts'
 import { createDeviceNeeds } from './device-needs.ts'
-import { createDeviceRoster, type DeviceLog } from './device-roster.ts'
+import { createDeviceRoster } from './device-roster.ts'
 import { createDeviceRuntime, type DeviceRuntime, isController } from './device-runtime.ts'
 import { createDeviceScan } from './device-scan.ts'
 import { type DeviceSettings, defaultDeviceSettings, readDeviceSettings } from './device-settings.ts'
@@ -104,7 +105,7 @@ export function createDeviceManager({
   stallReleaseShipped = false,
   log = (message, data) => console.warn(`[devices] ${message}`, data),
 }: DeviceManagerOptions): DeviceManager {
-  const store = createDeviceStore(db)
+  const store = createDeviceStore(db, log)
   const settings = createSettingsStore(db, { now: () => instantOf(now()) })
   const byteLog = new ByteLog({ now })
   const simulator = simulatorHooksOf(transport, scheduler)

@@ -3,10 +3,9 @@ import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
 import type { DeviceConnection, DeviceRecord, PairedDevice, PeripheralId } from '#core/devices/records.ts'
 import { errorMessage } from '../error-message.ts'
+import type { DeviceLog } from './device-log.ts'
 import { type DeviceRuntime, pairedDeviceOf } from './device-runtime.ts'
 import type { DeviceStore } from './device-store.ts'
-
-export type DeviceLog = (message: string, data?: Readonly<Record<string, unknown>>) => void
 
 export interface DeviceRosterOptions {
   readonly store: DeviceStore

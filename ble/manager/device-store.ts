@@ -11,6 +11,8 @@ import {
   type PeripheralId,
   type TrainerCapabilities,
 } from '#core/devices/records.ts'
+import { errorMessage } from '../error-message.ts'
+import type { DeviceLog } from './device-log.ts'
 
 /** The rider's paired devices. Only this process reads and writes them. */
 export interface DeviceStore {
@@ -39,7 +41,7 @@ const saveSql = `INSERT INTO device (${columns.join(', ')})
   ON CONFLICT (peripheral_id) DO UPDATE SET
   ${changing.map((column) => `${column} = excluded.${column}`).join(', ')}`
 
-export function createDeviceStore(db: SqlAccess, warn: typeof console.warn = console.warn): DeviceStore {
+export function createDeviceStore(db: SqlAccess, log: DeviceLog): DeviceStore {
   return {
     async list() {
       const rows = await db.query('SELECT * FROM device ORDER BY created_at, rowid')
@@ -47,7 +49,7 @@ export function createDeviceStore(db: SqlAccess, warn: typeof console.warn = con
         try {
           return [deviceFromRow(row)]
         } catch (error) {
-          warn('[devices] skipping an unreadable device row', row.id, error)
+          log('skipping an unreadable device row', { id: row.id, error: errorMessage(error) })
           return []
         }
       })

@@ -3,7 +3,7 @@ import { present } from '#core/base/present.ts'
 import { deviceSettingKeys } from '#core/devices/device-settings.ts'
 import type { RideFlags } from '#core/devices/messages.ts'
 import type { StallRecord, TrainerState } from '#core/devices/records.ts'
-import type { DeviceLog } from './device-roster.ts'
+import type { DeviceLog } from './device-log.ts'
 import { type StallReleaseMode, stallReleaseMode } from './trainer-controller.ts'
 
 export interface StallReleaseOptions {

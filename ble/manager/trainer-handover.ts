@@ -1,5 +1,6 @@
 import { errorMessage } from '../error-message.ts'
-import type { DeviceLog, DeviceRoster } from './device-roster.ts'
+import type { DeviceLog } from './device-log.ts'
+import type { DeviceRoster } from './device-roster.ts'
 import type { DeviceRuntime } from './device-runtime.ts'
 import type { TrainerController } from './trainer-controller.ts'
 import { isDrivable } from './trainer-state.ts'
