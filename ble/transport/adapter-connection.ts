@@ -74,6 +74,7 @@ export class AdapterConnection implements GattConnection {
   }
 
   async discover(): Promise<readonly ServiceDescription[]> {
+    this.#checkOpen()
     return structuredClone(await this.#discoverOnce())
   }
 
