@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest'
+import { openTestDatabase } from '../testing/test-database.ts'
+import { createNightCorrections, parseNightCorrection } from './night-corrections.ts'
+import { createWellnessCorrectionStore } from './wellness-correction-store.ts'
+import { createWellnessDayStore, putWellnessDay } from './wellness-day-store.ts'
+
+const at = '2026-10-07T10:00:00.000Z'
+
+it('keeps one night a tracker and day, the newest first', async () => {
+  const db = await openTestDatabase()
+  const nights = createWellnessDayStore(db)
+  const night = { provider: 'oura', sleepScore: 80, createdAt: at, updatedAt: at } as const
+  await putWellnessDay(db, { ...night, id: 'wd_1', day: '2026-10-06', hrvMs: 55 })
+  await putWellnessDay(db, { ...night, id: 'wd_2', day: '2026-10-07' })
+  await putWellnessDay(db, { ...night, id: 'wd_3', day: '2026-10-06' })
+  await putWellnessDay(db, { ...night, id: 'wd_4', day: '2026-10-08', provider: 'garmin' })
+  expect(await nights.recent('oura', 7)).toEqual([
+    { ...night, id: 'wd_2', day: '2026-10-07' },
+    { ...night, id: 'wd_3', day: '2026-10-06' },
+  ])
+})
+
+it('marks a night wrong once, however often the rider says so', async () => {
+  let now = at
+  const corrections = createNightCorrections(
+    createWellnessCorrectionStore(await openTestDatabase()),
+    () => now,
+  )
+  const night = { provider: 'oura', day: '2026-10-07' }
+  const first = await corrections.markWrong({ ...night, reason: 'other', note: ' Party ' })
+  expect(first).toMatchObject({ ...night, note: 'Party' })
+  now = '2026-10-08T10:00:00.000Z'
+  const second = await corrections.markWrong({ ...night, reason: 'shared_bed', note: ' ' })
+  expect(second).toEqual({
+    id: first.id,
+    ...night,
+    reason: 'shared_bed',
+    createdAt: at,
+    updatedAt: now,
+  })
+  expect(await corrections.corrections()).toEqual([second])
+  await corrections.countAgain('oura', '2026-10-07')
+  expect(await corrections.corrections()).toEqual([])
+})
+
+it.each([
+  [3, 'Invalid night'],
+  [{ provider: 'mattress' }, 'Invalid provider'],
+  [{ provider: 'oura', day: '2026-02-30' }, 'Invalid night'],
+  [{ provider: 'oura', day: '2026-02-28', reason: 'bad' }, 'Invalid reason'],
+  [{ provider: 'oura', day: '2026-02-28', reason: 'other', note: 'x'.repeat(201) }, 'Invalid note'],
+])('refuses the correction %j', (input, message) => {
+  expect(() => parseNightCorrection(input)).toThrow(message)
+})

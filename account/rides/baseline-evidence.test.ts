@@ -1,0 +1,71 @@
+import { expect, it } from 'vitest'
+import { powerCurve } from '#core/training/power-curve.ts'
+import { createSettingsStore } from '../database/settings-store.ts'
+import { putWellnessDay } from '../nights/wellness-day-store.ts'
+import { openTestDatabase } from '../testing/test-database.ts'
+import { testRide, testSamples } from '../testing/test-ride.ts'
+import { createBaselineEvidence } from './baseline-evidence.ts'
+import { createRideStore } from './ride-store.ts'
+
+it('gathers rides, heart-rate peaks and nights', async () => {
+  const db = await openTestDatabase()
+  const rides = createRideStore({ db })
+  const evidence = createBaselineEvidence(db, createSettingsStore(db))
+  const curves = powerCurve(testSamples(60))
+  const ftpTest = {
+    ftpWatts: 240,
+    bestMinuteWatts: 320,
+    topTargetWatts: 330,
+    factor: 0.75,
+    topPct: 130,
+    rampSeconds: 900,
+  }
+  const at = (day: string) => `2026-${day}T08:00:00.000Z`
+  await rides.save(testRide({ id: 'ride_old', startedAt: '2025-01-01T08:00:00.000Z', heartRatePeakBpm: 199 }))
+  await rides.save(testRide({ id: 'ride_a', startedAt: at('09-01'), heartRatePeakBpm: 185, curves }))
+  await rides.save(
+    testRide({
+      id: 'ride_b',
+      startedAt: at('09-02'),
+      heartRatePeakBpm: 185,
+      test: { kind: 'ramp', result: ftpTest },
+      response: { answeredAt: at('09-02'), rpe: 4, rpeProposed: 5 },
+      devices: [{ roles: ['power'], name: 'Pedals' }],
+    }),
+  )
+  await rides.save(testRide({ id: 'ride_c', startedAt: at('09-03'), samples: testSamples(90) }))
+  await db.execute("UPDATE ride SET power_curve = '[1]' WHERE id = 'ride_old'")
+  const night = {
+    provider: 'oura',
+    restingHeartRate: 48,
+    createdAt: at('09-01'),
+    updatedAt: at('09-01'),
+  } as const
+  await putWellnessDay(db, { ...night, id: 'wd_1', day: '2026-07-01' })
+  await putWellnessDay(db, { ...night, id: 'wd_2', day: '2026-09-01' })
+
+  const read = await evidence.read('2026-09-04')
+  expect(read.rides.map(({ id }) => id)).toEqual(['ride_old', 'ride_a', 'ride_b', 'ride_c'])
+  expect(read.rides[0]).not.toHaveProperty('powerCurve')
+  expect(read.rides[1]?.powerCurve).toEqual(curves.power)
+  expect(read.rides[2]).toMatchObject({
+    localDate: '2026-09-02',
+    test: true,
+    rampFtpWatts: 240,
+    rpe: 4,
+    rpePredicted: 5,
+    power: { sourceKey: 'Pedals' },
+  })
+  expect(read.peaks.map(({ rideId, bpm }) => [rideId, bpm])).toEqual([
+    ['ride_b', 185],
+    ['ride_a', 185],
+    ['ride_c', 142],
+  ])
+  expect(read.nights).toEqual([
+    { provider: 'oura', day: '2026-09-01', bpm: 48, endedAt: '2026-09-01T00:00:00.000Z' },
+  ])
+
+  // a peak worked out once is not worked out again
+  await db.execute("UPDATE ride SET samples = '[]'")
+  expect((await evidence.read('2026-09-04')).peaks).toEqual(read.peaks)
+})
