@@ -63,6 +63,20 @@ export function accountNights(
   }
 }
 
+/** The rider's usual week, and the log of questions and answers. */
+export function accountWeek(bridge: Bridge, isOpen: boolean): WeekAccess {
+  const week = bridgeArea(bridge, 'week')
+  return {
+    ...week,
+    list: readWhen(isOpen, week.list, []),
+    events: readWhen(isOpen, week.events, []),
+    nights: readWhen(isOpen, week.nights, { nights: [], total: 0 }),
+    estimate: readWhen(isOpen, week.estimate, undefined),
+  }
+}
+
+export type WeekAccess = Area<'week'>
+
 export function accountSchedule(bridge: Bridge, isOpen: boolean): Omit<Area<'schedule'>, 'active'> {
   const { active: _, ...schedule } = bridgeArea(bridge, 'schedule')
   return {

@@ -4,12 +4,21 @@ import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
 import type { PlanSchedule } from '#core/contract/calendar-records.ts'
 import type { LibraryImportStatus, SessionState, SyncStatus } from '#core/contract/session-state.ts'
-import { accountNights, accountRides, accountSchedule, accountStorage } from './account-areas.ts'
+import {
+  accountNights,
+  accountRides,
+  accountSchedule,
+  accountStorage,
+  accountWeek,
+  readWhen,
+} from './account-areas.ts'
 import { bridgeArea } from './bridge-area.ts'
 import { createChangeNotices } from './change-notices.ts'
 import { followValue } from './followed-value.ts'
 import { createAthleteStore } from './rider/athlete-store.ts'
+import { createBaselinesService } from './rider/baselines-service.ts'
 import { createControlsStore } from './rider/controls-store.ts'
+import { noFtpQuestions } from './rider/ftp-questions.ts'
 import { createOnboardingStore } from './rider/onboarding-store.ts'
 import type { PageServices } from './services-record.ts'
 
@@ -26,12 +35,30 @@ export function createPageServices(
 
   const storage = accountStorage(bridge, isOpen)
   const rides = accountRides(bridge, isOpen, notices.rides)
-  const anchors = bridgeArea(bridge, 'anchors')
+  const rules = accountWeek(bridge, isOpen)
+  const { list: listAnchors, put: putAnchor } = bridgeArea(bridge, 'anchors')
+  const anchors = { list: readWhen(isOpen, listAnchors, []), put: putAnchor }
   const athlete = createAthleteStore({
     storage,
     now: clock.now,
     onExternalChange: notices.athlete.on,
     ...(isOpen ? { logAnchor: anchors.put } : {}),
+  })
+  const onboarding = createOnboardingStore({
+    storage,
+    now: clock.now,
+    onExternalChange: notices.athlete.on,
+  })
+  const baseline = createBaselinesService({
+    now: clock.now,
+    anchors,
+    evidence: readWhen(isOpen, bridgeArea(bridge, 'baseline').evidence, { rides: [], peaks: [], nights: [] }),
+    athlete,
+    onboarding,
+    storage,
+    rules,
+    ftpQuestions: noFtpQuestions,
+    onExternalChange: notices.baseline.on,
   })
   const { state: _, ...auth } = bridgeArea(bridge, 'auth')
   const sync = bridgeArea(bridge, 'sync')
@@ -45,7 +72,8 @@ export function createPageServices(
     rides,
     athlete,
     nights: accountNights(bridge, isOpen, notices.nights),
-    onboarding: createOnboardingStore({ storage, now: clock.now, onExternalChange: notices.athlete.on }),
+    onboarding,
+    baseline,
     ...(isOpen ? { heart: bridgeArea(bridge, 'heart') } : {}),
     auth: { ...auth, session: state.session },
     integrations: {

@@ -20,6 +20,7 @@ import type { Area, Call } from './bridge-area.ts'
 import type { DevicesClient } from './devices/devices-client.ts'
 import type { FirstRunLookService } from './first-run-look.ts'
 import type { AthleteStore } from './rider/athlete-store.ts'
+import type { BaselinesService } from './rider/baselines-service.ts'
 import type { ControlsStore } from './rider/controls-store.ts'
 import type { OnboardingStore } from './rider/onboarding-store.ts'
 
@@ -57,6 +58,7 @@ export interface PageServices {
   /** The version moves whenever a night may have changed. */
   readonly nights: Area<'nights'> & { readonly version: ReadableValue<number> }
   readonly onboarding: OnboardingStore
+  readonly baseline: BaselinesService
   /** Only with an open account. */
   readonly heart?: Area<'heart'>
   readonly auth: Omit<Area<'auth'>, 'state'> & { readonly session: ReadableValue<SessionState> }

@@ -25,7 +25,12 @@ export interface OnboardingStore {
   pickOwnRides(): Promise<void>
   askAboutPlansAgain(): Promise<void>
   firstTimeSeen(name: SeenName): Promise<void>
+  /** For the other stores that keep the rider's first answers in the same record. */
+  update(rule: OnboardingRule): Promise<void>
 }
+
+/** A rule that answers the state it got changes nothing. */
+export type OnboardingRule = (state: OnboardingState, now: Instant) => OnboardingState
 
 export interface Resume<Step> {
   readonly step: Step
@@ -58,8 +63,6 @@ export interface OnboardingStoreOptions {
   readonly onReadError?: (error: unknown) => void
 }
 
-type Rule = (state: OnboardingState, now: Instant) => OnboardingState
-
 export function createOnboardingStore({
   storage,
   now = Date.now,
@@ -80,7 +83,7 @@ export function createOnboardingStore({
   onExternalChange?.(reload)
 
   /** Each update starts from what is stored: another window or device may have gone on. */
-  const update = (rule: Rule) =>
+  const update = (rule: OnboardingRule) =>
     inTurn(async () => {
       const before = await onboardingRecord.read(storage)
       const after = rule(before, instantOf(now()))
@@ -98,6 +101,7 @@ export function createOnboardingStore({
   return {
     state,
     loaded,
+    update,
     async runToOpen() {
       const newcomer = await readNewcomer()
       if (!newcomer || newcomer.runEndedAt) return undefined

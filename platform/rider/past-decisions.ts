@@ -1,0 +1,57 @@
+import { type Instant, localDateOf } from '#core/base/days.ts'
+import type { RuleAction, RuleEvent, RuleKind } from '#core/contract/athlete-records.ts'
+import { rideSources } from '#core/contract/ride-records.ts'
+import type { BaselineInput } from '#core/training/baseline-report.ts'
+import type { KeptRange } from '#core/training/ftp-proposal.ts'
+import { latestBy } from '#core/training/latest-by.ts'
+
+export type PastDecisions = Pick<
+  BaselineInput,
+  'lastKept' | 'provisionalKeptAt' | 'provisionalRaisedAt' | 'siteAnswered' | 'maxHrPeakKept'
+> & {
+  /** When the rider last took an FTP that their rides proposed. */
+  readonly rangeTakenAt?: Instant | undefined
+}
+
+const taken: readonly RuleAction[] = ['switched', 'always', 'applied']
+
+/** What the rider decided about their numbers before, so that nothing is asked twice. */
+export function pastDecisions(events: readonly RuleEvent[]): PastDecisions {
+  const of = (kind: RuleKind, ...actions: readonly RuleAction[]) =>
+    events.filter((event) => event.kind === kind && actions.includes(event.action))
+  const latest = (found: readonly RuleEvent[]) => latestBy(found, (event) => event.at)
+  return {
+    lastKept: keptRange(latest(of('ftp.proposal', 'kept')), of('ftp.proposal', 'shown')),
+    provisionalKeptAt: latest(of('ftp.provisional', 'kept'))?.at,
+    provisionalRaisedAt: latest(of('ftp.provisional', ...taken))?.at,
+    rangeTakenAt: latest(of('ftp.proposal', ...taken))?.at,
+    siteAnswered: events.flatMap(siteAnswer),
+    maxHrPeakKept: of('max_hr.peak', 'kept').flatMap(({ inputs: { bpm } }) =>
+      typeof bpm === 'number' ? [{ bpm }] : [],
+    ),
+  }
+}
+
+/** An answer given on another screen may not carry the range; the question that it answers does. */
+function keptRange(kept: RuleEvent | undefined, shown: readonly RuleEvent[]): KeptRange | undefined {
+  if (!kept) return undefined
+  const { occasionId } = kept.inputs
+  const question = occasionId && shown.find(({ inputs }) => inputs.occasionId === occasionId)
+  const { low, high } = { ...(question ? question.inputs : {}), ...kept.inputs }
+  return typeof low === 'number' && typeof high === 'number'
+    ? { day: localDateOf(kept.at), low, high }
+    : undefined
+}
+
+function siteAnswer({ kind, inputs }: RuleEvent): BaselineInput['siteAnswered'][number][] {
+  const source = rideSources.find((known) => known === inputs.source)
+  if (kind !== 'site_profile' || !source) return []
+  const { ftpWatts, weightKg } = inputs
+  return [
+    {
+      source,
+      ...(typeof ftpWatts === 'number' ? { ftpWatts } : {}),
+      ...(typeof weightKg === 'number' ? { weightKg } : {}),
+    },
+  ]
+}

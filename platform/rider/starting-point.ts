@@ -1,0 +1,59 @@
+import type { Instant } from '#core/base/days.ts'
+import type { OnboardingState } from '#core/contract/athlete-records.ts'
+import type { Anchor } from '#core/contract/goal-records.ts'
+import type { BaselineSource } from '#core/contract/ride-records.ts'
+import type { NewAnchor } from '#core/training/baseline-anchors.ts'
+import { latestBy } from '#core/training/latest-by.ts'
+
+/** The FTP that a new rider begins with, and the range it is thought to lie in. */
+export interface StartingPoint {
+  readonly setFrom: number
+  readonly low: number
+  readonly high: number
+  readonly source: BaselineSource
+  /** Empty when it is not known. */
+  readonly method: string
+  readonly evidenceCount?: number
+  readonly measuredAt: Instant
+}
+
+export type StartingPointInput = Omit<StartingPoint, 'measuredAt'> & {
+  /** Now unless given. */
+  readonly measuredAt?: Instant
+  /** How the rider came to it. */
+  readonly door?: NonNullable<OnboardingState['door']>
+}
+
+export function latestStartingPoint(anchors: readonly Anchor[]): StartingPoint | undefined {
+  const points = anchors.flatMap((anchor) => {
+    const { kind, value: setFrom, low, high, source, method = '', evidenceCount, measuredAt } = anchor
+    if (kind !== 'ftp' || low === undefined || high === undefined) return []
+    return [{ setFrom, low, high, source, method, measuredAt, ...(evidenceCount ? { evidenceCount } : {}) }]
+  })
+  return latestBy(points, (point) => point.measuredAt)
+}
+
+export function startingPointAnchor(point: StartingPointInput, measuredAt: Instant): NewAnchor {
+  const { setFrom: value, low, high, source, method, evidenceCount } = point
+  return {
+    kind: 'ftp',
+    value,
+    low,
+    high,
+    state: 'estimated',
+    source,
+    ...(method ? { method } : {}),
+    ...(evidenceCount ? { evidenceCount } : {}),
+    measuredAt,
+  }
+}
+
+/** A later door counts as long as the first run goes on. */
+export function withDoor(
+  state: OnboardingState,
+  door: OnboardingState['door'],
+  at: Instant,
+): OnboardingState {
+  const isOpen = !state.door || (state.door !== door && !state.firstRunEndedAt)
+  return door && isOpen ? { ...state, door, doorAt: at } : state
+}
