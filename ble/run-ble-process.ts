@@ -36,12 +36,12 @@ export async function runBleProcess(): Promise<void> {
     process.exit(0)
   }
 
+  process.on('disconnect', () => void shutDown())
   try {
     await manager.start()
   } catch (error) {
     console.error('[ble-process] the device manager did not start cleanly:', error)
   }
-  process.on('disconnect', () => void shutDown())
   process.on('message', (message) => {
     if (isShutdownMessage(message)) void shutDown()
     if (isShuttingDown) return

@@ -97,10 +97,13 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     const isStale = () => runtime.generation !== generation || runtime.removed
     let isRunning = false
     let isLost = false
-    const step = async <T>(promise: Promise<T>): Promise<T> => {
-      const value = await promise
+    const check = () => {
       if (isStale()) throw new ConnectCancelledError()
       if (isLost) throw new Error('The connection dropped while setting up.')
+    }
+    const step = async <T>(promise: Promise<T>): Promise<T> => {
+      const value = await promise
+      check()
       return value
     }
     const followLink = (reason: DisconnectReason) => {
@@ -116,7 +119,7 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     try {
       await step(runtime.closing)
       connection = await open(runtime, timeoutMs)
-      await step(Promise.resolve())
+      check()
       runtime.connection = connection
       runtime.listeners = [connection.onDisconnected(followLink)]
       driverSet = await step(makeDrivers(runtime, connection))

@@ -6,10 +6,8 @@ import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
 import type { RideFlags } from '#core/devices/messages.ts'
 import type {
   AdapterState,
-  ButtonAction,
   ButtonPress,
   ByteLogEntry,
-  ControllerButton,
   DeviceCapabilities,
   DeviceRecord,
   DeviceRole,
@@ -17,14 +15,11 @@ import type {
   LiveFrame,
   PairedDevice,
   PeripheralId,
-  SimulatedPedaling,
   TrainerState,
 } from '#core/devices/records.ts'
-import { clamp } from '#core/training/statistics.ts'
 import type { SensorEvent } from '../drivers/sensor-event.ts'
 import { errorMessage } from '../error-message.ts'
 import { ByteLog, withByteLog } from '../gatt/byte-log.ts'
-import { pedalingHooksOf, simulatorHooksOf } from '../transport/simulation-hooks.ts'
 import type { Transport } from '../transport/transport.ts'
 import { adapterNote, bluetoothStateMessage, createAdapterWatch } from './adapter-watch.ts'
 import { type Calibration, createCalibration } from './calibration.ts'
@@ -33,7 +28,7 @@ import { ConnectTimedOutError, connectFailureReason, createDeviceLinks } from '.
 import type { DeviceLog } from './device-log.ts'
 import { createDeviceNeeds } from './device-needs.ts'
 import { createDeviceRoster } from './device-roster.ts'
-import { createDeviceRuntime, type DeviceRuntime, isController } from './device-runtime.ts'
+import { createDeviceRuntime, type DeviceRuntime } from './device-runtime.ts'
 import { createDeviceScan } from './device-scan.ts'
 import { type DeviceSettings, defaultDeviceSettings, readDeviceSettings } from './device-settings.ts'
 import { createDeviceStore } from './device-store.ts'
@@ -42,6 +37,7 @@ import { checkDeviceHint, createPairing } from './pairing.ts'
 import { createRoleKeeper } from './role-keeper.ts'
 import { SensorBus } from './sensor-bus.ts'
 import { createSiblingHunt } from './sibling-hunt.ts'
+import { createSimulation, type Simulation } from './simulation.ts'
 import { createStallRelease } from './stall-release.ts'
 import { TrainerController } from './trainer-controller.ts'
 import { createTrainerHandover } from './trainer-handover.ts'
@@ -59,14 +55,12 @@ export interface DeviceManagerOptions {
 }
 
 /** Owns the rider's devices: finds them, keeps them connected, hears and drives them. */
-export interface DeviceManager {
+export interface DeviceManager extends Simulation {
   readonly adapterState: ReadableValue<AdapterState>
   readonly scanning: ReadableValue<boolean>
   readonly discovered: ReadableValue<readonly DiscoveredDevice[]>
   readonly paired: ReadableValue<readonly PairedDevice[]>
   readonly trainer: ReadableValue<TrainerState>
-  readonly simulated: ReadableValue<boolean>
-  readonly simulatedPedaling: ReadableValue<SimulatedPedaling | undefined>
   readonly frame: ReadableValue<LiveFrame | undefined>
   readonly control: Pick<TrainerController, 'setErgTarget' | 'setResistance' | 'stop'>
   readonly calibration: Calibration
@@ -88,9 +82,6 @@ export interface DeviceManager {
   systemWake(): void
   setStallRelease(answer: boolean): Promise<void>
   readByteLog(): readonly ByteLogEntry[]
-  simulateDropout(id: PeripheralId, offlineMs: number): void
-  simulateButton(id: PeripheralId, button: ControllerButton, action: ButtonAction): void
-  setSimulatedCadence(rpm: number): void
 }
 
 const lostControlNote = 'Another app took over the Click. Quit Zwift or Zwift Companion, then press a button.'
@@ -108,13 +99,7 @@ export function createDeviceManager({
   const store = createDeviceStore(db, log)
   const settings = createSettingsStore(db, { now: () => instantOf(now()) })
   const byteLog = new ByteLog({ now })
-  const simulator = simulatorHooksOf(transport, scheduler)
-  const pedaling = pedalingHooksOf(transport)
-
   const trainerState = observable(noTrainer)
-  const simulatedPedaling = observable<SimulatedPedaling | undefined>(
-    pedaling && { cadenceRpm: pedaling.cadenceRpm },
-  )
   const bus = new SensorBus({ scheduler, now })
   const buttons = createControllerButtons(now, log)
 
@@ -147,7 +132,7 @@ export function createDeviceManager({
     roster,
     scan,
     scheduler,
-    canScan: () => adapter.isOn && !needs.isAsleep,
+    canScan: () => adapter.isOn && !needs.isHeldOff,
   })
   const links = createDeviceLinks({
     transport,
@@ -374,8 +359,7 @@ export function createDeviceManager({
     discovered: scan.discovered,
     paired: roster.paired,
     trainer: trainerState,
-    simulated: observable(simulator !== undefined),
-    simulatedPedaling,
+    ...createSimulation(transport, scheduler, roster),
     frame: bus.frame,
     control: controller,
     calibration,
@@ -421,21 +405,6 @@ export function createDeviceManager({
     systemWake: needs.wake,
     setStallRelease: stalls.answer,
     readByteLog: () => byteLog.entries(),
-    simulateDropout(id, offlineMs) {
-      if (!simulator) throw new Error('Dropouts can only be simulated when Bluetooth is simulated.')
-      simulator.dropDevice(roster.get(id).id, offlineMs)
-    },
-    simulateButton(id, button, action) {
-      if (!simulator) throw new Error('Buttons can only be simulated when Bluetooth is simulated.')
-      const runtime = roster.get(id)
-      if (!isController(runtime)) throw new Error(`"${runtime.record.name}" has no buttons.`)
-      simulator.pressButton(id, button, action)
-    },
-    setSimulatedCadence(rpm) {
-      if (!pedaling) throw new Error('Cadence can only be set on a simulated trainer.')
-      pedaling.setCadence(clamp(Math.round(rpm), 0, 150))
-      simulatedPedaling.set({ cadenceRpm: pedaling.cadenceRpm })
-    },
     async dispose() {
       hunt.stop()
       needs.dispose()

@@ -62,6 +62,7 @@ export class AdapterConnection implements GattConnection {
   readonly #pending = new Set<(error: Error) => void>()
   #discovery: Promise<readonly ServiceDescription[]> | undefined
   #disconnecting: Promise<void> | undefined
+  #isLeaving = false
   #closedWith: DisconnectReason | undefined
 
   constructor(options: AdapterConnectionOptions) {
@@ -145,10 +146,11 @@ export class AdapterConnection implements GattConnection {
   }
 
   readonly #followDisconnect = (reason: unknown): void => {
-    this.close(this.#disconnecting ? 'local' : (closeReasons.get(reason) ?? 'remote'))
+    this.close(this.#isLeaving ? 'local' : (closeReasons.get(reason) ?? 'remote'))
   }
 
   async #askToDisconnect(): Promise<void> {
+    this.#isLeaving = true
     const { peripheral, scheduler, disconnectTimeoutMs } = this.#options
     const disconnected = async () => peripheral.disconnectAsync()
     const message = `Disconnect from ${this.id} timed out after ${disconnectTimeoutMs} ms`
