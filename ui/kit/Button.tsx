@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react'
 import styles from './Button.module.css'
 import { classes } from './classes.ts'
+import { firstFocus } from './dialog/first-focus.ts'
 import { Spinner } from './Spinner.tsx'
 
 export type ButtonVariant =
@@ -30,6 +31,7 @@ export function Button({
   size = 'medium',
   loading = false,
   disabled = false,
+  autoFocus = false,
   type = 'button',
   className,
   children,
@@ -38,6 +40,7 @@ export function Button({
   return (
     <button
       {...rest}
+      {...firstFocus(autoFocus)}
       type={type}
       className={classes(styles.button, styles[variant], styles[size], className)}
       disabled={disabled || loading}

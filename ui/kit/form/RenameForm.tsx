@@ -1,6 +1,7 @@
-import { type FormEvent, useId, useState } from 'react'
+import { type FormEvent, useState } from 'react'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { Button } from '../Button.tsx'
+import { firstFocus } from '../dialog/first-focus.ts'
 import { FormAlert } from './FormAlert.tsx'
 import { noAutofillMarks } from './no-autofill-marks.ts'
 import styles from './RenameForm.module.css'
@@ -17,7 +18,6 @@ export interface RenameFormProps {
 }
 
 export function RenameForm({ initial, onSave, onCancel, inline = false, maxLength }: RenameFormProps) {
-  const id = useId()
   const [text, setText] = useState(initial)
   const [saving, setSaving] = useState(false)
   const [error, setError] = useState<string>()
@@ -36,7 +36,7 @@ export function RenameForm({ initial, onSave, onCancel, inline = false, maxLengt
       setSaving(false)
     }
   }
-  const field = { name: 'name', autoFocus: true, disabled: saving, maxLength }
+  const field = { name: 'name', disabled: saving, maxLength }
 
   return (
     <form noValidate className={inline ? styles.inline : styles.full} onSubmit={save}>
@@ -44,7 +44,7 @@ export function RenameForm({ initial, onSave, onCancel, inline = false, maxLengt
         <input
           {...field}
           {...noAutofillMarks}
-          id={id}
+          {...firstFocus(true)}
           aria-label="Name"
           aria-invalid={error !== undefined || undefined}
           className={styles.input}
@@ -61,6 +61,7 @@ export function RenameForm({ initial, onSave, onCancel, inline = false, maxLengt
           {...field}
           label="Name"
           noAutofill
+          autoFocus
           invalid={error !== undefined}
           value={text}
           onChange={setText}

@@ -10,6 +10,7 @@ import {
 } from 'react'
 import { flushSync } from 'react-dom'
 import { classes } from '../classes.ts'
+import { firstFocus } from '../dialog/first-focus.ts'
 import styles from './Field.module.css'
 import { noAutofillMarks } from './no-autofill-marks.ts'
 
@@ -42,6 +43,7 @@ export function TextField({
   clearLabel = 'Clear search',
   autoComplete,
   noAutofill = false,
+  autoFocus = false,
   disabled = false,
   invalid = false,
   revealed,
@@ -81,6 +83,7 @@ export function TextField({
         <input
           {...rest}
           {...(noAutofill ? noAutofillMarks : { autoComplete })}
+          {...firstFocus(autoFocus)}
           ref={field}
           id={id}
           type={type === 'password' && shown ? 'text' : type}
