@@ -54,8 +54,9 @@ export async function runBleProcess(): Promise<void> {
   bridge.handle({ type: 'hello' })
 }
 
+/** A parent that is gone needs no message: the end of the channel shuts this process down. */
 export function postToParent(message: MessageFromDeviceService): void {
-  if (process.connected) process.send?.(message)
+  if (process.connected) process.send?.(message, undefined, undefined, () => {})
 }
 
 const log: DeviceLog = (message, data) => {
