@@ -1,11 +1,43 @@
 import '../kit/styles.ts'
 import { createRoot } from 'react-dom/client'
+import { errorMessageOf } from '#core/base/errors.ts'
+import { type Clock, scaledNow, scaledScheduler, systemClock, systemScheduler } from '#core/base/scheduler.ts'
+import type { PageBridge } from '#core/contract/bridge.ts'
+import { createFailureReporter } from '#core/contract/failure-reporter.ts'
+import { createPlatformServices } from '#platform/create-platform-services.ts'
+import { createCrashReporter } from '#platform/usage/crash-reporter.ts'
+import { ErrorView } from './ErrorView.tsx'
+import { createNavigation } from './navigation.ts'
+import { openSession } from './open-session.ts'
+import { PageRoot } from './PageRoot.tsx'
+import { addressOfRoute } from './routes.ts'
+import { placeFor } from './screens.tsx'
+import { startUsageTracking } from './usage-tracking.ts'
 
-const { ormelo } = window as unknown as { ormelo: { invoke(channel: string): Promise<unknown> } }
+const crashes = createCrashReporter(createFailureReporter('page'))
+crashes.install(window)
+const root = createRoot(document.getElementById('root')!, crashes.rootErrorHandlers)
 
-const root = createRoot(document.getElementById('root')!)
+start(window.ormelo).catch((error: unknown) => {
+  console.error('[ormelo:ui] the page could not start', error)
+  root.render(<ErrorView message={errorMessageOf(error)} onRetry={() => location.reload()} />)
+})
 
-ormelo.invoke('app:info').then(
-  (info) => root.render(<pre>{JSON.stringify(info, null, 2)}</pre>),
-  (error: unknown) => root.render(<p>{String(error)}</p>),
-)
+/** Until the session is known, only the dark ground shows. */
+async function start(bridge: PageBridge): Promise<void> {
+  const [info, session] = await Promise.all([bridge.invoke('app:info'), openSession(bridge)])
+  const clock = clockOf(bridge)
+  const services = createPlatformServices(bridge, info, session, { clock })
+  crashes.attach(services.activity)
+  // the place before may name another account's ride
+  if (session.state === 'signedOut') history.replaceState(null, '', addressOfRoute({ screen: 'home' }))
+  const navigation = createNavigation(window, placeFor)
+  startUsageTracking({ services, navigation })
+  root.render(<PageRoot services={services} navigation={navigation} clock={clock} />)
+}
+
+function clockOf({ timeScale }: PageBridge): Clock {
+  if (!timeScale) return systemClock
+  const { factor, origin } = timeScale
+  return { now: scaledNow(factor, origin), scheduler: scaledScheduler(systemScheduler, factor) }
+}
