@@ -253,6 +253,15 @@ test('the adapter going off ends all that hangs on it', async () => {
   )
 })
 
+test('a transport that is disposed of leaves nothing open', async () => {
+  const { clock, library, transport, connect } = setUp()
+  const { peripheral } = await connect()
+  const other = transport.connect('q').catch(textOf)
+  await transport.dispose()
+  expect([await other, peripheral.disconnects]).toEqual(['Transport disposed', 1])
+  expect([library.listenerCount('stateChange'), clock.pending()]).toEqual([0, 0])
+})
+
 test('a library that does not load makes Bluetooth unavailable, once and for all', async () => {
   let loads = 0
   const { transport } = setUp({
