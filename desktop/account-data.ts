@@ -44,11 +44,11 @@ export interface AccountData {
   syncNow(): Promise<void>
   pendingCount(): Promise<number>
   /** Rows came in from elsewhere: everything that keeps a copy reads again. */
-  applied(entities: readonly string[]): void
+  applied(entities: readonly string[]): Promise<void>
   /** Resolves when nothing uses the database any more. */
   close(): Promise<void>
-  /** The same without waiting. */
-  quit(): void
+  /** Waits for the page's calls alone: a ride may be on its way into the database. */
+  quit(): Promise<void>
 }
 
 export interface AccountDataOptions {
@@ -83,6 +83,8 @@ export interface AccountEvents {
 const scheduleEntities: readonly string[] = ['plan_schedule', 'scheduled_workout', 'calendar_break']
 /** Work that nobody waits for leaves the first moments to the window. */
 const backgroundDelayMs = 5_000
+/** Only a call that waits for the server takes longer, and it is not waited for. */
+const longestCallMs = 2_000
 
 export async function openAccountData({
   db,
@@ -92,10 +94,17 @@ export async function openAccountData({
   secrets,
   emit,
   device,
-  log,
+  log: writeLog,
   now = () => instantOf(Date.now()),
   scheduler = systemScheduler,
 }: AccountDataOptions): Promise<AccountData> {
+  let isClosed = false
+  let isQuit = false
+  const log: Log = (...line) => {
+    // work that was left behind misses its database, which is no news
+    if (!isQuit) writeLog(...line)
+  }
+
   await migrate(db)
   await attachSyncUser(db, user.id)
 
@@ -119,18 +128,18 @@ export async function openAccountData({
     library.subscribe(emit.workoutLibrary),
     library.subscribe(emit.planLibrary),
   ]
-  const applied = (entities: readonly string[]) => {
+  const applied = async (entities: readonly string[]) => {
+    if (entities.some((entity) => scheduleEntities.includes(entity))) {
+      await schedule.load().catch((error) => log('could not read the calendar again', error))
+    }
     if (entities.includes('ride')) heartModel.catchUp()
-    const reload = entities.some((entity) => scheduleEntities.includes(entity)) ? schedule.load() : undefined
-    Promise.resolve(reload)
-      .catch((error) => log('could not read the calendar again', error))
-      .finally(() => emit.applied(entities))
+    emit.applied(entities)
   }
 
   const isNewHere = registered || (device && (await settings.getSetting(newHereKey)) === undefined)
   if (isNewHere) await settings.setSetting(newHereKey, true)
 
-  const handlers = accountHandlers({
+  const calls = accountHandlers({
     settings,
     secrets,
     workouts,
@@ -165,14 +174,18 @@ export async function openAccountData({
     now,
   })
 
-  let isClosed = false
   const seeding = device && fillLibrary(device)
   async function fillLibrary({ catalog }: DeviceAccountOptions): Promise<void> {
     try {
       const seeds = await catalog()
       if (!seeds) return
-      const count = await seedLibrary(db, seeds, (progress) => library.set(libraryStatusOf(progress)), now)
-      if (count > 0) applied(['workout', 'plan', 'plan_category'])
+      const count = await seedLibrary(
+        db,
+        seeds,
+        (progress) => library.set(catalogImportStatus(progress)),
+        now,
+      )
+      if (count > 0) await applied(['workout', 'plan', 'plan_category'])
     } catch (error) {
       log('could not fill the library from the app', error)
     }
@@ -185,36 +198,41 @@ export async function openAccountData({
     heartModel.catchUp()
   })
 
-  const stop = () => {
+  const stop = async () => {
     isClosed = true
     cancelBackground()
     for (const unsubscribe of subscriptions) unsubscribe()
-    return sync.stop()
+    const isStuck = new Promise((resolve) => {
+      setTimeout(resolve, longestCallMs).unref()
+    })
+    await Promise.race([calls.settled(), isStuck])
   }
 
   return {
     user,
-    handlers,
+    handlers: calls.handlers,
     wake: sync.wake,
     syncNow: sync.syncNow,
     pendingCount: sync.pendingCount,
     applied,
     async close() {
-      if (isClosed) return
       await stop()
+      await sync.stop()
       await backfill
       await heartModel.idle()
       await seeding
     },
-    quit() {
-      if (!isClosed) void stop()
+    async quit() {
+      void sync.stop()
+      await stop()
+      isQuit = true
     },
   }
 }
 
 const newHereKey = 'onboarding.newHere'
 
-function libraryStatusOf(progress: CatalogProgress): LibraryImportStatus {
+function catalogImportStatus(progress: CatalogProgress): LibraryImportStatus {
   switch (progress.state) {
     case 'importing':
       return { state: 'importing', scanned: progress.done, total: progress.total }

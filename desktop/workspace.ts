@@ -9,7 +9,7 @@ import type { ClientInfo } from '#core/contract/activity-records.ts'
 import type { ApiClient } from '#core/contract/api-client.ts'
 import type { FailureReporter } from '#core/contract/failure-reporter.ts'
 import type { AccountUser } from '#core/contract/sign-in-records.ts'
-import type { MessageToPage, PageDeviceCommand } from '#core/devices/messages.ts'
+import type { DeviceCommand, MessageToPage } from '#core/devices/messages.ts'
 import { type AccountEvents, type DeviceAccountOptions, openAccountData } from './account-data.ts'
 import type { AccountHandlers } from './account-handlers/account-handlers.ts'
 import { createBluetoothHost } from './device-host.ts'
@@ -20,7 +20,7 @@ export interface Workspace {
   readonly user: AccountUser
   readonly databasePath: string
   readonly handlers: AccountHandlers
-  sendDevice(command: PageDeviceCommand): void
+  sendDevice(command: DeviceCommand): void
   /** The computer goes to sleep or wakes up: the device service lets go of its devices and takes them again. */
   devicesPower(state: 'sleep' | 'wake'): void
   wake(): void
@@ -82,7 +82,7 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
   })
 
   let ending: Promise<void> | undefined
-  const end = (stopData: () => Promise<void> | void, waitMs: number) => {
+  const end = (stopData: () => Promise<void>, waitMs: number) => {
     ending ??= (async () => {
       const devicesStopped = devices.stop()
       await Promise.race([stopRecording(), new Promise((resolve) => setTimeout(resolve, waitMs).unref())])
@@ -105,7 +105,7 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
       try {
         const count = await copyDeviceRides(other, db)
         if (count > 0) {
-          data.applied(['ride'])
+          await data.applied(['ride'])
           data.wake()
         }
         return count

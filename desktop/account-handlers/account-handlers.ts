@@ -1,4 +1,5 @@
 import type { AccountCalls } from '#core/contract/account-calls.ts'
+import { accountChannels } from '#core/contract/bridge.ts'
 import { type AthleteHandlerOptions, athleteHandlers } from './athlete-handlers.ts'
 import type { Handlers } from './handlers.ts'
 import { type ImportHandlerOptions, importHandlers } from './import-handlers.ts'
@@ -70,9 +71,15 @@ export const syncPokeChannels = [
   'integrations:disconnectSleepNumber',
 ] as const satisfies readonly (keyof AccountCalls)[]
 
+export interface AccountCallTable {
+  readonly handlers: AccountHandlers
+  /** Resolves when no call is under way. */
+  settled(): Promise<void>
+}
+
 /** Everything that the page can ask of an open account. */
-export function accountHandlers(options: AccountHandlerOptions): AccountHandlers {
-  const handlers = {
+export function accountHandlers(options: AccountHandlerOptions): AccountCallTable {
+  const handlers: AccountHandlers = {
     ...settingsHandlers(options),
     ...libraryHandlers(options),
     ...rideHandlers(options),
@@ -81,19 +88,28 @@ export function accountHandlers(options: AccountHandlerOptions): AccountHandlers
     ...serverHandlers(options),
     ...importHandlers(options),
   }
-  return { ...handlers, ...pokingHandlers(handlers, options.sync.poke) }
-}
+  const pokes: ReadonlySet<string> = new Set(syncPokeChannels)
+  const running = new Set<Promise<unknown>>()
 
-/** A call that fails changed nothing, so it does not poke. */
-function pokingHandlers(handlers: AccountHandlers, poke: () => void): Partial<AccountHandlers> {
-  return Object.fromEntries(
-    syncPokeChannels.map((channel) => [
-      channel,
-      async (...args: readonly unknown[]) => {
-        const answer = await handlers[channel](...args)
-        poke()
-        return answer
-      },
-    ]),
-  )
+  const answer = async (channel: keyof AccountCalls, args: readonly unknown[]) => {
+    const result = await handlers[channel](...args)
+    // a call that failed changed nothing
+    if (pokes.has(channel)) options.sync.poke()
+    return result
+  }
+  const tracked =
+    (channel: keyof AccountCalls) =>
+    (...args: readonly unknown[]) => {
+      const call = answer(channel, args).finally(() => running.delete(call))
+      running.add(call)
+      return call
+    }
+  return {
+    handlers: Object.fromEntries(
+      accountChannels.map((channel) => [channel, tracked(channel)]),
+    ) as AccountHandlers,
+    async settled() {
+      while (running.size > 0) await Promise.allSettled(running)
+    },
+  }
 }

@@ -90,9 +90,9 @@ export function parseDayRange(value: unknown): DayRange {
 export function parseUndoOptions(value: unknown): UndoOptions | undefined {
   if (value === undefined || value === null) return undefined
   const options = objectOf(value, 'undo options')
+  const toDate = options.toDate === undefined ? undefined : parseDayInput(options.toDate, 'day')
   const how = undoneHow.find((known) => known === options.how)
   if (options.how !== undefined && !how) throw new Error('Invalid undo options')
-  const toDate = options.toDate === undefined ? undefined : parseDayInput(options.toDate, 'day')
   return present({ toDate, how })
 }
 
