@@ -1,0 +1,17 @@
+import type { PlanSchedule } from '../contract/calendar-records.ts'
+import type { PlanPhase } from '../contract/plan-records.ts'
+import { capitalize } from './numbers.ts'
+
+/** `Base - Low Volume` without its ending: the rider's hours already tell the volume. */
+export function stripVolumeEnding(name: string): string {
+  return name.replace(/\s+-\s+(low|mid|high)\s+volume$/i, '')
+}
+
+/** `Base plan: <name>` */
+export function phasePlanName(name: string, phase?: PlanPhase): string {
+  return phase ? `${capitalize(phase)} plan: ${name}` : name
+}
+
+export function schedulePlanTitle(schedule: Pick<PlanSchedule, 'planName' | 'planPhase'>): string {
+  return phasePlanName(stripVolumeEnding(schedule.planName), schedule.planPhase)
+}
