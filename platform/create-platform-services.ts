@@ -7,6 +7,7 @@ import { createDevicesClient } from './devices/devices-client.ts'
 import { createFirstRunLook } from './first-run-look.ts'
 import { followValue } from './followed-value.ts'
 import type { ServicesRecord, SiteImporter, WatchedFolders, WindowService } from './services-record.ts'
+import { createProblemReporter } from './support/problem-reporter.ts'
 import { createPageActivity } from './usage/page-activity.ts'
 
 export interface PlatformOptions {
@@ -25,7 +26,12 @@ export function createPlatformServices(
   const account = createPageServices(bridge, session, clock)
   const devices = createDevicesClient({ bridge, clock })
   const files = bridgeArea(bridge, 'files')
-  const support = bridgeArea(bridge, 'support')
+  const support = createProblemReporter({
+    devices,
+    info,
+    deliver: (report) => bridge.invoke('support:send', report),
+    now: clock.now,
+  })
   const isOpen = isAccountOpen(session)
   return {
     ...account,

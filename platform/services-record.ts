@@ -23,6 +23,7 @@ import type { AthleteStore } from './rider/athlete-store.ts'
 import type { BaselinesService } from './rider/baselines-service.ts'
 import type { ControlsStore } from './rider/controls-store.ts'
 import type { OnboardingStore } from './rider/onboarding-store.ts'
+import type { ProblemReporter } from './support/problem-reporter.ts'
 
 /** All that a screen reaches: the account's data, the devices and what the computer gives. */
 export interface ServicesRecord extends PageServices {
@@ -32,7 +33,7 @@ export interface ServicesRecord extends PageServices {
   /** With `keepAwake`: where rides are possible. */
   readonly devices?: DevicesClient
   readonly keepAwake?: Area<'keepAwake'>
-  readonly support?: { send: Call<'support:send'> }
+  readonly support?: ProblemReporter
   readonly links: Area<'links'>
   readonly files: { readonly saveFile: Call<'files:save'>; readonly revealSavedFile: Call<'files:reveal'> }
   readonly lifecycle: { subscribe(listener: (event: LifecycleEvent) => void): Unsubscribe }

@@ -4,6 +4,7 @@ import { rideSources } from '#core/contract/ride-records.ts'
 import type { BaselineInput } from '#core/training/baseline-report.ts'
 import type { KeptRange } from '#core/training/ftp-proposal.ts'
 import { latestBy } from '#core/training/latest-by.ts'
+import { takenActions } from './rule-log.ts'
 
 export type PastDecisions = Pick<
   BaselineInput,
@@ -13,8 +14,6 @@ export type PastDecisions = Pick<
   readonly rangeTakenAt?: Instant | undefined
 }
 
-const taken: readonly RuleAction[] = ['switched', 'always', 'applied']
-
 /** What the rider decided about their numbers before, so that nothing is asked twice. */
 export function pastDecisions(events: readonly RuleEvent[]): PastDecisions {
   const of = (kind: RuleKind, ...actions: readonly RuleAction[]) =>
@@ -23,8 +22,8 @@ export function pastDecisions(events: readonly RuleEvent[]): PastDecisions {
   return {
     lastKept: keptRange(latest(of('ftp.proposal', 'kept')), of('ftp.proposal', 'shown')),
     provisionalKeptAt: latest(of('ftp.provisional', 'kept'))?.at,
-    provisionalRaisedAt: latest(of('ftp.provisional', ...taken))?.at,
-    rangeTakenAt: latest(of('ftp.proposal', ...taken))?.at,
+    provisionalRaisedAt: latest(of('ftp.provisional', ...takenActions))?.at,
+    rangeTakenAt: latest(of('ftp.proposal', ...takenActions))?.at,
     siteAnswered: events.flatMap(siteAnswer),
     maxHrPeakKept: of('max_hr.peak', 'kept').flatMap(({ inputs: { bpm } }) =>
       typeof bpm === 'number' ? [{ bpm }] : [],

@@ -1,12 +1,15 @@
 import { type Instant, instantOf } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
-import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { RuleAction, RuleEvent } from '#core/contract/athlete-records.ts'
 
 /** The log of what was shown to the rider and what they answered. */
 export interface RuleLog {
   events(since: Instant): Promise<readonly RuleEvent[]>
   logEvent(event: RuleEvent): Promise<void>
 }
+
+/** What a question was answered with when the rider, now or once for all, wanted the change. */
+export const takenActions: readonly RuleAction[] = ['switched', 'always', 'applied']
 
 export type RuleEntry = Pick<RuleEvent, 'kind' | 'action' | 'inputs' | 'weekday'>
 

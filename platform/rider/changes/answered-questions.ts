@@ -1,0 +1,23 @@
+import type { RuleEvent, RuleKind } from '#core/contract/athlete-records.ts'
+import { takenActions } from '../rule-log.ts'
+import type { ChangeRecord } from './change-record.ts'
+
+/** Their answers are told as changes of their own, or not at all. */
+const toldElsewhere: readonly RuleKind[] = ['plan.missed', 'plan.fit', 'schedule.day']
+
+export function answeredQuestions(events: readonly RuleEvent[]): ChangeRecord[] {
+  return events.flatMap((event) => {
+    const answer = answerOf(event)
+    return answer ? [{ id: event.id, at: event.at, kind: 'answer' as const, event: answer }] : []
+  })
+}
+
+function answerOf(event: RuleEvent): RuleEvent | undefined {
+  const { kind, action } = event
+  if (action === 'expired' || toldElsewhere.includes(kind)) return undefined
+  // a maximum that was taken shows as a change of the number
+  if (kind === 'max_hr.ramp' || kind === 'max_hr.peak') return action === 'kept' ? event : undefined
+  if (!kind.startsWith('week.') && !kind.startsWith('ftp.')) return event
+  if (takenActions.includes(action)) return { ...event, action: 'switched' }
+  return action === 'kept' ? event : undefined
+}

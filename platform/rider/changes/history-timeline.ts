@@ -1,0 +1,53 @@
+import { compareText } from '#core/base/compare-text.ts'
+import type { Day, Instant } from '#core/base/days.ts'
+import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { Anchor, Goal } from '#core/contract/goal-records.ts'
+import { answeredQuestions } from './answered-questions.ts'
+import type { ChangeRecord } from './change-record.ts'
+import { dayChanges } from './day-changes.ts'
+import { goalChanges } from './goal-changes.ts'
+import { ftpChange, numberChanges } from './number-changes.ts'
+import { planChanges } from './plan-changes.ts'
+
+/** Everything that changed about the rider, newest first. */
+export interface HistoryTimeline {
+  list(): Promise<readonly ChangeRecord[]>
+}
+
+export interface HistoryTimelineOptions {
+  readonly anchors: () => Promise<readonly Anchor[]>
+  readonly events: (since: Instant) => Promise<readonly RuleEvent[]>
+  readonly goals: () => Promise<readonly Goal[]>
+  readonly schedules: () => Promise<readonly PlanSchedule[]>
+  readonly ftp: () => { readonly watts: number; readonly setAt?: Instant | undefined }
+  readonly today: () => Day
+}
+
+const beginning = '2000-01-01T00:00:00.000Z'
+
+export function createHistoryTimeline(sources: HistoryTimelineOptions): HistoryTimeline {
+  return {
+    async list() {
+      const [anchors, events, goals, schedules] = await Promise.all([
+        sources.anchors(),
+        sources.events(beginning),
+        sources.goals(),
+        sources.schedules(),
+      ])
+      return [
+        ...answeredQuestions(events),
+        ...dayChanges(events),
+        ...numberChanges(anchors),
+        ...ftpChange(sources.ftp(), events),
+        ...goalChanges(goals),
+        ...planChanges(schedules, sources.today()),
+      ].sort((a, b) => compareText(momentOf(b), momentOf(a)))
+    },
+  }
+}
+
+/** A change that only has a day stands in the middle of it. */
+function momentOf({ at }: ChangeRecord): Instant {
+  return at.length === 10 ? `${at}T12:00:00.000Z` : at
+}

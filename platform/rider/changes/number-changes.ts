@@ -1,0 +1,58 @@
+import { compareText } from '#core/base/compare-text.ts'
+import type { Instant } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
+import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { Anchor, BaselineKind } from '#core/contract/goal-records.ts'
+import { answeredQuestions } from './answered-questions.ts'
+import { type ChangeRecord, isSameMoment } from './change-record.ts'
+
+/** The changes of the heart rates and the weight, and what ramp tests measured. */
+export function numberChanges(anchors: readonly Anchor[]): ChangeRecord[] {
+  const maxHr = changesOf(anchors, 'max_hr').map(({ anchor, from }): ChangeRecord => {
+    const { id, measuredAt: at, value: to, source, method } = anchor
+    return present({ id, at, kind: 'maxHr' as const, from, to, source, method })
+  })
+  const restingHr = changesOf(anchors, 'resting_hr')
+    .filter(({ anchor }) => anchor.source === 'rider' || anchor.method === 'nights_chosen')
+    .map(({ anchor, from }): ChangeRecord => {
+      const { id, measuredAt: at, value: to } = anchor
+      const source = anchor.source === 'rider' ? 'rider' : 'nights'
+      return present({ id, at, kind: 'restingHr' as const, from, to, source })
+    })
+  const weight = changesOf(anchors, 'weight').map(({ anchor, from }): ChangeRecord => {
+    return present({ id: anchor.id, at: anchor.measuredAt, kind: 'weight' as const, from, to: anchor.value })
+  })
+  const rampTests = anchors
+    .filter(({ kind, source }) => kind === 'ftp' && source === 'ramp_test')
+    .map(({ id, measuredAt: at, value: watts, low, high }): ChangeRecord => {
+      return present({ id, at, kind: 'rampTest' as const, watts, low, high })
+    })
+  return [...maxHr, ...restingHr, ...weight, ...rampTests]
+}
+
+/** The FTP's last setting, unless an answer already tells of it. */
+export function ftpChange(
+  { watts, setAt }: { readonly watts: number; readonly setAt?: Instant | undefined },
+  events: readonly RuleEvent[],
+): ChangeRecord[] {
+  if (!setAt) return []
+  const isTold = answeredQuestions(events).some(
+    (change) => change.kind === 'answer' && isFtpTaken(change.event) && isSameMoment(change.event.at, setAt),
+  )
+  return isTold ? [] : [{ id: `ftp:${setAt}`, at: setAt, kind: 'ftp', watts }]
+}
+
+function isFtpTaken({ kind, action, inputs }: RuleEvent): boolean {
+  if (action !== 'switched') return false
+  return kind.startsWith('ftp.') ? inputs.proposedWatts !== undefined : kind === 'site_profile'
+}
+
+/** The measurements of a kind that differ from the one before them. */
+function changesOf(anchors: readonly Anchor[], kind: BaselineKind) {
+  const inOrder = anchors
+    .filter((anchor) => anchor.kind === kind)
+    .sort((a, b) => compareText(a.measuredAt, b.measuredAt))
+  return inOrder
+    .map((anchor, index) => ({ anchor, from: inOrder[index - 1]?.value }))
+    .filter(({ anchor, from }) => anchor.value !== from)
+}

@@ -1,0 +1,33 @@
+import type { Day } from '#core/base/days.ts'
+import { isSameData } from '#core/base/same-data.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import { scheduleEndDate, scheduleSegments } from '#core/schedule/schedule-layout.ts'
+import type { ChangeRecord } from './change-record.ts'
+
+/** Plans started, moved to other days, stopped and finished. */
+export function planChanges(schedules: readonly PlanSchedule[], today: Day): ChangeRecord[] {
+  return schedules.flatMap((schedule) => [
+    { id: `${schedule.id}:start`, at: schedule.createdAt, kind: 'planStarted' as const, schedule },
+    ...newDays(schedule),
+    ...ending(schedule, today),
+  ])
+}
+
+function newDays(schedule: PlanSchedule): ChangeRecord[] {
+  const segments = scheduleSegments(schedule)
+  return segments.slice(1).map(({ from, weekdays }, index) => ({
+    id: `${schedule.id}:segment:${index + 1}`,
+    at: from,
+    kind: 'planDays',
+    schedule,
+    weekdays,
+    shifted: isSameData(weekdays, segments[index]?.weekdays),
+  }))
+}
+
+function ending(schedule: PlanSchedule, today: Day): ChangeRecord[] {
+  const id = `${schedule.id}:end`
+  if (schedule.endedAt) return [{ id, at: schedule.endedAt, kind: 'planEnded', schedule, early: true }]
+  const lastDay = scheduleEndDate(schedule)
+  return lastDay < today ? [{ id, at: lastDay, kind: 'planEnded', schedule, early: false }] : []
+}

@@ -1,0 +1,32 @@
+import type { Day, Instant } from '#core/base/days.ts'
+import type { Anchor } from '#core/contract/goal-records.ts'
+import type { GoalMeasurement } from '#core/training/goal-ending.ts'
+
+const fiveMinutes = 300
+
+/** What was measured of the rider on the bike; a number that they gave themselves reaches no goal. */
+export function measurementsFromAnchors(
+  anchors: readonly Anchor[],
+  localDay: (moment: Instant) => Day,
+): GoalMeasurement[] {
+  return anchors.flatMap((anchor) => {
+    const { id: anchorId, kind, source, value, low, high, measuredAt, rideId } = anchor
+    const isTest = source === 'ramp_test' || source === 'benchmark'
+    if ((kind !== 'ftp' && kind !== 'power_5min') || (source !== 'history' && !isTest)) return []
+    return [
+      {
+        ...(kind === 'ftp'
+          ? { metric: 'ftp' as const }
+          : { metric: 'power' as const, durationSeconds: fiveMinutes }),
+        value,
+        ...(low === undefined ? {} : { low }),
+        ...(high === undefined ? {} : { high }),
+        measuredAt,
+        measuredOn: localDay(measuredAt),
+        test: isTest,
+        anchorId,
+        ...(rideId ? { rideId } : {}),
+      },
+    ]
+  })
+}

@@ -1,0 +1,224 @@
+import { addDays, type Day, instantOf, localDateOf } from '#core/base/days.ts'
+import { type EntityId, newId } from '#core/base/ids.ts'
+import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { setChanged } from '#core/base/same-data.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import { sharedRun } from '#core/base/shared-run.ts'
+import type { WeekSlot } from '#core/contract/athlete-records.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { Goal, GoalEndedBy, GoalResult } from '#core/contract/goal-records.ts'
+import type { GoalSchedule } from '#core/contract/schedule-views.ts'
+import { weekSlotsByDay } from '#core/schedule/usual-week.ts'
+import { averageWeeklyHours } from '#core/training/average-weekly-hours.ts'
+import { type GoalMeasurement, goalEnding } from '#core/training/goal-ending.ts'
+import { checkGoalInput, type GoalInput, type InputIssue } from '#core/training/goal-input.ts'
+import { buildGoal, planGoal } from '#core/training/goal-record.ts'
+import { type GoalRoute, proposeGoalRoute } from '#core/training/goal-route.ts'
+import type { GoalRouteInput } from '#core/training/goal-route-input.ts'
+import { checkOnTheWayGoal, type GoalYear, goalYear } from '#core/training/goal-year.ts'
+import { type RideDay, weeklyHours } from '#core/training/long-ride.ts'
+import type { RoutablePlan } from '#core/training/plan-picking.ts'
+import type { PageServices } from '../services-record.ts'
+
+/** The main goal, those on the way to it, and those that are over. A goal ends; none is ever deleted. */
+export interface GoalsService {
+  readonly goals: ReadableValue<readonly Goal[]>
+  readonly year: ReadableValue<GoalYear>
+  readonly loaded: ReadableValue<boolean>
+  check(input: GoalInput): readonly InputIssue[]
+  /** Makes it the main goal; the one before it ends. */
+  set(input: GoalInput): Promise<Goal>
+  addOnTheWay(input: EventGoalInput, options?: { readonly trainThrough?: boolean }): Promise<Goal>
+  end(id: EntityId, endedBy: GoalEndedBy, result?: GoalResult): Promise<void>
+  setResult(id: EntityId, result: GoalResult): Promise<void>
+  /** Answers the goal that the plan itself became, when the rider had none. */
+  planStarted(schedule: PlanSchedule): Promise<Goal | undefined>
+  /** The plans that lead to a stored goal, or to one that is still being thought about. */
+  propose(goal: EntityId | GoalInput, options?: RouteOptions): Promise<GoalRoute>
+  /** Ends the goals that are over, and answers them. */
+  refresh(): Promise<readonly Goal[]>
+  reload(): Promise<void>
+}
+
+type EventGoalInput = Extract<GoalInput, { readonly kind: 'event' }>
+
+export interface RouteOptions extends Pick<GoalRouteInput, 'lead' | 'lastPhase'> {
+  readonly hoursPerWeek?: number
+  /** Tomorrow unless given. */
+  readonly earliestStart?: Day
+  readonly takeLead?: boolean
+  /** The plan is to start this week. */
+  readonly firstWeek?: boolean
+}
+
+/** The message is "goal: <code>"; screens have their own words for each code. */
+export class GoalError extends Error {
+  override readonly name = 'GoalError'
+  readonly code: string
+
+  constructor(code: InputIssue['code'] | 'no_main' | 'past' | 'after_main' | 'not_found') {
+    super(`goal: ${code}`)
+    this.code = code
+  }
+}
+
+export interface GoalsServiceOptions {
+  readonly now?: () => number
+  readonly store: { list(): Promise<readonly Goal[]>; put(goal: Goal): Promise<void> }
+  readonly plans: () => Promise<readonly RoutablePlan[]>
+  readonly week: ReadableValue<readonly WeekSlot[]>
+  readonly rides: Pick<PageServices['rides'], 'history' | 'version'>
+  readonly scheduleOf: (id: EntityId) => Promise<GoalSchedule | undefined>
+  readonly measurements: () => Promise<readonly GoalMeasurement[]>
+  /** Hears of goals and measurements that changed elsewhere. */
+  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+  readonly onReadError?: (error: unknown) => void
+}
+
+export function createGoalsService(options: GoalsServiceOptions): GoalsService {
+  const { store, plans, week, rides, scheduleOf, measurements, onExternalChange, now = Date.now } = options
+  const { onReadError = (error) => console.error('[goals] could not read goals', error) } = options
+  const goals = observable<readonly Goal[]>([])
+  const year = observable<GoalYear>(goalYear([]))
+  const loaded = observable(false)
+  const inTurn = serialQueue()
+  const today = () => localDateOf(now())
+
+  async function read(): Promise<void> {
+    const stored = await store.list()
+    setChanged(goals, stored)
+    setChanged(year, goalYear(stored))
+    loaded.set(true)
+  }
+
+  async function keep(goal: Goal): Promise<Goal> {
+    await store.put(goal)
+    await read()
+    return goal
+  }
+
+  async function goalById(id: EntityId): Promise<Goal> {
+    const goal = (await store.list()).find((each) => each.id === id)
+    if (!goal) throw new GoalError('not_found')
+    return goal
+  }
+
+  function ended(goal: Goal, endedBy: GoalEndedBy, result?: GoalResult): Goal {
+    const at = instantOf(now())
+    return { ...goal, endedAt: at, endedBy, ...(result ? { result } : {}), updatedAt: at }
+  }
+
+  const identity = () => ({ id: newId('goal', now()), now: instantOf(now()), today: today() })
+  const mainGoal = async () => goalYear(await store.list()).main
+  const scheduleOfGoal = async (goal: Goal | undefined) =>
+    goal?.scheduleId ? scheduleOf(goal.scheduleId) : undefined
+
+  async function endFinished(): Promise<readonly Goal[]> {
+    const open = goals.get().filter((goal) => !goal.endedAt)
+    if (open.length === 0) return []
+    const [history, measured] = await Promise.all([rides.history(), measurements()])
+    const rideDates = history.map((ride) => ride.localDate)
+    const over: Goal[] = []
+    for (const goal of open) {
+      const schedule = await scheduleOfGoal(goal)
+      // its plan may still be on its way from the server
+      if (goal.endCondition === 'plan_complete' && !schedule) continue
+      const setOn = localDateOf(goal.createdAt)
+      const context = { today: today(), setOn, rideDates, measurements: measured, schedule }
+      const ending = goalEnding(goal, context)
+      if (ending) over.push(ended(goal, ending.endedBy, ending.result))
+    }
+    for (const goal of over) await store.put(goal)
+    if (over.length > 0) await read()
+    return over
+  }
+
+  const reload = sharedRun(inTurn, read)
+  const refresh = sharedRun(inTurn, endFinished)
+  const follow = () => void reload().then(refresh).catch(onReadError)
+  follow()
+  onExternalChange?.(follow)
+  rides.version.subscribe(() => refresh().catch(onReadError))
+
+  return {
+    goals,
+    year,
+    loaded,
+    check: (input) => checkGoalInput(input, today()),
+    set: (input) =>
+      inTurn(async () => {
+        refuseWrong(input, today())
+        const before = await mainGoal()
+        const goal = buildGoal(input, { ...identity(), priority: 'A' })
+        await store.put(goal)
+        if (before) await store.put(ended(before, 'rider_changed'))
+        await read()
+        return goal
+      }),
+    addOnTheWay: (input, { trainThrough = false } = {}) =>
+      inTurn(async () => {
+        refuseWrong(input, today())
+        const main = await mainGoal()
+        const mainSchedule = await scheduleOfGoal(main)
+        const check = checkOnTheWayGoal(main, input.date, today(), { trainThrough, mainSchedule })
+        if ('issue' in check) throw new GoalError(check.issue)
+        return keep(buildGoal(input, { ...identity(), priority: check.priority }))
+      }),
+    end: (id, endedBy, result) =>
+      inTurn(async () => {
+        const goal = await goalById(id)
+        if (!goal.endedAt) await keep(ended(goal, endedBy, result))
+      }),
+    setResult: (id, result) =>
+      inTurn(async () => {
+        await keep({ ...(await goalById(id)), result, updatedAt: instantOf(now()) })
+      }),
+    planStarted: (schedule) =>
+      inTurn(async () => {
+        const { id: scheduleId, planId, planName: name } = schedule
+        const main = await mainGoal()
+        if (main) {
+          const isFree = !main.scheduleId && main.kind !== 'plan'
+          if (isFree) await keep({ ...main, scheduleId, updatedAt: instantOf(now()) })
+          return undefined
+        }
+        const offered = await plans().catch(() => [])
+        const categoryKey = offered.find((plan) => plan.id === planId)?.categoryKey
+        return keep(planGoal({ name, scheduleId, categoryKey }, identity()))
+      }),
+    async propose(wanted, options = {}) {
+      const { lead, takeLead = false, lastPhase, firstWeek, earliestStart } = options
+      const goal =
+        typeof wanted === 'string'
+          ? await goalById(wanted)
+          : buildGoal(wanted, { ...identity(), id: 'gol_preview', priority: 'A' })
+      if (goal.kind === 'plan') throw new GoalError('invalid')
+      const rideDays = rideDaysOf(week.get())
+      const usualHours = weeklyHours(rideDays) || averageWeeklyHours(await rides.history(), today())
+      return proposeGoalRoute({
+        goal,
+        earliestStart: earliestStart ?? addDays(today(), 1),
+        hoursPerWeek: options.hoursPerWeek ?? usualHours,
+        rideDays,
+        lead,
+        takeLead,
+        lastPhase,
+        firstWeek: firstWeek ? { today: today() } : undefined,
+        plans: await plans(),
+      })
+    },
+    refresh,
+    reload,
+  }
+}
+
+function refuseWrong(input: GoalInput, today: Day): void {
+  const issue = checkGoalInput(input, today).find(({ severity }) => severity === 'error')
+  if (issue) throw new GoalError(issue.code)
+}
+
+function rideDaysOf(slots: readonly WeekSlot[]): RideDay[] {
+  return weekSlotsByDay(slots).flatMap((slot) =>
+    slot?.minutes && slot.kind !== 'off' ? [{ weekday: slot.weekday, minutes: slot.minutes }] : [],
+  )
+}

@@ -1,0 +1,54 @@
+import type { PlanSummary } from '#core/contract/plan-records.ts'
+import type { RoutablePlan } from '#core/training/plan-picking.ts'
+import { planDaysPerWeek } from '#core/training/plan-slots.ts'
+import { planCategoryTable } from '#core/workouts/plan-categories.ts'
+import type { PageServices } from '../services-record.ts'
+
+/** The library's plans that can lead to a goal. */
+export function plansForGoals(
+  plans: Pick<PageServices['plans'], 'list' | 'get' | 'library'>,
+): () => Promise<readonly RoutablePlan[]> {
+  let known: Promise<readonly RoutablePlan[]> | undefined
+  // a wizard asks with every step, and the whole library is a lot to read
+  plans.library.subscribe(() => {
+    known = undefined
+  })
+
+  async function read(): Promise<readonly RoutablePlan[]> {
+    const summaries = (await plans.list()).plans
+    const offered = await Promise.all(
+      summaries.map(async (summary) => {
+        const route = routeFields(summary)
+        const plan = route && (await plans.get(summary.id))
+        return plan ? [{ ...route, daysPerWeek: planDaysPerWeek(plan.weeks) }] : []
+      }),
+    )
+    return offered.flat()
+  }
+
+  return () => {
+    if (known) return known
+    const reading = read()
+    known = reading
+    reading.catch(() => {
+      if (known === reading) known = undefined
+    })
+    return reading
+  }
+}
+
+function routeFields(plan: PlanSummary): Omit<RoutablePlan, 'daysPerWeek'> | undefined {
+  const { id, name, volume, hoursPerWeek, isMasters: masters, weekCount, discipline, collection } = plan
+  const categoryKey = categoryKeys.get(plan.categoryPath.join('/'))
+  if (discipline !== 'cycling' || collection === 'legacy') return undefined
+  if (!volume || hoursPerWeek === undefined || !categoryKey) return undefined
+  return { id, name, categoryKey, volume, masters, weekCount, hoursPerWeek }
+}
+
+/** A plan names its category by the names from the top one down. */
+const categoryKeys: ReadonlyMap<string, string> = new Map(
+  planCategoryTable.map(({ key, name, parentKey }) => {
+    const parent = planCategoryTable.find((category) => category.key === parentKey)
+    return [parent ? `${parent.name}/${name}` : name, key]
+  }),
+)
