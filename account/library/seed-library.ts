@@ -51,6 +51,7 @@ export async function seedLibrary(
   return applied
 }
 
-function appliedOf({ added, updated }: ImportReport): number {
+function appliedOf({ added, updated, failures }: ImportReport): number {
+  for (const { name, message } of failures) console.warn('[library] could not bring in', name, message)
   return added + updated
 }

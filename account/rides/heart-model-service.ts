@@ -3,7 +3,7 @@ import { type EntityId, newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import type { ModelFit } from '#core/contract/estimate-records.ts'
-import type { HeartPrediction, RideWithSamples } from '#core/contract/ride-records.ts'
+import type { HeartPrediction } from '#core/contract/ride-records.ts'
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
 import {
   type HeartModelPart,
@@ -56,8 +56,8 @@ export function createHeartModelService({
   log,
 }: HeartModelOptions): HeartModelService {
   const inTurn = serialQueue()
-  /** Each ride is fitted once; one that gives no fit is remembered too. */
-  const rideFits = new Map<EntityId, HeartModelRide | undefined>()
+  /** Each ride is fitted once; null for one that gave no fit. */
+  const rideFits = new Map<EntityId, HeartModelRide | null>()
 
   const work = (failure: string, task: () => Promise<void>) => {
     void inTurn(task).catch((error) => log(failure, error))
@@ -65,17 +65,18 @@ export function createHeartModelService({
 
   const ownMaxHeartRate = async () => (await anchors.list()).find((anchor) => anchor.kind === 'max_hr')?.value
 
-  const rideFitOf = async (id: EntityId): Promise<HeartModelRide | undefined> => {
-    if (rideFits.has(id)) return rideFits.get(id)
+  const rideFitOf = async (id: EntityId): Promise<HeartModelRide | null> => {
+    const known = rideFits.get(id)
+    if (known !== undefined) return known
     const ride = await rides.get(id)
-    const fit =
-      ride && ride.ftpWatts > 0 && ride.samples.length > 0
-        ? fitRideHeartResponse(ride.samples, ride.ftpWatts, ride.rr?.settledSeconds)
-        : undefined
-    const known = ride && fit && { ...heartRideOf(ride), fit }
-    rideFits.set(id, known)
     await giveWay()
-    return known
+    if (!ride || !(ride.ftpWatts > 0) || ride.samples.length === 0) return null
+    const { startedAt, ftpWatts, samples, rr } = ride
+    const fit = fitRideHeartResponse(samples, ftpWatts, rr?.settledSeconds)
+    const found = fit ? { rideId: id, startedAt, ftpWatts, settledSeconds: rr?.settledSeconds, fit } : null
+    rideFits.set(id, found)
+    await giveWay()
+    return found
   }
 
   const refit = async () => {
@@ -170,10 +171,6 @@ export function createHeartModelService({
 
     idle: () => inTurn(() => {}),
   }
-}
-
-function heartRideOf({ id, startedAt, ftpWatts, rr }: RideWithSamples) {
-  return { rideId: id, startedAt, ftpWatts, settledSeconds: rr?.settledSeconds }
 }
 
 function windowStart(at: Instant): Instant {

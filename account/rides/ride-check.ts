@@ -10,6 +10,7 @@ import {
 } from '#core/contract/ride-records.ts'
 import { curveDurations } from '#core/training/power-curve.ts'
 import { checkRideTest } from '#core/training/test-checks.ts'
+import type { RecordKind } from '../database/columns.ts'
 import {
   invalidRide,
   isCount,
@@ -35,7 +36,7 @@ export function parseRide(value: unknown): RideWithSamples {
   const ride = objectOf(value, 'not an object')
   const date = (name: string) => must(ride[name], isDate, `${name} is not a date`)
   const id = (name: string) => optional(ride[name], (found) => must(found, isId, `${name} is not an id`))
-  const recorded = <T>(name: string, kind: FieldKind<T>) =>
+  const recorded = <T>(name: string, kind: RecordKind<T>) =>
     optional(ride[name], (found) => {
       const field = kind.safeParse(found)
       return field.success ? field.data : invalidRide(`${name} is not valid`)
@@ -132,11 +133,6 @@ function sourceOf(ride: Readonly<Record<string, unknown>>) {
 function predictionOf(value: unknown): RideHeartResponse | undefined {
   const predicted = HeartPrediction.safeParse(recordOf(value)?.predicted)
   return predicted.success ? { predicted: predicted.data } : undefined
-}
-
-/** What `safeParse` of a record's field gives. */
-interface FieldKind<T> {
-  safeParse(value: unknown): { readonly success: true; readonly data: T } | { readonly success: false }
 }
 
 function isFlag(value: unknown): value is boolean {

@@ -1,12 +1,10 @@
+import type { RecordKind } from '#account/database/columns.ts'
+
 /** One handler for each call. What the page sends is unknown until the handler has checked it. */
 export type Handlers<Calls> = {
   readonly [Call in keyof Calls]: Calls[Call] extends (...args: never) => infer Answer
     ? (...args: readonly unknown[]) => Promise<Answer> | Answer
     : never
-}
-
-interface RecordKind<T> {
-  safeParse(value: unknown): { readonly success: true; readonly data: T } | { readonly success: false }
 }
 
 export function parseWith<T>(kind: RecordKind<T>, value: unknown, refusal: string): T {
