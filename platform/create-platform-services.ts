@@ -6,7 +6,14 @@ import { createPageServices, isAccountOpen } from './create-page-services.ts'
 import { createDevicesClient } from './devices/devices-client.ts'
 import { createFirstRunLook } from './first-run-look.ts'
 import { followValue } from './followed-value.ts'
-import type { ServicesRecord, SiteImporter, WatchedFolders, WindowService } from './services-record.ts'
+import { createLocalAppsImport, type LocalAppsImport } from './local-apps/local-apps-import.ts'
+import type {
+  ServicesRecord,
+  SettingsAccess,
+  SiteImporter,
+  WatchedFolders,
+  WindowService,
+} from './services-record.ts'
 import { createProblemReporter } from './support/problem-reporter.ts'
 import { createPageActivity } from './usage/page-activity.ts'
 
@@ -50,8 +57,15 @@ export function createPlatformServices(
     lifecycle: { subscribe: bridge.onLifecycle },
     importer: createSiteImporter(bridge, isOpen),
     folders: createWatchedFolders(bridge, isOpen),
+    ...(info.platform === 'macos' ? { localApps: startLocalAppsImport(bridge, account.storage, clock) } : {}),
     ...(info.platform === 'web' ? {} : { window: createWindowService(bridge) }),
   }
+}
+
+function startLocalAppsImport(bridge: PageBridge, storage: SettingsAccess, clock: Clock): LocalAppsImport {
+  const localApps = createLocalAppsImport({ host: bridgeArea(bridge, 'localApps'), storage, now: clock.now })
+  void localApps.start()
+  return localApps
 }
 
 function createSiteImporter(bridge: PageBridge, isOpen: boolean): SiteImporter {

@@ -19,6 +19,7 @@ import type {
 import type { Area, Call } from './bridge-area.ts'
 import type { DevicesClient } from './devices/devices-client.ts'
 import type { FirstRunLookService } from './first-run-look.ts'
+import type { LocalAppsImport } from './local-apps/local-apps-import.ts'
 import type { AthleteStore } from './rider/athlete-store.ts'
 import type { BaselinesService } from './rider/baselines-service.ts'
 import type { ControlsStore } from './rider/controls-store.ts'
@@ -39,6 +40,8 @@ export interface ServicesRecord extends PageServices {
   readonly lifecycle: { subscribe(listener: (event: LifecycleEvent) => void): Unsubscribe }
   readonly importer?: SiteImporter
   readonly folders?: WatchedFolders
+  /** Only on macOS. */
+  readonly localApps?: LocalAppsImport
   readonly window?: WindowService
 }
 
