@@ -29,8 +29,8 @@ const insertSlot = (id: string, kind: string) =>
   )
 
 describe('migrations', () => {
-  it('brings an empty file to the whole schema, and does nothing the second time', async () => {
-    await migrate(db)
+  it('brings a file of any version to the next, up to the whole schema', async () => {
+    for (const { version } of migrations) await upTo(version)
     await migrate(db)
     const objects = async (type: string) =>
       column(

@@ -2,7 +2,8 @@ import { compareText } from '#core/base/compare-text.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { PlanLibrary } from '#core/contract/library-views.ts'
 import type { Plan, PlanCategory, PlanItem, PlanSummary } from '#core/contract/plan-records.ts'
-import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
+import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
 import { planCategories, planItemFromRow, planItems, planSummaries, plans, planWeeks } from './plan-rows.ts'
 
 /** The training plans that come with the library. */
@@ -23,19 +24,11 @@ export interface PlanStore {
 
 export interface PlanStoreOptions {
   readonly db: SqlAccess
-  readonly onUnreadable?: (id: string, error: unknown) => void
+  readonly onUnreadable?: OnUnreadable
 }
 
 export function createPlanStore({ db, onUnreadable = warnUnreadable }: PlanStoreOptions): PlanStore {
-  const readRows = <T>(rows: readonly SqlRow[], read: (row: SqlRow) => T): T[] =>
-    rows.flatMap((row) => {
-      try {
-        return [read(row)]
-      } catch (error) {
-        onUnreadable(String(row.id), error)
-        return []
-      }
-    })
+  const readRows = readableRows(onUnreadable)
 
   return {
     async list() {

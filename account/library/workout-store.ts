@@ -4,6 +4,7 @@ import type { LibraryQuery, WorkoutPage, WorkoutSummary } from '#core/contract/l
 import type { Workout, WorkoutLength } from '#core/contract/workout-records.ts'
 import type { SwapWindow } from '#core/training/swap-candidates.ts'
 import { familyByKey } from '#core/workouts/family-catalog.ts'
+import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
 import { matchColumns, matchesWorkoutQuery } from './workout-match.ts'
@@ -31,7 +32,7 @@ export interface WorkoutStore {
 
 export interface WorkoutStoreOptions {
   readonly db: SqlAccess
-  readonly onUnreadable?: (id: string, error: unknown) => void
+  readonly onUnreadable?: OnUnreadable
 }
 
 /** Families whose variants differ in length alone, so that one of them stands for all in a list. */
@@ -48,16 +49,8 @@ const defaultCandidates = 400
 const notYours = 'Only a workout you made can be changed.'
 
 export function createWorkoutStore({ db, onUnreadable = warnUnreadable }: WorkoutStoreOptions): WorkoutStore {
-  const readRow = <T>(row: SqlRow, read: (row: SqlRow) => T): T | undefined => {
-    try {
-      return read(row)
-    } catch (error) {
-      onUnreadable(String(row.id), error)
-      return undefined
-    }
-  }
-  const readSummaries = (rows: readonly SqlRow[]) =>
-    rows.map((row) => readRow(row, workoutSummaryFromRow)).filter((workout) => workout !== undefined)
+  const readRows = readableRows(onUnreadable)
+  const readSummaries = (rows: readonly SqlRow[]) => readRows(rows, workoutSummaryFromRow)
 
   const lengths: WorkoutStore['lengths'] = async (familyIds) => {
     const grouped = familyIds.filter((id) => groupedFamilyIds.includes(id))
@@ -107,20 +100,20 @@ export function createWorkoutStore({ db, onUnreadable = warnUnreadable }: Workou
       const found = hasKindFilter(query)
         ? (await picks(query, matchColumns)).filter((row) => matchesWorkoutQuery(row, query))
         : await picks(query)
-      const page = found.slice(offset, offset + limit).map((row) => row.id)
+      const page = found.slice(offset, offset + limit).map((row) => String(row.id))
       const rows = await db.query(
         `SELECT ${workoutSummaryColumns} FROM workout WHERE id IN (SELECT value FROM json_each(?))`,
         [JSON.stringify(page)],
       )
-      const rowOf = new Map(rows.map((row) => [row.id, row]))
-      const items = readSummaries(page.map((id) => rowOf.get(id)).filter((row) => row !== undefined))
+      const read = new Map(readSummaries(rows).map((workout) => [workout.id, workout]))
+      const items = page.map((id) => read.get(id)).filter((workout) => workout !== undefined)
       return { items: await withLengths(items), total: found.length }
     },
 
     async get(id) {
-      const [row] = await db.query('SELECT * FROM workout WHERE id = ?', [id])
-      const workout = row && readRow(row, workoutFromRow)
-      return workout && (await withLengths([workout]))[0]
+      const rows = await db.query('SELECT * FROM workout WHERE id = ?', [id])
+      const [workout] = await withLengths(readRows(rows, workoutFromRow))
+      return workout
     },
 
     async candidates(window, excludeId, limit = defaultCandidates) {

@@ -8,6 +8,7 @@ import type { RideSample, RrInterval } from '#core/contract/ride-records.ts'
 import { mergeAdjacentSteps } from '#core/training/step-merging.ts'
 import { compactWorkoutSteps } from '#core/training/workout-seconds.ts'
 import { giveWay } from '../database/give-way.ts'
+import type { OnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { parseCheckpoint } from './checkpoint-check.ts'
 
@@ -25,10 +26,7 @@ const checkpointRowId = 'current'
 /** A long ride has thousands of chunks; so many are read at a time. */
 const chunksAtOnce = 200
 
-export function createCheckpointStore(
-  db: SqlAccess,
-  onUnreadable: (id: string, error: unknown) => void,
-): CheckpointStore {
+export function createCheckpointStore(db: SqlAccess, onUnreadable: OnUnreadable): CheckpointStore {
   const clearCheckpoint = () => db.transaction(deleteCheckpointRows)
 
   return {

@@ -17,6 +17,7 @@ import type { CurveRange, HeartTestRide, RideHistoryEntry, SpikesChange } from '
 import { bestOfCurves } from '#core/training/power-curve.ts'
 import { jsonOrNull, textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
+import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
 import { type CheckpointStore, createCheckpointStore } from './checkpoint-store.ts'
 import { putRideRaw, putRideRr, readRideRr } from './ride-attachments.ts'
@@ -73,7 +74,7 @@ export interface RideWithoutCurves {
 
 export interface RideStoreOptions {
   readonly db: SqlAccess
-  readonly onUnreadable?: (id: string, error: unknown) => void
+  readonly onUnreadable?: OnUnreadable
 }
 
 const defaultLimit = 50
@@ -81,14 +82,7 @@ const defaultLimit = 50
 const summariesAtOnce = 20
 
 export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStoreOptions): RideStore {
-  const readRow = <T>(row: SqlRow, read: (row: SqlRow) => T): T | undefined => {
-    try {
-      return read(row)
-    } catch (error) {
-      onUnreadable(String(row.id), error)
-      return undefined
-    }
-  }
+  const readRows = readableRows(onUnreadable)
 
   const summaries = async (ids: readonly string[]): Promise<Ride[]> => {
     const rides: Ride[] = []
@@ -99,12 +93,8 @@ export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStore
         `SELECT ${rideListColumns} FROM ride WHERE id IN (SELECT value FROM json_each(?))`,
         [JSON.stringify(slice)],
       )
-      const rowOf = new Map(rows.map((row) => [row.id, row]))
-      for (const id of slice) {
-        const row = rowOf.get(id)
-        const ride = row && readRow(row, rideSummaryFromRow)
-        if (ride) rides.push(ride)
-      }
+      const found = new Map(readRows(rows, rideSummaryFromRow).map((ride) => [ride.id, ride]))
+      rides.push(...slice.map((id) => found.get(id)).filter((ride) => ride !== undefined))
     }
     return rides
   }
@@ -131,8 +121,8 @@ export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStore
     },
 
     async get(id) {
-      const [row] = await db.query(`SELECT ${wholeRideColumns} FROM ride WHERE id = ?`, [id])
-      const ride = row && readRow(row, rideFromRow)
+      const rows = await db.query(`SELECT ${wholeRideColumns} FROM ride WHERE id = ?`, [id])
+      const [ride] = readRows(rows, rideFromRow)
       return ride && present({ ...ride, rr: await readRideRr(db, id) })
     },
 
@@ -196,12 +186,9 @@ export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStore
       )
       const rides: RideWithoutCurves[] = []
       for (const id of idsOf(rows)) {
-        const [row] = await db.query('SELECT id, samples FROM ride WHERE id = ?', [id])
-        if (!row) continue
-        rides.push({
-          id,
-          samples: readRow(row, ({ samples }) => parseSamples(JSON.parse(String(samples)))) ?? [],
-        })
+        const found = await db.query('SELECT id, samples FROM ride WHERE id = ?', [id])
+        const [samples = []] = readRows(found, (row) => parseSamples(JSON.parse(String(row.samples))))
+        rides.push({ id, samples })
         await giveWay()
       }
       return rides

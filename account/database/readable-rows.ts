@@ -1,0 +1,18 @@
+import type { SqlRow } from './sql-access.ts'
+
+export type OnUnreadable = (id: string, error: unknown) => void
+
+/** Reads rows one by one: a damaged one is reported and passed over, and the others are there all the same. */
+export function readableRows(onUnreadable: OnUnreadable) {
+  return <T>(rows: readonly SqlRow[], read: (row: SqlRow) => T): T[] => {
+    const records: T[] = []
+    for (const row of rows) {
+      try {
+        records.push(read(row))
+      } catch (error) {
+        onUnreadable(String(row.id), error)
+      }
+    }
+    return records
+  }
+}
