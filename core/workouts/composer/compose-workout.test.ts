@@ -1,0 +1,246 @@
+import { describe, expect, it } from 'vitest'
+import type {
+  DescribeVerdict,
+  ReadingBlock,
+  ReadingPart,
+  ReadingSet,
+  WorkoutKind,
+  WorkoutReading,
+} from '#core/contract/described-workout-records.ts'
+import type { ComposeAnswers } from './compose-questions.ts'
+import { composeWorkout } from './compose-workout.ts'
+import { specPart } from './described-set.ts'
+
+const part = (fields: Partial<ReadingPart> = {}): ReadingPart => ({ ...specPart(null, null), ...fields })
+const set = (fields: Partial<ReadingSet> = {}): ReadingSet => ({
+  count: null,
+  intervalSeconds: null,
+  opening: [],
+  parts: [part()],
+  cycles: null,
+  recoverySeconds: null,
+  recoveryPct: null,
+  steps: null,
+  stepSeconds: null,
+  ...fields,
+})
+const block = (ridden: ReadingSet | null, fields: Partial<ReadingBlock> = {}): ReadingBlock => ({
+  set: ridden,
+  blocks: [],
+  repeat: null,
+  restBetweenSeconds: null,
+  restAfterSeconds: null,
+  longRest: false,
+  ...fields,
+})
+const reading = (blocks: readonly ReadingBlock[], fields: Partial<WorkoutReading> = {}): WorkoutReading => ({
+  totalMinutes: null,
+  blocks,
+  warmupSeconds: null,
+  cooldownSeconds: null,
+  heartRate: false,
+  unbuilt: [],
+  ...fields,
+})
+const sure = (kind: WorkoutKind, structure = 0.9): DescribeVerdict => ({
+  structure,
+  kind,
+  kinds: { [kind]: 0.9 },
+})
+
+function composed(words: WorkoutReading, verdict: DescribeVerdict, answers?: ComposeAnswers) {
+  const { steps, questions, guessed, ...rest } = composeWorkout(words, verdict, answers)
+  const described = steps.filter((step) => step.group !== undefined)
+  return {
+    ...rest,
+    minutes: steps.reduce((sum, step) => sum + step.seconds, 0) / 60,
+    /** The described steps alone, without warm-up and cool-down. */
+    shape: described
+      .map((step) => `${step.seconds}@${step.kind === 'steady' ? step.pct : `${step.fromPct}>${step.toPct}`}`)
+      .join(' '),
+    asked: questions.map((question) => question.id),
+    guessed: guessed.join(' '),
+  }
+}
+
+describe('composeWorkout', () => {
+  it.each<[string, WorkoutReading, DescribeVerdict, string, string, string]>([
+    [
+      'three 10-minute efforts at threshold with 5 minutes easy',
+      reading([
+        block(set({ count: 3, recoverySeconds: 300, parts: [part({ seconds: 600, named: 'threshold' })] })),
+      ]),
+      sure('threshold'),
+      '600@100 300@40 600@100 300@40 600@100',
+      '',
+      'intensity',
+    ],
+    [
+      'a long effort in a range, which it wanders through',
+      reading([block(set({ count: 1, parts: [part({ seconds: 1320, pctLow: 90, pctHigh: 92 })] }))]),
+      sure('sweetspot'),
+      '330@92 330@90 330@92 330@91',
+      '',
+      '',
+    ],
+    [
+      'over-unders with a hard start',
+      reading([
+        block(
+          set({
+            count: 1,
+            intervalSeconds: 600,
+            opening: [part({ seconds: 30, pct: 130 })],
+            parts: [part({ seconds: 120, pct: 95 }), part({ seconds: 60, pct: 105 })],
+          }),
+        ),
+      ]),
+      sure('overunder'),
+      '30@130 30@87>95 120@95 60@105 120@95 60@105 120@95 60@105',
+      '',
+      '',
+    ],
+    [
+      'two sets of three 30/30s with a long rest',
+      reading([
+        block(
+          set({
+            count: 1,
+            cycles: 3,
+            parts: [part({ seconds: 30, pct: 120 }), part({ seconds: 30, pct: 50 })],
+          }),
+          {
+            repeat: 2,
+            longRest: true,
+          },
+        ),
+      ]),
+      sure('microintervals'),
+      '30@120 30@50 30@120 30@50 30@120 30@50 300@40 30@120 30@50 30@120 30@50 30@120 30@50',
+      '',
+      'recovery',
+    ],
+    [
+      'an interval that steps down and up again',
+      reading([
+        block(
+          set({
+            count: 1,
+            intervalSeconds: 600,
+            steps: 'down then up',
+            stepSeconds: 120,
+            parts: [part({ pctLow: 90, pctHigh: 106 })],
+          }),
+        ),
+      ]),
+      sure('threshold'),
+      '120@106 120@98 120@90 120@98 120@106',
+      '',
+      '',
+    ],
+    [
+      'parts that take turns',
+      reading([
+        block(
+          set({
+            count: 3,
+            intervalSeconds: 300,
+            recoverySeconds: 180,
+            parts: [part({ pct: 105 }), part({ pct: 95 })],
+          }),
+        ),
+      ]),
+      sure('vo2'),
+      '300@105 180@40 300@95 180@40 300@105',
+      '',
+      '',
+    ],
+    [
+      'VO2 max and no more, from words without a structure',
+      reading([]),
+      { structure: 0.2, kind: 'mixed', kinds: { mixed: 0.5, vo2: 0.3 } },
+      '120@115 60@60 60@115 180@40 120@115 60@60 60@115 180@40 120@115 60@60 60@115 180@40 120@115 60@60 60@115 180@40 120@115 60@60 60@115',
+      'kind',
+      'kind count length intensity recovery',
+    ],
+  ])('builds %s', (_words, words, verdict, shape, asked, guessed) => {
+    expect(composed(words, verdict)).toMatchObject({
+      outcome: 'built',
+      shape,
+      asked: asked ? [asked] : [],
+      guessed,
+    })
+  })
+
+  it('rides an easy hour for an hour, and never more than two', () => {
+    const easyHour = reading([block(set({ parts: [part({ seconds: 3600, named: 'endurance' })] }))])
+    expect(composed(easyHour, sure('endurance'))).toMatchObject({ minutes: 60, asked: [], kind: 'endurance' })
+    const fiveHours = reading([block(set({ parts: [part({ named: 'endurance' })] }))], { totalMinutes: 300 })
+    expect(composed(fiveHours, sure('endurance')).minutes).toBe(120)
+  })
+
+  it('builds nothing from a heart rate alone, or from words that say nothing', () => {
+    const heart = reading([block(set({ count: 3, parts: [part({ seconds: 600 })] }))], { heartRate: true })
+    expect(composeWorkout(heart, sure('threshold'))).toMatchObject({ outcome: 'heart-rate', steps: [] })
+    const unclear = composeWorkout(reading([]), { structure: 0.1, kind: 'unclear', kinds: { unclear: 0.9 } })
+    expect(unclear).toMatchObject({ outcome: 'no-workout', kind: 'threshold' })
+  })
+
+  it('asks what the words leave open, and takes the answers', () => {
+    const words = reading([block(set({ count: 6 }))])
+    const asked = composed(words, sure('overunder'))
+    expect(asked.asked).toEqual(['setsOrOne', 'overunder', 'overunderPower', 'overunderLength'])
+    const answered = composed(words, sure('overunder'), {
+      setsOrOne: 'one',
+      overunder: '120/120',
+      overunderPower: '92/108',
+    })
+    expect(answered).toMatchObject({ asked: ['setsOrOne', 'overunder', 'overunderPower'], guessed: '' })
+    expect(answered.shape).toBe(Array(6).fill('120@92 120@108').join(' '))
+    expect(answered.sets).toEqual([
+      {
+        count: 1,
+        intervalSeconds: 1440,
+        cycles: 6,
+        recoverySeconds: 0,
+        parts: [
+          { seconds: 120, pct: 92 },
+          { seconds: 120, pct: 108 },
+        ],
+      },
+    ])
+  })
+
+  it('offers a shorter workout in place of too much', () => {
+    const twelve = reading([block(set({ count: 12, parts: [part({ seconds: 600, pct: 100 })] }))])
+    const { questions } = composeWorkout(twelve, sure('threshold'))
+    expect(questions.at(-1)).toMatchObject({
+      ask: 'shorter',
+      options: [{ value: 'count:5', count: 5, seconds: 600 }],
+    })
+    const hard = reading([
+      block(set({ count: 4, recoverySeconds: 300, parts: [part({ seconds: 1200, pct: 94 })] })),
+    ])
+    expect(composed(hard, sure('sweetspot')).asked).toEqual([])
+    const harder = reading([
+      block(set({ count: 7, recoverySeconds: 180, parts: [part({ seconds: 360, pct: 115 })] })),
+    ])
+    const kept = composed(harder, sure('vo2'), { shorter: 'keep' })
+    expect(kept.sets[0]?.count).toBe(7)
+    expect(composed(harder, sure('vo2')).sets[0]?.count).toBe(5)
+  })
+
+  it('stays quick and within two hours whatever the words ask for', () => {
+    const burst = set({ count: 1e12, cycles: 1e12, parts: [part({ seconds: 1e-9, pct: 150 })] })
+    const day = set({ count: 1000, parts: [part({ seconds: 1e12, pct: 90, toPct: 150, ramp: true })] })
+    let nested = block(burst, { repeat: 1e9 })
+    for (let depth = 0; depth < 8; depth += 1) nested = block(null, { repeat: 1e9, blocks: [nested, nested] })
+    const started = performance.now()
+    for (const wild of [block(burst), block(day), nested]) {
+      const { minutes } = composed(reading([wild]), sure('vo2'))
+      expect(minutes).toBeGreaterThan(0)
+      expect(minutes).toBeLessThanOrEqual(120)
+    }
+    expect(performance.now() - started).toBeLessThan(3000)
+  })
+})

@@ -1,0 +1,312 @@
+import type {
+  DescribeVerdict,
+  ReadingSet,
+  WorkoutKind,
+  WorkoutReading,
+} from '#core/contract/described-workout-records.ts'
+import {
+  type Asking,
+  type ComposeAnswers,
+  type ComposeQuestion,
+  createAsking,
+  type GuessedField,
+  type RaceShape,
+} from './compose-questions.ts'
+import { type ComposedStep, easyPct, secondsOf, topPct } from './composer-steps.ts'
+import { hardPct, highestPartPct, intervalWork, partTopPct, specPart } from './described-set.ts'
+import { addEffortBreaks } from './effort-breaks.ts'
+import { fillSet, pctOf } from './fill-set.ts'
+import { type FlatDescription, flattenWorkoutSpec } from './flat-description.ts'
+import { hardTimeLimits, hardTimeOf } from './hard-time.ts'
+import { lengthFitOptions, longestWorkoutSeconds } from './length-fit.ts'
+import { specToSteps } from './spec-to-steps.ts'
+import { addWarmupCooldown } from './warmup-cooldown.ts'
+import {
+  guessWorkoutKind,
+  isKnownWorkoutKind,
+  type KnownWorkoutKind,
+  kindDefaults,
+  kindOfPct,
+  knownWorkoutKinds,
+} from './workout-kinds.ts'
+
+export type ComposeResult = {
+  readonly outcome: 'built' | 'heart-rate' | 'no-workout'
+  readonly steps: readonly ComposedStep[]
+  readonly questions: readonly ComposeQuestion[]
+  /** What the words left open and no answer settled. */
+  readonly guessed: readonly GuessedField[]
+  readonly kind: KnownWorkoutKind
+  readonly sets: readonly ComposedSet[]
+}
+
+export type ComposedSet = {
+  readonly count: number
+  readonly intervalSeconds: number
+  readonly parts: readonly { readonly seconds: number; readonly pct: number }[]
+  readonly cycles: number
+  readonly recoverySeconds: number
+}
+
+const leastStructure = 0.3
+const sureOfKind = 0.6
+const sureOfNothing = 0.8
+const unlikelyKind = 0.2
+
+/** Turns the reading of a rider's words into steps. What they leave open is asked, or taken from what is usual. */
+export function composeWorkout(
+  reading: WorkoutReading,
+  verdict: DescribeVerdict,
+  answers: ComposeAnswers = {},
+): ComposeResult {
+  const asking = createAsking(answers)
+  const described = flattenWorkoutSpec(reading)
+  const parts = described.sets.flatMap((set) => [...set.opening, ...set.parts])
+  const hasTargets = parts.some((part) => part.ramp || pctOf(part) !== undefined)
+  const hasStructure = described.sets.length > 0 && verdict.structure >= leastStructure
+  const guessedKind = guessWorkoutKind(described, verdict)
+  const nothing = (outcome: ComposeResult['outcome']): ComposeResult => ({
+    outcome,
+    steps: [],
+    questions: [],
+    guessed: [],
+    kind: isKnownWorkoutKind(guessedKind) ? guessedKind : 'threshold',
+    sets: [],
+  })
+  if (reading.heartRate && !hasTargets) return nothing('heart-rate')
+  const isUnclear = !hasStructure && (verdict.kinds.unclear ?? 0) >= sureOfNothing
+  const hasWords =
+    described.totalMinutes !== null || parts.some((part) => part.named !== null || part.zone !== null)
+  if (isUnclear && !hasWords) return nothing('no-workout')
+
+  const isSure = isKnownWorkoutKind(verdict.kind) && (verdict.kinds[verdict.kind] ?? 0) >= sureOfKind
+  const kind = !isSure && !(hasStructure && hasTargets) ? askKind(verdict, asking) : guessedKind
+  const isRace = kind === 'race' && !hasTargets
+  const isFilledIn = isRace || !hasStructure
+  const inTime = withinTwoHours(described, asking)
+  const outline = isRace
+    ? raceOutline(inTime, asking)
+    : hasStructure
+      ? inTime
+      : usualOutline(inTime, kind, asking)
+  const { flat, alternating } = filledDescription(outline, kind, asking)
+  guessLongRests(flat, asking)
+  const build = (description: FlatDescription) => {
+    const steps = specToSteps(description, alternating)
+    const work = isFilledIn ? addEffortBreaks(steps) : steps
+    return { work, steps: addWarmupCooldown(description, work) }
+  }
+  const { flat: fitted, steps } = shortened(flat, alternating, asking, build)
+  return {
+    outcome: 'built',
+    steps,
+    questions: asking.questions(),
+    guessed: asking.guessed(),
+    kind: isKnownWorkoutKind(kind) ? kind : kindOfPct(Math.max(...steps.map(topPct))),
+    sets: fitted.order.flatMap((entry) => ('set' in entry ? [summaryOf(fitted.sets[entry.set]!)] : [])),
+  }
+}
+
+function askKind({ kinds }: DescribeVerdict, asking: Asking): KnownWorkoutKind {
+  const optionOf = (kind: KnownWorkoutKind) => {
+    const { count, seconds, pct } = kindDefaults[kind]
+    return { value: kind, kind, count: count[0]!, seconds: seconds[0]!, pct: pct[0]! }
+  }
+  const likeliest = knownWorkoutKinds.toSorted((a, b) => (kinds[b] ?? 0) - (kinds[a] ?? 0)).slice(0, 3)
+  const isLikely = (kinds[likeliest[0]!] ?? 0) >= unlikelyKind
+  const offered: readonly KnownWorkoutKind[] = isLikely ? likeliest : ['threshold', 'vo2', 'sweetspot']
+  const { kind } = asking.ask(
+    { id: 'kind', ask: 'kind', options: offered.map(optionOf), more: knownWorkoutKinds.map(optionOf) },
+    'kind',
+  )
+  return kind
+}
+
+const raceShapes: Readonly<Record<RaceShape, readonly (readonly [seconds: number | null, pct: number])[]>> = {
+  surges: [
+    [20, 130],
+    [100, 92],
+  ],
+  overunders: [
+    [120, 95],
+    [60, 105],
+  ],
+  onoffs: [
+    [30, 120],
+    [30, 85],
+  ],
+  steady: [[null, 100]],
+}
+
+/** A race without a target is one set in the shape that the rider has in mind. */
+function raceOutline(described: FlatDescription, asking: Asking): FlatDescription {
+  const { shape } = asking.ask(
+    {
+      id: 'shape',
+      ask: 'shape',
+      options: (['surges', 'overunders', 'onoffs', 'steady'] as const).map((value) => ({
+        value,
+        shape: value,
+      })),
+    },
+    'shape',
+  )
+  const [set] = described.sets
+  const statedInterval = set?.intervalSeconds ?? set?.parts[0]?.seconds ?? null
+  if (statedInterval === null) asking.guess('length')
+  const interval = statedInterval ?? 600
+  const statedRecovery = set?.recoverySeconds ?? null
+  if (statedRecovery === null) asking.guess('recovery')
+  const recovery = statedRecovery ?? 240
+  const statedCount = set?.count ?? null
+  if (statedCount === null) asking.guess('count')
+  const room = described.totalMinutes === null ? undefined : described.totalMinutes * 60 - 900 + recovery
+  const usualCount = room === undefined ? 3 : Math.max(2, Math.floor(room / (interval + recovery)))
+  const raceSet: ReadingSet = {
+    ...emptySet,
+    count: statedCount ?? usualCount,
+    intervalSeconds: interval,
+    parts: raceShapes[shape].map(([seconds, pct]) => specPart(seconds ?? interval, pct)),
+    recoverySeconds: recovery,
+    recoveryPct: shape === 'surges' ? 60 : easyPct,
+  }
+  return {
+    ...described,
+    sets: [raceSet],
+    order: described.sets.length === 1 ? described.order : [{ set: 0 }],
+  }
+}
+
+const emptySet: ReadingSet = {
+  count: null,
+  intervalSeconds: null,
+  opening: [],
+  parts: [],
+  cycles: null,
+  recoverySeconds: null,
+  recoveryPct: null,
+  steps: null,
+  stepSeconds: null,
+}
+
+/** Words without a structure give the usual workout of their kind. */
+function usualOutline(described: FlatDescription, kind: WorkoutKind, asking: Asking): FlatDescription {
+  const usual = kindDefaults[kind]
+  const count = usual.count[0]!
+  const seconds = usual.seconds[0]!
+  const isOverUnder = kind === 'overunder'
+  for (const field of ['count', 'length', 'intensity'] as const) asking.guess(field)
+  if (count > 1) asking.guess('recovery')
+  const set: ReadingSet = {
+    ...emptySet,
+    count,
+    intervalSeconds: isOverUnder ? seconds : null,
+    parts: isOverUnder ? [specPart(120, 95), specPart(60, 105)] : [specPart(seconds, usual.pct[0]!)],
+    recoverySeconds: usual.recovery(seconds)[0]!,
+    recoveryPct: easyPct,
+  }
+  return { ...described, sets: [set], order: [{ set: 0 }] }
+}
+
+/** No workout is longer, whatever the words say. */
+function withinTwoHours(flat: FlatDescription, asking: Asking): FlatDescription {
+  if (flat.totalMinutes === null || flat.totalMinutes * 60 <= longestWorkoutSeconds) return flat
+  asking.guess('length')
+  return { ...flat, totalMinutes: longestWorkoutSeconds / 60 }
+}
+
+function filledDescription(outline: FlatDescription, kind: WorkoutKind, asking: Asking) {
+  const sets = outline.sets.map((set) =>
+    set.parts.length > 0 ? set : { ...set, parts: [specPart(null, null)] },
+  )
+  const timesRidden = (place: number) =>
+    outline.order.filter((entry) => 'set' in entry && entry.set === place).length
+  const isSingleBlock = sets.length === 1 && sets[0]!.parts.length === 1 && timesRidden(0) === 1
+  const totalMinutes = outline.totalMinutes ?? (isSingleBlock ? easyRideMinutes(sets[0]!) : null)
+
+  const alternating = new Set<number>()
+  const filled = sets.map((described, place) => {
+    const { set, isAlternating } = fillSet(described, {
+      kind,
+      asking,
+      idEnding: place === 0 ? '' : `-${place + 1}`,
+      isSingleBlock,
+      isRepeated: timesRidden(place) > 1,
+      totalSeconds: totalMinutes === null ? null : totalMinutes * 60,
+    })
+    if (isAlternating) alternating.add(place)
+    return set
+  })
+  const flat: FlatDescription = { ...outline, totalMinutes, sets: filled }
+  return { flat, alternating }
+}
+
+/** One easy ride of a known length is the whole workout. */
+function easyRideMinutes({ count, parts, intervalSeconds }: ReadingSet): number | null {
+  const [part] = parts
+  const seconds = part?.seconds ?? intervalSeconds
+  const pct = part && pctOf(part)
+  const isEasyRide = (count ?? 1) === 1 && pct !== undefined && pct < hardPct && seconds !== null
+  return isEasyRide ? Math.min(seconds, longestWorkoutSeconds) / 60 : null
+}
+
+function guessLongRests({ sets, order }: FlatDescription, asking: Asking): void {
+  const isHard = (place: number) => {
+    const entry = order[place]
+    return entry !== undefined && 'set' in entry && highestPartPct(sets[entry.set]!) >= hardPct
+  }
+  for (const [place, entry] of order.entries()) {
+    if (!('rest' in entry) || entry.rest !== null) continue
+    if (entry.long || (isHard(place - 1) && isHard(place + 1))) asking.guess('recovery')
+  }
+}
+
+type Built = { readonly work: readonly ComposedStep[]; readonly steps: readonly ComposedStep[] }
+
+/** Offers ways to a shorter workout when this one is too long, or holds more hard riding than anybody should do. */
+function shortened(
+  flat: FlatDescription,
+  alternating: ReadonlySet<number>,
+  asking: Asking,
+  build: (flat: FlatDescription) => Built,
+): { readonly flat: FlatDescription; readonly steps: readonly ComposedStep[] } {
+  const { work, steps } = build(flat)
+  const totalSeconds = secondsOf(steps)
+  const hard = hardTimeOf(work)
+  const limits = hardTimeLimits(hard)
+  const isTooLong = totalSeconds > longestWorkoutSeconds
+  const isTooHard = hard.seconds > limits.most
+  if (!isTooLong && !isTooHard) return { flat, steps }
+  const fits = lengthFitOptions(flat, alternating, isTooHard ? limits.usual : undefined)
+  if (fits.length === 0) return { flat, steps: startOf(steps, longestWorkoutSeconds) }
+  const keep = isTooLong ? [] : [{ value: 'keep', totalSeconds }]
+  const { value } = asking.ask({
+    id: 'shorter',
+    ask: 'shorter',
+    options: [...fits.map((fit) => fit.option), ...keep],
+    totalSeconds,
+    ...(isTooLong ? {} : { effortSeconds: hard.seconds }),
+  })
+  const chosen = fits.find((fit) => fit.option.value === value)
+  return chosen ? { flat: chosen.flat, steps: build(chosen.flat).steps } : { flat, steps }
+}
+
+/** For words that no shorter version can help. */
+function startOf(steps: readonly ComposedStep[], seconds: number): ComposedStep[] {
+  let left = seconds
+  return steps.flatMap((step) => {
+    const length = Math.min(step.seconds, left)
+    left -= length
+    return length > 0 ? [{ ...step, seconds: length }] : []
+  })
+}
+
+function summaryOf(set: ReadingSet): ComposedSet {
+  return {
+    count: set.count ?? 1,
+    intervalSeconds: intervalWork(set),
+    parts: set.parts.map((part) => ({ seconds: part.seconds ?? 0, pct: partTopPct(part) })),
+    cycles: set.cycles ?? 1,
+    recoverySeconds: set.recoverySeconds ?? 0,
+  }
+}

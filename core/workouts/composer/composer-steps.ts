@@ -1,0 +1,47 @@
+import type { StepGroup, WorkoutStep } from '#core/contract/workout-records.ts'
+import { clamp } from '#core/training/statistics.ts'
+
+/** The composer builds power steps only. */
+export type ComposedStep = Extract<WorkoutStep, { kind: 'steady' | 'ramp' }>
+
+export const easyPct = 40
+
+export function steadyStep(seconds: number, pct: number, group?: StepGroup): ComposedStep {
+  return { kind: 'steady', seconds, pct, ...(group ? { group } : {}) }
+}
+
+export function rampStep(seconds: number, fromPct: number, toPct: number, group?: StepGroup): ComposedStep {
+  return { kind: 'ramp', seconds, fromPct, toPct, ...(group ? { group } : {}) }
+}
+
+/** What a trainer can follow: whole seconds, at least five, at 30 to 200 %. */
+export function rideable(step: ComposedStep): ComposedStep {
+  const seconds = Math.max(5, Math.round(step.seconds))
+  const within = (pct: number) => clamp(pct, 30, 200)
+  return step.kind === 'steady'
+    ? { ...step, seconds, pct: within(step.pct) }
+    : { ...step, seconds, fromPct: within(step.fromPct), toPct: within(step.toPct) }
+}
+
+export function topPct(step: ComposedStep): number {
+  return step.kind === 'steady' ? step.pct : Math.max(step.fromPct, step.toPct)
+}
+
+export function lowestPct(step: ComposedStep): number {
+  return step.kind === 'steady' ? step.pct : Math.min(step.fromPct, step.toPct)
+}
+
+export function meanPct(step: ComposedStep): number {
+  return step.kind === 'steady' ? step.pct : (step.fromPct + step.toPct) / 2
+}
+
+export function secondsOf(steps: readonly { readonly seconds: number }[]): number {
+  return steps.reduce((sum, step) => sum + step.seconds, 0)
+}
+
+/** The mean percent in which hard seconds count for more. */
+export function weightedPct(steps: readonly ComposedStep[]): number {
+  const seconds = secondsOf(steps)
+  if (seconds === 0) return 0
+  return (steps.reduce((sum, step) => sum + step.seconds * meanPct(step) ** 4, 0) / seconds) ** 0.25
+}
