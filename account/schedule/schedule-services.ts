@@ -1,23 +1,17 @@
 import type { Day, Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
-import type { ScheduleCalls } from '#core/contract/account-calls.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
 
-type Operations<Area extends string> = {
-  readonly [Call in keyof ScheduleCalls as Call extends `${Area}:${infer Name}` ? Name : never]: (
-    ...args: Parameters<ScheduleCalls[Call]>
-  ) => Promise<ReturnType<ScheduleCalls[Call]>>
-}
-
 /** The plan on the rider's calendar. Its operations are the page's calls of the same names. */
-export type ScheduleService = Omit<Operations<'schedule'>, 'active'> & {
+export type ScheduleService = Omit<ServiceOf<'schedule'>, 'active'> & {
   readonly active: ReadableValue<PlanSchedule | undefined>
   /** Reads the active plan again. */
   load(): Promise<void>
 }
 
-export type CalendarService = Operations<'calendar'>
+export type CalendarService = ServiceOf<'calendar'>
 
 /** What rides and goals need of the calendar's rows. */
 export interface ScheduleRows {

@@ -1,16 +1,12 @@
 import { type Instant, localDateOf } from '#core/base/days.ts'
-import type { IntegrationCalls } from '#core/contract/account-calls.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { ApiClient } from '#core/contract/api-client.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import { createWellnessDayStore } from '../nights/wellness-day-store.ts'
 import { createRideExportReader } from '../rides/ride-exports.ts'
 
 /** The rider's links to other services. Its operations are the page's calls of the same names. */
-export type Integrations = {
-  readonly [Call in keyof IntegrationCalls as Call extends `integrations:${infer Name}` ? Name : never]: (
-    ...args: Parameters<IntegrationCalls[Call]>
-  ) => Promise<ReturnType<IntegrationCalls[Call]>>
-}
+export type Integrations = ServiceOf<'integrations'>
 
 export interface IntegrationsOptions {
   readonly db: SqlAccess

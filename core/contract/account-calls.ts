@@ -87,6 +87,13 @@ export type AccountCalls = SettingsCalls &
   IntegrationCalls &
   ImportCalls
 
+/** The calls of one area as the operations of the service that answers them. */
+export type ServiceOf<Area extends string> = {
+  readonly [Call in keyof AccountCalls as Call extends `${Area}:${infer Name}` ? Name : never]: (
+    ...args: Parameters<AccountCalls[Call]>
+  ) => Promise<ReturnType<AccountCalls[Call]>>
+}
+
 export interface SettingsCalls {
   /** Any JSON value, or nothing for an absent key. */
   'storage:get'(key: string): unknown

@@ -1,20 +1,14 @@
 import { parseFlag, requireText } from '#account/input-checks.ts'
 import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
-import type { ImportCalls, SiteBounds } from '#core/contract/account-calls.ts'
+import type { ImportCalls, ServiceOf, SiteBounds } from '#core/contract/account-calls.ts'
 import type { ImportSiteId } from '#core/contract/session-state.ts'
 import type { Handlers } from './handlers.ts'
 
-type Operations<Area extends 'import' | 'folder'> = {
-  readonly [Call in keyof ImportCalls as Call extends `${Area}:${infer Name}` ? Name : never]: (
-    ...args: Parameters<ImportCalls[Call]>
-  ) => Promise<ReturnType<ImportCalls[Call]>>
-}
-
 /** Brings rides in from other sites. Its operations are the page's calls of the same names. */
-export type SiteImports = Operations<'import'>
+export type SiteImports = ServiceOf<'import'>
 /** Brings rides and workouts in from a watched folder. */
-export type FolderImporter = Operations<'folder'>
+export type FolderImporter = ServiceOf<'folder'>
 
 export interface ImportHandlerOptions {
   readonly siteImports?: SiteImports | undefined
