@@ -109,6 +109,13 @@ function Types() {
   const names = ['display', 'title', 'heading', 'subheading', 'lead', 'body', 'label', 'small', 'caption']
   return (
     <Section title="Type">
+      <Row>
+        {['target', 'ride'].map((name) => (
+          <span key={name} className={styles.figure} style={{ font: `var(--type-figure-${name})` }}>
+            248 <small>W</small>
+          </span>
+        ))}
+      </Row>
       {names.map((name) => (
         <p key={name} style={{ font: `var(--type-${name})` }}>
           Sweet spot 3 × 12, <em>Long Hollow</em> 248 W <span className={styles.quiet}>{name}</span>
