@@ -1,0 +1,123 @@
+import type { FailureDescription } from '#core/base/failure.ts'
+import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
+import type {
+  BleCrashMessage,
+  MessageFromDeviceService,
+  MessageToDeviceService,
+  MessageToPage,
+} from '#core/devices/messages.ts'
+import type { ServiceProcess } from './shell/service-process.ts'
+
+export interface DeviceHostOptions {
+  spawn(): ServiceProcess
+  emit(message: MessageToPage): void
+  onCrash?(kind: BleCrashMessage['name'], failure: DeviceCrash): void
+  readonly restartDelaysMs?: readonly number[]
+  readonly scheduler?: Scheduler
+  readonly now?: () => number
+  readonly healthyMs?: number
+  readonly shutdownMs?: number
+}
+
+export type DeviceCrash = FailureDescription & { readonly exitCode?: number; readonly restarting?: boolean }
+
+export interface DeviceHost {
+  send(message: MessageToDeviceService): void
+  power(state: 'sleep' | 'wake'): void
+  /** Answers when the service has let go of its devices and is gone. */
+  stop(): Promise<void>
+}
+
+/** Keeps one device service running: one that dies is started again, each time after a longer wait. */
+export function createBluetoothHost({
+  spawn,
+  emit,
+  onCrash,
+  restartDelaysMs = [500, 1000, 2000, 4000, 8000],
+  scheduler = systemScheduler,
+  now = Date.now,
+  healthyMs = 10_000,
+  shutdownMs = 2_000,
+}: DeviceHostOptions): DeviceHost {
+  let running: ServiceProcess | undefined
+  let restarts = 0
+  let lastExitWasPermanent: boolean | undefined
+  let stopping: Promise<void> | undefined
+
+  const start = () => {
+    const service = spawn()
+    const startedAt = now()
+    running = service
+    service.onMessage((message) => {
+      const crash = asCrashReport(message)
+      if (crash) onCrash?.(crash.name, crash.crash)
+      else emit(message as Exclude<MessageFromDeviceService, BleCrashMessage>)
+    })
+    service.onExit((code) => {
+      if (running !== service) return
+      running = undefined
+      if (now() - startedAt >= healthyMs) restarts = 0
+      const delay = restartDelaysMs[restarts]
+      lastExitWasPermanent = delay === undefined
+      emit({ type: 'hostDown', permanent: lastExitWasPermanent })
+      onCrash?.('crash', {
+        message: `The Bluetooth process exited (code ${code ?? 'none'})`,
+        ...(code === undefined ? {} : { exitCode: code }),
+        restarting: !lastExitWasPermanent,
+      })
+      if (delay === undefined) return
+      restarts += 1
+      scheduler.after(delay, () => {
+        if (!stopping) start()
+      })
+    })
+  }
+
+  const stop = () => {
+    const service = running
+    running = undefined
+    if (!service) return Promise.resolve()
+    return new Promise<void>((resolve) => {
+      const kill = () => {
+        service.kill()
+        resolve()
+      }
+      const cancelKill = scheduler.after(shutdownMs, kill)
+      service.onExit(() => {
+        cancelKill()
+        resolve()
+      })
+      try {
+        service.postMessage({ type: 'shutdown' })
+      } catch {
+        cancelKill()
+        kill()
+      }
+    })
+  }
+
+  start()
+
+  return {
+    send(message) {
+      if (running) running.postMessage(message)
+      else if (message.type === 'hello' && lastExitWasPermanent !== undefined) {
+        emit({ type: 'hostDown', permanent: lastExitWasPermanent })
+      }
+    },
+    power: (power) => running?.postMessage({ type: 'power', power }),
+    stop() {
+      stopping ??= stop()
+      return stopping
+    },
+  }
+}
+
+function asCrashReport(message: unknown): BleCrashMessage | undefined {
+  const report = message as Partial<BleCrashMessage> | undefined
+  const isCrash =
+    report?.type === 'bleCrash' &&
+    (report.name === 'crash' || report.name === 'unhandled-rejection') &&
+    typeof report.crash?.message === 'string'
+  return isCrash ? (report as BleCrashMessage) : undefined
+}

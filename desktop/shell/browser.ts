@@ -1,0 +1,78 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import type { Readable, Writable } from 'node:stream'
+import { type DebuggingPipe, openDebuggingPipe } from './debugging-pipe.ts'
+
+export interface BrowserOptions {
+  readonly program: string
+  /** The folder where the browser keeps its own files, among them the page's local storage. */
+  readonly profile: string
+  readonly title: string
+  readonly backgroundColor: string
+  readonly headless: boolean
+  /** For tests alone: any program of this computer can reach a port. */
+  readonly debuggingPort?: number
+  onError(error: unknown): void
+}
+
+export interface Browser {
+  readonly pipe: DebuggingPipe
+  readonly exited: Promise<void>
+  close(): Promise<void>
+}
+
+const closeWaitMs = 3_000
+
+/** Starts the browser with one application window, empty until a page is loaded into it. */
+export function startBrowser(options: BrowserOptions): Browser {
+  const child = spawn(options.program, browserArguments(options), {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+  })
+  child.on('error', options.onError)
+  const exited = new Promise<void>((resolve) => {
+    child.once('exit', () => resolve())
+    child.once('error', () => resolve())
+  })
+  const [, , , toBrowser, fromBrowser] = child.stdio
+  const pipe = openDebuggingPipe(toBrowser as Writable, fromBrowser as Readable, options.onError)
+  return {
+    pipe,
+    exited,
+    async close() {
+      if (child.exitCode !== null || child.signalCode !== null) return
+      const timer = setTimeout(() => child.kill('SIGKILL'), closeWaitMs)
+      pipe.browser.send('Browser.close').catch(() => child.kill())
+      await (child.pid === undefined ? exited : once(child, 'exit'))
+      clearTimeout(timer)
+    },
+  }
+}
+
+function browserArguments(options: BrowserOptions): readonly string[] {
+  const emptyPage = `<title>${options.title}</title><body style="background:${options.backgroundColor}">`
+  return [
+    `--app=data:text/html,${encodeURIComponent(emptyPage)}`,
+    `--user-data-dir=${options.profile}`,
+    '--remote-debugging-pipe',
+    ...(options.debuggingPort === undefined ? [] : [`--remote-debugging-port=${options.debuggingPort}`]),
+    ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--screen-info={1440x900}'] : []),
+    // the ride goes on at full pace behind another window
+    '--disable-background-timer-throttling',
+    '--disable-backgrounding-occluded-windows',
+    '--disable-renderer-backgrounding',
+    // cues sound without a click first
+    '--autoplay-policy=no-user-gesture-required',
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-default-apps',
+    '--disable-extensions',
+    '--disable-sync',
+    '--disable-search-engine-choice-screen',
+    '--hide-crash-restore-bubble',
+    '--disable-features=Translate,MediaRouter,OptimizationHints',
+    // the browser refuses to run as root with its sandbox, and warns in the window without the second
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+  ]
+}

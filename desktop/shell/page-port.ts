@@ -1,0 +1,72 @@
+import type { Unsubscribe } from '#core/base/observable-value.ts'
+import { fromWire, toWire } from './wire-format.ts'
+
+/** The page's end of the connection to the main process. Runs in the page, before any of its own scripts. */
+export interface PagePort {
+  request(channel: string, args: readonly unknown[]): Promise<unknown>
+  post(channel: string, message: unknown): void
+  on(channel: string, listener: (payload: unknown) => void): Unsubscribe
+}
+
+/** The function that the browser gives every frame of the page; the main process calls `receive`. */
+export interface PortBinding {
+  (text: string): void
+  receive?: (text: string) => void
+}
+
+export const portBindingName = 'ormeloPort'
+
+export type MessageFromPage =
+  | { readonly id: number; readonly channel: string; readonly args: readonly unknown[] }
+  | { readonly channel: string; readonly message: unknown }
+
+export type MessageToPage =
+  | { readonly id: number; readonly ok: true; readonly value?: unknown }
+  | { readonly id: number; readonly ok: false; readonly error: string }
+  | { readonly channel: string; readonly payload?: unknown }
+
+export function openPagePort(binding: PortBinding): PagePort {
+  const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  const listeners = new Map<string, Set<{ readonly call: (payload: unknown) => void }>>()
+  let lastId = 0
+  const send = (message: MessageFromPage) => binding(toWire(message))
+
+  binding.receive = (text) => {
+    const message = fromWire(text) as MessageToPage
+    if ('id' in message) {
+      const call = waiting.get(message.id)
+      waiting.delete(message.id)
+      if (message.ok) call?.resolve(message.value)
+      else call?.reject(new Error(message.error))
+      return
+    }
+    for (const listener of [...(listeners.get(message.channel) ?? [])]) {
+      try {
+        listener.call(message.payload)
+      } catch (error) {
+        // one listener's fault must not keep the event from the others
+        reportError(error)
+      }
+    }
+  }
+
+  return {
+    request(channel, args) {
+      lastId += 1
+      const id = lastId
+      return new Promise((resolve, reject) => {
+        send({ id, channel, args })
+        waiting.set(id, { resolve, reject })
+      })
+    },
+    post: (channel, message) => send({ channel, message }),
+    on(channel, listener) {
+      const entry = { call: listener }
+      const entries = listeners.get(channel) ?? new Set()
+      listeners.set(channel, entries.add(entry))
+      return () => {
+        entries.delete(entry)
+      }
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import { readFile } from 'node:fs/promises'
+import { extname, join, normalize, sep } from 'node:path'
+import type { Protocol } from 'devtools-protocol'
+import type { BrowserSession } from './debugging-pipe.ts'
+
+/** The private origin of the application's page. The name can't resolve, so nothing ever reaches a network. */
+export const pageOrigin = 'https://ormelo.invalid'
+
+const contentPolicy =
+  "default-src 'self'; img-src 'self' data: blob:; object-src 'none'; base-uri 'none'; form-action 'none'"
+
+const contentTypes: Readonly<Record<string, string>> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+  '.wasm': 'application/wasm',
+}
+
+export interface ServedPage {
+  readonly folder: string
+  /** The page wanted to leave its own origin: it stays where it is. */
+  onForeignPage(address: string): void
+  onError(error: unknown): void
+}
+
+/** Answers every request that the page makes for its own origin with a file of the folder. */
+export async function servePageFiles(page: BrowserSession, options: ServedPage): Promise<void> {
+  page.on('Fetch.requestPaused', (paused) => {
+    answerRequest(page, options, paused).catch(options.onError)
+  })
+  await page.send('Fetch.enable', { patterns: [{ urlPattern: 'http://*' }, { urlPattern: 'https://*' }] })
+}
+
+async function answerRequest(
+  page: BrowserSession,
+  { folder, onForeignPage }: ServedPage,
+  { requestId, request, resourceType }: Protocol.Fetch.RequestPausedEvent,
+): Promise<void> {
+  const address = new URL(request.url)
+  if (address.origin !== pageOrigin) {
+    // an aborted navigation leaves the present page in place, without an error page
+    await page.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    if (resourceType === 'Document') onForeignPage(request.url)
+    return
+  }
+  const file = await readServedFile(folder, address.pathname)
+  await page.send('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: file ? 200 : 404,
+    responseHeaders: Object.entries({
+      'content-type': file?.type ?? 'text/plain',
+      'content-security-policy': contentPolicy,
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'no-store',
+    }).map(([name, value]) => ({ name, value })),
+    body: file?.bytes.toString('base64') ?? '',
+  })
+}
+
+async function readServedFile(folder: string, path: string) {
+  const relative = normalize(decodeURIComponent(path === '/' ? '/index.html' : path))
+  const full = join(folder, relative)
+  if (!full.startsWith(folder + sep)) return undefined
+  const type = contentTypes[extname(full)] ?? 'application/octet-stream'
+  const bytes = await readFile(full).catch(() => undefined)
+  return bytes ? { type, bytes } : undefined
+}

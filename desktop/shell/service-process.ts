@@ -1,0 +1,38 @@
+import { fork } from 'node:child_process'
+
+export interface ServiceProcess {
+  postMessage(message: object): void
+  onMessage(listener: (message: unknown) => void): void
+  /** Without a code when the process was killed by a signal. */
+  onExit(listener: (code: number | undefined) => void): void
+  kill(): void
+}
+
+export interface ServiceProcessOptions {
+  readonly script: string
+  /** How the process is named to the operating system's tools. */
+  readonly name: string
+  readonly env: Readonly<Record<string, string | undefined>>
+  onOutput(chunk: string): void
+  onErrorOutput(chunk: string): void
+}
+
+/** A Node process of our own with a channel of messages. It ends by itself when the channel closes. */
+export function startServiceProcess(options: ServiceProcessOptions): ServiceProcess {
+  const child = fork(options.script, [], {
+    env: { ...options.env },
+    execArgv: [`--title=${options.name}`],
+    silent: true,
+  })
+  child.stdout?.setEncoding('utf8').on('data', options.onOutput)
+  child.stderr?.setEncoding('utf8').on('data', options.onErrorOutput)
+  return {
+    postMessage(message) {
+      if (child.connected) child.send(message)
+    },
+    onMessage: (listener) => child.on('message', listener),
+    // "close" comes after the last output, so that nothing said before the end is lost
+    onExit: (listener) => child.on('close', (code) => listener(code ?? undefined)),
+    kill: () => child.kill('SIGKILL'),
+  }
+}

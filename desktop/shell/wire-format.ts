@@ -1,0 +1,72 @@
+const marker = '\u0000'
+
+/**
+ * JSON that also carries bytes, "nothing" in a list and numbers that JSON has no word for: each travels as
+ * a text behind a zero character. A text that itself begins with one gets a second.
+ */
+export function toWire(message: Readonly<Record<string, unknown>>): string {
+  return JSON.stringify(message, function (this: Readonly<Record<string, unknown>>, key) {
+    // read from its holder: JSON has already called the value's own toJSON, which spoils a Buffer
+    const part = this[key]
+    return part === undefined && !Array.isArray(this) ? undefined : encodePart(part)
+  })
+}
+
+export function fromWire(text: string): unknown {
+  // JSON writes a zero character only in this form, so most messages need no second walk
+  return text.includes('\\u0000')
+    ? JSON.parse(text, (_key, part: unknown) => decodePart(part))
+    : JSON.parse(text)
+}
+
+function encodePart(part: unknown): unknown {
+  switch (typeof part) {
+    case 'string':
+      return part.startsWith(marker) ? marker + part : part
+    case 'boolean':
+      return part
+    case 'undefined':
+      return `${marker}nothing`
+    case 'number':
+      return Number.isFinite(part) ? part : `${marker}number ${part}`
+    case 'object':
+      if (part instanceof Uint8Array) return `${marker}bytes ${bytesToBase64(part)}`
+      if (part === null || Array.isArray(part) || isPlainObject(part)) return part
+      break
+  }
+  throw new TypeError(`A value of the kind ${kindOf(part)} cannot be sent between page and main process.`)
+}
+
+function decodePart(part: unknown): unknown {
+  if (typeof part !== 'string' || !part.startsWith(marker)) return part
+  const text = part.slice(marker.length)
+  if (text.startsWith(marker)) return text
+  if (text.startsWith('bytes ')) return base64ToBytes(text.slice('bytes '.length))
+  if (text.startsWith('number ')) return Number(text.slice('number '.length))
+  return undefined
+}
+
+const isPlainObject = (value: object) => {
+  const prototype: unknown = Object.getPrototypeOf(value)
+  return prototype === null || Object.getPrototypeOf(prototype) === null
+}
+
+const kindOf = (value: unknown) =>
+  typeof value === 'object' && value !== null ? value.constructor.name : typeof value
+
+const pieceLength = 0x8000
+
+function bytesToBase64(bytes: Uint8Array): string {
+  let binary = ''
+  for (let start = 0; start < bytes.length; start += pieceLength) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + pieceLength))
+  }
+  return btoa(binary)
+}
+
+function base64ToBytes(text: string): Uint8Array {
+  const binary = atob(text)
+  const bytes = new Uint8Array(binary.length)
+  for (let index = 0; index < binary.length; index += 1) bytes[index] = binary.charCodeAt(index)
+  return bytes
+}
