@@ -1,91 +1,102 @@
-import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { observable } from '#core/base/observable-value.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
+import type { BaselineEvidence } from '#core/contract/ride-views.ts'
 import type { StandingAnswers } from '#core/contract/schedule-views.ts'
 import { type Area, bridgeArea } from './bridge-area.ts'
 import type { ChangeNotices } from './change-notices.ts'
 import type { PageServices, SettingsAccess } from './services-record.ts'
 
-type Bridge = Pick<PageBridge, 'invoke'>
-
-/** Answers `empty` on a page without an account, where the call would be refused. */
-export function readWhen<Args extends readonly unknown[], T>(
-  isOpen: boolean,
-  call: (...args: Args) => Promise<T>,
-  empty: T,
-): (...args: Args) => Promise<T> {
-  return isOpen ? call : async () => empty
-}
-
-export function accountStorage(bridge: Bridge, isOpen: boolean): SettingsAccess {
-  const { get, set } = bridgeArea(bridge, 'storage')
-  return isOpen
-    ? { getSetting: get, setSetting: set }
-    : {
-        getSetting: async () => undefined,
-        setSetting: () => Promise.reject(new Error('Sign in first.')),
-      }
-}
-
-export function accountRides(
-  bridge: Bridge,
-  isOpen: boolean,
-  changed: ChangeNotices['rides'],
-): PageServices['rides'] {
-  const rides = bridgeArea(bridge, 'rides')
-  const told = tellAfter(changed)
-  return {
-    ...rides,
-    version: versionOf(changed),
-    history: readWhen(isOpen, rides.history, []),
-    heartTests: readWhen(isOpen, rides.heartTests, []),
-    // the ride itself begins whether or not the server hears of it
-    started: (start) => rides.started(start).catch(() => undefined),
-    save: told(rides.save),
-    delete: told(rides.delete),
-    rename: told(rides.rename),
-    setResponse: told(rides.setResponse),
-    setSpikesRestored: told(rides.setSpikesRestored),
-  }
-}
-
-export function accountNights(
-  bridge: Bridge,
-  isOpen: boolean,
-  changed: ChangeNotices['nights'],
-): PageServices['nights'] {
-  const nights = bridgeArea(bridge, 'nights')
-  const told = tellAfter(changed)
-  return {
-    version: versionOf(changed),
-    corrections: readWhen(isOpen, nights.corrections, []),
-    markWrong: told(nights.markWrong),
-    countAgain: told(nights.countAgain),
-  }
-}
-
-/** The rider's usual week, and the log of questions and answers. */
-export function accountWeek(bridge: Bridge, isOpen: boolean): WeekAccess {
-  const week = bridgeArea(bridge, 'week')
-  return {
-    ...week,
-    list: readWhen(isOpen, week.list, []),
-    events: readWhen(isOpen, week.events, []),
-    nights: readWhen(isOpen, week.nights, { nights: [], total: 0 }),
-    estimate: readWhen(isOpen, week.estimate, undefined),
-  }
+/** The calls of the open account. Without one, what the page reads at any time answers empty. */
+export interface AccountAreas
+  extends Pick<PageServices, 'storage' | 'calendar' | 'rides' | 'nights' | 'integrations' | 'secrets'> {
+  readonly workouts: Area<'workouts'>
+  readonly plans: Area<'plans'>
+  readonly schedule: Area<'schedule'>
+  /** The rider's usual week, and the log of questions and answers. */
+  readonly week: WeekAccess
+  readonly goals: Area<'goals'>
+  readonly anchors: Area<'anchors'>
+  readonly evidence: Area<'baseline'>['evidence']
 }
 
 export type WeekAccess = Area<'week'>
 
-export function accountSchedule(bridge: Bridge, isOpen: boolean): Omit<Area<'schedule'>, 'active'> {
-  const { active: _, ...schedule } = bridgeArea(bridge, 'schedule')
+export function createAccountAreas(
+  bridge: Pick<PageBridge, 'invoke'>,
+  isOpen: boolean,
+  notices: ChangeNotices,
+): AccountAreas {
+  const area = <Name extends string>(name: Name) => bridgeArea(bridge, name)
+  const orEmpty = <Args extends readonly unknown[], T>(
+    call: (...args: Args) => Promise<T>,
+    empty: T,
+  ): ((...args: Args) => Promise<T>) => (isOpen ? call : async () => empty)
+
+  const rides = area('rides')
+  const rideWrite = tellAfter(notices.rides)
+  const nights = area('nights')
+  const nightWrite = tellAfter(notices.nights)
+  const schedule = area('schedule')
+  const week = area('week')
+  const goals = area('goals')
+  const anchors = area('anchors')
+
   return {
-    ...schedule,
-    changes: readWhen(isOpen, schedule.changes, []),
-    changesOf: readWhen(isOpen, schedule.changesOf, []),
-    standing: readWhen(isOpen, schedule.standing, noStandingAnswers),
+    storage: isOpen ? storageOf(area('storage')) : noStorage,
+    workouts: area('workouts'),
+    plans: area('plans'),
+    schedule: {
+      ...schedule,
+      changes: orEmpty(schedule.changes, []),
+      changesOf: orEmpty(schedule.changesOf, []),
+      standing: orEmpty(schedule.standing, noStandingAnswers),
+    },
+    calendar: area('calendar'),
+    rides: {
+      ...rides,
+      version: countOf(notices.rides),
+      history: orEmpty(rides.history, []),
+      heartTests: orEmpty(rides.heartTests, []),
+      // the ride begins whether or not the server hears of it
+      started: (start) => rides.started(start).catch(() => undefined),
+      save: rideWrite(rides.save),
+      delete: rideWrite(rides.delete),
+      rename: rideWrite(rides.rename),
+      setResponse: rideWrite(rides.setResponse),
+      setSpikesRestored: rideWrite(rides.setSpikesRestored),
+    },
+    nights: {
+      version: countOf(notices.nights),
+      corrections: orEmpty(nights.corrections, []),
+      markWrong: nightWrite(nights.markWrong),
+      countAgain: nightWrite(nights.countAgain),
+    },
+    week: {
+      ...week,
+      list: orEmpty(week.list, []),
+      events: orEmpty(week.events, []),
+      nights: orEmpty(week.nights, { nights: [], total: 0 }),
+      estimate: orEmpty(week.estimate, undefined),
+    },
+    goals: { ...goals, list: orEmpty(goals.list, []) },
+    anchors: { ...anchors, list: orEmpty(anchors.list, []) },
+    evidence: orEmpty(area('baseline').evidence, noEvidence),
+    integrations: {
+      ...area('integrations'),
+      requestStravaArchive: () => Promise.reject(new Error('Ask Strava from the Strava archive card.')),
+    },
+    secrets: area('secrets'),
   }
 }
+
+const storageOf = ({ get, set }: Area<'storage'>): SettingsAccess => ({ getSetting: get, setSetting: set })
+
+const noStorage: SettingsAccess = {
+  getSetting: async () => undefined,
+  setSetting: () => Promise.reject(new Error('Sign in first.')),
+}
+
+const noEvidence: BaselineEvidence = { rides: [], peaks: [], nights: [] }
 
 const noStandingAnswers: StandingAnswers = {
   moved: false,
@@ -97,11 +108,11 @@ const noStandingAnswers: StandingAnswers = {
   lastUsed: {},
 }
 
-/** A count that moves with every change. */
-function versionOf(changed: ChangeNotices['rides']): ReadableValue<number> {
-  const version = observable(0)
-  changed.on(() => version.set(version.get() + 1))
-  return version
+/** Moves with every change. */
+function countOf(changed: ChangeNotices['rides']) {
+  const count = observable(0)
+  changed.on(() => count.set(count.get() + 1))
+  return count
 }
 
 /** A write that failed changed nothing, and nobody hears of it. */

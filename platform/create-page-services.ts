@@ -1,141 +1,119 @@
-import { observable } from '#core/base/observable-value.ts'
-import { setChanged } from '#core/base/same-data.ts'
+import { localDateOf } from '#core/base/days.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
+import { athleteSettingKeys } from '#core/contract/athlete-settings.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
-import type { PlanSchedule } from '#core/contract/calendar-records.ts'
-import type { LibraryImportStatus, SessionState, SyncStatus } from '#core/contract/session-state.ts'
-import {
-  accountNights,
-  accountRides,
-  accountSchedule,
-  accountStorage,
-  accountWeek,
-  readWhen,
-} from './account-areas.ts'
+import type { SessionState } from '#core/contract/session-state.ts'
+import { createAccountAreas } from './account-areas.ts'
+import { followAccount, isAccountOpen, riderIdOf } from './account-state.ts'
 import { bridgeArea } from './bridge-area.ts'
 import { createChangeNotices } from './change-notices.ts'
-import { followValue } from './followed-value.ts'
 import { createAthleteStore } from './rider/athlete-store.ts'
 import { createBaselinesService } from './rider/baselines-service.ts'
+import { createHistoryTimeline } from './rider/changes/history-timeline.ts'
 import { createControlsStore } from './rider/controls-store.ts'
 import { noFtpQuestions } from './rider/ftp-questions.ts'
+import { measurementsFromAnchors } from './rider/goal-measurements.ts'
+import { createGoalsService } from './rider/goals-service.ts'
 import { createOnboardingStore } from './rider/onboarding-store.ts'
+import { plansForGoals } from './rider/plans-for-goals.ts'
+import { createWeekStore } from './rider/week-store.ts'
 import type { PageServices } from './services-record.ts'
 
 /** The services of the account that is open when the page starts. Another account is another page. */
 export function createPageServices(
   bridge: PageBridge,
   start: SessionState,
-  clock: Clock = systemClock,
+  { now }: Clock = systemClock,
 ): PageServices {
   const isOpen = isAccountOpen(start)
   const notices = createChangeNotices(bridge)
   const state = followAccount(bridge, start)
   notices.activePlan.on(state.activePlan.refresh)
+  const account = createAccountAreas(bridge, isOpen, notices)
+  const { storage, rides, anchors } = account
 
-  const storage = accountStorage(bridge, isOpen)
-  const rides = accountRides(bridge, isOpen, notices.rides)
-  const rules = accountWeek(bridge, isOpen)
-  const { list: listAnchors, put: putAnchor } = bridgeArea(bridge, 'anchors')
-  const anchors = { list: readWhen(isOpen, listAnchors, []), put: putAnchor }
   const athlete = createAthleteStore({
     storage,
-    now: clock.now,
+    now,
     onExternalChange: notices.athlete.on,
     ...(isOpen ? { logAnchor: anchors.put } : {}),
   })
-  const onboarding = createOnboardingStore({
+  const week = createWeekStore({
+    now,
+    riderId: riderIdOf(start),
+    access: account.week,
+    rides,
     storage,
-    now: clock.now,
-    onExternalChange: notices.athlete.on,
+    ...(isOpen ? { rememberZone: (zone) => storage.setSetting(athleteSettingKeys.zone, zone) } : {}),
+    onExternalChange: notices.weekAndPlan.on,
   })
+  const plans = { ...account.plans, library: state.planLibrary }
+  const goals = createGoalsService({
+    now,
+    store: account.goals,
+    plans: plansForGoals(plans),
+    week: week.week,
+    rides,
+    scheduleOf: account.goals.schedule,
+    measurements: async () => measurementsFromAnchors(await anchors.list(), localDateOf),
+    onExternalChange: notices.goals.on,
+  })
+  const schedule: PageServices['schedule'] = {
+    ...account.schedule,
+    active: state.activePlan.value,
+    async start(plan) {
+      const started = await account.schedule.start(plan)
+      goals.planStarted(started).catch((error) => {
+        console.error('[page] could not record the plan as a goal', error)
+      })
+      return started
+    },
+  }
+  const onboarding = createOnboardingStore({ storage, now, onExternalChange: notices.athlete.on })
   const baseline = createBaselinesService({
-    now: clock.now,
+    now,
     anchors,
-    evidence: readWhen(isOpen, bridgeArea(bridge, 'baseline').evidence, { rides: [], peaks: [], nights: [] }),
+    evidence: account.evidence,
     athlete,
     onboarding,
     storage,
-    rules,
+    rules: account.week,
     ftpQuestions: noFtpQuestions,
     onExternalChange: notices.baseline.on,
+  })
+  const changes = createHistoryTimeline({
+    anchors: anchors.list,
+    events: account.week.events,
+    goals: account.goals.list,
+    schedules: isOpen ? schedule.history : async () => [],
+    ftp: () => {
+      const { ftpWatts: watts, ftpSetAt: setAt } = athlete.settings.get()
+      return { watts, setAt }
+    },
+    today: () => localDateOf(now()),
   })
   const { state: _, ...auth } = bridgeArea(bridge, 'auth')
   const sync = bridgeArea(bridge, 'sync')
 
   return {
     storage,
-    workouts: { ...bridgeArea(bridge, 'workouts'), library: state.workoutLibrary },
-    plans: { ...bridgeArea(bridge, 'plans'), library: state.planLibrary },
-    schedule: { ...accountSchedule(bridge, isOpen), active: state.activePlan.value },
-    calendar: bridgeArea(bridge, 'calendar'),
+    workouts: { ...account.workouts, library: state.workoutLibrary },
+    plans,
+    schedule,
+    calendar: account.calendar,
     rides,
     athlete,
-    nights: accountNights(bridge, isOpen, notices.nights),
+    week,
+    goals,
+    nights: account.nights,
     onboarding,
     baseline,
     ...(isOpen ? { heart: bridgeArea(bridge, 'heart') } : {}),
+    changes,
     auth: { ...auth, session: state.session },
-    integrations: {
-      ...bridgeArea(bridge, 'integrations'),
-      requestStravaArchive: () => Promise.reject(new Error('Ask Strava from the Strava archive card.')),
-    },
+    integrations: account.integrations,
     sync: { status: state.syncStatus, syncNow: sync.now, pendingCount: sync.pending },
     controls: createControlsStore(storage),
-    secrets: bridgeArea(bridge, 'secrets'),
+    secrets: account.secrets,
   }
-}
-
-export function isAccountOpen({ state }: SessionState): boolean {
-  return state === 'signedIn' || state === 'device'
-}
-
-/** The account's state as the main process tells it. */
-function followAccount(bridge: PageBridge, start: SessionState) {
-  const idle: LibraryImportStatus = { state: 'idle' }
-  const workoutLibrary = followValue(idle, {
-    subscribe: bridge.onWorkoutLibrary,
-    read: () => bridge.invoke('workouts:library'),
-    name: 'the library status',
-  })
-  const planLibrary = followValue(idle, {
-    subscribe: bridge.onPlanLibrary,
-    read: () => bridge.invoke('plans:library'),
-    name: 'the plan library status',
-  })
-  const activePlan = followValue<PlanSchedule | undefined>(undefined, {
-    subscribe: bridge.onScheduleActive,
-    read: () => bridge.invoke('schedule:active'),
-    name: 'the calendar plan',
-  })
-  const syncStatus = followValue<SyncStatus>(
-    { state: 'idle' },
-    { subscribe: bridge.onSync, read: () => bridge.invoke('sync:status'), name: 'the sync status' },
-  )
-  const synced = observable(start.state === 'device')
-  syncStatus.value.subscribe((status) => {
-    if ('lastSyncedAt' in status && status.lastSyncedAt) synced.set(true)
-  })
-  const session = observable(start)
-  bridge.onAuth((next) => {
-    if (isOfSameAccount(start, next)) setChanged(session, next)
-  })
-  if (isAccountOpen(start)) {
-    for (const state of [workoutLibrary, planLibrary, activePlan, syncStatus]) void state.refresh()
-  }
-  return {
-    workoutLibrary: workoutLibrary.value,
-    planLibrary: planLibrary.value,
-    activePlan,
-    syncStatus: syncStatus.value,
-    session,
-    synced,
-  }
-}
-
-/** The page is about to be loaded again for another account, whose state is not this page's to show. */
-function isOfSameAccount(start: SessionState, next: SessionState): boolean {
-  return start.state === 'device' || next.state === 'device'
-    ? next.state === start.state
-    : isAccountOpen(next) === isAccountOpen(start)
 }

@@ -22,8 +22,11 @@ import type { FirstRunLookService } from './first-run-look.ts'
 import type { LocalAppsImport } from './local-apps/local-apps-import.ts'
 import type { AthleteStore } from './rider/athlete-store.ts'
 import type { BaselinesService } from './rider/baselines-service.ts'
+import type { HistoryTimeline } from './rider/changes/history-timeline.ts'
 import type { ControlsStore } from './rider/controls-store.ts'
+import type { GoalsService } from './rider/goals-service.ts'
 import type { OnboardingStore } from './rider/onboarding-store.ts'
+import type { WeekStore } from './rider/week-store.ts'
 import type { ProblemReporter } from './support/problem-reporter.ts'
 
 /** All that a screen reaches: the account's data, the devices and what the computer gives. */
@@ -59,12 +62,16 @@ export interface PageServices {
   /** The version moves whenever a ride may have changed. */
   readonly rides: Area<'rides'> & { readonly version: ReadableValue<number> }
   readonly athlete: AthleteStore
+  readonly week: WeekStore
+  readonly goals: GoalsService
   /** The version moves whenever a night may have changed. */
   readonly nights: Area<'nights'> & { readonly version: ReadableValue<number> }
   readonly onboarding: OnboardingStore
   readonly baseline: BaselinesService
   /** Only with an open account. */
   readonly heart?: Area<'heart'>
+  /** What changed about the rider, for them to look back on. */
+  readonly changes: HistoryTimeline
   readonly auth: Omit<Area<'auth'>, 'state'> & { readonly session: ReadableValue<SessionState> }
   readonly integrations: Area<'integrations'> & { requestStravaArchive(): Promise<never> }
   readonly sync: {

@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest'
+import { createPageServices } from './create-page-services.ts'
+import { createPageFixture, deviceSession, signedInSession } from './page-fixture.ts'
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+test('a page without an account asks for nothing, reads empty and refuses to write', async () => {
+  const { bridge, calls } = createPageFixture()
+  const page = createPageServices(bridge, { state: 'signedOut' })
+  await settled()
+  expect(calls).toEqual([])
+  expect(await page.storage.getSetting('ui.theme')).toBeUndefined()
+  await expect(page.storage.setSetting('ui.theme', 'dark')).rejects.toThrow('Sign in first.')
+  await expect(page.athlete.update({ ftpWatts: 200 })).rejects.toThrow('Sign in first.')
+  expect([
+    await page.rides.history(),
+    await page.changes.list(),
+    await page.schedule.changesOf('bend'),
+  ]).toEqual([[], [], []])
+  expect((await page.schedule.standing()).harder).toBe(false)
+  expect(page.heart).toBeUndefined()
+  expect(page.athlete.settings.get()).toEqual({ ftpWatts: 175 })
+  expect(calls).toEqual([])
+})
+
+test('what a sync brought reaches the stores it concerns, and no others', async () => {
+  const { bridge, calls, tell } = createPageFixture()
+  const page = createPageServices(bridge, signedInSession)
+  await page.baseline.refresh()
+  await settled()
+
+  const heard = async (entities: readonly string[]) => {
+    calls.length = 0
+    const before = [page.rides.version.get(), page.nights.version.get()]
+    tell('onSyncApplied', entities)
+    await settled()
+    return {
+      rides: page.rides.version.get() - (before[0] ?? 0),
+      nights: page.nights.version.get() - (before[1] ?? 0),
+      plan: calls.includes('schedule:active'),
+      week: calls.includes('week:list'),
+      goals: calls.includes('goals:list'),
+      baseline: calls.includes('baseline:evidence'),
+    }
+  }
+  const nothing = { rides: 0, nights: 0, plan: false, week: false, goals: false, baseline: false }
+  expect(await heard(['plan_change'])).toEqual({ ...nothing, week: true })
+  expect(await heard(['anchor'])).toEqual({ ...nothing, goals: true, baseline: true })
+  expect(await heard(['wellness_day'])).toEqual({ ...nothing, nights: 1, week: true, baseline: true })
+  expect(await heard(['scheduled_workout'])).toEqual({ ...nothing, rides: 1, plan: true, week: true })
+  expect(await heard(['secret'])).toEqual(nothing)
+})
+
+test('a ride that could not be written moves nothing', async () => {
+  const { bridge, answers } = createPageFixture()
+  const page = createPageServices(bridge, signedInSession)
+  await expect(page.rides.delete('ride_1')).rejects.toThrow()
+  expect(page.rides.version.get()).toBe(0)
+  answers['rides:delete'] = () => undefined
+  await page.rides.delete('ride_1')
+  expect(page.rides.version.get()).toBe(1)
+})
+
+test('the session of another account is not shown before the page is loaded anew', () => {
+  const lapsed = { ...signedInSession, lapsed: 'expired' as const }
+  const cases = [
+    { start: signedInSession, told: [{ state: 'signedOut' }, deviceSession, lapsed], shown: lapsed },
+    { start: deviceSession, told: [signedInSession, { state: 'signedOut' }], shown: deviceSession },
+    {
+      start: { state: 'signedOut' },
+      told: [{ state: 'signedOut', email: 'a@b.c' }, signedInSession],
+      shown: { state: 'signedOut', email: 'a@b.c' },
+    },
+  ] as const
+  for (const { start, told, shown } of cases) {
+    const { bridge, tell } = createPageFixture()
+    const page = createPageServices(bridge, start)
+    for (const session of told) tell('onAuth', session)
+    expect(page.auth.session.get()).toEqual(shown)
+  }
+})
+
+test('a started plan becomes the goal of a rider without one, and its failure stops nothing', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const { bridge, answers, account } = createPageFixture()
+  const started = {
+    id: 'sch_1',
+    planId: 'pln_1',
+    planName: 'Base',
+    startDate: '2026-10-05',
+    weekdays: [1, 3],
+    weekCount: 4,
+    createdAt: '2026-10-01T10:00:00.000Z',
+    updatedAt: '2026-10-01T10:00:00.000Z',
+  }
+  answers['schedule:start'] = () => started
+  const page = createPageServices(bridge, signedInSession)
+  const start = { planId: 'pln_1', startDate: '2026-10-05', weekdays: [1, 3] }
+  expect(await page.schedule.start(start)).toBe(started)
+  await vi.waitFor(() =>
+    expect(page.goals.year.get().main).toMatchObject({ kind: 'plan', scheduleId: 'sch_1' }),
+  )
+
+  account.goals.clear()
+  answers['goals:put'] = () => {
+    throw new Error('full')
+  }
+  expect(await page.schedule.start(start)).toBe(started)
+  await vi.waitFor(() =>
+    expect(logged).toHaveBeenCalledWith('[page] could not record the plan as a goal', expect.any(Error)),
+  )
+  logged.mockRestore()
+})

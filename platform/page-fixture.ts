@@ -1,0 +1,95 @@
+import { createEmitter } from '#core/base/emitter.ts'
+import type { RuleEvent, WeekSlot } from '#core/contract/athlete-records.ts'
+import {
+  type CallAnswer,
+  type CallArguments,
+  type EventPayloads,
+  eventChannels,
+  type InvokeChannel,
+  type PageBridge,
+} from '#core/contract/bridge.ts'
+import type { Anchor, Goal } from '#core/contract/goal-records.ts'
+import type { SessionState } from '#core/contract/session-state.ts'
+
+export type Answers = { [C in InvokeChannel]?: (...args: CallArguments<C>) => CallAnswer<C> }
+type EventName = keyof typeof eventChannels
+
+/** A page's bridge to an account that is kept in memory, as far as the page's stores read and write it. */
+export function createPageFixture(answers: Answers = {}) {
+  const account = {
+    settings: new Map<string, unknown>(),
+    anchors: new Map<string, Anchor>(),
+    goals: new Map<string, Goal>(),
+    slots: new Map<string, WeekSlot>(),
+    events: new Map<string, RuleEvent>(),
+  }
+  const calls: string[] = []
+  const stored: Answers = {
+    'storage:get': (key) => account.settings.get(key),
+    'storage:set': (key, value) => void account.settings.set(key, value),
+    'anchors:list': () => [...account.anchors.values()],
+    'anchors:put': (anchor) => void account.anchors.set(anchor.id, anchor),
+    'goals:list': () => [...account.goals.values()],
+    'goals:put': (goal) => void account.goals.set(goal.id, goal),
+    'goals:schedule': () => undefined,
+    'week:list': () => [...account.slots.values()],
+    'week:put': (slot) => void account.slots.set(slot.id, slot),
+    'week:remove': (id) => void account.slots.delete(id),
+    'week:events': (since) => [...account.events.values()].filter(({ at }) => at >= since),
+    'week:logEvent': (event) => void account.events.set(event.id, event),
+    'week:nights': () => ({ nights: [], total: 0 }),
+    'week:estimate': () => undefined,
+    'rides:history': () => [],
+    'baseline:evidence': () => ({ rides: [], peaks: [], nights: [] }),
+    'plans:list': () => ({ categories: [], plans: [] }),
+    'plans:library': () => ({ state: 'idle' }),
+    'workouts:library': () => ({ state: 'idle' }),
+    'schedule:active': () => undefined,
+    'schedule:history': () => [],
+    'sync:status': () => ({ state: 'idle' }),
+  }
+
+  const events = new Map(
+    Object.keys(eventChannels).map((name) => [
+      name,
+      createEmitter<unknown>((error) => {
+        throw error
+      }),
+    ]),
+  )
+  const subscriptions = Object.fromEntries([...events].map(([name, { on }]) => [name, on])) as Pick<
+    PageBridge,
+    EventName
+  >
+  const bridge: PageBridge = {
+    ...subscriptions,
+    async invoke<C extends InvokeChannel>(channel: C, ...args: CallArguments<C>): Promise<CallAnswer<C>> {
+      calls.push(channel)
+      const answer: Answers[C] = answers[channel] ?? stored[channel]
+      if (!answer) throw new Error(`Nobody answers ${channel}`)
+      return answer(...args)
+    },
+    sendDeviceCommand() {},
+  }
+
+  return {
+    bridge,
+    account,
+    /** The channels that were called, in order. */
+    calls,
+    answers,
+    tell<Name extends EventName>(event: Name, payload: EventPayloads[(typeof eventChannels)[Name]]): void {
+      events.get(event)?.emit(payload)
+    },
+  }
+}
+
+export const signedInSession: SessionState = {
+  state: 'signedIn',
+  user: { id: 'usr_1', email: 'rider@example.org', createdAt: '2026-01-01T00:00:00.000Z' },
+}
+
+export const deviceSession: SessionState = {
+  state: 'device',
+  device: { id: 'dac_1', installId: 'ins_1', createdAt: '2026-01-01T00:00:00.000Z' },
+}
