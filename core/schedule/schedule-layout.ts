@@ -10,10 +10,13 @@ export interface ScheduleLayout {
   readonly end: Day
 }
 
-const layouts = new WeakMap<PlanSchedule, ScheduleLayout>()
+/** What decides where a plan lies. */
+export type PlanDays = Pick<PlanSchedule, 'startDate' | 'weekdays' | 'weekCount' | 'segments'>
+
+const layouts = new WeakMap<PlanDays, ScheduleLayout>()
 
 /** Worked out in one walk, once for each schedule record. */
-export function scheduleLayout(schedule: PlanSchedule): ScheduleLayout {
+export function scheduleLayout(schedule: PlanDays): ScheduleLayout {
   const known = layouts.get(schedule)
   if (known) return known
   const segments = scheduleSegments(schedule)
@@ -25,16 +28,16 @@ export function scheduleLayout(schedule: PlanSchedule): ScheduleLayout {
 }
 
 /** The schedule's layouts; one that was never changed has a single implied one. */
-export function scheduleSegments(schedule: PlanSchedule): readonly ScheduleSegment[] {
+export function scheduleSegments(schedule: PlanDays): readonly ScheduleSegment[] {
   if (schedule.segments?.length) return schedule.segments
   return [{ fromSlot: 0, from: schedule.startDate, weekdays: schedule.weekdays }]
 }
 
-export function scheduleWeekdayCount(schedule: PlanSchedule): number {
+export function scheduleWeekdayCount(schedule: PlanDays): number {
   return scheduleSegments(schedule)[0]?.weekdays.length ?? 0
 }
 
-export function slotDate(schedule: PlanSchedule, slot: number): Day | undefined {
+export function slotDate(schedule: PlanDays, slot: number): Day | undefined {
   return scheduleLayout(schedule).slots[slot]
 }
 
@@ -160,7 +163,7 @@ function slotDays(segments: readonly ScheduleSegment[], slotCount: number): numb
  * first riding day after it; where a shift or days off moved it away, the week begins with that ride.
  */
 function planWeekStarts(
-  schedule: PlanSchedule,
+  schedule: PlanDays,
   segments: readonly ScheduleSegment[],
   slots: readonly Day[],
 ): Day[] {
@@ -178,7 +181,7 @@ function planWeekStarts(
   return starts
 }
 
-function laidOutEnd(schedule: PlanSchedule, weekStarts: readonly Day[], slots: readonly Day[]): Day {
+function laidOutEnd(schedule: PlanDays, weekStarts: readonly Day[], slots: readonly Day[]): Day {
   const lastWeek = weekStarts.at(-1)
   if (lastWeek === undefined) return addDays(schedule.startDate, 7 * schedule.weekCount - 1)
   const weekEnd = addDays(lastWeek, 6)

@@ -1,0 +1,24 @@
+import type { Day } from '../base/days.ts'
+import type { PlanSchedule } from '../contract/calendar-records.ts'
+import { scheduleEndDate, scheduleStatusOn } from './schedule-layout.ts'
+
+/** The plan the rider is on: the one that runs, else the next to start, else one that has just been finished. */
+export function activeSchedule(schedules: readonly PlanSchedule[], today: Day): PlanSchedule | undefined {
+  const byStart = schedules.filter(hasDays).toSorted((a, b) => (a.startDate < b.startDate ? -1 : 1))
+  const inState = (state: string) => (schedule: PlanSchedule) => scheduleStatusOn(schedule, today) === state
+  return (
+    byStart.findLast(inState('running')) ??
+    byStart.find(inState('upcoming')) ??
+    byStart.filter((schedule) => !schedule.endedAt).findLast(inState('finished'))
+  )
+}
+
+/** A plan that was stopped before it began never had any. */
+export function hasDays(schedule: PlanSchedule): boolean {
+  return scheduleEndDate(schedule) >= schedule.startDate
+}
+
+/** Whether a plan still has days from today on. */
+export function isOnCalendar(schedule: PlanSchedule, today: Day): boolean {
+  return hasDays(schedule) && scheduleEndDate(schedule) >= today
+}

@@ -1,0 +1,143 @@
+import { addDays, type Day, type Instant } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import { present } from '../base/present.ts'
+import { defaultRiderNumbers } from '../contract/athlete-settings.ts'
+import type { CalendarBreak, ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { ChangeOp, OccasionChange, PlanChange, PlanChangeSide } from '../contract/goal-records.ts'
+import type { Workout } from '../contract/workout-records.ts'
+import { withDaysOff } from './days-off.ts'
+import { firstDayOfWeek, withoutWeeks } from './dropped-weeks.ts'
+import { type ChangeSides, layoutSides } from './layout-sides.ts'
+import { type PlanCalendar, withRows, withRowsMoved } from './plan-calendar.ts'
+import { workoutFieldNames, workoutFieldsOf } from './workout-fields.ts'
+
+export interface AppliedChange extends ChangeSides, Pick<PlanChange, 'ftpBefore' | 'ftpAfter'> {
+  readonly calendar: PlanCalendar
+}
+
+export interface ChangeContext {
+  readonly today: Day
+  readonly now: Instant
+  /** The workouts that the changes name, as far as the library has them. */
+  readonly workouts: ReadonlyMap<EntityId, Workout>
+  /** The share of its target power that a row is ridden at already. */
+  readonly targetScales: ReadonlyMap<EntityId, number>
+}
+
+/** As many rows as the record of a change holds. */
+const maxKeptRows = 84
+
+type RowOp = Extract<ChangeOp, { op: 'replace' | 'move' | 'scale' | 'drop' }>
+/** Days off need an id of their own: whoever applies the changes makes their record. */
+export type PlanOp = Exclude<ChangeOp, { op: 'break' }>
+
+/** The calendar with one change made. Nothing when its row is gone or ridden, or already as it would be. */
+export function applyChange(
+  calendar: PlanCalendar,
+  change: Pick<OccasionChange, 'scheduledId'>,
+  op: PlanOp,
+  context: ChangeContext,
+): AppliedChange | undefined {
+  switch (op.op) {
+    case 'ftp':
+      return changeFtp(calendar, op, context.now)
+    case 'drop_weeks':
+      return dropWeeks(calendar, op, context.today)
+    default: {
+      const row = calendar.rows.find(({ id }) => id === change.scheduledId)
+      return row && row.status !== 'done' && !row.rideId ? changeRow(calendar, row, op, context) : undefined
+    }
+  }
+}
+
+export function applyDaysOff(calendar: PlanCalendar, daysOff: CalendarBreak, today: Day): AppliedChange {
+  const changed = withDaysOff(calendar, daysOff, today)
+  const { before, after } = layoutSides(calendar, changed)
+  return { calendar: changed, before, after: { ...after, breakId: daysOff.id } }
+}
+
+function changeRow(
+  calendar: PlanCalendar,
+  row: ScheduledWorkout,
+  op: RowOp,
+  { today, workouts, targetScales }: ChangeContext,
+): AppliedChange | undefined {
+  switch (op.op) {
+    case 'scale':
+      if ((targetScales.get(row.id) ?? 1) <= op.targetScale) return undefined
+      return { calendar, before: wordsOf(row), after: { ...wordsOf(row), targetScale: op.targetScale } }
+    case 'drop':
+      if (row.status !== 'planned') return undefined
+      return changed(calendar, row, { ...row, status: 'skipped' }, ['status'])
+    case 'replace': {
+      const workout = workouts.get(op.workoutId)
+      if (!canTake(row, workout) || workout.id === row.workoutId) return undefined
+      return changed(calendar, row, { ...row, ...workoutFieldsOf(workout) }, workoutFieldNames)
+    }
+    case 'move': {
+      const { toDate, workoutId } = op
+      const start = calendar.schedules.find(({ id }) => id === row.scheduleId)?.startDate ?? today
+      if (toDate === row.date || toDate < today || toDate < start) return undefined
+      const moved = withRowsMoved(calendar, [{ id: row.id, date: toDate }])
+      const onDay = moved.rows.find(({ id }) => id === row.id)!
+      if (!workoutId) return changed(calendar, row, onDay, ['date', 'position'])
+      const workout = workouts.get(workoutId)
+      if (!canTake(row, workout)) return undefined
+      const replaced = { ...onDay, ...workoutFieldsOf(workout) }
+      return changed(calendar, row, replaced, ['date', 'position', ...workoutFieldNames])
+    }
+  }
+}
+
+/** A ride without load, such as a free one, stands in for no workout. */
+function canTake(row: ScheduledWorkout, workout: Workout | undefined): workout is Workout {
+  return row.activity === 'cycling' && workout !== undefined && workout.load > 0
+}
+
+function changed(
+  calendar: PlanCalendar,
+  from: ScheduledWorkout,
+  to: ScheduledWorkout,
+  fields: readonly (keyof ScheduledWorkout & keyof PlanChangeSide)[],
+): AppliedChange {
+  const sideOf = (row: ScheduledWorkout): PlanChangeSide =>
+    present({ ...wordsOf(row), ...Object.fromEntries(fields.map((field) => [field, row[field]])) })
+  return { calendar: withRows(calendar, new Map([[to.id, to]])), before: sideOf(from), after: sideOf(to) }
+}
+
+/** What screens need to speak of a ride, whatever changed. */
+function wordsOf({ name, durationSeconds, zoneId }: ScheduledWorkout): PlanChangeSide {
+  return present({ name, durationSeconds, zoneId })
+}
+
+function changeFtp(
+  calendar: PlanCalendar,
+  { fromWatts, toWatts }: Extract<ChangeOp, { op: 'ftp' }>,
+  now: Instant,
+): AppliedChange | undefined {
+  const { watts, setAt } = calendar.ftp
+  if ((watts ?? defaultRiderNumbers.ftpWatts) !== fromWatts || toWatts === fromWatts) return undefined
+  return {
+    calendar: { ...calendar, ftp: { watts: toWatts, setAt: now } },
+    before: present({ ftpWatts: watts, ftpSetAt: setAt }),
+    after: { ftpWatts: toWatts, ftpSetAt: now },
+    ftpBefore: fromWatts,
+    ftpAfter: toWatts,
+  }
+}
+
+function dropWeeks(
+  calendar: PlanCalendar,
+  op: Extract<ChangeOp, { op: 'drop_weeks' }>,
+  today: Day,
+): AppliedChange | undefined {
+  const dropped = withoutWeeks(calendar, op, today)
+  const firstDay = firstDayOfWeek(calendar, op)
+  if (!dropped || !firstDay || dropped.rows.length > maxKeptRows) return undefined
+  const { before, after } = layoutSides(calendar, dropped.calendar)
+  return {
+    calendar: dropped.calendar,
+    before: { ...before, rows: dropped.rows },
+    after: { ...after, undoUntil: addDays(firstDay, -1) },
+  }
+}

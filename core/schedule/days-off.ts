@@ -1,0 +1,193 @@
+import { addDays, type Day } from '../base/days.ts'
+import type {
+  CalendarBreak,
+  DateSpan,
+  PlanSchedule,
+  ScheduledStatus,
+  ScheduledWorkout,
+} from '../contract/calendar-records.ts'
+import type { BreakPreview } from '../contract/schedule-views.ts'
+import { coversDay, isMovedByHand, layOutAgain, type PlanCalendar, withRowsMoved } from './plan-calendar.ts'
+import {
+  isWorkoutWeekday,
+  scheduleEndDate,
+  scheduleLayout,
+  scheduleSegments,
+  segmentFrom,
+  slotDate,
+  withScheduleSegment,
+} from './schedule-layout.ts'
+import { replaceSkip, withSkip } from './schedule-skips.ts'
+import { withPlansWaiting } from './waiting-plans.ts'
+
+type Days = Pick<CalendarBreak, 'start' | 'end'>
+
+/** The calendar with days off: the rides on them, and in mode `shift` all after them, make room. */
+export function withDaysOff(calendar: PlanCalendar, daysOff: CalendarBreak, today: Day): PlanCalendar {
+  const added: PlanCalendar = { ...calendar, breaks: [...calendar.breaks, daysOff] }
+  if (daysOff.mode === 'remove') {
+    return withStatuses(added, daysOff, (row) => (row.status === 'planned' ? 'removed' : row.status))
+  }
+  const shifted = calendar.schedules
+    .filter((schedule) => scheduleEndDate(schedule) >= today)
+    .reduce((laidOut, schedule) => layAroundDaysOff(laidOut, schedule, daysOff, today), added)
+  return withPlansWaiting(shifted, today)
+}
+
+export interface DaysOffRemoval {
+  /** Rides go back to the days they were due; else they stay, and removed ones become skipped. */
+  readonly reschedule: boolean
+  /** Days that stay off. */
+  readonly stillOff?: Days
+}
+
+/** The calendar without days off. Days that have passed by then stay off: no ride is missed by it. */
+export function withoutDaysOff(
+  calendar: PlanCalendar,
+  daysOff: CalendarBreak,
+  { reschedule, stillOff }: DaysOffRemoval,
+  today: Day,
+): PlanCalendar {
+  const without: PlanCalendar = { ...calendar, breaks: calendar.breaks.filter(({ id }) => id !== daysOff.id) }
+  if (daysOff.mode === 'remove') {
+    const endOf = new Map(calendar.schedules.map(({ id, endDate }) => [id, endDate]))
+    return withStatuses(without, daysOff, ({ scheduleId, status, date }) => {
+      const end = endOf.get(scheduleId ?? '')
+      const staysRemoved = (end !== undefined && date > end) || (stillOff && coversDay(stillOff, date))
+      if (status !== 'removed' || staysRemoved) return status
+      return reschedule && date >= today ? 'planned' : 'skipped'
+    })
+  }
+  if (!reschedule) return without
+  const span = { from: daysOff.start, to: daysOff.end }
+  const passed = span.to < today ? span : { from: span.from, to: addDays(today, -1) }
+  const givenBack = calendar.schedules.reduce((laidOut, schedule) => {
+    const changed = replaceSkip(schedule, span, passed.to < passed.from ? undefined : passed)
+    const slot = firstSlotLeft(calendar.rows, schedule, daysOff.start)
+    return changed === schedule ? laidOut : layOutAgain(laidOut, changed, slot ?? Infinity, today)
+  }, without)
+  return withPlansWaiting(givenBack, today)
+}
+
+/** What days off would do, and what the change of existing ones would. */
+export function previewDaysOff(
+  calendar: PlanCalendar,
+  daysOff: CalendarBreak,
+  existing: CalendarBreak | undefined,
+  today: Day,
+): BreakPreview {
+  const free = existing ? withoutDaysOff(calendar, existing, { reschedule: true }, today) : calendar
+  const after = withDaysOff(free, daysOff, today)
+  const during = free.rows.filter(
+    (row) =>
+      row.scheduleId && coversDay(daysOff, row.date) && row.status !== 'done' && row.status !== 'removed',
+  )
+  const movedAfter = movedByHand(after)
+  const touched = free.schedules.find(
+    (schedule) =>
+      scheduleEndDate(schedule) >= today && firstSlotLeft(free.rows, schedule, daysOff.start) !== undefined,
+  )
+  const changed = after.schedules.find(({ id }) => id === touched?.id)
+  return {
+    during: during.length,
+    moved: [...movedByHand(calendar)].filter((id) => !movedAfter.has(id)).length,
+    ...(changed ? { end: scheduleEndDate(changed) } : {}),
+  }
+}
+
+/** The first stretch of some days that no days off cover yet. */
+export function firstFreeStretch(breaks: readonly CalendarBreak[], days: Days): Days | undefined {
+  let { start } = days
+  for (const known of breaks.toSorted((a, b) => (a.start < b.start ? -1 : 1))) {
+    if (coversDay(known, start)) start = addDays(known.end, 1)
+  }
+  if (start > days.end) return undefined
+  const next = breaks
+    .filter((known) => known.start > start && known.start <= days.end)
+    .map((known) => known.start)
+  return { start, end: next.length ? addDays(next.sort()[0]!, -1) : days.end }
+}
+
+function layAroundDaysOff(
+  calendar: PlanCalendar,
+  schedule: PlanSchedule,
+  { start, end }: Days,
+  today: Day,
+): PlanCalendar {
+  const span = { from: start, to: end }
+  const slot = firstSlotLeft(calendar.rows, schedule, start)
+  if (slot === undefined) {
+    const isPastLastRide = (scheduleLayout(schedule).slots.at(-1) ?? start) < start
+    // a later shift may lead into them
+    return isPastLastRide ? layOutAgain(calendar, withSkip(schedule, span), Infinity, today) : calendar
+  }
+  const laidOut = layOutAgain(calendar, withSpanFrom(schedule, slot, span, today), slot, today)
+  const firstFree = firstRidingDayAfter(laidOut, schedule.weekdays, end < today ? addDays(today, -1) : end)
+  const left = laidOut.rows.filter(
+    (row) =>
+      row.scheduleId === schedule.id &&
+      (row.slot ?? 0) < slot &&
+      row.status !== 'done' &&
+      coversDay({ start, end }, row.date),
+  )
+  return withRowsMoved(
+    laidOut,
+    left.map(({ id }) => ({ id, date: firstFree })),
+  )
+}
+
+/** The slots that days off push: the first one on or after their first day that nothing ridden comes after. */
+function firstSlotLeft(
+  rows: readonly ScheduledWorkout[],
+  schedule: PlanSchedule,
+  day: Day,
+): number | undefined {
+  const ridden = rows.flatMap(({ scheduleId, status, slot }) =>
+    scheduleId === schedule.id && status === 'done' ? (slot ?? -1) : [],
+  )
+  const lastRidden = Math.max(-1, ...ridden)
+  const slot = scheduleLayout(schedule).slots.findIndex((date, index) => index > lastRidden && date >= day)
+  return slot < 0 ? undefined : slot
+}
+
+function withSpanFrom(schedule: PlanSchedule, slot: number, span: DateSpan, today: Day): PlanSchedule {
+  const lastSegment = scheduleSegments(schedule).at(-1)!
+  const { slots } = scheduleLayout(schedule)
+  // a ride of those days that was ridden early would leave an empty riding day after them
+  const riddenEarly = slots.some((date, index) => index < slot && span.from <= date && date <= span.to)
+  const joined = withSkip(schedule, span)
+  if (slot >= lastSegment.fromSlot && !riddenEarly && (slotDate(joined, slot) ?? today) >= today)
+    return joined
+  const segment = segmentFrom(schedule, { slot, date: span.from }, schedule.weekdays, today)
+  return withSkip(withScheduleSegment(schedule, segment), span)
+}
+
+function firstRidingDayAfter(calendar: PlanCalendar, weekdays: readonly number[], after: Day): Day {
+  let day = addDays(after, 1)
+  while (!isWorkoutWeekday(day, weekdays) || calendar.breaks.some((daysOff) => coversDay(daysOff, day))) {
+    day = addDays(day, 1)
+  }
+  return day
+}
+
+function withStatuses(
+  calendar: PlanCalendar,
+  days: Days,
+  statusOf: (row: ScheduledWorkout) => ScheduledStatus,
+): PlanCalendar {
+  const rows = calendar.rows.filter((row) => row.scheduleId && coversDay(days, row.date))
+  return withRowsMoved(
+    calendar,
+    rows.map((row) => ({ id: row.id, date: row.date, status: statusOf(row) })),
+  )
+}
+
+function movedByHand({ schedules, rows }: PlanCalendar): Set<string> {
+  const scheduleOf = new Map(schedules.map((schedule) => [schedule.id, schedule]))
+  return new Set(
+    rows.flatMap((row) => {
+      const schedule = scheduleOf.get(row.scheduleId ?? '')
+      return schedule && isMovedByHand(schedule, row) ? row.id : []
+    }),
+  )
+}

@@ -1,0 +1,89 @@
+import type { Day } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import { layOutAgain, type PlanCalendar, slotRowsOf } from './plan-calendar.ts'
+import { scheduleLayout, scheduleWeekdayCount, segmentFrom, withScheduleSegment } from './schedule-layout.ts'
+
+export interface PlanWeeks {
+  readonly scheduleId: EntityId
+  /** Counted from 1 by the plan's order, as it lies on the calendar now. */
+  readonly fromWeek: number
+  readonly weeks: number
+}
+
+export interface DroppedWeeks {
+  readonly calendar: PlanCalendar
+  readonly rows: readonly ScheduledWorkout[]
+}
+
+/** Takes whole weeks out of a plan, so that those after them move up. Nothing when one of them was ridden. */
+export function withoutWeeks(
+  calendar: PlanCalendar,
+  { scheduleId, fromWeek, weeks }: PlanWeeks,
+  today: Day,
+): DroppedWeeks | undefined {
+  const schedule = calendar.schedules.find(({ id }) => id === scheduleId)
+  if (!schedule || weeks >= schedule.weekCount || fromWeek + weeks - 1 > schedule.weekCount) return undefined
+  const { first, count } = slotsOf(fromWeek, weeks, scheduleWeekdayCount(schedule))
+  const rows = slotRowsOf(calendar.rows, scheduleId).filter(
+    ({ slot }) => slot >= first && slot < first + count,
+  )
+  if (rows.some(({ status }) => status === 'done')) return undefined
+  const dropped = new Set(rows.map(({ id }) => id))
+  const shorter = { ...schedule, weekCount: schedule.weekCount - weeks }
+  const from = segmentFrom(schedule, { slot: first, date: today }, schedule.weekdays, today)
+  const left = {
+    ...calendar,
+    rows: withSlotsCounted(
+      calendar.rows.filter(({ id }) => !dropped.has(id)),
+      scheduleId,
+      first,
+      -count,
+    ),
+  }
+  return { calendar: layOutAgain(left, withScheduleSegment(shorter, from), first, today), rows }
+}
+
+/** Counts the plan's weeks up again, and puts their rows back. Their days are restored with the layout. */
+export function withWeeksBack(
+  calendar: PlanCalendar,
+  { scheduleId, fromWeek, weeks }: PlanWeeks,
+  rows: readonly ScheduledWorkout[],
+): PlanCalendar {
+  const schedules = calendar.schedules.map((schedule) =>
+    schedule.id === scheduleId ? { ...schedule, weekCount: schedule.weekCount + weeks } : schedule,
+  )
+  const schedule = schedules.find(({ id }) => id === scheduleId)
+  if (!schedule) return calendar
+  const { first, count } = slotsOf(fromWeek, weeks, scheduleWeekdayCount(schedule))
+  return {
+    ...calendar,
+    schedules,
+    rows: [...withSlotsCounted(calendar.rows, scheduleId, first, count), ...rows],
+  }
+}
+
+export function firstDayOfWeek(
+  { schedules }: PlanCalendar,
+  { scheduleId, fromWeek }: Pick<PlanWeeks, 'scheduleId' | 'fromWeek'>,
+): Day | undefined {
+  const schedule = schedules.find(({ id }) => id === scheduleId)
+  return schedule && scheduleLayout(schedule).weekStarts[fromWeek - 1]
+}
+
+function slotsOf(fromWeek: number, weeks: number, perWeek: number) {
+  return { first: (fromWeek - 1) * perWeek, count: weeks * perWeek }
+}
+
+function withSlotsCounted(
+  rows: readonly ScheduledWorkout[],
+  scheduleId: EntityId,
+  fromSlot: number,
+  by: number,
+): ScheduledWorkout[] {
+  return rows.map((row) =>
+    row.scheduleId === scheduleId && row.slot !== undefined && row.slot >= fromSlot
+      ? { ...row, slot: row.slot + by }
+      : row,
+  )
+}

@@ -1,0 +1,65 @@
+import { isSameData } from '../base/same-data.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { PlanChange, PlanChangeSide } from '../contract/goal-records.ts'
+import { type PlanCalendar, type RowMove, withRowsMoved } from './plan-calendar.ts'
+import { scheduleSegments } from './schedule-layout.ts'
+
+/** What a change was made of: enough to word it, and to take it back. */
+export interface ChangeSides {
+  readonly before: PlanChangeSide
+  readonly after: PlanChangeSide
+}
+
+/** What laying out again changed: the layouts of plans, and the days of their rows. */
+export function layoutSides(from: PlanCalendar, to: PlanCalendar): ChangeSides {
+  const before = new Map(from.rows.map((row) => [row.id, row]))
+  const known = new Set(from.schedules)
+  const plans = to.schedules.filter((schedule) => !known.has(schedule)).map(({ id }) => id)
+  const moved = to.rows.filter((row) => {
+    const old = before.get(row.id)
+    return old && (old.date !== row.date || old.status !== row.status)
+  })
+  const sideOf = (calendar: PlanCalendar, rows: readonly ScheduledWorkout[]): PlanChangeSide => ({
+    plans: calendar.schedules.filter(({ id }) => plans.includes(id)).map(planLayout),
+    moved: rows.map(({ id, date, status }) => ({ id, date, status })),
+  })
+  return {
+    before: sideOf(
+      from,
+      moved.map((row) => before.get(row.id)!),
+    ),
+    after: sideOf(to, moved),
+  }
+}
+
+/** Gives plans the layouts back that they had before a change. Rows that have moved on since stay. */
+export function withLayoutBack(
+  calendar: PlanCalendar,
+  { before, after }: Pick<PlanChange, 'before' | 'after'>,
+): PlanCalendar | 'gone' | 'superseded' {
+  const scheduleOf = new Map(calendar.schedules.map((schedule) => [schedule.id, schedule]))
+  for (const plan of after.plans ?? []) {
+    const schedule = scheduleOf.get(plan.id)
+    if (!schedule) return 'gone'
+    if (!isSameData(planLayout(schedule), plan)) return 'superseded'
+  }
+  const layoutOf = new Map(before.plans?.map((plan) => [plan.id, plan]))
+  const schedules = calendar.schedules.map((schedule) => {
+    const plan = layoutOf.get(schedule.id)
+    if (!plan) return schedule
+    const { startDate, segments } = plan
+    return { ...schedule, startDate, segments, weekdays: segments.at(-1)?.weekdays ?? schedule.weekdays }
+  })
+  const afterOf = new Map(after.moved?.map((row) => [row.id, row]))
+  const rowOf = new Map(calendar.rows.map((row) => [row.id, row]))
+  const moves = (before.moved ?? []).filter(({ id }): boolean => {
+    const row = rowOf.get(id)
+    const left = afterOf.get(id)
+    return row !== undefined && row.status !== 'done' && row.date === left?.date && row.status === left.status
+  })
+  return withRowsMoved({ ...calendar, schedules }, moves satisfies readonly RowMove[])
+}
+
+function planLayout(schedule: PlanCalendar['schedules'][number]) {
+  return { id: schedule.id, startDate: schedule.startDate, segments: scheduleSegments(schedule) }
+}

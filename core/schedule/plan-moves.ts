@@ -1,0 +1,135 @@
+import { type Day, daysBetween } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { PlanSchedule, ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { NextWorkout, PlanShift, RemainingWorkouts, WorkoutDays } from '../contract/schedule-views.ts'
+import { schedulePlanTitle } from '../words/plan-names.ts'
+import {
+  coversDay,
+  isMovedByHand,
+  layOutAgain,
+  type PlanCalendar,
+  type SlotRow,
+  slotRowsOf,
+} from './plan-calendar.ts'
+import {
+  isWorkoutWeekday,
+  scheduleEndDate,
+  scheduleWeekdayCount,
+  segmentFrom,
+  withScheduleSegment,
+} from './schedule-layout.ts'
+import { withPlansWaiting } from './waiting-plans.ts'
+
+const maxShiftDays = 365
+const noPlan = 'That plan is not on your calendar.'
+
+/** The plan's next ride, with what moves along when it is put on another day. */
+export function nextWorkoutOf(
+  schedule: PlanSchedule,
+  rows: readonly ScheduledWorkout[],
+  today: Day,
+): (NextWorkout & { readonly workout: SlotRow }) | undefined {
+  const left = rowsLeft(rows, schedule.id)
+  const workout = left.find((row) => row.status === 'planned' && row.date >= today)
+  if (!workout) return undefined
+  const { count, moved } = countFrom(schedule, left, workout.slot)
+  return { workout, following: count - 1, moved }
+}
+
+/** What is left of the plan from today on, skipped rides included. */
+export function remainingWorkoutsOf(
+  schedule: PlanSchedule,
+  rows: readonly ScheduledWorkout[],
+  today: Day,
+): (RemainingWorkouts & { readonly first: SlotRow }) | undefined {
+  const left = rowsLeft(rows, schedule.id)
+  const first = left.find((row) => row.status !== 'removed' && row.date >= today)
+  return first && { first, ...countFrom(schedule, left, first.slot) }
+}
+
+/** Puts the next ride on another day, and everything after it as far on as that. */
+export function withPlanShifted(
+  calendar: PlanCalendar,
+  { scheduleId, from, to }: PlanShift,
+  today: Day,
+): PlanCalendar {
+  const schedule = scheduleOnCalendar(calendar, scheduleId, today)
+  const next = nextWorkoutOf(schedule, calendar.rows, today)?.workout
+  if (!next) throw new Error('There are no planned workouts left to shift.')
+  if (next.date !== from) {
+    throw new Error('Your calendar has changed since this was opened. Open Shift plan again.')
+  }
+  if (to === from) throw new Error('Pick a different day.')
+  if (to < today) throw new Error('Pick today or a later day.')
+  if (Math.abs(daysBetween(from, to)) > maxShiftDays) {
+    throw new Error('Pick a day within a year of the next workout.')
+  }
+  if (!isWorkoutWeekday(to, schedule.weekdays)) throw new Error("Pick one of the plan's workout days.")
+  const daysOff = calendar.breaks.find((known) => coversDay(known, to))
+  if (daysOff) throw new Error(`That day is in your days off “${daysOff.name}”.`)
+  return withLayoutFrom(
+    calendar,
+    schedule,
+    { fromSlot: next.slot, from: to, weekdays: schedule.weekdays },
+    today,
+  )
+}
+
+/** Moves the rest of the plan to other weekdays, in its order. */
+export function withWorkoutDays(
+  calendar: PlanCalendar,
+  { scheduleId, weekdays }: WorkoutDays,
+  today: Day,
+): PlanCalendar {
+  const schedule = scheduleOnCalendar(calendar, scheduleId, today)
+  const count = scheduleWeekdayCount(schedule)
+  if (weekdays.length !== count) throw new Error(`Pick ${count} days.`)
+  if (weekdays.every((weekday, index) => weekday === schedule.weekdays[index])) {
+    throw new Error('Those are already your workout days.')
+  }
+  const first = remainingWorkoutsOf(schedule, calendar.rows, today)?.first
+  if (!first) throw new Error('There are no workouts left to move.')
+  return withLayoutFrom(calendar, schedule, segmentFrom(schedule, first, weekdays, today), today)
+}
+
+function scheduleOnCalendar(calendar: PlanCalendar, id: EntityId, today: Day): PlanSchedule {
+  const schedule = calendar.schedules.find((known) => known.id === id)
+  // a plan that the next one cuts short still goes on until its last day
+  if (!schedule || (schedule.endedAt && scheduleEndDate(schedule) < today)) throw new Error(noPlan)
+  return schedule
+}
+
+function withLayoutFrom(
+  calendar: PlanCalendar,
+  schedule: PlanSchedule,
+  segment: ReturnType<typeof segmentFrom>,
+  today: Day,
+): PlanCalendar {
+  const laidOut = withScheduleSegment(schedule, segment)
+  const startsAnew = segment.fromSlot === 0 || segment.from < schedule.startDate
+  const changed = startsAnew ? { ...laidOut, startDate: segment.from } : laidOut
+  checkRoom(calendar, schedule, changed)
+  return withPlansWaiting(layOutAgain(calendar, changed, segment.fromSlot, today), today)
+}
+
+function checkRoom({ schedules }: PlanCalendar, before: PlanSchedule, after: PlanSchedule): void {
+  const other = schedules.find(
+    (known) => known.id !== after.id && isOverlapping(known, after) && !isOverlapping(known, before),
+  )
+  if (!other) return
+  const side = other.startDate > before.startDate ? 'after' : 'before'
+  throw new Error(`That would run into ${schedulePlanTitle(other)}, which comes ${side} it on your calendar.`)
+}
+
+function isOverlapping(a: PlanSchedule, b: PlanSchedule): boolean {
+  return a.startDate <= scheduleEndDate(b) && b.startDate <= scheduleEndDate(a)
+}
+
+function rowsLeft(rows: readonly ScheduledWorkout[], scheduleId: EntityId): SlotRow[] {
+  return slotRowsOf(rows, scheduleId).filter((row) => row.status !== 'done')
+}
+
+function countFrom(schedule: PlanSchedule, left: readonly SlotRow[], slot: number) {
+  const later = left.filter((row) => row.slot >= slot)
+  return { count: later.length, moved: later.filter((row) => isMovedByHand(schedule, row)).length }
+}

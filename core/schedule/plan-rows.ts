@@ -1,0 +1,61 @@
+import type { Day } from '../base/days.ts'
+import { present } from '../base/present.ts'
+import type { CalendarBreak, PlanSchedule } from '../contract/calendar-records.ts'
+import type { Plan } from '../contract/plan-records.ts'
+import type { PlanStart, PreviewedWorkout } from '../contract/schedule-views.ts'
+import { layoutPlanSlots } from '../training/plan-slots.ts'
+import { laidOutStatus } from './plan-calendar.ts'
+import { type PlanDays, scheduleLayout } from './schedule-layout.ts'
+
+/** A library plan as it would lie on the calendar, around the days off. */
+export interface LaidOutPlan {
+  readonly schedule: Omit<PlanSchedule, 'id' | 'createdAt' | 'updatedAt'>
+  /** Those that days off take are there too, as removed ones. */
+  readonly rows: readonly PreviewedWorkout[]
+}
+
+export function layPlanOut(
+  plan: Plan,
+  { startDate, weekdays, from }: PlanStart,
+  breaks: readonly CalendarBreak[],
+  today: Day,
+): LaidOutPlan {
+  const planSlots = layoutPlanSlots({ weeks: plan.weeks, weekdays, start: startDate })
+  const days: PlanDays = { startDate, weekdays, weekCount: plan.weeks.length }
+  const skips = breaks
+    .filter(({ mode, end }) => mode === 'shift' && end >= startDate)
+    .map(({ start, end }) => ({ from: start, to: end }))
+  const aroundDaysOff = skips.length
+    ? { ...days, segments: [{ fromSlot: 0, from: startDate, weekdays, skips }] }
+    : days
+  const { slots } = scheduleLayout(aroundDaysOff)
+  // no ride is missed on the day its plan starts
+  const firstDay = from ?? today
+  const rows = planSlots.flatMap(({ weekNumber, slot, position, item }): PreviewedWorkout[] => {
+    const date = slots[slot]
+    if (date === undefined || date < firstDay) return []
+    const row = present({
+      planId: plan.id,
+      planItemId: item.id,
+      weekNumber,
+      slot,
+      date,
+      position,
+      status: laidOutStatus(breaks, {}, 'planned', date),
+      activity: item.activity,
+      name: item.name,
+      description: item.description,
+      durationSeconds: item.durationSeconds,
+      load: item.load,
+      effort: item.effort,
+      distanceMeters: item.distanceMeters,
+      zoneId: item.zoneId,
+      workoutId: item.workoutId,
+    })
+    return [row]
+  })
+  return {
+    schedule: present({ ...aroundDaysOff, planId: plan.id, planName: plan.name, planPhase: plan.phase }),
+    rows,
+  }
+}

@@ -1,0 +1,107 @@
+import { addDays, type Day, daysBetween, mondayOf } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import { present } from '../base/present.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { PlanChange, PlanChangeSide } from '../contract/goal-records.ts'
+import { withWeeksBack } from './dropped-weeks.ts'
+import { withLayoutBack } from './layout-sides.ts'
+import { coversDay, type PlanCalendar, withRows, withRowsMoved } from './plan-calendar.ts'
+import { workoutFieldNames } from './workout-fields.ts'
+
+/** `gone`: what was changed is no longer there. `superseded`: it has been changed again since. */
+export type UndoRefusal = 'gone' | 'ridden' | 'passed' | 'superseded'
+
+export type Undone =
+  | { readonly ok: true; readonly calendar: PlanCalendar; readonly restored: readonly EntityId[] }
+  | { readonly ok: false; readonly why: UndoRefusal }
+
+/** The calendar with a change taken back. Whether a ride's old day is still free is another question. */
+export function undoChange(calendar: PlanCalendar, change: PlanChange, today: Day, toDate?: Day): Undone {
+  if (change.ftpAfter !== undefined) return undoFtp(calendar, change)
+  if (change.after.plans || change.after.breakId) return undoLayout(calendar, change, today)
+  return undoRow(calendar, change, today, toDate)
+}
+
+/** The day that a moved ride would go back to. */
+export function dayToGoBackTo({ before, after }: PlanChange): Day | undefined {
+  return after.date === undefined || before.date === after.date ? undefined : before.date
+}
+
+/** Whether a ride may come to a day: no days off, no ride and no other planned row there. */
+export function isDayFree(
+  { breaks, rows }: PlanCalendar,
+  day: Day,
+  ownRows: readonly EntityId[],
+  riddenDays: ReadonlySet<Day>,
+): boolean {
+  return (
+    !riddenDays.has(day) &&
+    !breaks.some((daysOff) => coversDay(daysOff, day)) &&
+    !rows.some((row) => row.date === day && row.status === 'planned' && !ownRows.includes(row.id))
+  )
+}
+
+/** The free day nearest to the one asked for, up to the Sunday of the week in which the ride stands now. */
+export function nearestFreeDay(
+  calendar: PlanCalendar,
+  row: ScheduledWorkout,
+  wanted: Day,
+  riddenDays: ReadonlySet<Day>,
+  today: Day,
+): Day | undefined {
+  const sunday = addDays(mondayOf(row.date), 6)
+  const distance = (day: Day) => Math.abs(daysBetween(wanted, day))
+  return Array.from({ length: 7 }, (_, index) => addDays(sunday, index - 6))
+    .filter((day) => day >= today && day !== row.date && isDayFree(calendar, day, [row.id], riddenDays))
+    .sort((a, b) => distance(a) - distance(b))[0]
+}
+
+function undoFtp(calendar: PlanCalendar, { before, after }: PlanChange): Undone {
+  const { watts, setAt } = calendar.ftp
+  if (watts !== after.ftpWatts || setAt !== after.ftpSetAt) return { ok: false, why: 'superseded' }
+  const ftp = present({ watts: before.ftpWatts, setAt: before.ftpSetAt })
+  return { ok: true, calendar: { ...calendar, ftp }, restored: [] }
+}
+
+function undoLayout(calendar: PlanCalendar, change: PlanChange, today: Day): Undone {
+  const { before, after } = change
+  if (today > (after.undoUntil ?? today)) return { ok: false, why: 'passed' }
+  if (after.breakId && !calendar.breaks.some(({ id }) => id === after.breakId))
+    return { ok: false, why: 'gone' }
+  const laidOut = withLayoutBack(calendar, change)
+  if (typeof laidOut === 'string') return { ok: false, why: laidOut }
+  const rows = before.rows ?? []
+  const { scheduleId, fromWeek, weeks } = change.reason
+  const isWeeks = typeof scheduleId === 'string' && typeof fromWeek === 'number' && typeof weeks === 'number'
+  const whole = isWeeks ? withWeeksBack(laidOut, { scheduleId, fromWeek, weeks }, rows) : laidOut
+  const breaks = whole.breaks.filter(({ id }) => id !== after.breakId)
+  const restored = [...rows, ...(before.moved ?? [])].map(({ id }) => id)
+  return { ok: true, calendar: { ...whole, breaks }, restored }
+}
+
+function undoRow(calendar: PlanCalendar, change: PlanChange, today: Day, toDate?: Day): Undone {
+  const { scheduledId, before, after } = change
+  const row = calendar.rows.find(({ id }) => id === scheduledId)
+  if (!row) return { ok: false, why: 'gone' }
+  if (row.status === 'done' || row.rideId) return { ok: false, why: 'ridden' }
+  if (row.date < today) return { ok: false, why: 'passed' }
+  const fields = changedFields(after)
+  if (fields.some((field) => row[field] !== after[field])) return { ok: false, why: 'superseded' }
+  const restored = {
+    ...row,
+    ...Object.fromEntries(fields.map((field) => [field, before[field]])),
+    ...(after.date === undefined ? {} : { position: before.position ?? row.position }),
+  }
+  const back = withRows(calendar, new Map([[row.id, present(restored)]]))
+  const onDay = toDate && dayToGoBackTo(change) ? withRowsMoved(back, [{ id: row.id, date: toDate }]) : back
+  return { ok: true, calendar: onDay, restored: [row.id] }
+}
+
+/** A side names the ride in any case; its workout was changed only where it holds a workout too. */
+function changedFields(after: PlanChangeSide) {
+  return [
+    ...(after.date === undefined ? [] : (['date'] as const)),
+    ...(after.status === undefined ? [] : (['status'] as const)),
+    ...(after.workoutId === undefined ? [] : workoutFieldNames),
+  ]
+}
