@@ -7,11 +7,12 @@ import { createFailureReporter } from '#core/contract/failure-reporter.ts'
 import { createPlatformServices } from '#platform/create-platform-services.ts'
 import { createCrashReporter } from '#platform/usage/crash-reporter.ts'
 import { ErrorView } from './ErrorView.tsx'
+import { openFirstRunWhenNew } from './first-run-opening.ts'
 import { createNavigation } from './navigation.ts'
 import { openSession } from './open-session.ts'
 import { PageRoot } from './PageRoot.tsx'
 import { addressOfRoute } from './routes.ts'
-import { placeFor } from './screens.tsx'
+import { isBuilt, placeFor } from './screens.tsx'
 import { startUsageTracking } from './usage-tracking.ts'
 
 const crashes = createCrashReporter(createFailureReporter('page'))
@@ -33,6 +34,9 @@ async function start(bridge: PageBridge): Promise<void> {
   if (session.state === 'signedOut') history.replaceState(null, '', addressOfRoute({ screen: 'home' }))
   const navigation = createNavigation(window, placeFor)
   startUsageTracking({ services, navigation })
+  if (isBuilt('firstRun') && navigation.route.get().screen !== 'firstRun') {
+    openFirstRunWhenNew(services, navigation)
+  }
   root.render(<PageRoot services={services} navigation={navigation} clock={clock} />)
 }
 

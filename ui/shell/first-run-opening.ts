@@ -1,0 +1,63 @@
+import type { OnboardingState } from '#core/contract/athlete-records.ts'
+import type { SessionState, SyncStatus } from '#core/contract/session-state.ts'
+import type { ServicesRecord } from '#platform/services-record.ts'
+import type { Navigation } from './navigation.ts'
+
+/** The look whose runs this version opens. */
+const look = 'v2'
+
+interface RiderAtStart {
+  readonly onboardingLoaded: boolean
+  readonly weekLoaded: boolean
+  readonly session: SessionState
+  readonly sync: SyncStatus
+}
+
+/** Whether enough is known to tell a new rider from one whose account is still on its way here. */
+export function isRiderKnown({ onboardingLoaded, weekLoaded, session, sync }: RiderAtStart): boolean {
+  const isHere = session.state === 'device' || ('lastSyncedAt' in sync && sync.lastSyncedAt !== undefined)
+  return onboardingLoaded && weekLoaded && isHere
+}
+
+/** A rider who has seen and ridden nothing yet, or who left a first run unfinished. */
+export function mayOpenFirstRun(state: OnboardingState, hasHistory: boolean): boolean {
+  const isNew = state.seenAt === undefined && !hasHistory
+  const isUnfinished =
+    (state.firstRunStep !== undefined && state.firstRunEndedAt === undefined) ||
+    (state.runStep !== undefined && state.runEndedAt === undefined)
+  return isNew || isUnfinished
+}
+
+/** Takes a new rider from the first screen of the page to the first run. */
+export function openFirstRunWhenNew(
+  services: Pick<ServicesRecord, 'onboarding' | 'week' | 'sync' | 'auth' | 'rides'>,
+  navigation: Navigation,
+): () => void {
+  const { onboarding, week, sync, auth, rides } = services
+  const first = navigation.visit.get().number
+  const isStillThere = () => navigation.visit.get().number === first
+
+  const open = async () => {
+    const [run, known] = await Promise.all([onboarding.openRun(look), rides.list({ limit: 1 })])
+    if (!run || !isStillThere() || (run.fresh && known.total > 0)) return
+    navigation.replace({ screen: 'firstRun', ...('step' in run ? { step: run.step } : {}) })
+  }
+  const decide = () => {
+    const isKnown = isRiderKnown({
+      onboardingLoaded: onboarding.loaded.get(),
+      weekLoaded: week.loaded.get(),
+      session: auth.session.get(),
+      sync: sync.status.get(),
+    })
+    if (!isKnown) return
+    stop()
+    if (!isStillThere() || !mayOpenFirstRun(onboarding.state.get(), week.history.get().length > 0)) return
+    open().catch((error) => console.error('[ormelo:ui] opening the first run failed', error))
+  }
+  const stops = [onboarding.loaded, week.loaded, sync.status].map((cell) => cell.subscribe(decide))
+  const stop = () => {
+    for (const each of stops) each()
+  }
+  decide()
+  return stop
+}
