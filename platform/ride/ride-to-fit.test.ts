@@ -2,6 +2,7 @@ import { Decoder, Stream } from '@garmin/fitsdk'
 import { expect, it } from 'vitest'
 import type { RideSample } from '#core/contract/ride-records.ts'
 import { rideMetrics } from '#core/training/ride-metrics.ts'
+import { readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import { fitFileName, rideToFit } from './ride-to-fit.ts'
 
 const startedAt = Date.UTC(2026, 9, 7, 16, 0, 0, 350)
@@ -58,6 +59,26 @@ it('writes a ride that an independent reader takes for an indoor ride with a pau
       thresholdPower: 250,
     },
   ])
+})
+
+it('comes back from the ride import as it was ridden', () => {
+  const read = readRideFile(rideToFit(ride), 'fit')
+  expect(read).toMatchObject({
+    name: ride.name,
+    ftpWatts: 250,
+    sport: 'cycling',
+    hasPositions: false,
+    distanceKm: 1.04,
+  })
+  const readings = (list: readonly RideSample[]) =>
+    list.map(({ powerWatts, heartRateBpm, cadenceRpm, speedKph }) => [
+      powerWatts,
+      heartRateBpm,
+      cadenceRpm,
+      speedKph,
+    ])
+  expect(readings(read.samples)).toEqual(readings(samples))
+  expect(read.samples.at(-1)?.t).toBe(719)
 })
 
 it('names the file after the day and the workout', () => {
