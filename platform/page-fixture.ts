@@ -22,11 +22,16 @@ export function createPageFixture(answers: Answers = {}) {
     goals: new Map<string, Goal>(),
     slots: new Map<string, WeekSlot>(),
     events: new Map<string, RuleEvent>(),
+    /** The settings that were written, in order. */
+    written: [] as string[],
   }
   const calls: string[] = []
   const stored: Answers = {
     'storage:get': (key) => account.settings.get(key),
-    'storage:set': (key, value) => void account.settings.set(key, value),
+    'storage:set': (key, value) => {
+      account.settings.set(key, value)
+      account.written.push(key)
+    },
     'anchors:list': () => [...account.anchors.values()],
     'anchors:put': (anchor) => void account.anchors.set(anchor.id, anchor),
     'goals:list': () => [...account.goals.values()],

@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/ride-views.ts'
+import { curveDurations } from '#core/training/power-curve.ts'
+import { createPageServices } from '../create-page-services.ts'
+import { type Answers, createPageFixture, signedInSession } from '../page-fixture.ts'
+
+const now = '2026-10-07T10:00:00.000Z'
+
+function open(answers: Answers = {}) {
+  const fixture = createPageFixture(answers)
+  return { ...fixture, ...createPageServices(fixture.bridge, signedInSession, createFakeClock()) }
+}
+
+test('a heart rate that the rider sets counts from then on, however quickly another one follows', async () => {
+  const { baseline, account } = open()
+  await expect(baseline.setOwnMaxHr(99.4)).rejects.toThrow('Max heart rate must be between 100 and 230 bpm.')
+  await Promise.all([baseline.setOwnMaxHr(99.5), baseline.setOwnMaxHr(185), baseline.setOwnRestingHr(48)])
+  expect([...account.anchors.values()].map(({ value, measuredAt }) => [value, measuredAt])).toEqual([
+    [100, now],
+    [185, '2026-10-07T10:00:00.001Z'],
+    [48, now],
+  ])
+  expect(baseline.baseline.get()).toMatchObject({ maxHr: { value: 185 }, restingHr: { value: 48 } })
+  await expect(baseline.setOwnRestingHr(29)).rejects.toThrow('between 30 and 100 bpm.')
+})
+
+test('a higher maximum and the resting heart rate of the nights are offered, taken and logged', async () => {
+  const peaks = Array.from({ length: 20 }, (_, index): EvidencePeak => {
+    const localDate = `2026-09-${String(index + 1).padStart(2, '0')}`
+    return { rideId: `ride_${index}`, startedAt: `${localDate}T10:00:00.000Z`, localDate, bpm: 190 }
+  })
+  const nights = Array.from({ length: 30 }, (_, index): EvidenceNight => {
+    const day = `2026-09-${String(index + 1).padStart(2, '0')}`
+    return { provider: 'oura', day, bpm: 52, endedAt: `${day}T05:00:00.000Z` }
+  })
+  const { baseline, account } = open({ 'baseline:evidence': () => ({ rides: [], peaks, nights }) })
+  await expect(baseline.answerMaxHrPeak('use')).rejects.toThrow(
+    'There is no higher max heart rate to answer.',
+  )
+  const at = '2026-08-01T10:00:00.000Z'
+  const own = { state: 'anchored', source: 'rider', measuredAt: at, createdAt: at, updatedAt: at } as const
+  account.anchors.set('anc_1', { ...own, id: 'anc_1', kind: 'max_hr', value: 180 })
+  await baseline.setOwnRestingHr(60)
+
+  await baseline.answerMaxHrPeak('use')
+  await baseline.useNightsRestingHr()
+  expect(baseline.baseline.get()).toMatchObject({ maxHr: { value: 190 }, restingHr: { value: 52 } })
+  expect([...account.events.values()]).toMatchObject([
+    { kind: 'max_hr.peak', action: 'switched', inputs: { bpm: 190, currentBpm: 180 } },
+  ])
+  await expect(baseline.useNightsRestingHr()).rejects.toThrow(
+    "There's no resting heart rate from your nights",
+  )
+})
+
+test('a starting point sets the FTP, and keeps the door that the first run ended with', async () => {
+  const { baseline, account, athlete, onboarding } = open()
+  const point = { low: 150, high: 210, source: 'formula', method: 'new_rider.v1' } as const
+  expect(await baseline.startingPoint()).toBeUndefined()
+  await baseline.setStartingPoint({ ...point, setFrom: 160, door: 'new' })
+  await baseline.setStartingPoint({ ...point, setFrom: 170, evidenceCount: 7, door: 'rides' })
+  expect(onboarding.state.get()).toMatchObject({ door: 'rides', doorAt: now })
+  await onboarding.endFirstRun()
+  await baseline.setStartingPoint({ ...point, setFrom: 180, door: 'number' })
+  expect(onboarding.state.get().door).toBe('rides')
+  expect(await baseline.startingPoint()).toEqual({
+    ...point,
+    setFrom: 180,
+    measuredAt: '2026-10-07T10:00:00.002Z',
+  })
+  expect(athlete.settings.get().ftpWatts).toBe(180)
+  expect(account.anchors.size).toBe(3)
+})
+
+test('the rider goes on from where they say they stand', async () => {
+  const { baseline, athlete, onboarding } = open()
+  await expect(baseline.takePath('keep', false)).rejects.toThrow('Say when you last rode regularly first.')
+  await baseline.answerLastRegular('one_to_three_months')
+  await baseline.takePath({ useWatts: 190 }, false)
+  expect(baseline.choice.get()).toEqual({
+    lastRegular: 'one_to_three_months',
+    answeredAt: now,
+    path: 'coming_back',
+    chosenAt: now,
+  })
+  expect([onboarding.state.get().door, athlete.settings.get().ftpWatts]).toEqual(['new', 190])
+})
+
+test('what another site knows is offered once', async () => {
+  const { baseline, account, athlete } = open()
+  const profile = { ftpWatts: 240, weightKg: 71, readAt: '2026-10-01T10:00:00.000Z' }
+  account.settings.set('athlete.siteImports', { zwift: { profile }, strava: { completedAt: now } })
+  expect((await baseline.refresh()).siteOffer).toMatchObject({ source: 'zwift', ftpWatts: 240 })
+  await baseline.answerSiteProfile('keep')
+  await expect(baseline.answerSiteProfile('use')).rejects.toThrow(
+    'There is nothing from another site to answer.',
+  )
+  account.events.clear()
+  await baseline.refresh()
+  await baseline.answerSiteProfile('use')
+  expect(athlete.settings.get()).toMatchObject({ ftpWatts: 240, weightKg: 71 })
+})
+
+test('what the rides show is stored once, and the same report disturbs nobody', async () => {
+  const ride: EvidenceRide = {
+    id: 'ride_1',
+    startedAt: '2026-10-01T10:00:00.000Z',
+    localDate: '2026-10-01',
+    durationSeconds: 3600,
+    ftpWatts: 200,
+    weightedPowerWatts: 210,
+    powerCurve: curveDurations.map(() => 230),
+  }
+  const { baseline, account, tell } = open({
+    'baseline:evidence': () => ({ rides: [ride], peaks: [], nights: [] }),
+  })
+  await baseline.refresh()
+  const stored = [...account.anchors.values()]
+  expect(stored.map(({ kind }) => kind)).toContain('ftp')
+  let changes = 0
+  baseline.baseline.subscribe(() => {
+    changes += 1
+  })
+  tell('onSyncApplied', ['ride'])
+  await baseline.refresh()
+  expect([[...account.anchors.values()], changes]).toEqual([stored, 0])
+})

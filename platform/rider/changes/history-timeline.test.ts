@@ -1,0 +1,154 @@
+import { expect, test } from 'vitest'
+import { instantOf } from '#core/base/days.ts'
+import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { Anchor, Goal } from '#core/contract/goal-records.ts'
+import type { ChangeRecord } from './change-record.ts'
+import { createHistoryTimeline, type HistoryTimelineOptions } from './history-timeline.ts'
+
+const start = Date.parse('2026-10-01T10:00:00.000Z')
+const after = (seconds: number) => instantOf(start + seconds * 1000)
+const stamps = (at: string) => ({ createdAt: at, updatedAt: at })
+
+const changesOf = (found: {
+  readonly anchors?: readonly Anchor[]
+  readonly events?: readonly RuleEvent[]
+  readonly goals?: readonly Goal[]
+  readonly schedules?: readonly PlanSchedule[]
+  readonly ftp?: ReturnType<HistoryTimelineOptions['ftp']>
+}) =>
+  createHistoryTimeline({
+    anchors: async () => found.anchors ?? [],
+    events: async () => found.events ?? [],
+    goals: async () => found.goals ?? [],
+    schedules: async () => found.schedules ?? [],
+    ftp: () => found.ftp ?? { watts: 175 },
+    today: () => '2026-10-07',
+  }).list()
+
+const event = (seconds: number, more: Partial<RuleEvent>): RuleEvent => {
+  const at = after(seconds)
+  return { id: `re_${seconds}`, kind: 'schedule.day', action: 'set', inputs: {}, at, ...stamps(at), ...more }
+}
+const day = (seconds: number, weekday: number, from: number | string, to: number | string, sitting = '') =>
+  event(seconds, { weekday, inputs: { from, to, sitting } })
+
+const daysOf = (changes: readonly ChangeRecord[]) =>
+  changes.map((change) =>
+    change.kind === 'scheduleChanged'
+      ? change.days.map(({ weekday, from, to }) => `${weekday}: ${from} > ${to}`).join(', ')
+      : change.kind,
+  )
+
+test('changes of the week in one go are one change', async () => {
+  const cases: [RuleEvent[], string[]][] = [
+    [[day(0, 1, 60, 90), day(90, 1, 90, 'off')], ['1: 60 > off']],
+    [
+      [day(0, 1, 60, 90), day(150, 1, 90, 'off')],
+      ['1: 90 > off', '1: 60 > 90'],
+    ],
+    [[day(0, 1, 60, 90), day(60, 1, 90, 60)], []],
+    [[day(0, 3, 'unset', 60, 's'), day(900, 1, 'off', 30, 's')], ['1: off > 30, 3: unset > 60']],
+    [[day(0, 1, 'soon', 60)], []],
+  ]
+  for (const [events, told] of cases) expect(daysOf(await changesOf({ events }))).toEqual(told)
+})
+
+test('only what was answered is told, and every way of taking a proposal counts as taking it', async () => {
+  const ftp = { kind: 'ftp.proposal', inputs: { proposedWatts: 210 } } as const
+  const events = [
+    event(1, { ...ftp, action: 'shown' }),
+    event(2, { ...ftp, action: 'kept' }),
+    event(3, { ...ftp, action: 'always' }),
+    event(4, { kind: 'week.fill', action: 'seen' }),
+    event(5, { kind: 'max_hr.peak', action: 'switched' }),
+    event(6, { kind: 'max_hr.peak', action: 'kept' }),
+    event(7, { kind: 'plan.missed', action: 'answered' }),
+  ]
+  const told = await changesOf({ events, ftp: { watts: 210, setAt: after(60) } })
+  expect(
+    told.map((change) => change.kind === 'answer' && `${change.event.kind} ${change.event.action}`),
+  ).toEqual(['max_hr.peak kept', 'ftp.proposal switched', 'ftp.proposal kept'])
+  expect(await changesOf({ events, ftp: { watts: 215, setAt: after(200) } })).toContainEqual({
+    id: `ftp:${after(200)}`,
+    at: after(200),
+    kind: 'ftp',
+    watts: 215,
+  })
+})
+
+test('a number is told when it changed', async () => {
+  const anchor = (seconds: number, more: Partial<Anchor>): Anchor => ({
+    id: `anc_${seconds}`,
+    kind: 'resting_hr',
+    value: 50,
+    state: 'anchored',
+    source: 'nights',
+    measuredAt: after(seconds),
+    ...stamps(after(seconds)),
+    ...more,
+  })
+  const anchors = [
+    anchor(3, { source: 'rider', value: 48 }),
+    anchor(1, {}),
+    anchor(2, { source: 'rider' }),
+    anchor(4, { method: 'nights_chosen' }),
+    anchor(5, { kind: 'ftp', source: 'ramp_test', value: 250 }),
+    anchor(6, { kind: 'weight', value: 70 }),
+    anchor(7, { kind: 'weight', value: 70 }),
+  ]
+  expect((await changesOf({ anchors })).map(({ id: _, at: __, ...change }) => change)).toEqual([
+    { kind: 'weight', to: 70 },
+    { kind: 'rampTest', watts: 250 },
+    { kind: 'restingHr', from: 48, to: 50, source: 'nights' },
+    { kind: 'restingHr', from: 50, to: 48, source: 'rider' },
+  ])
+})
+
+test('a goal in place of another is told once; plans are told from start to end', async () => {
+  const goal = (id: string, seconds: number, more: Partial<Goal> = {}): Goal => ({
+    id,
+    kind: 'fitness',
+    targetDurations: [],
+    priority: 'A',
+    endCondition: 'weeks_of_riding',
+    ...stamps(after(seconds)),
+    ...more,
+  })
+  const old = goal('gol_1', 0, { endedAt: after(500), endedBy: 'rider_changed' })
+  const goals = [old, goal('gol_2', 499, { endedAt: after(900), endedBy: 'condition_met' })]
+  expect((await changesOf({ goals })).map(({ id }) => id)).toEqual(['gol_2:ended', 'gol_2:set', 'gol_1:set'])
+  expect(await changesOf({ goals })).toContainEqual(
+    expect.objectContaining({ id: 'gol_2:set', replaced: old }),
+  )
+
+  const schedule: PlanSchedule = {
+    id: 'sch_1',
+    planId: 'pln_1',
+    planName: 'Base',
+    startDate: '2026-09-07',
+    weekdays: [1],
+    weekCount: 4,
+    segments: [
+      { fromSlot: 0, from: '2026-09-07', weekdays: [1] },
+      { fromSlot: 1, from: '2026-09-14', weekdays: [1] },
+      { fromSlot: 2, from: '2026-09-21', weekdays: [3] },
+    ],
+    ...stamps('2026-09-01T10:00:00.000Z'),
+  }
+  const plan = async (more: Partial<PlanSchedule>) =>
+    (await changesOf({ schedules: [{ ...schedule, ...more }] })).map((change) =>
+      [
+        change.at.slice(0, 10),
+        change.kind,
+        'shifted' in change && change.shifted,
+        'early' in change && change.early,
+      ]
+        .filter(Boolean)
+        .join(' '),
+    )
+  const began = ['2026-09-21 planDays', '2026-09-14 planDays true', '2026-09-01 planStarted']
+  expect(await plan({})).toEqual(['2026-10-04 planEnded', ...began])
+  expect(await plan({ weekCount: 8 })).toEqual(began)
+  expect(await plan({ endedAt: after(0) })).toEqual(['2026-10-01 planEnded true', ...began])
+})

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { whenTrue } from '#core/base/when-true.ts'
+import { createPageServices } from '../create-page-services.ts'
+import { createPageFixture, signedInSession } from '../page-fixture.ts'
+import type { ControllerChange } from './controls-store.ts'
+
+test('what is stored wrongly reads as its default, button by button', async () => {
+  const { bridge, account } = createPageFixture()
+  account.settings
+    .set('controller.buttonMap', { b: 'pauseResume', a: 'fly', wheel: 'none' })
+    .set('gearing.mode', 'magic')
+    .set('gearing.style', 'sram')
+    .set('gearing.baseLevel', 26)
+  const { controls } = createPageServices(bridge, signedInSession)
+  await whenTrue(controls.loaded)
+  expect(controls.settings.get()).toMatchObject({
+    buttonMap: { b: 'pauseResume', a: 'skipStep', plus: 'shiftUp' },
+    gearingMode: 'resistance',
+    shiftStyle: 'sram',
+  })
+  expect(Object.keys(controls.settings.get().buttonMap)).toHaveLength(10)
+  expect(controls.settings.get().baseLevel).toBeUndefined()
+})
+
+test('a change is checked, merged and written as far as it says something new', async () => {
+  const { bridge, account } = createPageFixture()
+  const { controls } = createPageServices(bridge, signedInSession)
+  const refused: [ControllerChange, string][] = [
+    [{ gearPreset: 'tandem' as 'flat' }, 'That gear preset does not exist.'],
+    [{ baseLevel: 25.6 }, 'The base resistance must be between 0 and 25.5.'],
+    [
+      { buttonMap: { toString: 'none' } as object },
+      'That button map has a button or an action Ormelo does not know.',
+    ],
+  ]
+  for (const [change, words] of refused) await expect(controls.update(change)).rejects.toThrow(words)
+
+  await controls.update({ gearPreset: 'mixedTerrain' })
+  expect(account.written).not.toContain('gearing.preset')
+  await controls.update({ buttonMap: { b: 'pauseResume' }, baseLevel: 25.5 })
+  expect(account.settings.get('controller.buttonMap')).toMatchObject({ b: 'pauseResume', plus: 'shiftUp' })
+  expect(controls.settings.get()).toMatchObject({ baseLevel: 25.5, gearPreset: 'mixedTerrain' })
+})

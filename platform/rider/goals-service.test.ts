@@ -1,0 +1,138 @@
+import { expect, test } from 'vitest'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import { whenTrue } from '#core/base/when-true.ts'
+import type { Anchor, Goal } from '#core/contract/goal-records.ts'
+import { createPageServices } from '../create-page-services.ts'
+import { type Answers, createPageFixture, signedInSession } from '../page-fixture.ts'
+import { measurementsFromAnchors } from './goal-measurements.ts'
+
+const today = '2026-10-07'
+const event = { kind: 'event', date: '2027-03-01' } as const
+
+function open(answers: Answers = {}) {
+  const fixture = createPageFixture(answers)
+  const page = createPageServices(fixture.bridge, signedInSession, createFakeClock())
+  return { ...fixture, ...page }
+}
+
+const endings = (goals: Iterable<Goal>) =>
+  [...goals].map(({ kind, priority, endedBy }) => `${kind} ${priority} ${endedBy ?? 'open'}`)
+
+test('a new main goal ends the one before it, and others fit on the way', async () => {
+  const { goals, account } = open()
+  await expect(goals.addOnTheWay(event)).rejects.toMatchObject({ name: 'GoalError', code: 'no_main' })
+  await goals.set({ kind: 'fitness' })
+  const main = await goals.set(event)
+  expect(goals.year.get().main).toEqual(main)
+  await goals.addOnTheWay({ kind: 'event', date: '2026-12-01' }, { trainThrough: true })
+  await goals.addOnTheWay({ kind: 'event', date: '2026-12-08' })
+  await expect(goals.addOnTheWay({ kind: 'event', date: '2027-04-01' })).rejects.toThrow('goal: after_main')
+  await expect(goals.set({ kind: 'event', date: today })).rejects.toThrow('goal: too_soon')
+  expect(endings(account.goals.values())).toEqual([
+    'fitness A rider_changed',
+    'event A open',
+    'event C open',
+    'event B open',
+  ])
+
+  await goals.end(main.id, 'rider_changed')
+  const ended = account.goals.get(main.id)
+  await goals.end(main.id, 'condition_met')
+  expect(account.goals.get(main.id)).toBe(ended)
+  await expect(goals.end('gol_gone', 'rider_changed')).rejects.toThrow('goal: not_found')
+})
+
+test('goals that are over end by themselves; one whose plan is not here yet waits', async () => {
+  const goal = (id: string, more: Partial<Goal>): Goal => ({
+    id,
+    kind: 'event',
+    targetDurations: [],
+    priority: 'B',
+    endCondition: 'date',
+    createdAt: '2026-01-01T10:00:00.000Z',
+    updatedAt: '2026-01-01T10:00:00.000Z',
+    ...more,
+  })
+  const stored = [
+    goal('gol_past', { date: '2026-10-06' }),
+    goal('gol_today', { date: today }),
+    goal('gol_plan', { kind: 'plan', endCondition: 'plan_complete', scheduleId: 'sch_late' }),
+  ]
+  const { goals, account } = open({
+    'goals:list': () =>
+      stored.map(({ id }) => account.goals.get(id) ?? stored.find((each) => each.id === id)!),
+  })
+  await whenTrue(goals.loaded)
+  await goals.refresh()
+  expect([...account.goals.values()].map(({ id, endedBy }) => [id, endedBy])).toEqual([
+    ['gol_past', 'condition_met'],
+  ])
+})
+
+test('a started plan serves the goal there is, unless that is a plan itself', async () => {
+  const { goals } = open()
+  const plan = {
+    id: 'sch_1',
+    planId: 'pln_1',
+    planName: 'Build',
+    startDate: today,
+    weekdays: [1],
+    weekCount: 8,
+    createdAt: '2026-10-07T10:00:00.000Z',
+    updatedAt: '2026-10-07T10:00:00.000Z',
+  }
+  await goals.set({ kind: 'fitness' })
+  expect(await goals.planStarted(plan)).toBeUndefined()
+  expect(goals.year.get().main).toMatchObject({ kind: 'fitness', scheduleId: 'sch_1' })
+  await goals.end(goals.year.get().main!.id, 'rider_changed')
+
+  expect(await goals.planStarted(plan)).toMatchObject({ kind: 'plan', name: 'Build', scheduleId: 'sch_1' })
+  expect(await goals.planStarted({ ...plan, id: 'sch_2' })).toBeUndefined()
+  expect(goals.year.get().main).toMatchObject({ kind: 'plan', scheduleId: 'sch_1' })
+  await expect(goals.propose(goals.year.get().main!.id)).rejects.toThrow('goal: invalid')
+})
+
+test('plans are proposed for the hours the rider has: as set, as ridden, or a few', async () => {
+  const ride = (localDate: string) => ({
+    startedAt: `${localDate}T10:00:00.000Z`,
+    localDate,
+    durationSeconds: 3 * 3600,
+    outdoor: false,
+    ftpWatts: 200,
+    weightedPowerWatts: 150,
+    load: 100,
+  })
+  const rides = [ride('2025-01-01'), ride('2026-09-14'), ride('2026-09-29')]
+  const ridden = open({ 'rides:history': () => rides })
+  const hoursOf = async ({ goals }: ReturnType<typeof open>) =>
+    (await goals.propose({ kind: 'fitness' })).riderHours
+  expect(await hoursOf(open())).toBe(4)
+  expect(await hoursOf(ridden)).toBe(2)
+  await ridden.week.setDay(1, { kind: 'ride', minutes: 90 })
+  await ridden.week.setDay(2, { kind: 'off' })
+  expect(await hoursOf(ridden)).toBe(1.5)
+})
+
+test('only what was measured on the bike counts for a goal', () => {
+  const anchor = (more: Partial<Anchor>): Anchor => ({
+    id: 'anc_1',
+    kind: 'ftp',
+    value: 250,
+    state: 'anchored',
+    source: 'ramp_test',
+    measuredAt: '2026-10-06T23:30:00.000Z',
+    createdAt: '2026-10-07T10:00:00.000Z',
+    updatedAt: '2026-10-07T10:00:00.000Z',
+    ...more,
+  })
+  const anchors = [
+    anchor({}),
+    anchor({ kind: 'power_5min', source: 'history' }),
+    anchor({ source: 'rider' }),
+    anchor({ kind: 'max_hr' }),
+  ]
+  expect(measurementsFromAnchors(anchors, () => today)).toMatchObject([
+    { metric: 'ftp', test: true, measuredOn: today },
+    { metric: 'power', durationSeconds: 300, test: false },
+  ])
+})
