@@ -2,6 +2,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { CheckpointWorkout } from '#core/contract/checkpoint-records.ts'
 import { hasHeartSteps } from '#core/training/heart-step-setup.ts'
+import { plannedSecondsOf } from '#core/training/workout-targets.ts'
 import type { RideInProgress } from './ride-preparation.ts'
 
 /** What stays the same for the whole ride. */
@@ -11,6 +12,8 @@ export interface RideFacts {
   readonly scheduledWorkoutId?: EntityId
   readonly isFirstRide: boolean
   readonly ftpWatts: number
+  /** As the workout was planned: a ramp test goes on beyond it. */
+  readonly plannedSeconds: number
   readonly test?: 'ramp' | 'heart'
   readonly hasHeartSteps: boolean
   /** Tests and heart-rate workouts are ridden as they are planned. */
@@ -26,6 +29,7 @@ export function factsOf(ride: RideInProgress): RideFacts {
     scheduledWorkoutId,
     isFirstRide: firstRide === true,
     ftpWatts,
+    plannedSeconds: plannedSecondsOf(workout.steps),
     test: workout.test?.kind ?? workout.heartTest?.kind,
     hasHeartSteps: isHeartWorkout,
     isScalable: !isTest(workout) && !isHeartWorkout,
