@@ -1,0 +1,138 @@
+import { expect, test, vi } from 'vitest'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import type { ActivityBatch } from '#core/contract/activity-records.ts'
+import type { AppInfo } from '#core/contract/bridge.ts'
+import { createFailureReporter } from '#core/contract/failure-reporter.ts'
+import type { SessionState } from '#core/contract/session-state.ts'
+import { createPageFixture, signedInSession } from '../page-fixture.ts'
+import { createCrashReporter } from './crash-reporter.ts'
+import { createPageActivity } from './page-activity.ts'
+import { createActivitySessionStore, createUnsentActivityQueue, type LocalStore } from './unsent-activity.ts'
+
+const info: AppInfo = {
+  name: 'Ormelo',
+  version: '1.0.0',
+  build: '1',
+  platform: 'macos',
+  isPackaged: true,
+  server: '',
+  installId: 'ins_1',
+  runtime: { shell: 'desktop', shellVersion: '1', os: 'macOS', osVersion: '15', arch: 'arm64' },
+}
+
+function memoryStore(
+  entries: Record<string, string> = {},
+): LocalStore & { readonly entries: Map<string, string> } {
+  const stored = new Map(Object.entries(entries))
+  return {
+    entries: stored,
+    get length() {
+      return stored.size
+    },
+    key: (index) => [...stored.keys()][index] ?? null,
+    getItem: (key) => stored.get(key) ?? null,
+    setItem: (key, value) => void stored.set(key, value),
+    removeItem: (key) => void stored.delete(key),
+  }
+}
+
+/** As much of a browser's window as the recorder and the crash reporter touch. */
+function browserWindow(localStorage: LocalStore) {
+  const document = Object.assign(new EventTarget(), { visibilityState: 'visible' })
+  return Object.assign(new EventTarget(), {
+    document,
+    localStorage,
+    navigator: { userAgent: '', maxTouchPoints: 0, language: 'en' },
+    screen: { width: 1440, height: 900 },
+    innerWidth: 1000,
+    innerHeight: 700,
+    devicePixelRatio: 2,
+  }) as unknown as Window & { readonly document: { visibilityState: string } & EventTarget }
+}
+
+test('what was left unsent is taken once, whoever left it, and nonsense is thrown away', () => {
+  const store = memoryStore({
+    'ormelo:activity:usr_1:aps_2': '[2]',
+    'ormelo:activity:usr_1:aps_1': '[1]',
+    'ormelo:activity:ins_1:aps_0': '[0]',
+    'ormelo:activity:usr_1:aps_3': '{',
+    'ormelo:activity:usr_2:aps_9': '[9]',
+  })
+  const queue = createUnsentActivityQueue(store, 'usr_1', 'ins_1')
+  expect([queue.take(), queue.take()]).toEqual([[0, 1, 2], []])
+  expect([...store.entries.keys()]).toEqual(['ormelo:activity:usr_2:aps_9'])
+  expect(createUnsentActivityQueue(undefined, 'usr_1').take()).toEqual([])
+
+  const broken = memoryStore({ 'ormelo:activity-session:usr_1': '{"id":"aps_1","startedAt":"now"}' })
+  expect(createActivitySessionStore(broken, 'usr_1').load()).toBeUndefined()
+})
+
+test('a page that is left keeps its events, and the next one sends them', async () => {
+  const store = memoryStore()
+  const sent: ActivityBatch[] = []
+  const { bridge, answers } = createPageFixture()
+  const clock = createFakeClock()
+  let session: SessionState = { ...signedInSession, lapsed: 'expired' } as SessionState
+  const open = () => {
+    const page = browserWindow(store)
+    return { page, activity: createPageActivity(() => session, { bridge, info, page, clock }) }
+  }
+  answers['activity:record'] = (batch) => void sent.push(batch)
+
+  const first = open()
+  await clock.advance(0)
+  first.activity.record({ kind: 'view', name: 'today' })
+  first.page.document.visibilityState = 'hidden'
+  first.page.document.dispatchEvent(new Event('visibilitychange'))
+  first.activity.dispose()
+  await clock.advance(60_000)
+  expect([sent.length, store.entries.size]).toEqual([0, 2])
+
+  session = signedInSession
+  const second = open()
+  await clock.advance(60_000)
+  expect(second.activity.continued).toBe(true)
+  expect(sent.flatMap(({ events }) => events.map(({ name }) => name))).toEqual(['today'])
+  second.activity.dispose()
+})
+
+test('of a rider who is signed out only failures are told', async () => {
+  const sent: ActivityBatch[] = []
+  const { bridge, answers } = createPageFixture()
+  answers['activity:record'] = (batch) => void sent.push(batch)
+  const clock = createFakeClock()
+  const page = browserWindow(memoryStore())
+  const activity = createPageActivity(() => ({ state: 'signedOut' }), { bridge, info, page, clock })
+  activity.record({ kind: 'view', name: 'sign-in' })
+  activity.record({ kind: 'failed', name: 'crash' })
+  await clock.advance(10_000)
+  expect(sent.flatMap(({ events }) => events.map(({ name }) => name))).toEqual(['crash'])
+  activity.dispose()
+})
+
+test('every uncaught error is told once', () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const reporter = createFailureReporter('page')
+  const crashes = createCrashReporter(reporter)
+  const page = browserWindow(memoryStore())
+  const remove = crashes.install(page)
+  crashes.install(page)()
+
+  const drawn = new Error('cannot draw')
+  crashes.rootErrorHandlers.onUncaughtError(drawn, { componentStack: ' at Today ' })
+  const told = (type: string, fields: object) => page.dispatchEvent(Object.assign(new Event(type), fields))
+  told('error', { error: drawn, message: 'cannot draw, again' })
+  told('error', { error: undefined, message: 'Script error.' })
+  told('unhandledrejection', { reason: undefined })
+  remove()
+  told('error', { message: 'too late' })
+
+  const entries: unknown[] = []
+  crashes.attach({ record: ({ name, data }) => entries.push([name, data?.message]), flush: async () => {} })
+  expect(entries).toEqual([
+    ['crash', 'cannot draw'],
+    ['crash', 'Script error.'],
+    ['unhandled-rejection', 'A promise failed with no reason'],
+  ])
+  logged.mockRestore()
+})
