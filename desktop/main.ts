@@ -1,29 +1,99 @@
-import { readFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { mkdirSync } from 'node:fs'
+import { release } from 'node:os'
 import { join } from 'node:path'
+import type { Log } from '#account/log.ts'
+import { createSignInLinkHandler, signInTokenFromLink } from '#account/session/sign-in-link.ts'
+import { createFailureReporter } from '#core/contract/failure-reporter.ts'
+import { appName } from './app-info.ts'
+import { installCrashHandler } from './crash-handler.ts'
+import { folderFiles } from './file-services.ts'
+import { createLogFile } from './log-file.ts'
+import { ignoreBrokenPipes, mirrorConsole } from './mirror-console.ts'
 import { startBrowser } from './shell/browser.ts'
 import { findBrowser } from './shell/find-browser.ts'
-import { openPageWindow } from './shell/page-window.ts'
+import { platformFolders } from './shell/folders.ts'
+import { openWithSystem } from './shell/open-external.ts'
+import { openSecureStorage } from './shell/secure-storage.ts'
+import { lockInstance } from './shell/single-instance.ts'
+import { type RunningMain, startMain } from './start-main.ts'
 
-const program = findBrowser({ platform: process.platform, env: process.env })!
-const browser = startBrowser({
-  program,
-  profile: join(process.env.ORMELO_USER_DATA_DIR ?? join(tmpdir(), 'ormelo'), 'browser'),
-  title: 'Ormelo',
-  backgroundColor: '#090b1c',
-  headless: !!process.env.ORMELO_HEADLESS,
-  debuggingPort: process.env.ORMELO_DEBUGGING_PORT ? Number(process.env.ORMELO_DEBUGGING_PORT) : undefined,
-  onError: console.error,
-})
-const window = await openPageWindow(browser, {
-  folder: join(import.meta.dirname, 'page'),
-  pageScript: await readFile(join(import.meta.dirname, 'page-script.js'), 'utf8'),
-  answer: async (r) => {
-    console.log(r)
-    return { name: 'Ormelo' }
+const { env } = process
+const isPackaged = process.env.ORMELO_PACKAGED === 'yes'
+const resources = import.meta.dirname
+const folders = platformFolders()
+const userData = env.ORMELO_USER_DATA_DIR || join(folders.appData, isPackaged ? appName : `${appName} (dev)`)
+mkdirSync(userData, { recursive: true })
+const logFile = createLogFile({ dir: join(userData, 'logs') })
+mirrorConsole(logFile)
+ignoreBrokenPipes(process.stdout, process.stderr)
+
+const log: Log = (line, ...details) => console.log(`[main] ${line}`, ...details)
+let running: RunningMain | undefined
+let rideScreen = false
+const failures = createFailureReporter('main')
+const crashHandler = installCrashHandler(
+  process,
+  {
+    tell: (name, failure) => {
+      console.error('[main]', name, failure)
+      failures.report(name, failure)
+    },
+    riding: () => rideScreen,
+    flush: failures.flush,
+    ask: async () => 'quit',
+    restart: () => process.exit(1),
+    quit: () => process.exit(1),
   },
-  receive: (m) => console.log(m),
-  openExternal: (a) => console.log('open', a),
+  'The main process failed with no message',
+)
+log(`${appName} starting on ${process.platform} ${release()} (${process.arch})`)
+const signInLinks = createSignInLinkHandler({ show: () => running?.showWindow(), log })
+const lock = await lockInstance(userData, process.argv.slice(2), (args) => {
+  const link = args.find((arg) => signInTokenFromLink(arg))
+  if (link) signInLinks.arrived(link)
+  else running?.showWindow()
+})
+if (!lock) process.exit(0)
+const program = findBrowser({ platform: process.platform, env })
+if (!program) throw new Error('no browser')
+const browser = await startBrowser({
+  program,
+  profile: join(userData, 'browser'),
+  title: appName,
+  backgroundColor: '#090b1c',
+  headless: env.ORMELO_HEADLESS === '1',
+  ...(env.ORMELO_DEBUGGING_PORT ? { debuggingPort: Number(env.ORMELO_DEBUGGING_PORT) } : {}),
   onError: console.error,
 })
-await browser.exited
+running = await startMain({
+  userData,
+  resources,
+  seeds: join(resources, '../seeds'),
+  version: '0.1.0',
+  build: process.env.ORMELO_BUILD ?? '',
+  isPackaged,
+  env,
+  browser,
+  secureStorage: openSecureStorage(appName),
+  files: folderFiles(env.ORMELO_E2E_FILES_DIR ?? '', openWithSystem),
+  openExternal: openWithSystem,
+  logFile,
+  log,
+  failures,
+  signInLinks,
+  onRideScreen: (on) => {
+    rideScreen = on
+    if (!on) crashHandler.rideEnded()
+  },
+  onWindowClosed: async () => {
+    await running?.quit()
+    await lock.release()
+    process.exit(0)
+  },
+})
+const quit = async () => {
+  await running?.quit()
+  await browser.close()
+}
+process.once('SIGINT', quit)
+process.once('SIGTERM', quit)

@@ -26,7 +26,7 @@ await Promise.all([
     },
   }),
   bundleProgram('main', 'desktop/main.ts'),
-  // bundleProgram('ble', 'ble/main.ts'),
+  bundleProgram('ble', 'ble/main.ts'),
   bundle({
     input: join(root, 'desktop/page-script.ts'),
     output: { file: join(out, 'page-script.js'), format: 'iife' },

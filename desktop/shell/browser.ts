@@ -17,6 +17,9 @@ export interface BrowserOptions {
 
 export interface Browser {
   readonly pipe: DebuggingPipe
+  /** Such as "Chrome/140.0.7339.80". */
+  readonly version: string
+  readonly userAgent: string
   readonly exited: Promise<void>
   close(): Promise<void>
 }
@@ -24,7 +27,7 @@ export interface Browser {
 const closeWaitMs = 3_000
 
 /** Starts the browser with one application window, empty until a page is loaded into it. */
-export function startBrowser(options: BrowserOptions): Browser {
+export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const child = spawn(options.program, browserArguments(options), {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
   })
@@ -35,8 +38,11 @@ export function startBrowser(options: BrowserOptions): Browser {
   })
   const [, , , toBrowser, fromBrowser] = child.stdio
   const pipe = openDebuggingPipe(toBrowser as Writable, fromBrowser as Readable, options.onError)
+  const { product, userAgent } = await pipe.browser.send('Browser.getVersion')
   return {
     pipe,
+    version: product,
+    userAgent,
     exited,
     async close() {
       if (child.exitCode !== null || child.signalCode !== null) return

@@ -1,22 +1,11 @@
 import type { Protocol } from 'devtools-protocol'
 import type { Browser } from './browser.ts'
 import type { BrowserSession } from './debugging-pipe.ts'
-import { type MessageFromPage, type MessageToPage, portBindingName } from './page-port.ts'
+import { fullScreenChannel } from './full-screen.ts'
+import { keepAwakeChannel } from './keep-awake.ts'
+import { connectPage, type PageMessage, type PageRequest } from './page-connection.ts'
+import { watchPageConsole } from './page-console.ts'
 import { pageOrigin, servePageFiles } from './served-files.ts'
-import { fromWire, toWire } from './wire-format.ts'
-
-export interface PageRequest {
-  /** False for a call that does not come from the window's own page, such as one of a frame in it. */
-  readonly trusted: boolean
-  readonly channel: string
-  readonly args: readonly unknown[]
-}
-
-export interface PageMessage {
-  readonly trusted: boolean
-  readonly channel: string
-  readonly message: unknown
-}
 
 export interface PageWindowOptions {
   /** The built page: a folder with an `index.html`. */
@@ -25,74 +14,72 @@ export interface PageWindowOptions {
   readonly pageScript: string
   answer(request: PageRequest): Promise<unknown>
   receive(message: PageMessage): void
-  openExternal(address: string): void
+  /** The page wants to open an address outside of the application. */
+  onForeignPage(address: string): void
+  /** The page was loaded anew, or its process ended: whatever it held is gone. */
+  onPageGone(reason: 'loaded' | 'crashed'): void
+  onFullScreen(on: boolean): void
+  onConsole(level: 'warning' | 'error', text: string): void
+  onClosed(): void
   onError(error: unknown): void
 }
 
+/** The application's window, with its page. */
 export interface PageWindow {
   send(channel: string, payload?: unknown): void
   reload(): Promise<void>
+  bringForward(): Promise<void>
+  isFullScreen(): boolean
+  setFullScreen(on: boolean): Promise<void>
+  keepAwake(on: boolean): void
 }
 
 export async function openPageWindow(browser: Browser, options: PageWindowOptions): Promise<PageWindow> {
+  const { onError } = options
   const { page, targetId } = await attachPage(browser)
-  /** Where the page's own script runs: calls from anywhere else are not trusted. */
-  let pageContext: number | undefined
+  const { windowId } = await browser.pipe.browser.send('Browser.getWindowForTarget', { targetId })
+  const setState = (windowState: Protocol.Browser.WindowState) =>
+    browser.pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+  let isFullScreen = false
+  let isLoaded = false
 
-  page.on('Runtime.executionContextCreated', ({ context }) => {
-    if (isPageContext(context, targetId)) pageContext = context.id
+  browser.exited.then(options.onClosed)
+  page.on('Inspector.targetCrashed', () => options.onPageGone('crashed'))
+  page.on('Page.frameNavigated', ({ frame }) => {
+    if (frame.id !== targetId || !frame.url.startsWith(pageOrigin)) return
+    if (isLoaded) options.onPageGone('loaded')
+    isLoaded = true
   })
-  page.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-    if (executionContextId === pageContext) pageContext = undefined
-  })
-  page.on('Runtime.executionContextsCleared', () => {
-    pageContext = undefined
-  })
-
-  const deliver = (context: number, text: string) => {
-    page
-      .send('Runtime.callFunctionOn', {
-        functionDeclaration: `(text) => { globalThis.${portBindingName}.receive(text) }`,
-        executionContextId: context,
-        arguments: [{ value: text }],
-        silent: true,
-      })
-      // the page went away meanwhile, and whatever waited for the answer went with it
-      .catch(() => undefined)
-  }
-
-  page.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-    if (name !== portBindingName) return
-    const message = fromWire(payload) as MessageFromPage
-    const trusted = executionContextId === pageContext
-    if (!('id' in message)) {
-      options.receive({ trusted, ...message })
-      return
-    }
-    const { id, channel, args } = message
-    answerText(id, () => options.answer({ trusted, channel, args })).then((text) =>
-      deliver(executionContextId, text),
-    )
+  watchPageConsole(page, options.onConsole)
+  const connection = connectPage(page, targetId, {
+    answer: options.answer,
+    receive(message) {
+      if (!message.trusted || message.channel !== fullScreenChannel) return options.receive(message)
+      isFullScreen = message.message === true
+      options.onFullScreen(isFullScreen)
+    },
   })
 
   await Promise.all([
-    servePageFiles(page, {
-      folder: options.folder,
-      onForeignPage: options.openExternal,
-      onError: options.onError,
-    }),
+    servePageFiles(page, { folder: options.folder, onForeignPage: options.onForeignPage, onError }),
     page.send('Page.enable'),
-    page.send('Runtime.enable'),
-    page.send('Runtime.addBinding', { name: portBindingName }),
-    page.send('Page.addScriptToEvaluateOnNewDocument', { source: options.pageScript }),
+    page.send('Inspector.enable'),
+    page.send('Log.enable'),
+    connection.enable(options.pageScript),
   ])
   await page.send('Page.navigate', { url: `${pageOrigin}/` })
 
   return {
-    send(channel, payload) {
-      if (pageContext !== undefined) deliver(pageContext, toWire({ channel, payload }))
-    },
+    send: connection.send,
     reload: () => page.send('Page.reload'),
+    async bringForward() {
+      const { bounds } = await browser.pipe.browser.send('Browser.getWindowBounds', { windowId })
+      if (bounds.windowState === 'minimized') await setState('normal')
+      await page.send('Page.bringToFront')
+    },
+    isFullScreen: () => isFullScreen,
+    setFullScreen: (on) => setState(on ? 'fullscreen' : 'normal'),
+    keepAwake: (on) => connection.send(keepAwakeChannel, on),
   }
 }
 
@@ -115,18 +102,3 @@ async function attachPage({ pipe }: Browser): Promise<{ page: BrowserSession; ta
   const { sessionId, targetInfo } = await Promise.race([attached, gone])
   return { page: pipe.page(sessionId), targetId: targetInfo.targetId }
 }
-
-function isPageContext(context: Protocol.Runtime.ExecutionContextDescription, targetId: string): boolean {
-  const place = context.auxData as { readonly isDefault?: boolean; readonly frameId?: string } | undefined
-  return context.origin === pageOrigin && place?.isDefault === true && place.frameId === targetId
-}
-
-async function answerText(id: number, answer: () => Promise<unknown>): Promise<string> {
-  try {
-    return toWire({ id, ok: true, value: await answer() } satisfies MessageToPage)
-  } catch (error) {
-    return toWire({ id, ok: false, error: messageOf(error) } satisfies MessageToPage)
-  }
-}
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

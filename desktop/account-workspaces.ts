@@ -1,0 +1,108 @@
+import type { Log } from '#account/log.ts'
+import type { DeviceAccounts } from '#account/session/device-accounts.ts'
+import { handOverDeviceAccount } from '#account/session/hand-over.ts'
+import type { SignedInHow } from '#account/session/sign-in.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import type { DeviceAccount, LapseReason } from '#core/contract/session-state.ts'
+import type { AccountUser } from '#core/contract/sign-in-records.ts'
+import type { DeviceAccountOptions } from './account-data.ts'
+import type { Workspace } from './workspace.ts'
+
+export interface AccountWorkspacesOptions {
+  open(account: AccountToOpen): Promise<Workspace>
+  readonly deviceAccounts: DeviceAccounts
+  catalog: DeviceAccountOptions['catalog']
+  isRiding(): boolean
+  reloadPage(): void
+  readonly log: Log
+}
+
+export interface AccountToOpen {
+  readonly user: AccountUser
+  readonly registered?: boolean
+  readonly device?: DeviceAccountOptions
+}
+
+/** The one open workspace. Everything that opens or closes one waits for what came before it. */
+export interface AccountWorkspaces {
+  current(): Workspace | undefined
+  openDeviceAccount(device: DeviceAccount): Promise<void>
+  openAccount(user: AccountUser, how: SignedInHow): Promise<void>
+  /** Closes the account, but never under a ride: unless the rider signed out, that waits for its end. */
+  signedOut(reason: LapseReason | 'user'): void
+  rideEnded(): void
+  quit(): Promise<void>
+}
+
+export function createAccountWorkspaces(options: AccountWorkspacesOptions): AccountWorkspaces {
+  const { deviceAccounts, log } = options
+  const inTurn = serialQueue()
+  let workspace: Workspace | undefined
+  let closeWaitsForRide = false
+
+  const close = async () => {
+    const closing = workspace
+    closeWaitsForRide = false
+    workspace = undefined
+    await closing?.close()
+  }
+  const closeAndReload = () => {
+    inTurn(async () => {
+      await close()
+      options.reloadPage()
+    }).catch((error: unknown) => log('could not close the account', error))
+  }
+
+  const open = (account: AccountToOpen) =>
+    options.open(account).catch((error: unknown) => {
+      log(
+        account.device ? 'could not open the device account’s data' : 'could not open the account’s data',
+        error,
+      )
+      throw new Error('Ormelo could not open your data on this Mac.', { cause: error })
+    })
+
+  const openDevice = async ({ id, createdAt, installId }: DeviceAccount) => {
+    const device = { installId, catalog: options.catalog }
+    workspace = await open({ user: { id, email: '', createdAt }, device })
+  }
+
+  return {
+    current: () => workspace,
+    openDeviceAccount: (device) =>
+      inTurn(async () => {
+        await close()
+        await openDevice(device)
+      }),
+    openAccount: (user, { registered, fromDevice }) =>
+      inTurn(async () => {
+        await close()
+        const openUser = () => open({ user, ...(registered ? { registered } : {}) })
+        const from = fromDevice ?? (await deviceAccounts.pending(user.id))
+        if (!from) {
+          workspace = await openUser()
+          return
+        }
+        // these run within this very turn, and so must not wait for one of their own
+        await handOverDeviceAccount({
+          devices: deviceAccounts,
+          from,
+          userId: user.id,
+          open: openUser,
+          onOpen: (opened) => {
+            workspace = opened
+          },
+          reopenDevice: () => openDevice(from.device),
+          log,
+        })
+      }),
+    signedOut(reason) {
+      if (reason !== 'user' && options.isRiding()) closeWaitsForRide = true
+      else closeAndReload()
+    },
+    rideEnded() {
+      if (closeWaitsForRide) closeAndReload()
+    },
+    quit: () => inTurn(async () => workspace?.quit()),
+  }
+}

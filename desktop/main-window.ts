@@ -1,0 +1,40 @@
+import { createCrashLimiter } from './crash-limiter.ts'
+import type { LogFile } from './log-file.ts'
+import type { Browser } from './shell/browser.ts'
+import { openPageWindow, type PageWindow, type PageWindowOptions } from './shell/page-window.ts'
+
+export interface MainWindowOptions
+  extends Pick<
+    PageWindowOptions,
+    'folder' | 'pageScript' | 'answer' | 'receive' | 'onFullScreen' | 'onClosed' | 'onError'
+  > {
+  readonly log: LogFile
+  openExternal(address: string): Promise<void>
+  /** The page was reloaded or its process ended: the next one starts from nothing. */
+  onPageGone(): void
+}
+
+const consoleMarks = { warning: 'WARN', error: 'ERROR' } as const
+
+/** Opens the application's window and watches over its page. */
+export async function createMainWindow(browser: Browser, options: MainWindowOptions): Promise<PageWindow> {
+  const { log, openExternal, onPageGone, onError, ...handlers } = options
+  const crashes = createCrashLimiter()
+
+  const window = await openPageWindow(browser, {
+    ...handlers,
+    onError,
+    onConsole: (level, text) => log.write(`[renderer] ${consoleMarks[level]} ${text}`),
+    onForeignPage: (address) => {
+      if (address.startsWith('https://')) openExternal(address).catch(onError)
+    },
+    onPageGone: (reason) => {
+      onPageGone()
+      if (reason !== 'crashed') return
+      console.error('[main] the window process went away')
+      if (crashes.allow()) window.reload().catch(onError)
+      else console.error('[main] the window keeps crashing; leaving it as it is')
+    },
+  })
+  return window
+}

@@ -1,0 +1,83 @@
+import { mkdir } from 'node:fs/promises'
+import { hostname } from 'node:os'
+import { join } from 'node:path'
+import type { Log } from '#account/log.ts'
+import {
+  type AccountClient,
+  type AccountClientOptions,
+  createAccountClient,
+} from '#account/session/account-client.ts'
+import { resolveApiBaseUrl } from '#account/session/api-base-url.ts'
+import { createDeviceAccountFiles } from '#account/session/device-account-files.ts'
+import { createDeviceAccounts, type DeviceAccounts } from '#account/session/device-accounts.ts'
+import { loadInstallId } from '#account/session/install-id.ts'
+import { createPendingSignInStore } from '#account/session/pending-sign-in.ts'
+import { openSecretsFile, type SecretsCipher } from '#account/session/secrets-file.ts'
+import { serverFolderName } from '#account/session/server-folder.ts'
+import { createSessionStore } from '#account/session/session-store.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { DeviceAccount } from '#core/contract/session-state.ts'
+
+export interface ServerAccessOptions {
+  readonly userData: string
+  readonly isPackaged: boolean
+  readonly env: Readonly<Record<string, string | undefined>>
+  readonly cipher: SecretsCipher
+  readonly log: Log
+}
+
+/** The server that this start talks to, and what this computer keeps of it. */
+export interface ServerAccess {
+  readonly baseUrl: string
+  /** Holds everything that belongs to the server's accounts. */
+  readonly folder: string
+  readonly installId: EntityId
+  readonly deviceAccounts: DeviceAccounts
+  createClient(hooks: ClientHooks): AccountClient
+}
+
+export interface ClientHooks
+  extends Pick<AccountClientOptions, 'onSignedIn' | 'onSignedOut' | 'onLapsed' | 'onRenewed'> {
+  onDeviceOpened(device: DeviceAccount): Promise<void>
+}
+
+export async function openServerAccess(options: ServerAccessOptions): Promise<ServerAccess> {
+  const { userData, isPackaged, env, cipher, log } = options
+  const baseUrl = resolveApiBaseUrl({
+    runtime: env.ORMELO_API_URL,
+    built: process.env.ORMELO_BUILT_API_URL,
+    isPackaged,
+  })
+  const folder = join(userData, 'servers', serverFolderName(baseUrl))
+  await mkdir(folder, { recursive: true })
+  log(`server ${baseUrl}`)
+
+  const installId = await loadInstallId(join(userData, 'install.json'), log)
+  const secrets = openSecretsFile(join(folder, 'session.json'), cipher, log)
+  const tokens = createSessionStore(secrets)
+  const deviceAccounts = createDeviceAccounts({
+    storage: createDeviceAccountFiles(folder),
+    installId,
+    accountSignedInBefore: (await tokens.lastEmail()) !== undefined,
+  })
+
+  return {
+    baseUrl,
+    folder,
+    installId,
+    deviceAccounts,
+    createClient: ({ onDeviceOpened, ...hooks }) =>
+      createAccountClient({
+        baseUrl,
+        tokens,
+        pending: createPendingSignInStore(secrets),
+        origin: 'app',
+        devApp: !isPackaged && env.ORMELO_DEV_LINKS === '1',
+        deviceName: hostname(),
+        canRide: true,
+        installId,
+        device: { ...deviceAccounts, onOpened: onDeviceOpened },
+        ...hooks,
+      }),
+  }
+}

@@ -1,0 +1,29 @@
+import type { PagePort } from './page-port.ts'
+
+export const keepAwakeChannel = 'shell:keepAwake'
+
+/** Keeps the display awake while the main process asks for it. Runs in the page, which alone can hold the lock. */
+export function keepDisplayAwake(port: PagePort): void {
+  let isWanted = false
+  let lock: WakeLockSentinel | undefined
+
+  const update = async () => {
+    if (isWanted && !lock && document.visibilityState === 'visible') {
+      lock = await navigator.wakeLock.request('screen')
+      // the browser lets go by itself when the window is hidden
+      lock.addEventListener('release', () => {
+        lock = undefined
+      })
+    }
+    if (!isWanted) await lock?.release()
+  }
+  const updateOrWarn = () => {
+    update().catch((error: unknown) => console.warn('[shell] the display may go to sleep', error))
+  }
+
+  port.on(keepAwakeChannel, (wanted) => {
+    isWanted = wanted === true
+    updateOrWarn()
+  })
+  document.addEventListener('visibilitychange', updateOrWarn)
+}

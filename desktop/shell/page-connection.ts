@@ -1,0 +1,95 @@
+import type { Protocol } from 'devtools-protocol'
+import type { BrowserSession } from './debugging-pipe.ts'
+import { type MessageFromPage, type MessageToPage, portBindingName } from './page-port.ts'
+import { pageOrigin } from './served-files.ts'
+import { fromWire, toWire } from './wire-format.ts'
+
+interface FromPage {
+  /** False for what does not come from the window's own page, such as a call of a frame in it. */
+  readonly trusted: boolean
+  readonly channel: string
+}
+export type PageRequest = FromPage & { readonly args: readonly unknown[] }
+export type PageMessage = FromPage & { readonly message: unknown }
+
+export interface PageConnectionHandlers {
+  answer(request: PageRequest): Promise<unknown>
+  receive(message: PageMessage): void
+}
+
+export interface PageConnection {
+  enable(pageScript: string): Promise<void>
+  /** Dropped while there is no page to take it. */
+  send(channel: string, payload?: unknown): void
+}
+
+/** The main process's end of the connection to the page. */
+export function connectPage(
+  page: BrowserSession,
+  mainFrameId: string,
+  { answer, receive }: PageConnectionHandlers,
+): PageConnection {
+  /** Where the page's own script runs: calls from anywhere else are not trusted. */
+  let pageContext: number | undefined
+
+  page.on('Runtime.executionContextCreated', ({ context }) => {
+    if (isPageContext(context, mainFrameId)) pageContext = context.id
+  })
+  page.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+    if (executionContextId === pageContext) pageContext = undefined
+  })
+  page.on('Runtime.executionContextsCleared', () => {
+    pageContext = undefined
+  })
+
+  const deliver = (context: number, text: string) => {
+    page
+      .send('Runtime.callFunctionOn', {
+        functionDeclaration: `(text) => { globalThis.${portBindingName}.receive(text) }`,
+        executionContextId: context,
+        arguments: [{ value: text }],
+        silent: true,
+      })
+      // the page went away meanwhile, and whatever waited for the answer went with it
+      .catch(() => undefined)
+  }
+
+  page.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+    if (name !== portBindingName) return
+    const message = fromWire(payload) as MessageFromPage
+    const trusted = executionContextId === pageContext
+    if (!('id' in message)) {
+      receive({ trusted, ...message })
+      return
+    }
+    const { id, channel, args } = message
+    answerText(id, () => answer({ trusted, channel, args })).then((text) => deliver(executionContextId, text))
+  })
+
+  return {
+    async enable(pageScript) {
+      await Promise.all([
+        page.send('Runtime.enable'),
+        page.send('Runtime.addBinding', { name: portBindingName }),
+        page.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript }),
+      ])
+    },
+    send(channel, payload) {
+      if (pageContext !== undefined) deliver(pageContext, toWire({ channel, payload }))
+    },
+  }
+}
+
+function isPageContext(context: Protocol.Runtime.ExecutionContextDescription, mainFrameId: string): boolean {
+  const place = context.auxData as { readonly isDefault?: boolean; readonly frameId?: string } | undefined
+  return context.origin === pageOrigin && place?.isDefault === true && place.frameId === mainFrameId
+}
+
+async function answerText(id: number, answer: () => Promise<unknown>): Promise<string> {
+  try {
+    return toWire({ id, ok: true, value: await answer() } satisfies MessageToPage)
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error)
+    return toWire({ id, ok: false, error: message } satisfies MessageToPage)
+  }
+}

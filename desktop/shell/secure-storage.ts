@@ -1,0 +1,67 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { AsyncEntry } from '@napi-rs/keyring'
+
+export interface SecureStorage {
+  isEncryptionAvailable(): Promise<boolean>
+  encrypt(text: string): Promise<Uint8Array>
+  decrypt(sealed: Uint8Array): Promise<string>
+}
+
+/** Where one secret lies in the operating system's keychain. */
+export interface KeychainEntry {
+  getSecret(): Promise<Uint8Array | null | undefined>
+  setSecret(secret: Uint8Array): Promise<void>
+}
+
+const algorithm = 'aes-256-gcm'
+const keyLength = 32
+const nonceLength = 12
+const tagLength = 16
+
+/**
+ * Seals texts with a key that only the rider's own keychain holds. The key is made at the first need; without a
+ * keychain there is none, and nothing is sealed.
+ */
+export function openSecureStorage(
+  name: string,
+  entry: KeychainEntry = new AsyncEntry(name, 'storage key'),
+): SecureStorage {
+  let key: Promise<Uint8Array> | undefined
+
+  const findKey = () => {
+    key ??= loadKey(entry).catch((error) => {
+      // a keychain that was locked may be open the next time
+      key = undefined
+      throw error
+    })
+    return key
+  }
+
+  return {
+    isEncryptionAvailable: () =>
+      findKey().then(
+        () => true,
+        () => false,
+      ),
+    async encrypt(text) {
+      const nonce = randomBytes(nonceLength)
+      const cipher = createCipheriv(algorithm, await findKey(), nonce)
+      const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
+      return Buffer.concat([nonce, cipher.getAuthTag(), sealed])
+    },
+    async decrypt(sealed) {
+      const cipher = createDecipheriv(algorithm, await findKey(), sealed.subarray(0, nonceLength))
+      cipher.setAuthTag(sealed.subarray(nonceLength, nonceLength + tagLength))
+      return cipher.update(sealed.subarray(nonceLength + tagLength), undefined, 'utf8') + cipher.final('utf8')
+    },
+  }
+}
+
+async function loadKey(entry: KeychainEntry): Promise<Uint8Array> {
+  const known = await entry.getSecret()
+  if (known?.length === keyLength) return known
+  if (known) throw new Error('The keychain holds something else in the place of the storage key.')
+  const made = randomBytes(keyLength)
+  await entry.setSecret(made)
+  return made
+}
