@@ -1,0 +1,156 @@
+import { expect, test } from 'vitest'
+import { addDays, type Day, weekdayOf } from '../../base/days.ts'
+import type { WeekSlot } from '../../contract/athlete-records.ts'
+import type { SleepTimes } from '../../contract/ride-views.ts'
+import { evidenceHashOf, readingKeyOf } from './reading-digests.ts'
+import { judgeRhythm } from './rhythm-judge.ts'
+import { rhythmStages } from './rhythm-stages.ts'
+import { type RhythmRide, summariseRhythm } from './rhythm-summary.ts'
+import { slotsToConfirm } from './slots-to-confirm.ts'
+import { wakeOffsetOf } from './wake-offset.ts'
+import { weekQuestions } from './week-questions.ts'
+import { weekdayReadings } from './weekday-reading.ts'
+
+/** A Monday. */
+const today = '2026-10-05'
+const nowMs = Date.parse('2026-10-05T09:00:00.000Z')
+const zone = 'Europe/Berlin'
+
+/** Rides at six in the morning, on the named weekday of the weeks so many weeks ago. */
+const rides = (weekday: number, weeksAgo: readonly number[], minutes = 60): RhythmRide[] =>
+  weeksAgo.map((weeks) => {
+    const monday = addDays(today, -7 * weeks)
+    return { startedAt: `${addDays(monday, weekday)}T04:00:00.000Z`, durationSeconds: minutes * 60 }
+  })
+const weeks = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => from + index)
+const slot = (weekday: number, fields: Partial<WeekSlot> = {}): WeekSlot => ({
+  id: `ws_${weekday}`,
+  weekday,
+  kind: 'ride',
+  source: 'asked',
+  createdAt: '2026-01-01T00:00:00.000Z',
+  updatedAt: '2026-01-01T00:00:00.000Z',
+  ...fields,
+})
+
+function read(
+  ridden: readonly RhythmRide[],
+  week: readonly WeekSlot[] = [],
+  nights: SleepTimes['nights'] = [],
+) {
+  const summary = summariseRhythm(ridden, nights, zone, today)
+  const profile = judgeRhythm(summary)
+  const readings = weekdayReadings(profile, summary)
+  const input = { readings, summary, week, kept: [], nowMs, profile, stages: rhythmStages, evidenceHash: 'x' }
+  return { summary, profile, readings, input, questions: weekQuestions(input) }
+}
+
+test('a weekday is read by how often its dates were ridden', () => {
+  const { readings } = read([
+    ...rides(0, weeks(1, 12)),
+    ...rides(1, [1, 3, 5, 7, 9, 11]),
+    ...rides(2, [9, 10, 11, 12]),
+    ...rides(3, [2, 6, 10]),
+    ...rides(4, [2]),
+    ...rides(5, weeks(1, 12), 5),
+  ])
+  expect(readings.map(({ kind }) => kind)).toEqual([
+    'pattern',
+    'leaning',
+    'off',
+    'noPattern',
+    'notEnoughSignal',
+    'none',
+    'none',
+  ])
+  expect(readings[0]).toMatchObject({
+    minutes: 60,
+    count: 12,
+    probability: 1,
+    provenance: 'You rode on 12 of your last 12 Mondays.',
+    freshness: { basis: 'recent' },
+  })
+  expect(read(rides(1, [1, 2])).readings[1]?.kind).toBe('tooFew')
+})
+
+test('rides of an earlier season still tell a weekday, until newer ones do', () => {
+  const lastYear = rides(1, weeks(50, 62))
+  const [, paused] = read(lastYear).readings
+  expect(paused).toMatchObject({ kind: 'pattern', old: { year: 2025 }, freshness: { basis: 'old_only' } })
+  const [, back, other] = read([...lastYear, ...rides(2, weeks(50, 62)), ...rides(1, [1, 2])]).readings
+  expect(back).toMatchObject({ freshness: { basis: 'old_confirmed' }, recent: { fit: 2 } })
+  expect(other?.freshness.basis).toBe('contested')
+})
+
+test('asks about each way in which the rides left the usual week', () => {
+  const ridden = [
+    ...rides(0, weeks(1, 12)),
+    ...rides(1, weeks(1, 12)),
+    ...rides(2, [9, 10, 11, 12]),
+    ...rides(3, weeks(1, 12), 75),
+    ...rides(4, weeks(1, 12)),
+  ]
+  const wokeAt = (day: Day) => ({ sleepEnd: `${day}T03:30:00.000Z` })
+  const nights = ridden.map(({ startedAt }) => startedAt.slice(0, 10)).filter((day) => weekdayOf(day) === 4)
+  const week = [
+    slot(1, { kind: 'off' }),
+    slot(2, { minutes: 60 }),
+    slot(3, { minutes: 45 }),
+    slot(4, { minutes: 60, eatBefore: 'meal' }),
+  ]
+  const { questions, input, readings } = read(ridden, week, nights.map(wokeAt))
+  expect(questions.map(({ kind, weekday, words, change }) => [kind, weekday, words, change])).toEqual([
+    ['week.fill', 0, 'Add Monday to your schedule?', { kind: 'ride', minutes: 60, longRide: 'no' }],
+    ['week.new_day', 1, 'Make Tuesday a riding day?', { kind: 'ride', minutes: 60, longRide: 'no' }],
+    ['week.longer', 3, 'Allow 1 h 15 on Thursday?', { kind: 'ride', minutes: 75 }],
+    ['week.eat_before', 4, 'Eat something quick before your early rides?', { eatBefore: 'quick' }],
+    ['week.dropped_day', 2, 'Make Wednesday a day off?', { kind: 'off' }],
+  ])
+  expect(wakeOffsetOf(week, readings)).toBe(30)
+  expect(slotsToConfirm([slot(1, { source: 'learned' })], readings, nowMs).map(({ id }) => id)).toEqual([
+    'learned-0',
+    'ws_1',
+    'learned-3',
+    'learned-4',
+  ])
+
+  const daysAgo = (days: number) => new Date(nowMs - days * 86_400_000).toISOString()
+  const quiet = weekQuestions({
+    ...input,
+    week: week.map((day) => (day.weekday === 3 ? { ...day, editedAt: daysAgo(29) } : day)),
+    kept: [
+      { kind: 'week.fill', weekday: 0, at: daysAgo(29) },
+      { kind: 'week.new_day', weekday: 1, at: daysAgo(31) },
+    ],
+  })
+  expect(quiet.map(({ kind }) => kind)).toEqual(['week.new_day', 'week.eat_before', 'week.dropped_day'])
+})
+
+test('asks which of two readings is right, when an estimate of the same rides sees it otherwise', () => {
+  const { profile, input } = read(rides(0, weeks(1, 12)), [slot(0)])
+  const estimate = {
+    ...profile,
+    judge: 'server',
+    days: profile.days.map((day) =>
+      day.weekday === 0 ? { ...day, value: 'off' as const, probability: 0.7 } : day,
+    ),
+  }
+  const [question, ...others] = weekQuestions({ ...input, profile: estimate, compareWith: profile })
+  expect(others).toEqual([])
+  expect(question).toMatchObject({
+    kind: 'week.disagree',
+    words: 'Do you ride on Mondays?',
+    answers: [
+      { judge: 'server', change: { kind: 'off' } },
+      { judge: rhythmStages.judge, change: { kind: 'ride' } },
+    ],
+  })
+})
+
+test('the same rides give the same digests, whatever order their fields were written in', async () => {
+  const { summary, profile } = read(rides(0, weeks(1, 12)))
+  const turned = { weekdays: summary.weekdays, asOf: summary.asOf }
+  expect(await evidenceHashOf(turned)).toBe(await evidenceHashOf(summary))
+  expect(await readingKeyOf(profile, summary)).toMatch(/^[0-9a-f]{64}$/)
+  expect(await evidenceHashOf(read(rides(0, weeks(1, 11))).summary)).not.toBe(await evidenceHashOf(summary))
+})

@@ -1,0 +1,38 @@
+import type { RuleEvent, RuleKind } from '../../contract/athlete-records.ts'
+import type { DayVerdict } from '../../contract/estimate-records.ts'
+import type { DayChange } from '../day-change.ts'
+
+/** A change of the usual week, put to the rider. */
+export interface WeekQuestion {
+  readonly kind: WeekQuestionKind
+  readonly weekday: number
+  /** Ends with a question mark. */
+  readonly words: string
+  readonly evidence: string
+  readonly count: number
+  readonly probability: number
+  readonly basis: DayVerdict['freshness']['basis']
+  readonly oldYear?: number
+  readonly judge: string
+  readonly change: Partial<DayChange>
+  /** Two readings of one day that disagree. */
+  readonly answers?: readonly WeekAnswer[]
+  readonly inputs: RuleEvent['inputs']
+}
+
+export interface WeekAnswer {
+  readonly words: string
+  readonly judge: string
+  readonly probability: number
+  readonly change: Partial<DayChange>
+}
+
+export const weekQuestionKinds = [
+  'week.fill',
+  'week.new_day',
+  'week.dropped_day',
+  'week.longer',
+  'week.eat_before',
+  'week.disagree',
+] as const satisfies readonly RuleKind[]
+export type WeekQuestionKind = (typeof weekQuestionKinds)[number]

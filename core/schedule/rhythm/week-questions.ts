@@ -1,0 +1,190 @@
+import { dayMs, type Instant } from '../../base/days.ts'
+import { present } from '../../base/present.ts'
+import type { WeekSlot } from '../../contract/athlete-records.ts'
+import type { WeekProfile } from '../../contract/estimate-records.ts'
+import { medianOfValues } from '../../training/statistics.ts'
+import { weekdayNames } from '../../words/days.ts'
+import { formatMinutes } from '../../words/durations.ts'
+import { weekSlotsByDay } from '../usual-week.ts'
+import { usualMinutes } from './rhythm-judge.ts'
+import type { RhythmStages } from './rhythm-stages.ts'
+import type { RhythmSummary, WeekdayRides } from './rhythm-summary.ts'
+import { rhythmThresholds, weekQuestionTimings } from './rhythm-thresholds.ts'
+import type { WeekAnswer, WeekQuestion, WeekQuestionKind } from './week-question.ts'
+import type { WeekdayReading } from './weekday-reading.ts'
+
+export interface WeekQuestionsInput {
+  readonly readings: readonly WeekdayReading[]
+  readonly summary: RhythmSummary
+  readonly week: readonly WeekSlot[]
+  /** The questions after which the rider kept their week. */
+  readonly kept: readonly KeptWeek[]
+  readonly nowMs: number
+  readonly profile: WeekProfile
+  /** What the rides alone say, beside a profile that was estimated from the same rides. */
+  readonly compareWith?: WeekProfile
+  readonly stages: RhythmStages
+  readonly model?: string | undefined
+  readonly evidenceHash: string
+}
+
+export interface KeptWeek {
+  readonly weekday: number
+  readonly kind: WeekQuestionKind
+  readonly at: Instant
+}
+
+const { proposeAt, dayMinRides, longerBySeconds } = rhythmThresholds
+const { wakeOffsetMinutes, wakeOffsetMinNights, keepSilenceDays, handEditSilenceDays } = weekQuestionTimings
+
+/** The changes of the usual week to ask about, the most probable first. */
+export function weekQuestions(input: WeekQuestionsInput): WeekQuestion[] {
+  const { readings, summary, week, kept, nowMs } = input
+  const slots = weekSlotsByDay(week)
+  const isSettled = (slot: WeekSlot | undefined) => isWithin(slot?.editedAt, handEditSilenceDays, nowMs)
+  const days = readings.flatMap((reading): Day[] => {
+    const slot = slots[reading.weekday]
+    const rides = summary.weekdays[reading.weekday]
+    return rides && !isSettled(slot) ? [{ slot, reading, rides }] : []
+  })
+  const found = [...days.map((day) => dayQuestion(day, input)), eatingQuestion(days)]
+  return found
+    .flatMap((question) => question ?? [])
+    .filter(({ probability, count }) => probability >= proposeAt && count >= dayMinRides)
+    .filter(
+      ({ kind, weekday }) =>
+        !kept.some(
+          (answer) =>
+            answer.kind === kind &&
+            (kind === 'week.eat_before' || answer.weekday === weekday) &&
+            isWithin(answer.at, keepSilenceDays, nowMs),
+        ),
+    )
+    .map((question) => withFigures(question, input))
+    .sort((a, b) => b.probability - a.probability || a.weekday - b.weekday)
+}
+
+interface Day {
+  readonly slot: WeekSlot | undefined
+  readonly reading: WeekdayReading
+  readonly rides: WeekdayRides
+}
+
+/** A question before its figures are added for the log. */
+type Draft = Pick<
+  WeekQuestion,
+  'kind' | 'weekday' | 'words' | 'evidence' | 'count' | 'probability' | 'change' | 'answers'
+> & { readonly basis: WeekQuestion['basis']; readonly oldYear?: number; readonly weekdays?: string }
+
+function dayQuestion(day: Day, { profile, compareWith }: WeekQuestionsInput): Draft | undefined {
+  const { slot, reading } = day
+  const { weekday, kind, count, probability, minutes, longRide, provenance, freshness } = reading
+  const name = weekdayNames[weekday]!
+  const about = {
+    weekday,
+    count,
+    probability,
+    evidence: provenance,
+    basis: freshness.basis,
+    ...(reading.old ? { oldYear: reading.old.year } : {}),
+  }
+  const answers = compareWith && disagreement(weekday, profile, compareWith)
+  if (answers) {
+    const surest = Math.max(...answers.map((answer) => answer.probability))
+    const words = `Do you ride on ${name}s?`
+    return { ...about, kind: 'week.disagree', words, probability: surest, change: {}, answers }
+  }
+  if (kind === 'pattern' && slot?.kind !== 'ride') {
+    const change = present({ kind: 'ride' as const, minutes: slotMinutesOf(minutes), longRide })
+    return slot
+      ? { ...about, kind: 'week.new_day', words: `Make ${name} a riding day?`, change }
+      : { ...about, kind: 'week.fill', words: `Add ${name} to your schedule?`, change }
+  }
+  if (slot?.kind !== 'ride') return undefined
+  if (kind === 'off' && freshness.basis !== 'old_only') {
+    const everRidden = day.rides.recent.ridden.length + (day.rides.older?.ridden.length ?? 0)
+    const words = `Make ${name} a day off?`
+    return { ...about, kind: 'week.dropped_day', words, count: everRidden, change: { kind: 'off' } }
+  }
+  const longer = longerRides(day)
+  return longer && { ...about, kind: 'week.longer', ...longer }
+}
+
+/** Two readings of the same rides, one of which takes the day for a riding day and one for a day off. */
+function disagreement(weekday: number, a: WeekProfile, b: WeekProfile): WeekAnswer[] | undefined {
+  const answers = [a, b].flatMap(({ days, judge }): WeekAnswer[] => {
+    const verdict = days.find((day) => day.weekday === weekday)
+    if (!verdict || verdict.value === 'unknown') return []
+    const { value: kind, probability } = verdict
+    return [{ words: kind === 'off' ? 'Off' : 'Riding day', judge, probability, change: { kind } }]
+  })
+  return answers.length === 2 && answers[0]?.change.kind !== answers[1]?.change.kind ? answers : undefined
+}
+
+function longerRides({ slot, reading, rides }: Day) {
+  const limit = slot?.minutes
+  if (!limit) return undefined
+  const lengths = rides.recent.ridden.map(({ seconds }) => seconds)
+  const over = lengths.filter((seconds) => seconds >= limit * 60 + longerBySeconds)
+  const minutes = over.length > 0 ? usualMinutes(medianOfValues(over)) : limit
+  if (minutes <= limit) return undefined
+  const name = weekdayNames[reading.weekday]
+  return {
+    words: `Allow ${formatMinutes(minutes)} on ${name}?`,
+    evidence: `${over.length} of your last ${lengths.length} ${name} rides ran longer than ${formatMinutes(limit)}.`,
+    count: over.length,
+    probability: over.length / lengths.length,
+    change: { kind: 'ride' as const, minutes },
+  }
+}
+
+/** Rides soon after waking leave no time for what the rider means to eat before them. */
+function eatingQuestion(days: readonly Day[]): Draft | undefined {
+  const early = days.filter(
+    ({ slot, reading }) =>
+      slot?.kind === 'ride' &&
+      (slot.eatBefore === 'snack' || slot.eatBefore === 'meal') &&
+      reading.afterWaking.some(isSoonAfterWaking),
+  )
+  const [first] = early
+  const offsets = early.flatMap(({ reading }) => reading.afterWaking)
+  const count = offsets.filter(isSoonAfterWaking).length
+  if (!first || count < wakeOffsetMinNights) return undefined
+  return {
+    kind: 'week.eat_before',
+    weekday: first.reading.weekday,
+    words: 'Eat something quick before your early rides?',
+    evidence: `${count} of your last ${offsets.length} rides on those days began within ${wakeOffsetMinutes} minutes of waking.`,
+    count,
+    probability: count / offsets.length,
+    basis: first.reading.freshness.basis,
+    change: { eatBefore: 'quick' },
+    weekdays: early.map(({ reading }) => reading.weekday).join(','),
+  }
+}
+
+const isSoonAfterWaking = (minutes: number) => minutes <= wakeOffsetMinutes
+
+function withFigures({ weekdays, ...question }: Draft, input: WeekQuestionsInput): WeekQuestion {
+  const { profile, stages, model, evidenceHash } = input
+  const { count, probability, basis, change } = question
+  const inputs = {
+    count,
+    probability: Math.round(probability * 100) / 100,
+    basis,
+    ...(change.minutes ? { minutes: change.minutes } : {}),
+    ...(weekdays ? { weekdays } : {}),
+    ...stages,
+    ...(model ? { model } : {}),
+    evidenceHash,
+  }
+  return { ...question, judge: profile.judge, inputs }
+}
+
+function slotMinutesOf(minutes: number | undefined) {
+  return minutes === undefined ? undefined : usualMinutes(minutes * 60)
+}
+
+function isWithin(at: Instant | undefined, days: number, nowMs: number): boolean {
+  return at !== undefined && nowMs - Date.parse(at) < days * dayMs
+}

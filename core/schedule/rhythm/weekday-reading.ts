@@ -1,0 +1,110 @@
+import { present } from '../../base/present.ts'
+import type { DayVerdict, WeekProfile } from '../../contract/estimate-records.ts'
+import { medianOfValues } from '../../training/statistics.ts'
+import { weekdayNames } from '../../words/days.ts'
+import { countedDates } from './rhythm-judge.ts'
+import type { RhythmSummary, RiddenDates, WeekdayRides } from './rhythm-summary.ts'
+import { rhythmThresholds } from './rhythm-thresholds.ts'
+
+/** What the rides say about one weekday, in the form that screens show. */
+export interface WeekdayReading {
+  readonly weekday: number
+  readonly kind: WeekdayReadingKind
+  readonly freshness: DayVerdict['freshness']
+  /** A sentence on where the reading comes from. */
+  readonly provenance: string
+  /** The newest evidence from before the recent days. */
+  readonly old?: { readonly year: number }
+  /** How many of the recent rides fit, and in what time: `this month` or other words. */
+  readonly recent: { readonly fit: number; readonly words: string }
+  readonly count: number
+  readonly probability: number
+  readonly minutes?: number
+  readonly longRide?: 'no' | 'sometimes' | 'most'
+  /** How long the rider's rides on that day are. */
+  readonly aboutSeconds?: number
+  /** Minutes between waking up and each ride. */
+  readonly afterWaking: readonly number[]
+}
+
+export type WeekdayReadingKind =
+  'none' | 'tooFew' | 'notEnoughSignal' | 'noPattern' | 'leaning' | 'off' | 'pattern'
+
+const { proposeAt, leanFrom, dayMinRides, minDates } = rhythmThresholds
+
+/** The profile may come from the rides alone or from an estimate that knows more. */
+export function weekdayReadings(profile: WeekProfile, summary: RhythmSummary): WeekdayReading[] {
+  return summary.weekdays.map((rides) => {
+    const verdict = profile.days.find(({ weekday }) => weekday === rides.weekday)
+    return readingOf(rides, verdict ?? unknownDay(rides.weekday), summary)
+  })
+}
+
+/** `You rode on 8 of your last 13 Tuesdays.` */
+export function riddenSentence(weekday: number, { ridden, dates, to }: RiddenDates, isOld: boolean): string {
+  const name = weekdayNames[weekday]
+  if (ridden.length === 0) return `You haven't ridden on ${name}s lately.`
+  return isOld
+    ? `In ${to.slice(0, 4)} you rode on ${ridden.length} of ${dates} ${name}s.`
+    : `You rode on ${ridden.length} of your last ${dates} ${name}s.`
+}
+
+function readingOf(rides: WeekdayRides, verdict: DayVerdict, summary: RhythmSummary): WeekdayReading {
+  const { weekday, recent, older, afterWaking } = rides
+  const counted = countedDates(rides, summary)
+  const { freshness, probability, minutes, longRide, sentence } = verdict
+  const oldYear = older?.ridden.at(-1)?.date.slice(0, 4)
+  const seconds = counted.ridden.map((each) => each.seconds)
+  const thisMonth = summary.asOf.slice(0, 7)
+  return present({
+    weekday,
+    kind: kindOf(counted, verdict, Boolean(oldYear)),
+    freshness,
+    provenance: sentence ?? riddenSentence(weekday, counted, counted !== recent),
+    old: oldYear ? { year: Number(oldYear) } : undefined,
+    recent: {
+      fit: freshness.basis === 'old_confirmed' ? recent.ridden.length : 0,
+      words: recent.ridden.every(({ date }) => date.startsWith(thisMonth))
+        ? 'this month'
+        : 'the last 90 days',
+    },
+    count: counted.ridden.length,
+    probability,
+    minutes,
+    longRide: longRide && longRideWord(longRide.probability),
+    aboutSeconds: seconds.length > 0 ? medianOfValues(seconds) : undefined,
+    afterWaking,
+  } satisfies WeekdayReading)
+}
+
+function kindOf(
+  { dates, ridden }: RiddenDates,
+  verdict: DayVerdict,
+  riddenBefore: boolean,
+): WeekdayReadingKind {
+  const { value, probability } = verdict
+  const isOften = ridden.length >= dayMinRides
+  if (ridden.length === 0 && !riddenBefore) return 'none'
+  if (dates < minDates) return 'tooFew'
+  if (value === 'ride' && probability >= proposeAt) return isOften ? 'pattern' : 'tooFew'
+  if (value === 'ride' && probability >= leanFrom) return 'leaning'
+  if (value === 'off') return 'off'
+  return isOften ? 'noPattern' : 'notEnoughSignal'
+}
+
+function longRideWord(share: number): NonNullable<WeekdayReading['longRide']> {
+  if (share >= proposeAt) return 'most'
+  return share >= leanFrom ? 'sometimes' : 'no'
+}
+
+function unknownDay(weekday: number): DayVerdict {
+  return {
+    weekday,
+    value: 'unknown',
+    probability: 0,
+    distribution: {},
+    evidence: [],
+    freshness: { status: 'none', basis: 'none' },
+    note: '',
+  }
+}
