@@ -19,12 +19,14 @@ import { createHeartModelService } from '#account/rides/heart-model-service.ts'
 import { createRidePlanLink } from '#account/rides/ride-plan-link.ts'
 import { createRideStore } from '#account/rides/ride-store.ts'
 import { createRidesService } from '#account/rides/rides-service.ts'
-import { emptySchedule } from '#account/schedule/schedule-services.ts'
+import { createCalendarService } from '#account/schedule/calendar-service.ts'
+import { createScheduleService } from '#account/schedule/schedule-service.ts'
+import { createScheduleStore } from '#account/schedule/schedule-store.ts'
 import { attachSyncUser } from '#account/sync/account-binding.ts'
 import { createLocalSync } from '#account/sync/account-sync.ts'
 import { createIntegrations } from '#account/sync/integrations.ts'
 import { createServerCalls } from '#account/sync/server-calls.ts'
-import { type Instant, instantOf } from '#core/base/days.ts'
+import { addDays, type Instant, instantOf, localDateOf, localMidnightIso } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable } from '#core/base/observable-value.ts'
 import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
@@ -118,7 +120,20 @@ export async function openAccountData({
   const heartModel = createHeartModelService({ db, rides, anchors, now, log })
   const settings = createSettingsStore(db, { now })
   const sync = createLocalSync(db)
-  const { rows: scheduleRows, schedule, calendar } = emptySchedule()
+  const today = () => localDateOf(now())
+  const scheduleStore = createScheduleStore({
+    db,
+    onUnreadable: (id, error) => log('a stored calendar row is unreadable; skipping it', id, error),
+  })
+  const schedule = createScheduleService({
+    store: scheduleStore,
+    plans,
+    workouts,
+    ridesOn: (day) => rides.byDateRange(localMidnightIso(day), localMidnightIso(addDays(day, 1))),
+    riderId: user.id,
+    now,
+    today,
+  })
   await schedule.load()
 
   const library = observable<LibraryImportStatus>({ state: 'idle' })
@@ -150,7 +165,7 @@ export async function openAccountData({
     ridesService: createRidesService({
       rides,
       link: createRidePlanLink({
-        rows: scheduleRows,
+        rows: scheduleStore,
         now,
         onError: (error) => log('rides: could not update the planned day', error),
       }),
@@ -165,9 +180,9 @@ export async function openAccountData({
     nights: createWellnessDayStore(db),
     corrections: createNightCorrections(createWellnessCorrectionStore(db), now),
     evidence: createBaselineEvidence(db, settings),
-    scheduleRows,
+    scheduleRows: scheduleStore,
     schedule,
-    calendar,
+    calendar: createCalendarService({ store: scheduleStore, rides, today }),
     sync,
     integrations: createIntegrations({ db, api, syncNow: sync.syncNow, now }),
     server: createServerCalls(api, device?.installId),

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
-import { emptySchedule, type ScheduleRows } from '../schedule/schedule-services.ts'
+import { createScheduleStore, type ScheduleRows } from '../schedule/schedule-store.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { testRide, testSamples } from '../testing/test-ride.ts'
 import { backfillCurves } from './backfill-curves.ts'
@@ -23,10 +23,12 @@ const planned = (id: string, fields: Partial<ScheduledWorkout> = {}): ScheduledW
 })
 
 const open = async (rows: Partial<ScheduleRows> = {}) => {
-  const rides = createRideStore({ db: await openTestDatabase() })
+  const db = await openTestDatabase()
+  const rides = createRideStore({ db })
   const errors: unknown[] = []
+  const onUnreadable = (_id: string, error: unknown) => errors.push(error)
   const link = createRidePlanLink({
-    rows: { ...emptySchedule().rows, ...rows },
+    rows: { ...createScheduleStore({ db, onUnreadable }), ...rows },
     now,
     onError: (error) => errors.push(error),
   })

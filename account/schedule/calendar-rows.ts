@@ -1,9 +1,8 @@
 import { CalendarBreak, PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
-import { checkRecord, formatIssues } from '#core/contract/check-record.ts'
-import type { Infer, Kind } from '#core/contract/fields.ts'
 import { json, plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { titleFromSteps } from '../library/title-from-steps.ts'
+import { checkedRow } from './checked-row.ts'
 
 type StoredBreak = Omit<CalendarBreak, 'start' | 'end'> & {
   readonly startDate: string
@@ -81,7 +80,7 @@ export const workoutColumns = `${workouts.columns},
 export const breakColumns = breaks.columns
 
 export function scheduleFromRow(row: SqlRow): PlanSchedule {
-  const schedule = checked(PlanSchedule, {
+  const schedule = checkedRow(PlanSchedule, {
     ...schedules.fromRow(row),
     ...(row.plan_phase === null ? {} : { planPhase: row.plan_phase }),
   })
@@ -96,18 +95,12 @@ export function scheduleFromRow(row: SqlRow): PlanSchedule {
 }
 
 export function workoutFromRow(row: SqlRow): ScheduledWorkout {
-  const workout = checked(ScheduledWorkout, workouts.fromRow(row))
+  const workout = checkedRow(ScheduledWorkout, workouts.fromRow(row))
   const title = titleFromSteps(row.workout_steps, row.workout_test)
   return title ? { ...workout, title } : workout
 }
 
 export function breakFromRow(row: SqlRow): CalendarBreak {
   const { startDate, endDate, ...daysOff } = breaks.fromRow(row)
-  return checked(CalendarBreak, { ...daysOff, start: startDate, end: endDate })
-}
-
-function checked<K extends Kind>(kind: K, value: unknown): Infer<K> {
-  const result = checkRecord(kind, value)
-  if (!result.ok) throw new Error(formatIssues(result.issues))
-  return result.value
+  return checkedRow(CalendarBreak, { ...daysOff, start: startDate, end: endDate })
 }

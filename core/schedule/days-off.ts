@@ -69,6 +69,20 @@ export function withoutDaysOff(
   return withPlansWaiting(givenBack, today)
 }
 
+/** The calendar with days off renamed, or on other days. */
+export function withDaysOffMoved(
+  calendar: PlanCalendar,
+  from: CalendarBreak,
+  to: CalendarBreak,
+  today: Day,
+): PlanCalendar {
+  if (from.start === to.start && from.end === to.end) {
+    return { ...calendar, breaks: calendar.breaks.map((known) => (known.id === to.id ? to : known)) }
+  }
+  const free = withoutDaysOff(calendar, from, { reschedule: true, stillOff: to }, today)
+  return withDaysOff(free, to, today)
+}
+
 /** What days off would do, and what the change of existing ones would. */
 export function previewDaysOff(
   calendar: PlanCalendar,

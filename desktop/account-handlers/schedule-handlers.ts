@@ -1,5 +1,6 @@
 import { parseDayInput, parseIdText, requireText } from '#account/input-checks.ts'
-import type { CalendarService, ScheduleService } from '#account/schedule/schedule-services.ts'
+import type { CalendarService } from '#account/schedule/calendar-service.ts'
+import type { ScheduleService } from '#account/schedule/schedule-service.ts'
 import type { ScheduleCalls } from '#core/contract/account-calls.ts'
 import { instant } from '#core/contract/fields.ts'
 import { BendRequest, ChangeKind } from '#core/contract/goal-records.ts'
@@ -42,7 +43,7 @@ export function scheduleHandlers({ schedule, calendar }: ScheduleHandlerOptions)
     'schedule:removeRide': (id) => schedule.removeRide(workoutId(id)),
     'schedule:putBack': (id) => schedule.putBack(workoutId(id)),
     'schedule:get': (id) => schedule.get(workoutId(id)),
-    'schedule:active': () => schedule.active.get(),
+    'schedule:active': () => schedule.current(),
     'schedule:remainingCount': (id, from) =>
       schedule.remainingCount(scheduleId(id), parseDayInput(from, 'date')),
     'schedule:affected': (startDate) => schedule.affected(parseDayInput(startDate, 'start date')),

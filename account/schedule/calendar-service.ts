@@ -1,0 +1,31 @@
+import { addDays, type Day, type Instant, localMidnightIso, mondayOf } from '#core/base/days.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
+import type { Ride } from '#core/contract/ride-records.ts'
+import { calendarWeeks } from '#core/schedule/calendar-weeks.ts'
+import type { ScheduleStore } from './schedule-store.ts'
+
+export type CalendarService = ServiceOf<'calendar'>
+
+export interface CalendarServiceOptions {
+  readonly store: ScheduleStore
+  readonly rides: { byDateRange(from: Instant, to: Instant): Promise<readonly Ride[]> }
+  readonly today: () => Day
+}
+
+export function createCalendarService({ store, rides, today }: CalendarServiceOptions): CalendarService {
+  return {
+    async weeks(range) {
+      const from = mondayOf(range.from)
+      const to = addDays(mondayOf(range.to), 6)
+      const schedules = await store.schedules()
+      const records = {
+        rides: await rides.byDateRange(localMidnightIso(from), localMidnightIso(addDays(to, 1))),
+        rows: await store.rowsBetween(from, to),
+        schedules,
+        breaks: await store.breaks(),
+        recoveryWeeks: await store.recoveryWeeks([...new Set(schedules.map(({ planId }) => planId))]),
+      }
+      return calendarWeeks(from, to, records, today())
+    },
+  }
+}

@@ -1,0 +1,110 @@
+import { type Day, daysBetween, type Instant, parseDay } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
+import type { CalendarBreak } from '#core/contract/calendar-records.ts'
+import type { BreakInput, BreakMove } from '#core/contract/schedule-views.ts'
+import { previewDaysOff, withDaysOff, withDaysOffMoved, withoutDaysOff } from '#core/schedule/days-off.ts'
+import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+import type { CalendarAccess } from './calendar-access.ts'
+import { countedId } from './counted-id.ts'
+import type { ScheduleStore } from './schedule-store.ts'
+import { loadCalendar, saveCalendar } from './stored-calendar.ts'
+
+/** The days on which the rider does not train. */
+export type DaysOffCalls = Pick<
+  ServiceOf<'schedule'>,
+  'listBreaks' | 'previewBreak' | 'insertBreak' | 'moveBreak' | 'deleteBreak'
+>
+
+export interface DaysOffOptions {
+  readonly calendar: CalendarAccess
+  readonly riderId: EntityId
+}
+
+const maxDays = 365
+
+export function createDaysOffCalls({ calendar, riderId }: DaysOffOptions): DaysOffCalls {
+  const load = (store: ScheduleStore, ...starts: readonly Day[]) =>
+    loadCalendar(store, calendar.today(), { from: starts.toSorted()[0]! })
+
+  return {
+    listBreaks: () => calendar.read((store) => store.breaks()),
+
+    previewBreak: (input) =>
+      calendar.read(async (store) => {
+        const existing = input.breakId ? await breakOf(store, input.breakId) : undefined
+        const before = await load(store, input.start, existing?.start ?? input.start)
+        checkDaysOff(before, input, existing, calendar.today())
+        const daysOff = existing
+          ? { ...existing, start: input.start, end: input.end }
+          : daysOffOf(input, 'brk_preview', '')
+        return previewDaysOff(before, daysOff, existing, calendar.today())
+      }),
+
+    insertBreak: (input) =>
+      calendar.change(async (store, at) => {
+        const before = await load(store, input.start)
+        checkDaysOff(before, input, undefined, calendar.today())
+        const daysOff = daysOffOf(input, await daysOffId(riderId, input.start, before), at)
+        await saveCalendar(store, before, withDaysOff(before, daysOff, calendar.today()), at)
+        return daysOff
+      }),
+
+    moveBreak: (move) =>
+      calendar.change(async (store, at) => {
+        const existing = await breakOf(store, move.breakId)
+        const before = await load(store, move.start, existing.start)
+        checkDaysOff(before, move, existing, calendar.today())
+        const { id, mode, createdAt } = existing
+        const daysOff = { ...daysOffOf({ ...move, mode }, id, at), createdAt }
+        await saveCalendar(store, before, withDaysOffMoved(before, existing, daysOff, calendar.today()), at)
+        return daysOff
+      }),
+
+    deleteBreak: ({ breakId, reschedule }) =>
+      calendar.change(async (store, at) => {
+        const existing = await breakOf(store, breakId)
+        const before = await load(store, existing.start)
+        await saveCalendar(
+          store,
+          before,
+          withoutDaysOff(before, existing, { reschedule }, calendar.today()),
+          at,
+        )
+      }),
+  }
+}
+
+async function breakOf(store: ScheduleStore, id: EntityId): Promise<CalendarBreak> {
+  const daysOff = (await store.breaks()).find((known) => known.id === id)
+  if (!daysOff) throw new Error('Those days off are no longer on your calendar.')
+  return daysOff
+}
+
+/** Equal on every device, so that the same days off set on two of them are one record. */
+export function daysOffId(riderId: EntityId, start: Day, { breaks }: PlanCalendar): Promise<EntityId> {
+  return countedId('calendarBreak', `${riderId}|${start}`, parseDay(start), (id) =>
+    breaks.some((known) => known.id === id),
+  )
+}
+
+function daysOffOf(
+  { name, start, end, mode }: Pick<BreakInput, 'name' | 'start' | 'end' | 'mode'>,
+  id: EntityId,
+  at: Instant,
+): CalendarBreak {
+  return { id, name: name.trim() || 'Days off', start, end, mode, createdAt: at, updatedAt: at }
+}
+
+function checkDaysOff(
+  { breaks }: PlanCalendar,
+  { start, end, past }: Pick<BreakMove, 'start' | 'end' | 'past'>,
+  existing: CalendarBreak | undefined,
+  today: Day,
+): void {
+  if (end < start) throw new Error('Days off have to end on or after their first day.')
+  if (!past && end < today) throw new Error('Days off have to last until today or later.')
+  if (daysBetween(start, end) + 1 > maxDays) throw new Error('Days off can be a year at most.')
+  const other = breaks.find((known) => known.id !== existing?.id && known.start <= end && start <= known.end)
+  if (other) throw new Error(`That overlaps your days off “${other.name}”.`)
+}

@@ -1,0 +1,183 @@
+import { type Day, type Instant, instantOf, parseDay } from '#core/base/days.ts'
+import { type EntityId, idFromKey } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
+import type {
+  BendRequest,
+  ChangeOp,
+  ChangeReason,
+  OccasionChange,
+  PlanChange,
+} from '#core/contract/goal-records.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import {
+  type AppliedChange,
+  applyChange,
+  applyDaysOff,
+  type ChangeContext,
+} from '#core/schedule/apply-change.ts'
+import { firstFreeStretch } from '#core/schedule/days-off.ts'
+import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+import type { CalendarAccess } from './calendar-access.ts'
+import { countedId } from './counted-id.ts'
+import { daysOffId } from './days-off-calls.ts'
+import type { ScheduleStore } from './schedule-store.ts'
+import { loadCalendar, saveCalendar } from './stored-calendar.ts'
+
+/** The changes that the application makes to the rider's plans. */
+export type PlanChangeCalls = Pick<
+  ServiceOf<'schedule'>,
+  'applyBend' | 'changes' | 'changesOf' | 'markSeen' | 'standing' | 'setStanding'
+>
+
+export interface PlanChangesOptions {
+  readonly calendar: CalendarAccess
+  readonly workouts: { get(id: EntityId): Promise<Workout | undefined> }
+  readonly riderId: EntityId
+}
+
+export function createPlanChanges({ calendar, workouts, riderId }: PlanChangesOptions): PlanChangeCalls {
+  const workoutsOf = async ({ changes }: BendRequest) => {
+    const ids = new Set(changes.flatMap(({ op }) => ('workoutId' in op ? (op.workoutId ?? []) : [])))
+    const found = await Promise.all([...ids].map((id) => workouts.get(id)))
+    return new Map(found.flatMap((workout) => (workout ? [[workout.id, workout]] : [])))
+  }
+
+  return {
+    changes: (range) => calendar.read((store) => store.changes.between(range)),
+    changesOf: (groupId) => calendar.read((store) => store.changes.ofGroup(groupId)),
+    standing: () => calendar.read((store) => store.changes.standing()),
+    markSeen: (ids, at) => calendar.change((store) => store.changes.markSeen(ids, at)),
+
+    setStanding: (kind, on, setFrom) =>
+      calendar.change(async (store, at) => {
+        const id = await idFromKey('standingYes', `${riderId}|${kind}`, 0)
+        const answer = { id, kind, on, setFrom, setAt: at, createdAt: at, updatedAt: at }
+        await store.changes.putAnswer(answer)
+        return store.changes.standing()
+      }),
+
+    async applyBend(request) {
+      const library = await workoutsOf(request)
+      return calendar.change(async (store, at) => {
+        const today = calendar.today()
+        const rowIds = request.changes.flatMap(({ scheduledId }) => scheduledId ?? [])
+        const context: ChangeContext = {
+          today,
+          now: at,
+          workouts: library,
+          targetScales: targetScales(await store.changes.ofRows(rowIds)),
+        }
+        const known = await store.changes.ofGroup(request.occasionId)
+        const before = await loadCalendar(store, today, { from: firstDayOf(request), rowIds })
+        const made: PlanChange[] = []
+        let after = before
+        for (const change of request.changes) {
+          if (dropsAgain(change, known)) continue
+          const applied =
+            change.op.op === 'break'
+              ? await takeDaysOff(after, change.op, context, riderId, undoDayOf(made) ?? today)
+              : applyChange(after, change, change.op, context)
+          if (!applied) continue
+          after = applied.calendar
+          const id = await changeId(store, change, after, riderId, made)
+          made.push(recordOf(request, change, applied, id, instantOf(Date.parse(at) + made.length)))
+        }
+        await saveCalendar(store, before, after, at)
+        for (const change of made) await store.changes.put(change)
+        return made
+      })
+    },
+  }
+}
+
+/** Days off are trimmed, so that a coming holiday stops nobody from saying that they are sick. */
+async function takeDaysOff(
+  calendar: PlanCalendar,
+  { name, start, end, past }: Extract<ChangeOp, { op: 'break' }>,
+  { today, now }: ChangeContext,
+  riderId: EntityId,
+  undoUntil: Day,
+): Promise<AppliedChange | undefined> {
+  const days = firstFreeStretch(calendar.breaks, { start, end })
+  if (!days || (!past && days.end < today)) return undefined
+  const id = await daysOffId(riderId, days.start, calendar)
+  const daysOff = { id, name, ...days, mode: 'shift', createdAt: now, updatedAt: now } as const
+  const applied = applyDaysOff(calendar, daysOff, today)
+  return { ...applied, after: { ...applied.after, undoUntil } }
+}
+
+/** Weeks dropped by an occasion are not dropped once more when its answer arrives twice. */
+function dropsAgain({ op }: OccasionChange, known: readonly PlanChange[]): boolean {
+  return op.op === 'drop_weeks' && known.some(({ before, undoneAt }) => before.rows && !undoneAt)
+}
+
+/** Days off made with dropped weeks can be taken back for as long as those. */
+function undoDayOf(made: readonly PlanChange[]): Day | undefined {
+  return made.find(({ before }) => before.rows)?.after.undoUntil
+}
+
+/** Equal on every device, so that the same change made on two of them is one record. */
+function changeId(
+  store: ScheduleStore,
+  { rule, date, op, scheduledId }: OccasionChange,
+  { rows }: PlanCalendar,
+  riderId: EntityId,
+  made: readonly PlanChange[],
+): Promise<EntityId> {
+  const scheduleId =
+    op.op === 'drop_weeks' ? op.scheduleId : rows.find(({ id }) => id === scheduledId)?.scheduleId
+  const key = [scheduleId ?? riderId, rule, date, op.op].join('|')
+  return countedId(
+    'planChange',
+    key,
+    parseDay(date),
+    async (id) => made.some((change) => change.id === id) || (await store.changes.get(id)) !== undefined,
+  )
+}
+
+function recordOf(
+  { occasionId, how, answeredAt, kind }: BendRequest,
+  { rule, reason, scheduledId, date, needs, op }: OccasionChange,
+  { before, after, ftpBefore, ftpAfter }: AppliedChange,
+  id: EntityId,
+  madeAt: Instant,
+): PlanChange {
+  // what it takes to count the weeks up again
+  const weeks: ChangeReason =
+    op.op === 'drop_weeks' ? { scheduleId: op.scheduleId, fromWeek: op.fromWeek, weeks: op.weeks } : {}
+  return present<PlanChange>({
+    id,
+    kind: kind ?? needs[0] ?? 'other',
+    how,
+    groupId: occasionId,
+    rule,
+    reason: { ...reason, ...weeks },
+    scheduledId: 'scheduleId' in op || op.op === 'ftp' || op.op === 'break' ? undefined : scheduledId,
+    date,
+    before,
+    after,
+    ftpBefore,
+    ftpAfter,
+    answeredAt,
+    madeAt,
+    createdAt: madeAt,
+    updatedAt: madeAt,
+  })
+}
+
+function targetScales(changes: readonly PlanChange[]): Map<EntityId, number> {
+  const scales = new Map<EntityId, number>()
+  for (const { scheduledId, after, undoneAt } of changes) {
+    if (!scheduledId || undoneAt || after.targetScale === undefined) continue
+    scales.set(scheduledId, Math.min(scales.get(scheduledId) ?? 1, after.targetScale))
+  }
+  return scales
+}
+
+/** Positions are given by the days that the changes touch, which may have passed. */
+function firstDayOf({ changes }: BendRequest): Day {
+  return changes
+    .map(({ date, op }) => (op.op === 'break' && op.start < date ? op.start : date))
+    .toSorted()[0]!
+}

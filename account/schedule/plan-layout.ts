@@ -1,0 +1,52 @@
+import type { EntityId } from '#core/base/ids.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
+import type { PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+import {
+  nextWorkoutOf,
+  remainingWorkoutsOf,
+  withPlanShifted,
+  withWorkoutDays,
+} from '#core/schedule/plan-moves.ts'
+import type { CalendarAccess } from './calendar-access.ts'
+import { loadCalendar, saveCalendar } from './stored-calendar.ts'
+
+/** Moving what is left of a plan: on to another day, or to other weekdays. */
+export type PlanLayoutCalls = Pick<
+  ServiceOf<'schedule'>,
+  'nextWorkout' | 'shift' | 'remainingWorkouts' | 'changeDays'
+>
+
+export function createPlanLayout(calendar: CalendarAccess): PlanLayoutCalls {
+  const readPlan = <T>(
+    id: EntityId,
+    read: (schedule: PlanSchedule, rows: readonly ScheduledWorkout[]) => T,
+  ): Promise<T | undefined> =>
+    calendar.read(async (store) => {
+      const schedule = await store.getSchedule(id)
+      return schedule && read(schedule, await store.rowsOfPlan(id))
+    })
+  const change = (id: EntityId, apply: (before: PlanCalendar) => PlanCalendar): Promise<PlanSchedule[]> =>
+    calendar.change(async (store, at) => {
+      const before = await loadCalendar(store, calendar.today(), { scheduleId: id })
+      const after = apply(before)
+      await saveCalendar(store, before, after, at)
+      const ids = after.schedules
+        .filter((schedule) => !before.schedules.includes(schedule))
+        .map((changed) => changed.id)
+      return (await store.schedules()).filter((schedule) => ids.includes(schedule.id))
+    })
+
+  return {
+    nextWorkout: (id) => readPlan(id, (schedule, rows) => nextWorkoutOf(schedule, rows, calendar.today())),
+    remainingWorkouts: (id) =>
+      readPlan(id, (schedule, rows) => remainingWorkoutsOf(schedule, rows, calendar.today())),
+    async shift(shift) {
+      const { scheduleId } = shift
+      const changed = await change(scheduleId, (before) => withPlanShifted(before, shift, calendar.today()))
+      return changed.find(({ id }) => id === scheduleId)!
+    },
+    changeDays: (days) =>
+      change(days.scheduleId, (before) => withWorkoutDays(before, days, calendar.today())),
+  }
+}

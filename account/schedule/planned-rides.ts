@@ -1,0 +1,172 @@
+import type { Day, Instant } from '#core/base/days.ts'
+import { type EntityId, newId } from '#core/base/ids.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
+import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import { hasDays } from '#core/schedule/active-schedule.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { workoutFieldsOf } from '#core/schedule/workout-fields.ts'
+import type { CalendarAccess } from './calendar-access.ts'
+import type { ScheduleStore } from './schedule-store.ts'
+
+/** What the rider does with single rides of the calendar. */
+export type PlannedRides = Pick<
+  ServiceOf<'schedule'>,
+  | 'get'
+  | 'move'
+  | 'skip'
+  | 'restore'
+  | 'removeRide'
+  | 'putBack'
+  | 'replaceWithRide'
+  | 'undoReplace'
+  | 'replaceWorkout'
+  | 'addWorkout'
+>
+
+export interface PlannedRidesOptions {
+  readonly calendar: CalendarAccess
+  readonly workouts: { get(id: EntityId): Promise<Workout | undefined> }
+  ridesOn(day: Day): Promise<readonly { readonly id: EntityId }[]>
+}
+
+const gone = 'That workout is no longer on your calendar.'
+const done = 'That workout is already done.'
+const passed = 'That day has passed.'
+const notCycling = 'Only a cycling workout can be replaced.'
+const notInLibrary = 'That workout is no longer in your library.'
+const notPutBack = "That ride can't be put back now."
+
+export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRidesOptions): PlannedRides {
+  /** Kept until the application quits. */
+  const removed = new Map<EntityId, ScheduledWorkout>()
+  const replaced = new Map<EntityId, { readonly row: ScheduledWorkout; readonly rideId: EntityId }>()
+
+  const setStatus = (status: 'planned' | 'skipped') => (id: EntityId) =>
+    calendar.change(async (store, at) => {
+      const row = await openRow(store, id)
+      if (row.status !== status) await store.put({ ...row, status, updatedAt: at })
+    })
+
+  return {
+    get: (id) => calendar.read((store) => store.get(id)),
+    skip: setStatus('skipped'),
+    restore: setStatus('planned'),
+
+    move: (id, date) =>
+      calendar.change(async (store, at) => {
+        const row = await openRow(store, id)
+        const schedule = row.scheduleId && (await store.getSchedule(row.scheduleId))
+        if (schedule && date < schedule.startDate) throw new Error('That day is before the plan starts.')
+        if (date === row.date) return
+        await store.put({ ...row, date, position: await store.nextPosition(date), updatedAt: at })
+      }),
+
+    async removeRide(id) {
+      const row = await calendar.change(async (store) => {
+        const found = await openRow(store, id)
+        if (found.date < calendar.today()) throw new Error(passed)
+        await store.remove(id)
+        return found
+      })
+      removed.set(id, row)
+      return row
+    },
+
+    async putBack(id) {
+      const row = removed.get(id)
+      if (!row) throw new Error(notPutBack)
+      const back = await calendar.change(async (store, at) => {
+        if (!(await hasPlace(store, row))) throw new Error(notPutBack)
+        return write(store, { ...row, ...newRow(at) })
+      })
+      removed.delete(id)
+      return back
+    },
+
+    async replaceWithRide(id, rideId) {
+      const planned = await calendar.read((store) => store.get(id))
+      const rides = planned ? await ridesOn(planned.date) : []
+      const row = await calendar.change(async (store, at) => {
+        const found = await store.get(id)
+        if (found?.status === 'done') throw new Error(done)
+        if (found?.status !== 'planned') throw new Error('That day is no longer planned.')
+        if (found.activity !== 'cycling') throw new Error(notCycling)
+        if (found.date > calendar.today()) throw new Error("That day hasn't come yet.")
+        if (found.date !== planned?.date || !rides.some((ride) => ride.id === rideId)) {
+          throw new Error('That ride is no longer on that day.')
+        }
+        if ((await store.rowsDoneBy(rideId)).length > 0) {
+          throw new Error('That ride is already on your plan for that day.')
+        }
+        await store.put({ ...found, status: 'done', rideId, updatedAt: at })
+        return found
+      })
+      replaced.set(id, { row, rideId })
+    },
+
+    async undoReplace(id) {
+      const kept = replaced.get(id)
+      await calendar.change(async (store, at) => {
+        const row = await store.get(id)
+        if (!kept || row?.status !== 'done' || row.rideId !== kept.rideId) {
+          throw new Error("That can't be undone any more.")
+        }
+        await store.put({ ...kept.row, updatedAt: at })
+      })
+      replaced.delete(id)
+    },
+
+    async replaceWorkout({ id, workoutId }) {
+      const workout = await workouts.get(workoutId)
+      return calendar.change(async (store, at) => {
+        const row = await openRow(store, id)
+        if (row.activity !== 'cycling') throw new Error(notCycling)
+        if (!workout) throw new Error(notInLibrary)
+        if (!(workout.load > 0)) throw new Error("A free ride can't stand in for a planned workout.")
+        return write(store, { ...row, ...workoutFieldsOf(workout), updatedAt: at })
+      })
+    },
+
+    async addWorkout({ date, workoutId }) {
+      if (date < calendar.today()) throw new Error(passed)
+      const workout = await workouts.get(workoutId)
+      if (!workout) throw new Error(notInLibrary)
+      return calendar.change(async (store, at) =>
+        write(store, {
+          ...newRow(at),
+          ...workoutFieldsOf(workout),
+          date,
+          position: await store.nextPosition(date),
+          status: 'planned',
+          activity: 'cycling',
+        }),
+      )
+    },
+  }
+}
+
+async function openRow(store: ScheduleStore, id: EntityId): Promise<ScheduledWorkout> {
+  const row = await store.get(id)
+  if (!row) throw new Error(gone)
+  if (row.status === 'done') throw new Error(done)
+  return row
+}
+
+/** Whether a plan's row can come back: the plan still goes on that day, and nothing took its place. */
+async function hasPlace(store: ScheduleStore, row: ScheduledWorkout): Promise<boolean> {
+  if (!row.scheduleId) return true
+  const schedule = await store.getSchedule(row.scheduleId)
+  const goesOn = schedule && hasDays(schedule) && row.date <= scheduleEndDate(schedule)
+  return goesOn === true && !(await store.hasRowOfItem(row))
+}
+
+/** Gives the row as the calendar reads it. */
+async function write(store: ScheduleStore, row: ScheduledWorkout): Promise<ScheduledWorkout> {
+  await store.put(row)
+  return (await store.get(row.id)) ?? row
+}
+
+function newRow(at: Instant): Pick<ScheduledWorkout, 'id' | 'createdAt' | 'updatedAt'> {
+  return { id: newId('scheduledWorkout'), createdAt: at, updatedAt: at }
+}

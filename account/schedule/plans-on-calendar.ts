@@ -1,0 +1,103 @@
+import { addDays, type Day } from '#core/base/days.ts'
+import { type EntityId, newId } from '#core/base/ids.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { Plan } from '#core/contract/plan-records.ts'
+import type { AffectedSchedule, PlanStart } from '#core/contract/schedule-views.ts'
+import { hasDays, isOnCalendar } from '#core/schedule/active-schedule.ts'
+import { layPlanOut } from '#core/schedule/plan-rows.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import type { CalendarAccess } from './calendar-access.ts'
+import type { ScheduleStore } from './schedule-store.ts'
+
+/** Putting plans on the calendar, and taking them off. */
+export type PlansOnCalendar = Pick<
+  ServiceOf<'schedule'>,
+  'preview' | 'start' | 'affected' | 'remove' | 'remainingCount' | 'history'
+>
+
+export interface PlansOnCalendarOptions {
+  readonly calendar: CalendarAccess
+  readonly plans: { get(id: EntityId): Promise<Plan | undefined> }
+}
+
+export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOptions): PlansOnCalendar {
+  const getPlan = async (id: EntityId) => {
+    const plan = await plans.get(id)
+    if (!plan) throw new Error('This plan is no longer in the library.')
+    return plan
+  }
+
+  return {
+    history: () => calendar.read((store) => store.schedules()),
+    remainingCount: (id, day) => calendar.read((store) => store.countPlanned(id, day)),
+    affected: (day) => calendar.read((store) => schedulesFrom(store, day, calendar.today())),
+
+    async preview(start) {
+      const plan = await getPlan(start.planId)
+      const breaks = await calendar.read((store) => store.breaks())
+      const { rows } = layPlanOut(plan, start, breaks, calendar.today())
+      return rows.filter(({ status }) => status !== 'removed')
+    },
+
+    async start(start) {
+      const plan = await getPlan(start.planId)
+      return calendar.change(async (store, at) => {
+        const today = calendar.today()
+        const { schedule, rows } = layPlanOut(plan, start, await store.breaks(), today)
+        const firstDay = boundaryOf(start, today)
+        for (const { schedule: ended } of await schedulesFrom(store, firstDay, today)) {
+          await store.putSchedule({ ...ended, endedAt: at, endDate: addDays(firstDay, -1), updatedAt: at })
+          await store.removePlanned(ended.id, firstDay)
+        }
+        const stamps = { createdAt: at, updatedAt: at }
+        const started: PlanSchedule = { ...schedule, id: newId('schedule'), ...stamps }
+        await store.putSchedule(started)
+        const first = new Map<Day, number>()
+        for (const row of rows) {
+          const base = first.get(row.date) ?? (await store.nextPosition(row.date))
+          first.set(row.date, base)
+          await store.put({
+            ...row,
+            ...stamps,
+            id: newId('scheduledWorkout'),
+            scheduleId: started.id,
+            position: base + row.position,
+          })
+        }
+        return started
+      })
+    },
+
+    remove: (id) =>
+      calendar.change(async (store, at) => {
+        const today = calendar.today()
+        const schedule = await store.getSchedule(id)
+        if (!schedule) throw new Error('That plan is not on your calendar.')
+        if (schedule.endedAt && !isOnCalendar(schedule, today)) return
+        await store.putSchedule({ ...schedule, endedAt: at, endDate: addDays(today, -1), updatedAt: at })
+        await store.removePlanned(id, today)
+      }),
+  }
+}
+
+/** A plan that starts on a day before its first ride leaves the rides before that one as they are. */
+function boundaryOf({ startDate, from }: PlanStart, today: Day): Day {
+  const firstDay = from ?? today
+  return startDate > firstDay ? startDate : firstDay
+}
+
+/** The plans that still have days from a day on, which a plan that starts then would end. */
+async function schedulesFrom(store: ScheduleStore, day: Day, today: Day): Promise<AffectedSchedule[]> {
+  const schedules = (await store.schedules()).filter(
+    (schedule) =>
+      hasDays(schedule) &&
+      scheduleEndDate(schedule) >= day &&
+      (!schedule.endedAt || scheduleEndDate(schedule) >= today),
+  )
+  const affected: AffectedSchedule[] = []
+  for (const schedule of schedules) {
+    affected.push({ schedule, remaining: await store.countPlanned(schedule.id, day) })
+  }
+  return affected
+}

@@ -1,0 +1,50 @@
+import type { Day, Instant } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { Plan } from '#core/contract/plan-records.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import { type CalendarAccess, createCalendarAccess } from './calendar-access.ts'
+import { createDaysOffCalls } from './days-off-calls.ts'
+import { createPlanChanges } from './plan-changes.ts'
+import { createPlanLayout } from './plan-layout.ts'
+import { createPlannedRides } from './planned-rides.ts'
+import { createPlansOnCalendar } from './plans-on-calendar.ts'
+import type { ScheduleStore } from './schedule-store.ts'
+import { createUndoCalls } from './undo-calls.ts'
+
+/** The plans on the rider's calendar. Its operations are the page's calls of the same names. */
+export interface ScheduleService
+  extends Omit<ServiceOf<'schedule'>, 'active'>,
+    Pick<CalendarAccess, 'active' | 'load'> {
+  /** The active plan as of today. */
+  current(): Promise<PlanSchedule | undefined>
+}
+
+export interface ScheduleServiceOptions {
+  readonly store: ScheduleStore
+  readonly plans: { get(id: EntityId): Promise<Plan | undefined> }
+  readonly workouts: { get(id: EntityId): Promise<Workout | undefined> }
+  /** The rides of a day where the rider is. */
+  ridesOn(day: Day): Promise<readonly { readonly id: EntityId }[]>
+  readonly riderId: EntityId
+  readonly now: () => Instant
+  readonly today: () => Day
+}
+
+export function createScheduleService(options: ScheduleServiceOptions): ScheduleService {
+  const { plans, workouts, ridesOn, riderId } = options
+  const calendar = createCalendarAccess(options)
+  const { active, load } = calendar
+  return {
+    active,
+    load,
+    current: () => calendar.read(async () => active.get()),
+    ...createPlansOnCalendar({ calendar, plans }),
+    ...createPlannedRides({ calendar, workouts, ridesOn }),
+    ...createPlanLayout(calendar),
+    ...createDaysOffCalls({ calendar, riderId }),
+    ...createPlanChanges({ calendar, workouts, riderId }),
+    ...createUndoCalls({ calendar, ridesOn }),
+  }
+}

@@ -1,0 +1,226 @@
+import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import { athleteSettingKeys } from '#core/contract/athlete-settings.ts'
+import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import type { StoredFtp } from '#core/schedule/plan-calendar.ts'
+import { slotDate } from '#core/schedule/schedule-layout.ts'
+import { createSettingsStore } from '../database/settings-store.ts'
+import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
+import {
+  breakColumns,
+  breakFromRow,
+  putCalendarBreak,
+  putPlanSchedule,
+  putScheduledWorkout,
+  scheduleColumns,
+  scheduleFromRow,
+  workoutColumns,
+  workoutFromRow,
+} from './calendar-rows.ts'
+import { createPlanChangeStore, type PlanChangeStore } from './plan-change-store.ts'
+
+/** What rides and goals need of the calendar's rows. */
+export interface ScheduleRows {
+  get(id: EntityId): Promise<ScheduledWorkout | undefined>
+  getSchedule(id: EntityId): Promise<PlanSchedule | undefined>
+  /** The planned row of a workout on a day. */
+  plannedOn(day: Day, workoutId: EntityId): Promise<ScheduledWorkout | undefined>
+  /** Marks a row done by a ride, on the day it was ridden. A row that another ride did stays with that ride. */
+  update(
+    id: EntityId,
+    change: { readonly status: 'done'; readonly rideId: EntityId; readonly date: Day },
+    at: Instant,
+  ): Promise<void>
+  /** Gives the planned day of a deleted ride back. */
+  releaseRide(rideId: EntityId, at: Instant, scheduledWorkoutId?: EntityId): Promise<void>
+}
+
+/** The rider's calendar as it is stored: plans, their rows and those added by hand, days off, and what changed. */
+export interface ScheduleStore extends ScheduleRows {
+  /** Within the work only the store that it is given may be used. */
+  transaction<T>(work: (store: ScheduleStore) => Promise<T>): Promise<T>
+  /** Every plan that ever lay on the calendar, in the order they started. */
+  schedules(): Promise<readonly PlanSchedule[]>
+  breaks(): Promise<readonly CalendarBreak[]>
+  /** By day, then in the day's order. */
+  rowsBetween(from: Day, to: Day): Promise<readonly ScheduledWorkout[]>
+  rowsOfPlan(scheduleId: EntityId): Promise<readonly ScheduledWorkout[]>
+  /** From a day on, with all of some plans and some single rows. */
+  rowsFrom(
+    day: Day,
+    scheduleIds: readonly EntityId[],
+    ids: readonly EntityId[],
+  ): Promise<readonly ScheduledWorkout[]>
+  rowsDoneBy(rideId: EntityId): Promise<readonly ScheduledWorkout[]>
+  /** Whether an item of a plan has a row already. */
+  hasRowOfItem(row: ScheduledWorkout): Promise<boolean>
+  /** The place after a day's last row. */
+  nextPosition(day: Day): Promise<number>
+  /** Writes the row, or updates the one of its id. */
+  put(row: ScheduledWorkout): Promise<void>
+  putSchedule(schedule: PlanSchedule): Promise<void>
+  remove(id: EntityId): Promise<void>
+  /** Takes the rows that are still planned from a day on off the calendar. */
+  removePlanned(scheduleId: EntityId, from: Day): Promise<void>
+  /** How many rows of a plan are still planned from a day on. */
+  countPlanned(scheduleId: EntityId, from: Day): Promise<number>
+  /** The numbers of a plan's recovery weeks, by plan. */
+  recoveryWeeks(planIds: readonly EntityId[]): Promise<ReadonlyMap<EntityId, ReadonlySet<number>>>
+  putBreak(daysOff: CalendarBreak): Promise<void>
+  removeBreak(id: EntityId): Promise<void>
+  ftp(): Promise<StoredFtp>
+  putFtp(ftp: StoredFtp, at: Instant): Promise<void>
+  readonly changes: PlanChangeStore
+}
+
+export interface ScheduleStoreOptions {
+  readonly db: SqlAccess
+  /** Told of each stored row that is left out because it can't be read. */
+  onUnreadable(id: string, error: unknown): void
+}
+
+/**
+ * Two devices may each have put a row of one plan item back. The ridden one counts, else the older one.
+ */
+const withoutDoubles = `id NOT IN (
+  SELECT id FROM (
+    SELECT id, ROW_NUMBER() OVER (
+      PARTITION BY schedule_id, plan_item_id ORDER BY status <> 'done', created_at, id
+    ) AS place FROM scheduled_workout WHERE schedule_id IS NOT NULL AND plan_item_id IS NOT NULL
+  ) WHERE place > 1
+)`
+
+export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions): ScheduleStore {
+  const readAll = <T>(rows: readonly SqlRow[], read: (row: SqlRow) => T): T[] =>
+    rows.flatMap((row) => {
+      try {
+        return [read(row)]
+      } catch (error) {
+        onUnreadable(String(row.id), error)
+        return []
+      }
+    })
+  const readRows = async (rest: string, params: readonly SqlValue[]) =>
+    readAll(
+      await db.query(`SELECT ${workoutColumns} FROM scheduled_workout WHERE ${rest}`, params),
+      workoutFromRow,
+    )
+  const listRows = (where: string, params: readonly SqlValue[]) =>
+    readRows(`(${where}) AND ${withoutDoubles} ORDER BY date, position, id`, params)
+  const readSchedules = async (rest: string, params: readonly SqlValue[] = []) =>
+    readAll(await db.query(`SELECT ${scheduleColumns} FROM plan_schedule ${rest}`, params), scheduleFromRow)
+
+  const settings = createSettingsStore(db)
+
+  const store: ScheduleStore = {
+    transaction: (work) =>
+      db.transaction((handle) => work(createScheduleStore({ db: handle, onUnreadable }))),
+
+    get: async (id) => (await readRows('id = ?', [id]))[0],
+    getSchedule: async (id) => (await readSchedules('WHERE id = ?', [id]))[0],
+    schedules: () => readSchedules('ORDER BY start_date, created_at, id'),
+    async breaks() {
+      const rows = await db.query(`SELECT ${breakColumns} FROM calendar_break ORDER BY start_date, id`)
+      return readAll(rows, breakFromRow)
+    },
+    rowsBetween: (from, to) => listRows('date BETWEEN ? AND ?', [from, to]),
+    rowsOfPlan: (scheduleId) => listRows('schedule_id = ?', [scheduleId]),
+    rowsFrom: (day, scheduleIds, ids) =>
+      listRows(
+        `date >= ? OR schedule_id IN (SELECT value FROM json_each(?)) OR id IN (SELECT value FROM json_each(?))`,
+        [day, JSON.stringify(scheduleIds), JSON.stringify(ids)],
+      ),
+
+    async plannedOn(day, workoutId) {
+      const rows = await listRows("date = ? AND workout_id = ? AND status = 'planned'", [day, workoutId])
+      return rows[0]
+    },
+    rowsDoneBy: (rideId) => readRows('ride_id = ?', [rideId]),
+    async hasRowOfItem({ scheduleId = null, planItemId = null }) {
+      const sql = 'SELECT 1 FROM scheduled_workout WHERE schedule_id = ? AND plan_item_id = ? LIMIT 1'
+      return (await db.query(sql, [scheduleId, planItemId])).length > 0
+    },
+    async nextPosition(day) {
+      const sql = 'SELECT COALESCE(MAX(position) + 1, 0) AS next FROM scheduled_workout WHERE date = ?'
+      const [row] = await db.query(sql, [day])
+      return Number(row?.next)
+    },
+
+    put: (row) => putScheduledWorkout(db, row),
+    putSchedule: (schedule) => putPlanSchedule(db, schedule),
+    remove: (id) => db.execute('DELETE FROM scheduled_workout WHERE id = ?', [id]),
+    removePlanned: (scheduleId, from) =>
+      db.execute("DELETE FROM scheduled_workout WHERE schedule_id = ? AND status = 'planned' AND date >= ?", [
+        scheduleId,
+        from,
+      ]),
+    async countPlanned(scheduleId, from) {
+      const [row] = await db.query(
+        `SELECT COUNT(*) AS count FROM scheduled_workout
+         WHERE schedule_id = ? AND status = 'planned' AND date >= ? AND ${withoutDoubles}`,
+        [scheduleId, from],
+      )
+      return Number(row?.count)
+    },
+
+    async recoveryWeeks(planIds) {
+      const rows = await db.query(
+        'SELECT plan_id, number FROM plan_week WHERE is_recovery = 1 AND plan_id IN (SELECT value FROM json_each(?))',
+        [JSON.stringify(planIds)],
+      )
+      const weeks = new Map(planIds.map((id) => [id, new Set<number>()]))
+      for (const row of rows) weeks.get(String(row.plan_id))?.add(Number(row.number))
+      return weeks
+    },
+
+    update: (id, { status, rideId, date }, at) =>
+      store.transaction(async (rows) => {
+        const row = await rows.get(id)
+        if (!row || (row.status === 'done' && row.rideId !== rideId)) return
+        const position = date === row.date ? row.position : await rows.nextPosition(date)
+        await rows.put({ ...row, status, rideId, date, position, updatedAt: at })
+      }),
+
+    releaseRide: (rideId, at, scheduledWorkoutId) =>
+      store.transaction(async (rows) => {
+        const named = scheduledWorkoutId && (await rows.get(scheduledWorkoutId))
+        const done = [...(await rows.rowsDoneBy(rideId)), ...(named && !named.rideId ? [named] : [])]
+        for (const row of done) if (row.status === 'done') await rows.put(await releasedRow(rows, row, at))
+      }),
+
+    putBreak: (daysOff) => putCalendarBreak(db, daysOff),
+    removeBreak: (id) => db.execute('DELETE FROM calendar_break WHERE id = ?', [id]),
+
+    async ftp() {
+      const watts = await settings.getSetting(athleteSettingKeys.ftpWatts)
+      const setAt = await settings.getSetting(athleteSettingKeys.ftpSetAt)
+      return present({
+        watts: typeof watts === 'number' ? watts : undefined,
+        setAt: typeof setAt === 'string' ? setAt : undefined,
+      })
+    },
+    async putFtp({ watts, setAt }, at) {
+      // a deleted setting would not be sent to the server
+      const written = createSettingsStore(db, { now: () => at })
+      await written.setSetting(athleteSettingKeys.ftpWatts, watts ?? null)
+      await written.setSetting(athleteSettingKeys.ftpSetAt, setAt ?? null)
+    },
+
+    changes: createPlanChangeStore({ db, readAll }),
+  }
+  return store
+}
+
+/** A plan's row goes back to the day its plan gives it, unless that has passed. */
+async function releasedRow(
+  rows: ScheduleStore,
+  { rideId: _, ...row }: ScheduledWorkout,
+  at: Instant,
+): Promise<ScheduledWorkout> {
+  const planned: ScheduledWorkout = { ...row, status: 'planned', updatedAt: at }
+  const schedule = row.scheduleId ? await rows.getSchedule(row.scheduleId) : undefined
+  const date = schedule && row.slot !== undefined ? slotDate(schedule, row.slot) : undefined
+  if (date === undefined || date === row.date || date < localDateOf(at)) return planned
+  return { ...planned, date, position: await rows.nextPosition(date) }
+}

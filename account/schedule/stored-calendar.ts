@@ -1,0 +1,60 @@
+import type { Day, Instant } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { isSameData } from '#core/base/same-data.ts'
+import { isOnCalendar } from '#core/schedule/active-schedule.ts'
+import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+import type { ScheduleStore } from './schedule-store.ts'
+
+export interface CalendarScope {
+  /** Rows from this day on, when it is before today. */
+  readonly from?: Day
+  readonly scheduleId?: EntityId
+  readonly rowIds?: readonly EntityId[]
+}
+
+/** The plans that have days left, and all rows from today on. */
+export async function loadCalendar(
+  store: ScheduleStore,
+  today: Day,
+  { from = today, scheduleId, rowIds = [] }: CalendarScope = {},
+): Promise<PlanCalendar> {
+  const schedules = (await store.schedules()).filter(
+    (schedule) => schedule.id === scheduleId || isOnCalendar(schedule, today),
+  )
+  const planIds = schedules.map(({ id }) => id)
+  return {
+    schedules,
+    rows: await store.rowsFrom(from < today ? from : today, planIds, rowIds),
+    breaks: await store.breaks(),
+    ftp: await store.ftp(),
+  }
+}
+
+/** Writes what differs between two calendars, and nothing else: every write is sent to the server. */
+export async function saveCalendar(
+  store: ScheduleStore,
+  before: PlanCalendar,
+  after: PlanCalendar,
+  at: Instant,
+): Promise<void> {
+  for (const schedule of changedIn(before.schedules, after.schedules)) {
+    await store.putSchedule({ ...schedule, updatedAt: at })
+  }
+  for (const { id } of goneFrom(before.rows, after.rows)) await store.remove(id)
+  for (const row of changedIn(before.rows, after.rows)) await store.put({ ...row, updatedAt: at })
+  for (const { id } of goneFrom(before.breaks, after.breaks)) await store.removeBreak(id)
+  for (const daysOff of changedIn(before.breaks, after.breaks)) {
+    await store.putBreak({ ...daysOff, updatedAt: at })
+  }
+  if (after.ftp !== before.ftp) await store.putFtp(after.ftp, at)
+}
+
+function changedIn<T extends { readonly id: EntityId }>(before: readonly T[], after: readonly T[]): T[] {
+  const known = new Map(before.map((record) => [record.id, record]))
+  return after.filter((record) => !isSameData(known.get(record.id), record))
+}
+
+function goneFrom<T extends { readonly id: EntityId }>(before: readonly T[], after: readonly T[]): T[] {
+  const left = new Set(after.map(({ id }) => id))
+  return before.filter(({ id }) => !left.has(id))
+}

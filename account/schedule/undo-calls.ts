@@ -1,0 +1,115 @@
+import type { Day, Instant } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
+import type { ServiceOf } from '#core/contract/account-calls.ts'
+import type { HowUndone, PlanChange } from '#core/contract/goal-records.ts'
+import type { UndoResult } from '#core/contract/schedule-views.ts'
+import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+import {
+  dayToGoBackTo,
+  isDayFree,
+  nearestFreeDay,
+  type UndoRefusal,
+  undoChange,
+} from '#core/schedule/undo-change.ts'
+import type { CalendarAccess } from './calendar-access.ts'
+import type { ScheduleStore } from './schedule-store.ts'
+import { loadCalendar, saveCalendar } from './stored-calendar.ts'
+
+/** Taking back what the application changed, one change or all of an occasion. */
+export type UndoCalls = Pick<ServiceOf<'schedule'>, 'undoChange' | 'undoGroup'>
+
+export interface UndoCallsOptions {
+  readonly calendar: CalendarAccess
+  ridesOn(day: Day): Promise<readonly unknown[]>
+}
+
+export function createUndoCalls({ calendar, ridesOn }: UndoCallsOptions): UndoCalls {
+  /** Of the days that rides would go to, those on which the rider rode. */
+  const riddenDays = async (days: readonly (Day | undefined)[]) => {
+    const ridden = new Set<Day>()
+    for (const day of new Set([...days, calendar.today()])) {
+      if (day && day <= calendar.today() && (await ridesOn(day)).length > 0) ridden.add(day)
+    }
+    return ridden
+  }
+
+  return {
+    async undoChange(id, { toDate, how = 'undo' } = {}) {
+      const known = await calendar.read((store) => store.changes.get(id))
+      const ridden = await riddenDays([toDate, known && dayToGoBackTo(known)])
+      return calendar.change(async (store, at): Promise<UndoResult> => {
+        const today = calendar.today()
+        const change = await store.changes.get(id)
+        if (!change) return { ok: false, why: 'gone' }
+        if (change.undoneAt) return { ok: true, restored: [] }
+        if (toDate && toDate < today) return { ok: false, why: 'passed' }
+        const before = await loadFor(store, [change], today)
+        const undone = undoChange(before, change, today, toDate)
+        if (!undone.ok) return undone
+        const backOn = dayToGoBackTo(change) && (toDate ?? dayToGoBackTo(change))
+        if (backOn && !isDayFree(undone.calendar, backOn, undone.restored, ridden)) {
+          const row = before.rows.find((found) => found.id === change.scheduledId)
+          const freeDay = row && nearestFreeDay(before, row, backOn, ridden, today)
+          return present({ ok: false, why: 'day_taken', freeDay } as const)
+        }
+        await saveCalendar(store, before, undone.calendar, at)
+        await store.changes.put(asUndone(change, how, at))
+        return { ok: true, restored: undone.restored }
+      })
+    },
+
+    async undoGroup(groupId) {
+      const known = await calendar.read((store) => store.changes.ofGroup(groupId))
+      const ridden = await riddenDays(known.map(dayToGoBackTo))
+      return calendar.change(async (store, at): Promise<UndoResult> => {
+        const today = calendar.today()
+        const group = await store.changes.ofGroup(groupId)
+        const made = group.filter(({ undoneAt }) => !undoneAt)
+        const before = await loadFor(store, made, today)
+        const { after, undone, restored, refusals } = undoAll(before, made, today)
+        if (undone.length === 0) {
+          if (made.length === 0 && group.length > 0) return { ok: true, restored: [] }
+          return { ok: false, why: refusals.at(-1) ?? 'gone' }
+        }
+        const backOn = undone.flatMap((change) => dayToGoBackTo(change) ?? [])
+        if (!backOn.every((day) => isDayFree(after, day, restored, ridden)))
+          return { ok: false, why: 'day_taken' }
+        await saveCalendar(store, before, after, at)
+        for (const change of undone) await store.changes.put(asUndone(change, 'undo_group', at))
+        return { ok: true, restored }
+      })
+    },
+  }
+}
+
+/** From the last one made to the first, each on what the later ones gave back. Those that can't be undone stay. */
+function undoAll(before: PlanCalendar, made: readonly PlanChange[], today: Day) {
+  let after = before
+  const undone: PlanChange[] = []
+  const restored = new Set<string>()
+  const refusals: UndoRefusal[] = []
+  for (const change of made.toReversed()) {
+    const result = undoChange(after, change, today)
+    if (!result.ok) {
+      refusals.push(result.why)
+      continue
+    }
+    after = result.calendar
+    undone.push(change)
+    for (const id of result.restored) restored.add(id)
+  }
+  return { after, undone, restored: [...restored], refusals }
+}
+
+function asUndone(change: PlanChange, undoHow: HowUndone, at: Instant): PlanChange {
+  return { ...change, undoneAt: at, undoHow, updatedAt: at }
+}
+
+/** With the rows of the days that rides would go back to. */
+function loadFor(store: ScheduleStore, changes: readonly PlanChange[], today: Day): Promise<PlanCalendar> {
+  const days = changes.flatMap((change) => dayToGoBackTo(change) ?? [])
+  return loadCalendar(store, today, {
+    from: [today, ...days].toSorted()[0]!,
+    rowIds: changes.flatMap(({ scheduledId }) => scheduledId ?? []),
+  })
+}

@@ -1,0 +1,169 @@
+import { addDays, type Day, localDateOf, mondayOf } from '../base/days.ts'
+import { groupBy } from '../base/group-by.ts'
+import type { EntityId } from '../base/ids.ts'
+import { present } from '../base/present.ts'
+import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { Ride } from '../contract/ride-records.ts'
+import type {
+  CalendarWeek,
+  CalendarWeekDay,
+  DayPlanMark,
+  PlanState,
+  PlanWeekInfo,
+  WeekTotals,
+} from '../contract/schedule-views.ts'
+import { hasDays } from './active-schedule.ts'
+import { coversDay, isMovedByHand } from './plan-calendar.ts'
+import {
+  planWeekOfCalendarWeek,
+  planWeekOfDay,
+  scheduleEndDate,
+  scheduleLayout,
+  scheduleWeekdayCount,
+  slotDate,
+} from './schedule-layout.ts'
+import { isSupersededByRide } from './superseded-row.ts'
+
+export interface CalendarRecords {
+  /** In the order they began. */
+  readonly rides: readonly Ride[]
+  /** In the order of their day. */
+  readonly rows: readonly ScheduledWorkout[]
+  /** In the order they started. */
+  readonly schedules: readonly PlanSchedule[]
+  readonly breaks: readonly CalendarBreak[]
+  /** The numbers of each plan's recovery weeks. */
+  readonly recoveryWeeks: ReadonlyMap<EntityId, ReadonlySet<number>>
+}
+
+/** Whole weeks of the calendar, from one Monday to the Sunday of the last. */
+export function calendarWeeks(from: Day, to: Day, records: CalendarRecords, today: Day): CalendarWeek[] {
+  const schedules = records.schedules.filter(hasDays)
+  const ridesOf = groupBy(records.rides, (ride) => localDateOf(ride.startedAt))
+  const rowsOf = groupBy(records.rows, (row) => row.date)
+  const weeks: CalendarWeek[] = []
+  for (let start = mondayOf(from); start <= to; start = addDays(start, 7)) {
+    const days = Array.from({ length: 7 }, (_, index) => {
+      const date = addDays(start, index)
+      const rows = (rowsOf.get(date) ?? []).filter(({ status }) => status !== 'removed')
+      return calendarDay(date, ridesOf.get(date) ?? [], rows, schedules, records.breaks, today)
+    })
+    const rowsOfWeek = days.flatMap(({ date }) => rowsOf.get(date) ?? [])
+    weeks.push({
+      start,
+      days,
+      planWeeks: schedules
+        .filter((schedule) => schedule.startDate <= addDays(start, 6) && scheduleEndDate(schedule) >= start)
+        .map((schedule) => planWeek(schedule, start, rowsOfWeek, records.recoveryWeeks, today)),
+      ridden: totalsOf(days.flatMap(({ rides }) => rides.map(({ metrics }) => metrics))),
+      planned: totalsOf(
+        days.flatMap(({ planned, rides }) =>
+          planned.filter((row) => row.status === 'planned' && !isSupersededByRide(row, today, rides.length)),
+        ),
+      ),
+    })
+  }
+  return weeks
+}
+
+function calendarDay(
+  date: Day,
+  rides: readonly Ride[],
+  planned: readonly ScheduledWorkout[],
+  schedules: readonly PlanSchedule[],
+  breaks: readonly CalendarBreak[],
+  today: Day,
+): CalendarWeekDay {
+  const schedule = schedules.findLast((known) => known.startDate <= date && date <= scheduleEndDate(known))
+  const weekNumber = schedule ? scheduleLayout(schedule).weekStarts.lastIndexOf(date) + 1 : 0
+  return present({
+    date,
+    rides,
+    planned,
+    planWeekStart: weekNumber > 0 ? { weekNumber } : undefined,
+    plan: schedule && planMark(schedule, date, today),
+    planBreak: breaks.find((daysOff) => coversDay(daysOff, date)),
+    movedFrom: slotDaysOfMoved(planned, schedules),
+  })
+}
+
+function planMark(schedule: PlanSchedule, date: Day, today: Day): DayPlanMark {
+  return present({
+    scheduleId: schedule.id,
+    planName: schedule.planName,
+    phase: schedule.planPhase,
+    isStart: date === schedule.startDate,
+    isEnd: date === scheduleEndDate(schedule),
+    state: stateOn(schedule, today),
+  })
+}
+
+function slotDaysOfMoved(
+  rows: readonly ScheduledWorkout[],
+  schedules: readonly PlanSchedule[],
+): Readonly<Record<EntityId, Day>> {
+  const days: Record<EntityId, Day> = {}
+  for (const row of rows) {
+    const schedule = schedules.find(({ id }) => id === row.scheduleId)
+    if (!schedule || !isMovedByHand(schedule, row)) continue
+    const date = slotDate(schedule, row.slot ?? 0)
+    if (date) days[row.id] = date
+  }
+  return days
+}
+
+function planWeek(
+  schedule: PlanSchedule,
+  monday: Day,
+  rowsOfWeek: readonly ScheduledWorkout[],
+  recoveryWeeks: CalendarRecords['recoveryWeeks'],
+  today: Day,
+): PlanWeekInfo {
+  const weekNumber = planWeekOfCalendarWeek(schedule, monday) ?? 0
+  const { startDate } = schedule
+  const end = scheduleEndDate(schedule)
+  const isInWeek = (day: Day) => monday <= day && day <= addDays(monday, 6)
+  return present({
+    scheduleId: schedule.id,
+    planName: schedule.planName,
+    phase: schedule.planPhase,
+    weekNumber,
+    weekCount: schedule.weekCount,
+    isRecovery: isRecoveryWeek(schedule, weekNumber, rowsOfWeek, recoveryWeeks),
+    endedEarly: end < scheduleLayout(schedule).end,
+    state: stateOn(schedule, today),
+    startedOn: isInWeek(startDate) ? startDate : undefined,
+    endedOn: isInWeek(end) ? end : undefined,
+    endWeekNumber: isInWeek(end) ? planWeekOfDay(schedule, end) : undefined,
+  })
+}
+
+/** The rows name the week of the plan that they come from; weeks dropped before it have changed the count. */
+function isRecoveryWeek(
+  schedule: PlanSchedule,
+  weekNumber: number,
+  rowsOfWeek: readonly ScheduledWorkout[],
+  recoveryWeeks: CalendarRecords['recoveryWeeks'],
+): boolean {
+  const perWeek = scheduleWeekdayCount(schedule)
+  const rows = rowsOfWeek.filter(({ scheduleId }) => scheduleId === schedule.id)
+  const row = rows.find(({ slot = -1 }) => Math.floor(slot / perWeek) + 1 === weekNumber) ?? rows[0]
+  return recoveryWeeks.get(schedule.planId)?.has(row?.weekNumber ?? -1) ?? false
+}
+
+function stateOn(schedule: PlanSchedule, today: Day): PlanState {
+  if (today < schedule.startDate) return 'upcoming'
+  return today <= scheduleEndDate(schedule) ? 'running' : 'ended'
+}
+
+function totalsOf(
+  rides: readonly { readonly durationSeconds?: number; readonly load?: number }[],
+): WeekTotals {
+  return rides.reduce<WeekTotals>(
+    ({ seconds, load }, ride) => ({
+      seconds: seconds + (ride.durationSeconds ?? 0),
+      load: load + (ride.load ?? 0),
+    }),
+    { seconds: 0, load: 0 },
+  )
+}
