@@ -67,6 +67,7 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     page.send('Log.enable'),
     connection.enable(options.pageScript),
   ])
+  await browser.pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: await workAreaOf(page) })
   await page.send('Page.navigate', { url: `${pageOrigin}/` })
 
   return {
@@ -81,6 +82,16 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     setFullScreen: (on) => setState(on ? 'fullscreen' : 'normal'),
     keepAwake: (on) => connection.send(keepAwakeChannel, on),
   }
+}
+
+/** The part of the window's display that no bar of the system covers. */
+async function workAreaOf(page: BrowserSession): Promise<Protocol.Browser.Bounds> {
+  const { result } = await page.send('Runtime.evaluate', {
+    expression:
+      '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
+    returnByValue: true,
+  })
+  return result.value as Protocol.Browser.Bounds
 }
 
 async function attachPage({ pipe }: Browser): Promise<{ page: BrowserSession; targetId: string }> {
