@@ -1,8 +1,9 @@
 import type { LibraryQuery, WorkoutKind } from '#core/contract/library-views.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
+import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import type { SqlRow } from '../database/sql-access.ts'
 import { titleFromSteps } from './title-from-steps.ts'
-import { tokenizeWorkoutSearch, workoutKinds } from './workout-query.ts'
+import { workoutKinds } from './workout-query.ts'
 import { parseStoredWorkoutSteps, zoneOf } from './workout-rows.ts'
 
 /** What the match reads of a workout's row beside its name. */

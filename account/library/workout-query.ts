@@ -3,6 +3,7 @@ import { present } from '#core/base/present.ts'
 import type { LibraryQuery, WorkoutKind, WorkoutSort } from '#core/contract/library-views.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { powerZones } from '#core/training/zones.ts'
+import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import { likePattern } from '../database/like-pattern.ts'
 import type { SqlValue } from '../database/sql-access.ts'
 
@@ -58,44 +59,6 @@ export function parseWorkoutQuery(value: unknown): LibraryQuery {
     offset: field('offset', isCount),
     limit: field('limit', (found): found is number => isCount(found) && found <= maxLimit),
   })
-}
-
-export interface SearchToken {
-  readonly text: string
-  readonly zone?: PowerZoneNumber
-  readonly kind?: WorkoutKind
-}
-
-const wordZones: ReadonlyMap<string, PowerZoneNumber> = new Map([
-  ['recovery', 1],
-  ['endurance', 2],
-  ['vo2', 5],
-  ['vo2 max', 5],
-  ['anaerobic', 6],
-  ['sprint', 7],
-  ['sprints', 7],
-])
-const wordKinds: ReadonlyMap<string, WorkoutKind> = new Map([
-  ['tempo', 'tempo'],
-  ['sweet spot', 'sweetSpot'],
-  ['threshold', 'threshold'],
-])
-
-export function tokenizeWorkoutSearch(search = ''): SearchToken[] {
-  // stands for the blanks inside a token until the text is split
-  const joint = '\u0000'
-  return search
-    .toLowerCase()
-    .replaceAll(joint, ' ')
-    .replace(/(\d+)\s*(?:x|×|by)\s*(\d+)/g, `$1${joint}×${joint}$2`)
-    .replace(/\bvo2\s*max\b/g, `vo2${joint}max`)
-    .replace(/\bsweet\s*spot\b/g, `sweet${joint}spot`)
-    .split(/\s+/)
-    .filter((text) => text !== '')
-    .map((joined) => {
-      const text = joined.replaceAll(joint, ' ')
-      return present({ text, zone: wordZones.get(text), kind: wordKinds.get(text) })
-    })
 }
 
 export function hasKindFilter(query: LibraryQuery): boolean {

@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { LibraryQuery } from '#core/contract/library-views.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
+import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import type { AccountDatabase } from '../database/open-database.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { testWorkout } from '../testing/test-workout.ts'
 import { findSimilarWorkouts } from './similar-workouts.ts'
-import { parseWorkoutQuery, tokenizeWorkoutSearch } from './workout-query.ts'
+import { parseWorkoutQuery } from './workout-query.ts'
 import { createWorkoutStore, groupedFamilyIds, type WorkoutStore } from './workout-store.ts'
 
 const familyId = groupedFamilyIds[0]!
