@@ -41,6 +41,7 @@ export function createPageServices(
   const week = createWeekStore({
     now,
     riderId: riderIdOf(start),
+    synced: state.synced,
     access: account.week,
     rides,
     storage,

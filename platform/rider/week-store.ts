@@ -1,36 +1,28 @@
 import { compareText } from '#core/base/compare-text.ts'
-import { addDays, type Day, instantOf, localDateOf, parseDay, weekdayOf } from '#core/base/days.ts'
+import { type Day, instantOf, parseDay, weekdayOf } from '#core/base/days.ts'
 import { type EntityId, idFromKey, newId } from '#core/base/ids.ts'
-import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
-import { isSameData, setChanged } from '#core/base/same-data.ts'
-import { serialQueue } from '#core/base/serial-queue.ts'
-import { sharedRun } from '#core/base/shared-run.ts'
+import { isSameData } from '#core/base/same-data.ts'
 import type { RuleEvent, WeekSettings, WeekSlot } from '#core/contract/athlete-records.ts'
-import { athleteSettingKeys } from '#core/contract/athlete-settings.ts'
-import type { RideHistoryEntry } from '#core/contract/ride-views.ts'
 import { applyDayChange, type DayChange, dayValueOf } from '#core/schedule/day-change.ts'
+import { isProposedSlot, slotsToConfirm } from '#core/schedule/rhythm/slots-to-confirm.ts'
+import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
-import type { WeekAccess } from '../account-areas.ts'
-import type { PageServices, SettingsAccess } from '../services-record.ts'
-import { type MissedAnswer, type MissedReason, missedAnswersFrom } from './missed-answers.ts'
-import { weekSettingsRecord } from './rider-records.ts'
-import { type RuleEntry, ruleEventOf } from './rule-log.ts'
+import type { MissedReason } from './missed-answers.ts'
+import type { RuleEntry } from './rule-log.ts'
+import { newDay, switchedSlots } from './week-days.ts'
+import { createWeekReader, inBackground, type WeekCells, type WeekReaderOptions } from './week-reader.ts'
 
 /** The rider's usual week, and what was asked and answered about it. */
-export interface WeekStore {
-  readonly week: ReadableValue<readonly WeekSlot[]>
-  readonly loaded: ReadableValue<boolean>
-  /** Why the last reading failed, in words for the rider. */
-  readonly loadError: ReadableValue<string | undefined>
-  readonly profile: ReadableValue<WeekSettings>
-  readonly history: ReadableValue<readonly RideHistoryEntry[]>
-  readonly nightCount: ReadableValue<number>
-  readonly missed: ReadableValue<readonly MissedAnswer[]>
+export interface WeekStore extends WeekCells {
   /** The changes of one sitting are told as one. */
   setDay(weekday: number, change: DayChange, sitting?: EntityId): Promise<void>
   clearDay(weekday: number, sitting?: EntityId): Promise<void>
   /** What the rider eats before every ride. */
   setEating(value: NonNullable<WeekSlot['eatBefore']>): Promise<void>
+  /** Makes what was learned the rider's own week, and answers the weekdays that this concerned. */
+  confirm(): Promise<readonly number[]>
+  /** The index picks one of the readings of a day that disagree. */
+  respond(proposal: WeekQuestion, answer: 'switch' | 'keep', index?: number): Promise<void>
   setProfile(patch: WeekSettings): Promise<void>
   answerMissed(row: PlannedRow, reason: MissedReason): Promise<void>
   logMissedMove(row: PlannedRow, to: Day): Promise<void>
@@ -53,76 +45,10 @@ export interface LoggedFit {
   readonly action: 'swapped' | 'ridden_anyway' | 'moved'
 }
 
-export interface WeekStoreOptions {
-  readonly now?: () => number
-  readonly riderId: string
-  readonly access: WeekAccess
-  readonly rides: Pick<PageServices['rides'], 'history' | 'version'>
-  readonly storage: SettingsAccess
-  /** Keeps the rider's time zone for the server. */
-  readonly rememberZone?: (zone: string) => Promise<void>
-  readonly timeZone?: string
-  /** Hears of a week that changed elsewhere. */
-  readonly onExternalChange?: (listener: () => void) => Unsubscribe
-}
-
-const logDays = 366
-const longestCause = 160
-
-export function createWeekStore(options: WeekStoreOptions): WeekStore {
-  const { riderId, access, rides, storage, rememberZone, onExternalChange, now = Date.now } = options
-  const { timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC' } = options
-  const week = observable<readonly WeekSlot[]>([])
-  const loaded = observable(false)
-  const loadError = observable<string | undefined>(undefined)
-  const profile = observable<WeekSettings>({})
-  const history = observable<readonly RideHistoryEntry[]>([])
-  const nightCount = observable(0)
-  const missed = observable<readonly MissedAnswer[]>([])
-  const inTurn = serialQueue()
-  const today = () => localDateOf(now())
-
-  async function load(): Promise<void> {
-    const [ridden, nights, settings] = await Promise.all([
-      rides.history(),
-      access.nights(),
-      weekSettingsRecord.read(storage),
-      readLog(),
-    ])
-    setChanged(history, ridden)
-    setChanged(nightCount, nights.total)
-    setChanged(profile, settings)
-    loadError.set(undefined)
-    loaded.set(true)
-    await inBackground('keep the zone', keepZone)
-  }
-
-  async function readLog(): Promise<void> {
-    const [slots, events] = await Promise.all([
-      access.list(),
-      access.events(`${addDays(today(), -logDays)}T00:00:00.000Z`),
-    ])
-    setChanged(week, slots)
-    setChanged(missed, missedAnswersFrom(events))
-  }
-
-  async function keepZone(): Promise<void> {
-    if (!rememberZone || (await storage.getSetting(athleteSettingKeys.zone)) === timeZone) return
-    await rememberZone(timeZone)
-  }
-
-  const reload = sharedRun(inTurn, () =>
-    load().catch((error) => {
-      console.error('[week] could not read the week', error)
-      loadError.set(loadErrorWords(error))
-    }),
-  )
-  void reload()
-  rides.version.subscribe(reload)
-  onExternalChange?.(reload)
-
+export function createWeekStore(options: WeekReaderOptions): WeekStore {
+  const { riderId, access, now = Date.now } = options
+  const { cells, inTurn, reload, followChange, changeProfile, log } = createWeekReader(options)
   const save = (slot: WeekSlot) => access.put({ ...slot, updatedAt: instantOf(now()) })
-  const log = (entry: RuleEntry, id?: EntityId) => access.logEvent(ruleEventOf(entry, now(), id))
 
   async function logDay(
     weekday: number,
@@ -141,13 +67,7 @@ export function createWeekStore(options: WeekStoreOptions): WeekStore {
     idFromKey('ruleEvent', `${riderId}|missed|${action}|${id}`, parseDay(date))
 
   return {
-    week,
-    loaded,
-    loadError,
-    profile,
-    history,
-    nightCount,
-    missed,
+    ...cells,
     setDay: (weekday, change, sitting) =>
       inTurn(async () => {
         const slots = await access.list()
@@ -157,20 +77,50 @@ export function createWeekStore(options: WeekStoreOptions): WeekStore {
         const { learnedCount: _, ...own } = slot
         await save({ ...own, source: 'asked', editedAt: instantOf(now()) })
         await logDay(weekday, before, slot, sitting)
-        await readLog()
+        await followChange()
       }),
     clearDay: (weekday, sitting) =>
       inTurn(async () => {
         const slots = await access.list()
         for (const slot of slots.filter((each) => each.weekday === weekday)) await access.remove(slot.id)
         await logDay(weekday, weekSlotOf(slots, weekday), undefined, sitting)
-        await readLog()
+        await followChange()
       }),
     setEating: (eatBefore) =>
       inTurn(async () => {
         const rideDays = (await access.list()).filter((slot) => slot.kind === 'ride')
         for (const slot of rideDays) if (slot.eatBefore !== eatBefore) await save({ ...slot, eatBefore })
-        await readLog()
+        await followChange()
+      }),
+    confirm: () =>
+      inTurn(async () => {
+        const nowMs = now()
+        const slots = slotsToConfirm(await access.list(), cells.readings.get(), nowMs)
+        for (const slot of slots) {
+          const id = isProposedSlot(slot) ? newId('weekSlot', nowMs) : slot.id
+          await save({ ...slot, id, source: 'confirmed' })
+        }
+        if (slots.length > 0) {
+          const wakeSource = cells.nightCount.get() > 0 ? ({ wakeSource: 'eight_sleep' } as const) : {}
+          await changeProfile({ learnedAt: instantOf(nowMs), ...wakeSource })
+        }
+        await followChange()
+        return slots.map((slot) => slot.weekday)
+      }),
+    respond: (proposal, answer, index = 0) =>
+      inTurn(async () => {
+        const { kind, weekday, inputs, answers } = proposal
+        const chosen = kind === 'week.disagree' && answer === 'switch' ? answers?.[index] : undefined
+        if (answer === 'switch') {
+          for (const slot of switchedSlots(proposal, chosen, await access.list(), now())) await save(slot)
+        }
+        await log({
+          kind,
+          weekday,
+          inputs: chosen ? { ...inputs, chose: chosen.judge } : inputs,
+          action: answer === 'switch' ? 'switched' : 'kept',
+        })
+        await followChange()
       }),
     setProfile: (patch) => inTurn(() => changeProfile(patch)),
     answerMissed: (row, reason) =>
@@ -181,14 +131,17 @@ export function createWeekStore(options: WeekStoreOptions): WeekStore {
           { kind: 'plan.missed', action: 'answered', weekday, inputs },
           await missedId('answered', row),
         )
-        await readLog()
+        await followChange()
       }),
     logMissedMove: (row, to) =>
       inTurn(async () => {
         const inputs = { scheduledWorkoutId: row.id, date: row.date, to }
         await log({ kind: 'plan.missed', action: 'moved', inputs }, await missedId('moved', row))
       }),
-    logFit: ({ action, ...inputs }) => inTurn(() => log({ kind: 'plan.fit', action, inputs })),
+    logFit: ({ action, ...inputs }) =>
+      inTurn(async () => {
+        await log({ kind: 'plan.fit', action, inputs })
+      }),
     reload,
     async decisions() {
       const events = await access.events('1970-01-01T00:00:00.000Z')
@@ -197,31 +150,6 @@ export function createWeekStore(options: WeekStoreOptions): WeekStore {
         .sort((a, b) => compareText(b.at, a.at))
     },
   }
-
-  async function changeProfile(patch: WeekSettings): Promise<void> {
-    const next = { ...(await weekSettingsRecord.read(storage)), ...patch }
-    await weekSettingsRecord.write(storage, next)
-    setChanged(profile, next)
-  }
-}
-
-/** What the rider is not waiting for is logged when it fails, and stops nothing. */
-async function inBackground(what: string, work: () => Promise<void>): Promise<void> {
-  await work().catch((error) => console.error(`[week] could not ${what}`, error))
-}
-
-function newDay(weekday: number, slots: readonly WeekSlot[], nowMs: number): WeekSlot {
-  const at = instantOf(nowMs)
-  const eatBefore = slots.find((slot) => slot.kind === 'ride' && slot.eatBefore)?.eatBefore
-  return {
-    id: newId('weekSlot', nowMs),
-    weekday,
-    kind: 'ride',
-    source: 'asked',
-    ...(eatBefore ? { eatBefore } : {}),
-    createdAt: at,
-    updatedAt: at,
-  }
 }
 
 function isSameDay(a: WeekSlot, b: WeekSlot): boolean {
@@ -229,10 +157,4 @@ function isSameDay(a: WeekSlot, b: WeekSlot): boolean {
     return { kind, minutes, eatBefore, longRide, commute }
   }
   return isSameData(told(a), told(b))
-}
-
-function loadErrorWords(error: unknown): string {
-  const cause = error instanceof Error ? error.message.trim() : ''
-  const shown = cause.length > longestCause ? `${cause.slice(0, longestCause - 3)}...` : cause
-  return shown ? `Couldn't load your week: ${shown}` : "Couldn't load your week."
 }

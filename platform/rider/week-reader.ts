@@ -1,0 +1,229 @@
+import { addDays, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { setChanged } from '#core/base/same-data.ts'
+import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
+import { sharedRun } from '#core/base/shared-run.ts'
+import type { RuleEvent, WeekSettings, WeekSlot } from '#core/contract/athlete-records.ts'
+import { athleteSettingKeys } from '#core/contract/athlete-settings.ts'
+import type { RideHistoryEntry } from '#core/contract/ride-views.ts'
+import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
+import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
+import type { WeekAccess } from '../account-areas.ts'
+import type { PageServices, SettingsAccess } from '../services-record.ts'
+import { type LearnedWeek, learnWeek, readWeek } from './learned-week.ts'
+import { type MissedAnswer, missedAnswersFrom } from './missed-answers.ts'
+import { weekSettingsRecord } from './rider-records.ts'
+import { type RuleEntry, ruleEventOf } from './rule-log.ts'
+import {
+  expiredId,
+  questionKey,
+  readQuestionLog,
+  shownId,
+  type WeekQuestionLog,
+} from './week-question-log.ts'
+
+/** What is known of the rider's usual week. */
+export interface WeekCells {
+  readonly week: ReadableValue<readonly WeekSlot[]>
+  readonly loaded: ReadableValue<boolean>
+  /** Why the last reading failed, in words for the rider. */
+  readonly loadError: ReadableValue<string | undefined>
+  readonly profile: ReadableValue<WeekSettings>
+  readonly history: ReadableValue<readonly RideHistoryEntry[]>
+  readonly nightCount: ReadableValue<number>
+  readonly missed: ReadableValue<readonly MissedAnswer[]>
+  /** What the rides say about each weekday, Monday first. */
+  readonly readings: ReadableValue<readonly WeekdayReading[]>
+  /** Changes of the week to ask about, the most probable first. */
+  readonly proposals: ReadableValue<readonly WeekQuestion[]>
+  readonly wakeOffsetMinutes: ReadableValue<number | undefined>
+}
+
+/** Reads the week, and what to ask about it, and keeps both up to date. */
+export interface WeekReader {
+  readonly cells: WeekCells
+  /** Whatever changes the week runs in here. */
+  readonly inTurn: SerialQueue
+  reload(): Promise<void>
+  /** Reads the slots and the log again after a change, and what is to be asked now. */
+  followChange(): Promise<void>
+  changeProfile(patch: WeekSettings): Promise<void>
+  log(entry: RuleEntry, id?: EntityId): Promise<RuleEvent>
+}
+
+export interface WeekReaderOptions {
+  readonly now?: () => number
+  readonly riderId: string
+  /** False until all that the server has is here: what is missing until then was not answered. */
+  readonly synced: ReadableValue<boolean>
+  readonly access: WeekAccess
+  readonly rides: Pick<PageServices['rides'], 'history' | 'version'>
+  readonly storage: SettingsAccess
+  /** Keeps the rider's time zone for the server. */
+  readonly rememberZone?: (zone: string) => Promise<void>
+  readonly timeZone?: string
+  /** Hears of a week that changed elsewhere. */
+  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+}
+
+/** How far back the reasons for missed rides count, and the answers about the week. */
+const missedDays = 366
+const questionDays = 120
+const longestCause = 160
+
+export function createWeekReader(options: WeekReaderOptions): WeekReader {
+  const { riderId, synced, access, rides, storage, rememberZone, onExternalChange, now = Date.now } = options
+  const { timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC' } = options
+  const week = observable<readonly WeekSlot[]>([])
+  const loaded = observable(false)
+  const loadError = observable<string | undefined>(undefined)
+  const profile = observable<WeekSettings>({})
+  const history = observable<readonly RideHistoryEntry[]>([])
+  const nightCount = observable(0)
+  const missed = observable<readonly MissedAnswer[]>([])
+  const readings = observable<readonly WeekdayReading[]>([])
+  const proposals = observable<readonly WeekQuestion[]>([])
+  const wakeOffsetMinutes = observable<number | undefined>(undefined)
+  /** Nothing while the rides could not be read: then no question has expired either. */
+  let learned: LearnedWeek | undefined
+  let questions: WeekQuestionLog = { kept: [], shown: new Map() }
+  const inTurn = serialQueue()
+  const today = () => localDateOf(now())
+
+  async function load(): Promise<void> {
+    learned = undefined
+    const [ridden, nights, settings] = await Promise.all([
+      rides.history(),
+      access.nights(),
+      weekSettingsRecord.read(storage),
+      readLog(),
+    ])
+    const evidence = { rides: ridden, nights: nights.nights, timeZone, today: today() }
+    learned = await learnWeek(evidence, access.estimate)
+    setChanged(history, ridden)
+    setChanged(nightCount, nights.total)
+    setChanged(profile, settings)
+    propose()
+    loadError.set(undefined)
+    loaded.set(true)
+    await inBackground('keep the zone', keepZone)
+    await afterSync()
+  }
+
+  /** What may be missing before the first sync is neither written nor taken for unanswered. */
+  async function afterSync(): Promise<void> {
+    if (!synced.get()) return
+    await inBackground('keep where the wake times come from', keepWakeSource)
+    await inBackground('log what was shown', logShown)
+  }
+
+  async function readLog(): Promise<void> {
+    const since = (days: number) => `${addDays(today(), -days)}T00:00:00.000Z`
+    const [slots, events] = await Promise.all([access.list(), access.events(since(missedDays))])
+    setChanged(week, slots)
+    setChanged(missed, missedAnswersFrom(events))
+    questions = readQuestionLog(events.filter(({ at }) => at >= since(questionDays)))
+  }
+
+  function propose(): void {
+    if (!learned) return
+    const read = readWeek(learned, { week: week.get(), kept: questions.kept, nowMs: now() })
+    setChanged(readings, read.readings)
+    setChanged(proposals, read.proposals)
+    setChanged(wakeOffsetMinutes, read.wakeOffsetMinutes)
+  }
+
+  async function followChange(): Promise<void> {
+    await readLog()
+    propose()
+    if (synced.get()) await inBackground('log what was shown', logShown)
+  }
+
+  async function logShown(): Promise<void> {
+    if (!learned) return
+    const shown = new Map(questions.shown)
+    const asked = new Set(proposals.get().map(questionKey))
+    for (const [key, event] of questions.shown) {
+      if (asked.has(key)) continue
+      await log({ ...event, action: 'expired' }, await expiredId(riderId, event.id))
+      shown.delete(key)
+    }
+    for (const question of proposals.get()) {
+      if (shown.has(questionKey(question))) continue
+      const { kind, weekday, inputs } = question
+      const id = await shownId(riderId, question, today())
+      shown.set(questionKey(question), await log({ kind, weekday, inputs, action: 'shown' }, id))
+    }
+    questions = { ...questions, shown }
+  }
+
+  async function keepWakeSource(): Promise<void> {
+    if (nightCount.get() === 0 || profile.get().wakeSource) return
+    const stored = await weekSettingsRecord.read(storage)
+    if (!stored.wakeSource) await changeProfile({ wakeSource: 'eight_sleep' })
+  }
+
+  async function keepZone(): Promise<void> {
+    if (!rememberZone || (await storage.getSetting(athleteSettingKeys.zone)) === timeZone) return
+    await rememberZone(timeZone)
+  }
+
+  const reload = sharedRun(inTurn, () =>
+    load().catch((error) => {
+      console.error('[week] could not read the week', error)
+      loadError.set(loadErrorWords(error))
+    }),
+  )
+  void reload()
+  rides.version.subscribe(reload)
+  onExternalChange?.(reload)
+  synced.subscribe((isSynced) => {
+    if (!isSynced) return
+    void inTurn(() =>
+      inBackground('read the log after the first sync', async () => {
+        if (!learned) return
+        await readLog()
+        propose()
+        await afterSync()
+      }),
+    )
+  })
+
+  async function log(entry: RuleEntry, id?: EntityId): Promise<RuleEvent> {
+    const event = ruleEventOf(entry, now(), id)
+    await access.logEvent(event)
+    return event
+  }
+
+  async function changeProfile(patch: WeekSettings): Promise<void> {
+    const next = { ...(await weekSettingsRecord.read(storage)), ...patch }
+    await weekSettingsRecord.write(storage, next)
+    setChanged(profile, next)
+  }
+
+  const cells = {
+    week,
+    loaded,
+    loadError,
+    profile,
+    history,
+    nightCount,
+    missed,
+    readings,
+    proposals,
+    wakeOffsetMinutes,
+  }
+  return { cells, inTurn, reload, followChange, changeProfile, log }
+}
+
+/** What the rider is not waiting for is logged when it fails, and stops nothing. */
+export async function inBackground(what: string, work: () => Promise<unknown>): Promise<void> {
+  await work().catch((error) => console.error(`[week] could not ${what}`, error))
+}
+
+function loadErrorWords(error: unknown): string {
+  const cause = error instanceof Error ? error.message.trim() : ''
+  const shown = cause.length > longestCause ? `${cause.slice(0, longestCause - 3)}...` : cause
+  return shown ? `Couldn't load your week: ${shown}` : "Couldn't load your week."
+}

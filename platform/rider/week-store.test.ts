@@ -1,0 +1,130 @@
+import { expect, test, vi } from 'vitest'
+import { addDays, weekdayOf } from '#core/base/days.ts'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import { whenTrue } from '#core/base/when-true.ts'
+import { createPageServices } from '../create-page-services.ts'
+import { type Answers, createPageFixture, deviceSession, signedInSession } from '../page-fixture.ts'
+
+const today = '2026-10-07'
+
+function open(answers: Answers = {}, session = deviceSession) {
+  const fixture = createPageFixture(answers)
+  const { week } = createPageServices(fixture.bridge, session, createFakeClock())
+  const logged = () =>
+    [...fixture.account.events.values()].map(({ kind, weekday, action }) => `${kind} ${weekday} ${action}`)
+  return { ...fixture, week, logged }
+}
+
+/** An hour on each of the last ten Tuesdays, at seven in the evening. */
+const tuesdays = Array.from({ length: 10 }, (_, index) => addDays('2026-10-06', -7 * index)).map(
+  (localDate) => ({
+    startedAt: `${localDate}T17:00:00.000Z`,
+    localDate,
+    durationSeconds: 3600,
+    outdoor: false,
+    ftpWatts: 200,
+    weightedPowerWatts: 150,
+    load: 50,
+  }),
+)
+
+test('a day that the rider changes is kept and logged, and the same day again is nothing', async () => {
+  const { week, account, logged } = open()
+  const commute = { out: '07:30' }
+  await week.setDay(1, { kind: 'ride', eatBefore: 'snack', commute })
+  await week.setDay(3, { kind: 'ride', minutes: 45 })
+  expect(week.week.get()).toMatchObject([
+    { weekday: 1, minutes: 60, eatBefore: 'snack', commute, source: 'asked' },
+    { weekday: 3, minutes: 45, eatBefore: 'snack' },
+  ])
+  const written = [account.events.size, week.week.get()]
+  await week.setDay(1, { kind: 'ride', minutes: 60 })
+  expect([account.events.size, week.week.get()]).toEqual(written)
+
+  await week.setDay(1, { kind: 'off' })
+  expect(week.week.get()[0]).toMatchObject({ kind: 'off', commute })
+  expect(week.week.get()[0]).not.toHaveProperty('minutes')
+  await week.setDay(1, { kind: 'off', commute: null })
+  await week.clearDay(1)
+  await week.clearDay(1)
+  expect(week.week.get().map(({ weekday }) => weekday)).toEqual([3])
+  expect([...account.events.values()].map(({ inputs }) => `${inputs.from} > ${inputs.to}`)).toEqual([
+    'unset > 60',
+    'unset > 45',
+    '60 > off',
+    'off > unset',
+  ])
+  expect(logged()).toHaveLength(4)
+})
+
+test('a habit is proposed, logged as shown once, and becomes the rider’s own with their yes', async () => {
+  const { week, account, logged, tell } = open({ 'rides:history': () => tuesdays })
+  await whenTrue(week.loaded)
+  await week.reload()
+  const [proposal] = week.proposals.get()
+  expect(proposal).toMatchObject({ kind: 'week.fill', weekday: 1 })
+  expect(logged()).toEqual(['week.fill 1 shown'])
+  tell('onSyncApplied', ['week_slot'])
+  await week.reload()
+  expect(logged()).toEqual(['week.fill 1 shown'])
+
+  await week.respond(proposal!, 'switch')
+  expect(week.week.get()).toMatchObject([{ weekday: 1, minutes: 60, source: 'learned', learnedCount: 10 }])
+  expect(logged()).toEqual(['week.fill 1 shown', 'week.fill 1 switched'])
+  expect(await week.confirm()).toEqual([1])
+  expect(week.week.get()).toMatchObject([{ weekday: 1, source: 'confirmed' }])
+  expect(week.profile.get()).toEqual({ learnedAt: '2026-10-07T10:00:00.000Z' })
+  expect(account.settings.get('athlete.zone')).toBe('Europe/Berlin')
+})
+
+test('a question that falls away has expired; one that was kept stays silent', async () => {
+  let rides = tuesdays
+  const { week, logged } = open({ 'rides:history': () => rides })
+  await week.reload()
+  rides = []
+  await week.reload()
+  expect(logged()).toEqual(['week.fill 1 shown', 'week.fill 1 expired'])
+  rides = tuesdays
+  await week.reload()
+  await week.respond(week.proposals.get()[0]!, 'keep')
+  expect([week.proposals.get(), week.week.get()]).toEqual([[], []])
+})
+
+test('before the first sync nothing is taken for shown', async () => {
+  const { week, logged, tell } = open({ 'rides:history': () => tuesdays }, signedInSession)
+  await week.reload()
+  expect([week.proposals.get().length, logged()]).toEqual([1, []])
+  tell('onSync', { state: 'idle', lastSyncedAt: '2026-10-07T10:00:00.000Z' })
+  await vi.waitFor(() => expect(logged()).toEqual(['week.fill 1 shown']))
+})
+
+test('the last reason for a missed ride counts, and is one entry on every device', async () => {
+  const { week, account } = open()
+  const row = { id: 'sw_1', date: addDays(today, -1) }
+  await week.answerMissed(row, 'busy')
+  await week.answerMissed(row, 'ill')
+  expect(week.missed.get()).toMatchObject([{ scheduledWorkoutId: 'sw_1', reason: 'ill' }])
+  expect([...account.events.values()]).toMatchObject([{ weekday: weekdayOf(row.date), action: 'answered' }])
+  await week.logMissedMove(row, today)
+  expect((await week.decisions()).map(({ action }) => action)).toEqual(['answered', 'moved'])
+})
+
+test('a week that could not be read says why, shortly', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  let cause: Error | undefined = new Error('x'.repeat(200))
+  const { week } = open({
+    'rides:history': () => {
+      if (cause) throw cause
+      return []
+    },
+  })
+  await week.reload()
+  expect(week.loadError.get()).toBe(`Couldn't load your week: ${'x'.repeat(157)}...`)
+  cause = new Error('')
+  await week.reload()
+  expect([week.loadError.get(), week.loaded.get()]).toEqual(["Couldn't load your week.", false])
+  cause = undefined
+  await week.reload()
+  expect([week.loadError.get(), week.loaded.get()]).toEqual([undefined, true])
+  logged.mockRestore()
+})
