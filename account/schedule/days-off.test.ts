@@ -1,0 +1,147 @@
+import { expect, it } from 'vitest'
+import type { Day } from '#core/base/days.ts'
+import { openTestCalendar, type TestCalendar } from '../testing/test-calendar.ts'
+
+const october = (day: number): Day => `2026-10-${String(day).padStart(2, '0')}`
+const off = (start: number, end: number, mode: 'shift' | 'remove' = 'shift') => ({
+  name: ' Holiday ',
+  start: october(start),
+  end: october(end),
+  mode,
+})
+
+const asStarted = '5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 19 3a, 21 3b, 24 3c, 26 4a, 28 4b, 31 4c'
+const nextPlan = '33 1A, 35 1B, 38 1C, 40 2A, 42 2B, 45 2C, 47 3A, 49 3B, 52 3C, 54 4A, 56 4B, 59 4C'
+
+it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
+  [
+    'push the plan past them',
+    ({ schedule }) => schedule.insertBreak(off(14, 18)),
+    '5 1a, 7 1b, 10 1c, 12 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b, 35 4c',
+  ],
+  [
+    'take their rides off',
+    ({ schedule }) => schedule.insertBreak(off(14, 18, 'remove')),
+    '5 1a, 7 1b, 10 1c, 12 2a, 14 2b×, 17 2c×, 19 3a, 21 3b, 24 3c, 26 4a, 28 4b, 31 4c',
+  ],
+  [
+    'leave no gap for a ride that was ridden before them',
+    async ({ schedule, ride }) => {
+      await ride('1a')
+      await ride('1b')
+      await schedule.insertBreak(off(7, 8))
+    },
+    asStarted.replace('5 1a, 7 1b', '5 1a✓, 5 1b✓'),
+  ],
+  [
+    'bring back rides that the rider had moved',
+    async ({ schedule, rowNamed }) => {
+      await schedule.move((await rowNamed('2c')).id, october(16))
+      await schedule.insertBreak(off(21, 21))
+      await schedule.move((await rowNamed('4c')).id, october(30))
+      await schedule.insertBreak(off(26, 27))
+    },
+    '5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 16 2c, 19 3a, 24 3b, 28 3c, 31 4a, 33 4b, 35 4c',
+  ],
+  [
+    'give back what is left of them',
+    async ({ schedule, goTo }) => {
+      const { id } = await schedule.insertBreak(off(12, 25))
+      goTo(october(16))
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    '5 1a, 7 1b, 10 1c, 17 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b, 35 4c',
+  ],
+  [
+    'end yesterday when the rider is back',
+    async ({ schedule, goTo }) => {
+      const { id } = await schedule.insertBreak(off(12, 25))
+      goTo(october(16))
+      await schedule.moveBreak({ ...off(12, 15), breakId: id, past: true })
+    },
+    '5 1a, 7 1b, 10 1c, 17 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b, 35 4c',
+  ],
+  [
+    'leave the rides where they are',
+    async ({ schedule }) => {
+      const { id } = await schedule.insertBreak(off(19, 31))
+      await schedule.deleteBreak({ breakId: id, reschedule: false })
+    },
+    '5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 33 3a, 35 3b, 38 3c, 40 4a, 42 4b, 45 4c',
+  ],
+  [
+    'bring removed rides back, but miss none',
+    async ({ schedule, goTo }) => {
+      const { id } = await schedule.insertBreak(off(12, 25, 'remove'))
+      goTo(october(16))
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    asStarted.replace('12 2a, 14 2b', '12 2a–, 14 2b–'),
+  ],
+  [
+    'move while they last',
+    async ({ schedule, goTo }) => {
+      const { id } = await schedule.insertBreak(off(12, 18, 'remove'))
+      goTo(october(15))
+      await schedule.moveBreak({ ...off(12, 20), breakId: id })
+    },
+    asStarted.replace('12 2a, 14 2b, 17 2c, 19 3a', '12 2a×, 14 2b×, 17 2c×, 19 3a×'),
+  ],
+  [
+    'let the next plan wait',
+    async ({ schedule, start }) => {
+      await start('pln_2', '2026-11-02')
+      await schedule.insertBreak(off(12, 18))
+    },
+    '5 1a, 7 1b, 10 1c, 19 2a, 21 2b, 24 2c, 26 3a, 28 3b, 31 3c, 33 4a, 35 4b, 38 4c, 40 1A, 42 1B, 45 1C, 47 2A, 49 2B, 52 2C, 54 3A, 56 3B, 59 3C, 61 4A, 63 4B, 66 4C',
+  ],
+  [
+    'let it come back',
+    async ({ schedule, start }) => {
+      await start('pln_2', '2026-11-02')
+      const { id } = await schedule.insertBreak(off(12, 18))
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    `${asStarted}, ${nextPlan}`,
+  ],
+])('days off %s', async (_, act, rows) => {
+  const calendar = await openTestCalendar()
+  await calendar.start()
+  await act(calendar)
+  expect(await calendar.rows()).toBe(rows)
+  expect(calendar.unreadable).toEqual([])
+})
+
+it('tells what days off would do, and writes nothing', async () => {
+  const { schedule, start, rowNamed, rows } = await openTestCalendar()
+  await start()
+  await schedule.move((await rowNamed('3a')).id, october(20))
+  const before = await rows()
+  expect(await schedule.previewBreak(off(14, 18))).toEqual({ during: 2, moved: 1, end: '2026-11-06' })
+  expect(await schedule.previewBreak(off(14, 18, 'remove'))).toEqual({
+    during: 2,
+    moved: 0,
+    end: '2026-11-01',
+  })
+  expect(await rows()).toBe(before)
+
+  const daysOff = await schedule.insertBreak(off(14, 18))
+  const shorter = { ...off(14, 16), breakId: daysOff.id }
+  expect(await schedule.previewBreak(shorter)).toMatchObject({ during: 1 })
+})
+
+it('refuses days off that cannot be', async () => {
+  const { schedule } = await openTestCalendar('2026-10-05')
+  const { id } = await schedule.insertBreak(off(14, 18))
+  const cases: [Parameters<typeof schedule.previewBreak>[0], string][] = [
+    [{ ...off(20, 19), breakId: 'brk_gone' }, 'Those days off are no longer on your calendar.'],
+    [off(20, 19), 'Days off have to end on or after their first day.'],
+    [off(1, 4), 'Days off have to last until today or later.'],
+    [{ ...off(20, 20), end: '2027-10-20' }, 'Days off can be a year at most.'],
+    [off(18, 20), 'That overlaps your days off “Holiday”.'],
+  ]
+  for (const [input, refusal] of cases) await expect(schedule.previewBreak(input)).rejects.toThrow(refusal)
+  await expect(schedule.insertBreak(off(18, 20))).rejects.toThrow('That overlaps')
+  expect(await schedule.previewBreak({ ...off(18, 20), breakId: id })).toEqual({ during: 0, moved: 0 })
+  expect(await schedule.listBreaks()).toMatchObject([{ name: 'Holiday', start: october(14) }])
+})
