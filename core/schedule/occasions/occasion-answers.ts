@@ -1,0 +1,85 @@
+import type { Instant } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
+import type { RuleAction, RuleEvent } from '../../contract/athlete-records.ts'
+import type { PlanChange } from '../../contract/goal-records.ts'
+import type { Occasion, OccasionSource } from './occasion.ts'
+
+/** How the rider answers a question about the plan. */
+export type OccasionAnswer = 'yes' | 'not_now' | 'always'
+
+export const answerActions = {
+  yes: 'switched',
+  not_now: 'kept',
+  always: 'always',
+} as const satisfies Readonly<Record<OccasionAnswer, RuleAction>>
+
+/** The last answer to each occasion, by the occasion's id. */
+export function latestOccasionAnswers(events: readonly RuleEvent[]): Map<EntityId, RuleEvent> {
+  const answers: readonly RuleAction[] = Object.values(answerActions)
+  const latest = new Map<EntityId, RuleEvent>()
+  for (const event of events) {
+    const { occasionId } = event.inputs
+    if (typeof occasionId !== 'string' || !answers.includes(event.action)) continue
+    const known = latest.get(occasionId)
+    if (!known || known.at <= event.at) latest.set(occasionId, event)
+  }
+  return latest
+}
+
+/** Whether an occasion was answered, or all of its changes were made. It is not offered again. */
+export function isOccasionSettled(
+  occasion: Pick<Occasion, 'id' | 'changes'>,
+  events: readonly RuleEvent[],
+  made: readonly PlanChange[],
+): boolean {
+  return latestOccasionAnswers(events).has(occasion.id) || changesLeft(occasion, made).length === 0
+}
+
+/** The changes of an occasion that were not made yet. What the rider has undone since was made. */
+export function changesLeft(
+  { id, changes }: Pick<Occasion, 'id' | 'changes'>,
+  made: readonly PlanChange[],
+): Occasion['changes'] {
+  const own = made.filter(({ groupId }) => groupId === id)
+  return changes.filter(
+    ({ scheduledId, rule }) =>
+      !own.some((change) => change.scheduledId === scheduledId && change.rule === rule),
+  )
+}
+
+export interface CalibrationAnswers {
+  /** The questions that asked the rider to calibrate first. */
+  readonly occasionIds: ReadonlySet<EntityId>
+  readonly notNowAt?: Instant
+  readonly calibratedAt?: Instant
+}
+
+/** What became of the calibrations that a rule asked for. */
+export function calibrationAnswers(
+  events: readonly RuleEvent[],
+  source: OccasionSource,
+  blockedRule: string,
+): CalibrationAnswers {
+  const occasionIds = new Set(
+    events.flatMap(({ kind, inputs }) => {
+      const isAsked = kind === 'plan.calibration' && inputs.source === source && inputs.rule === blockedRule
+      return isAsked && typeof inputs.occasionId === 'string' ? [inputs.occasionId] : []
+    }),
+  )
+  const answers = [...latestOccasionAnswers(events)].flatMap(([id, event]) =>
+    occasionIds.has(id) ? [event] : [],
+  )
+  const lastOf = (isMeant: (action: RuleAction) => boolean) =>
+    answers
+      .filter(({ action }) => isMeant(action))
+      .map(({ at }) => at)
+      .sort()
+      .at(-1)
+  const notNowAt = lastOf((action) => action === 'kept')
+  const calibratedAt = lastOf((action) => action !== 'kept')
+  return {
+    occasionIds,
+    ...(notNowAt ? { notNowAt } : {}),
+    ...(calibratedAt ? { calibratedAt } : {}),
+  }
+}

@@ -1,0 +1,36 @@
+import type { Day } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
+import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { PlanChange } from '../../contract/goal-records.ts'
+import type { CalibrationVerdict } from './power-calibration.ts'
+
+/** What the decision about an occasion needs to know. */
+export interface OccasionContext extends OccasionCircumstances {
+  readonly today: Day
+  readonly rows: ReadonlyMap<EntityId, ScheduledWorkout>
+  /** The changes that stand, made by this occasion or by earlier ones. */
+  readonly made: readonly PlanChange[]
+}
+
+export interface OccasionCircumstances {
+  readonly calibration?: CalibrationVerdict | undefined
+  /** The rider would rather answer than calibrate. */
+  readonly calibrationPutOff?: boolean
+  readonly eventDate?: Day | undefined
+  /** The row that is being ridden now. */
+  readonly inProgress?: EntityId | undefined
+}
+
+export function occasionContext(
+  rows: readonly ScheduledWorkout[],
+  made: readonly PlanChange[],
+  today: Day,
+  options: OccasionCircumstances = {},
+): OccasionContext {
+  return {
+    ...options,
+    today,
+    rows: new Map(rows.map((row) => [row.id, row])),
+    made: made.filter(({ undoneAt }) => !undoneAt),
+  }
+}

@@ -1,0 +1,23 @@
+import type { EntityId } from '../../base/ids.ts'
+import type { RuleEvent } from '../../contract/athlete-records.ts'
+import type { PlanChange } from '../../contract/goal-records.ts'
+
+/** Under which rule the log keeps the share that the rider chose for one ride. */
+export const riderOnceRule = 'rider_once'
+
+/** The share of its target power at which a planned ride is to be ridden. */
+export function plannedShareOf(
+  scheduledId: EntityId,
+  made: readonly PlanChange[],
+  events: readonly RuleEvent[],
+): number {
+  const changed = made.flatMap((change) =>
+    change.scheduledId === scheduledId && !change.undoneAt ? (change.after.targetScale ?? []) : [],
+  )
+  const chosen = events.flatMap(({ kind, inputs }) => {
+    const isChosen =
+      kind === 'plan.felt' && inputs.rule === riderOnceRule && inputs.scheduledId === scheduledId
+    return isChosen && typeof inputs.share === 'number' ? [inputs.share] : []
+  })
+  return Math.min(1, ...changed, ...chosen)
+}

@@ -1,0 +1,246 @@
+import { addDays, instantOf, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { setChanged } from '#core/base/same-data.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import { sharedRun } from '#core/base/shared-run.ts'
+import {
+  type BendRequest,
+  type ChangeKind,
+  changeKinds,
+  type PlanChange,
+} from '#core/contract/goal-records.ts'
+import type { StandingAnswers, UndoOptions, UndoResult } from '#core/contract/schedule-views.ts'
+import {
+  type BendsQuestion,
+  type Occasion,
+  type OccasionDecision,
+  speaksOf,
+} from '#core/schedule/occasions/occasion.ts'
+import {
+  changesLeft,
+  latestOccasionAnswers,
+  type OccasionAnswer,
+} from '#core/schedule/occasions/occasion-answers.ts'
+import type { OccasionContext } from '#core/schedule/occasions/occasion-context.ts'
+import { decideOccasion } from '#core/schedule/occasions/occasion-decision.ts'
+import { plannedShareOf } from '#core/schedule/occasions/planned-share.ts'
+import type { RuleLog } from '../rider/rule-log.ts'
+import type { PageServices } from '../services-record.ts'
+import { type AnsweringDevice, createBendsLog } from './bends-log.ts'
+import { onFirstWatch } from './first-watch.ts'
+import { type SaidElsewhere, saidElsewhere } from './said-elsewhere.ts'
+
+/** Where the rules of the plan bring their changes: made at once, or asked, as the rider wants it. */
+export interface BendsStore {
+  /** Nothing until they were read. */
+  readonly standing: ReadableValue<StandingAnswers | undefined>
+  readonly questions: ReadableValue<readonly BendsQuestion[]>
+  /** The changes of these weeks, undone ones included. */
+  readonly made: ReadableValue<readonly PlanChange[]>
+  /** The last answer that the rider gave today on another device. */
+  readonly said: ReadableValue<SaidElsewhere | undefined>
+  offer(occasion: Occasion, context: OccasionContext): Promise<OccasionDecision>
+  withdraw(occasionId: EntityId): Promise<void>
+  /** Gives the changes that were made by it. */
+  answer(occasionId: EntityId, answer: OccasionAnswer): Promise<readonly PlanChange[]>
+  undo(changeId: EntityId, options?: UndoOptions): Promise<UndoResult>
+  undoGroup(groupId: EntityId): Promise<UndoResult>
+  setStanding(kind: ChangeKind, on: boolean): Promise<void>
+  markSeen(ids: readonly EntityId[]): Promise<void>
+  /** The share of its target power at which a planned ride is to be ridden. */
+  scaleFor(scheduledId: EntityId): Promise<number>
+  refresh(): Promise<void>
+}
+
+export interface BendsStoreOptions {
+  readonly now?: () => number
+  readonly schedule: Pick<
+    PageServices['schedule'],
+    'applyBend' | 'undoChange' | 'undoGroup' | 'setStanding' | 'standing' | 'changes' | 'markSeen'
+  >
+  readonly events: RuleLog
+  readonly device: () => Promise<AnsweringDevice>
+  readonly onFtpChanged: () => void
+  /** Hears of a plan that changed elsewhere. */
+  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+}
+
+const daysBack = 60
+const daysAhead = 120
+
+export function createBendsStore(options: BendsStoreOptions): BendsStore {
+  const { schedule, events, device, onFtpChanged, onExternalChange, now = Date.now } = options
+  const standing = observable<StandingAnswers | undefined>(undefined)
+  const questions = observable<readonly BendsQuestion[]>([])
+  const made = observable<readonly PlanChange[]>([])
+  const said = observable<SaidElsewhere | undefined>(undefined)
+  const inTurn = serialQueue()
+  const log = createBendsLog(events, now)
+  /** What was answered here, while an offer that knows nothing of it may still be on its way. */
+  const answered = new Set<EntityId>()
+
+  const readChanges = () => {
+    const today = localDateOf(now())
+    return schedule.changes({ from: addDays(today, -daysBack), to: addDays(today, daysAhead) })
+  }
+  const readEvents = () => events.events(instantOf(now() - daysBack * 86_400_000))
+
+  async function load(): Promise<StandingAnswers> {
+    const [answers, changes, entries, { installId }] = await Promise.all([
+      schedule.standing(),
+      readChanges(),
+      readEvents(),
+      device(),
+    ])
+    const given = latestOccasionAnswers(entries)
+    setChanged(standing, answers)
+    setChanged(made, changes)
+    setChanged(said, saidElsewhere([...given.values()], installId, localDateOf(now())))
+    setChanged(
+      questions,
+      questions.get().filter(({ occasion }) => !given.has(occasion.id)),
+    )
+    return answers
+  }
+  const refresh = sharedRun(inTurn, async () => {
+    await load()
+  })
+  const inBackground = async (what: string, work: () => Promise<unknown>) => {
+    await work().catch((error) => console.error(`[bends] could not ${what}`, error))
+  }
+  const refreshInBackground = () => void inBackground('read the changes', refresh)
+  const followChange = () => inBackground('read the changes', load)
+  onExternalChange?.(() => {
+    if (standing.get()) refreshInBackground()
+  })
+
+  async function apply(
+    occasionId: EntityId,
+    changes: BendRequest['changes'],
+    how: BendRequest['how'],
+  ): Promise<readonly PlanChange[]> {
+    if (changes.length === 0) return []
+    const answeredAt = how === 'standing' ? {} : { answeredAt: instantOf(now()) }
+    const applied = await schedule.applyBend({ occasionId, changes, how, ...answeredAt })
+    if (applied.some(changedFtp)) onFtpChanged()
+    return applied
+  }
+
+  function put(id: EntityId, question?: BendsQuestion): void {
+    const others = questions.get().filter(({ occasion }) => occasion.id !== id)
+    setChanged(questions, question ? [...others, question] : others)
+  }
+
+  /** Whoever takes back what was made without asking would rather be asked. */
+  async function askAgain(undone: readonly PlanChange[]): Promise<void> {
+    const kinds = new Set(
+      undone.filter(({ how }) => how === 'standing' || how === 'always_tap').map(({ kind }) => kind),
+    )
+    for (const kind of changeKinds) {
+      if (kinds.has(kind) && standing.get()?.[kind]) await changeStanding(kind, false)
+    }
+  }
+
+  async function changeStanding(kind: ChangeKind, on: boolean): Promise<void> {
+    setChanged(standing, await schedule.setStanding(kind, on, 'settings'))
+    await inBackground('log the standing answer', () => log.standing(kind, on))
+  }
+
+  /** Runs an undo of some of the changes, and follows what became of them. */
+  async function undoing(
+    isMeant: (change: PlanChange) => boolean,
+    undo: () => Promise<UndoResult>,
+    how?: UndoOptions['how'],
+  ): Promise<UndoResult> {
+    const open = (await readChanges()).filter((change) => isMeant(change) && !change.undoneAt)
+    const result = await undo()
+    if (!result.ok) return result
+    await followChange()
+    const undone = made
+      .get()
+      .filter(({ id, undoneAt }) => undoneAt && open.some((change) => change.id === id))
+    if (open.some(changedFtp)) onFtpChanged()
+    if (how !== 'later_answer') await inBackground('ask again', () => askAgain(undone))
+    for (const change of undone) await inBackground('log what was undone', () => log.undone(change))
+    return result
+  }
+
+  return {
+    standing: onFirstWatch(standing, refreshInBackground),
+    questions: onFirstWatch(questions, refreshInBackground),
+    made: onFirstWatch(made, refreshInBackground),
+    said: onFirstWatch(said, refreshInBackground),
+
+    offer: (occasion, context) =>
+      inTurn(async () => {
+        const answers = standing.get() ?? (await load())
+        const left = answered.has(occasion.id) ? [] : changesLeft(occasion, made.get())
+        const decision = decideOccasion({ ...occasion, changes: left }, context, answers)
+        const { make, ask, askAlone, blocked } = decision
+        const applied = await apply(occasion.id, make, occasion.answered ? 'answer' : 'standing')
+        if (applied.length > 0) await followChange()
+        const isOpen = blocked || ask.length + askAlone.length > 0
+        put(occasion.id, isOpen ? { occasion, decision, speaks: speaksOf[occasion.source] } : undefined)
+        return decision
+      }),
+    withdraw: (occasionId) => inTurn(() => put(occasionId)),
+
+    answer: (occasionId, answer) =>
+      inTurn(async () => {
+        const question = questions.get().find(({ occasion }) => occasion.id === occasionId)
+        if (!question) throw new Error('That question is already answered.')
+        const { ask, askAlone, alwaysKind } = question.decision
+        const always = answer === 'always' ? alwaysKind : undefined
+        if (always) setChanged(standing, await schedule.setStanding(always, true, 'always_tap'))
+        const wanted = answer === 'not_now' ? [] : [...ask, ...askAlone]
+        const applied = await apply(occasionId, wanted, always ? 'always_tap' : 'asked_yes')
+        const logAnswer = async () => log.answered(question, answer, await device())
+        // without a change the log is all that keeps the answer
+        if (applied.length > 0) await inBackground('log the answer', logAnswer)
+        else await logAnswer()
+        answered.add(occasionId)
+        put(occasionId)
+        await followChange()
+        return applied
+      }),
+    undo: (changeId, undoOptions) =>
+      inTurn(() =>
+        undoing(
+          ({ id }) => id === changeId,
+          () => schedule.undoChange(changeId, ...(undoOptions ? [undoOptions] : [])),
+          undoOptions?.how,
+        ),
+      ),
+    undoGroup: (id) =>
+      inTurn(() =>
+        undoing(
+          ({ groupId }) => groupId === id,
+          () => schedule.undoGroup(id),
+        ),
+      ),
+    setStanding: (kind, on) =>
+      inTurn(async () => {
+        await changeStanding(kind, on)
+        await followChange()
+      }),
+    markSeen: (ids) =>
+      inTurn(async () => {
+        const unseen = made.get().filter(({ id, seenAt }) => ids.includes(id) && !seenAt)
+        if (unseen.length === 0) return
+        await schedule.markSeen(
+          unseen.map(({ id }) => id),
+          instantOf(now()),
+        )
+        for (const change of unseen) await inBackground('log what was seen', () => log.seen(change))
+        await followChange()
+      }),
+    scaleFor: (scheduledId) =>
+      inTurn(async () => plannedShareOf(scheduledId, await readChanges(), await readEvents())),
+    refresh,
+  }
+}
+
+function changedFtp({ ftpAfter }: PlanChange): boolean {
+  return ftpAfter !== undefined
+}

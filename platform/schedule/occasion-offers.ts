@@ -1,0 +1,156 @@
+import { type Day, dayMs, instantOf, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import type { OccasionChange } from '#core/contract/goal-records.ts'
+import type { EvidenceRide } from '#core/contract/ride-views.ts'
+import {
+  bendsEventId,
+  type Occasion,
+  type OccasionDecision,
+  type OccasionSource,
+  ruleKindOf,
+} from '#core/schedule/occasions/occasion.ts'
+import { calibrationAnswers, isOccasionSettled } from '#core/schedule/occasions/occasion-answers.ts'
+import { type OccasionCircumstances, occasionContext } from '#core/schedule/occasions/occasion-context.ts'
+import { occasionEvents } from '#core/schedule/occasions/occasion-events.ts'
+import { type CalibrationVerdict, powerCalibrationCheck } from '#core/schedule/occasions/power-calibration.ts'
+import { figures, type RuleLog } from '../rider/rule-log.ts'
+import { createBendsLog } from './bends-log.ts'
+import type { BendsStore } from './bends-store.ts'
+
+/** Changes that a rule would make now. */
+export interface OccasionDraft extends Pick<Occasion, 'rule' | 'changes' | 'answered'> {
+  /** With the day, tells this occasion from every other of its source. */
+  readonly key: string
+  readonly day: Day
+  /** The rows that the changes are about. */
+  readonly rows: readonly ScheduledWorkout[]
+  /** The rides whose feel or power the rule rests on, oldest first. */
+  readonly rides?: readonly Pick<EvidenceRide, 'id' | 'startedAt' | 'localDate' | 'power'>[]
+  /** More for the log of what was shown. */
+  readonly figures?: RuleEvent['inputs']
+}
+
+export interface OfferedOccasion {
+  readonly id: EntityId
+  readonly decision: OccasionDecision
+}
+
+/** Brings one rule's occasion to the rider, and takes it back when it no longer holds. */
+export interface OccasionOffers {
+  /** Nothing when there is nothing left to decide about it. */
+  offer(draft: OccasionDraft | undefined): Promise<OfferedOccasion | undefined>
+}
+
+/** What the decisions about all occasions look at. */
+export interface RiderCircumstances {
+  eventDate(): Day | undefined | Promise<Day | undefined>
+  inProgress(): Promise<EntityId | undefined>
+}
+
+export interface OccasionOffersOptions {
+  readonly now: () => number
+  readonly source: OccasionSource
+  readonly riderId: string
+  readonly bends: Pick<BendsStore, 'offer' | 'withdraw' | 'made' | 'standing' | 'refresh'>
+  readonly events: RuleLog
+  readonly circumstances: RiderCircumstances
+}
+
+const eventsCountForDays = 120
+
+export function createOccasionOffers(options: OccasionOffersOptions): OccasionOffers {
+  const { now, source, riderId, bends, events, circumstances } = options
+  const log = createBendsLog(events, now)
+  let offeredId: EntityId | undefined
+
+  async function replaceEarlier(id: EntityId | undefined): Promise<void> {
+    if (offeredId && offeredId !== id) await bends.withdraw(offeredId)
+    offeredId = id
+  }
+
+  return {
+    async offer(draft) {
+      if (!draft || draft.changes.length === 0) {
+        await replaceEarlier(undefined)
+        return undefined
+      }
+      // the changes made so far are not known before the first reading
+      if (!bends.standing.get()) await bends.refresh()
+      const entries = await events.events(instantOf(now() - eventsCountForDays * dayMs))
+      const calibration = checkCalibration(draft, source, entries)
+      const occasion: Occasion = {
+        id: await bendsEventId(riderId, source, ...occasionKey(draft, calibration.blocks)),
+        rule: draft.rule,
+        source,
+        changes: draft.changes.map((change) => withCalibration(change, calibration.verdict)),
+        ...(draft.rides ? { fromFeelOrWatts: true } : {}),
+        ...(draft.answered ? { answered: true } : {}),
+      }
+      if (calibration.isDone || isOccasionSettled(occasion, entries, bends.made.get())) {
+        await replaceEarlier(undefined)
+        return undefined
+      }
+      await replaceEarlier(occasion.id)
+      const [eventDate, inProgress] = await Promise.all([
+        circumstances.eventDate(),
+        circumstances.inProgress(),
+      ])
+      const context: OccasionCircumstances = {
+        calibration: calibration.verdict,
+        calibrationPutOff: calibration.isPutOff,
+        eventDate,
+        inProgress,
+      }
+      const decision = await bends.offer(
+        occasion,
+        occasionContext(draft.rows, bends.made.get(), localDateOf(now()), context),
+      )
+      for (const event of occasionEvents(occasion, decision, calibration.verdict)) {
+        const kind = event.note ? 'plan.calibration' : ruleKindOf(occasion.rule)
+        const isLogged = entries.some(
+          (entry) =>
+            entry.kind === kind && entry.action === event.action && entry.inputs.occasionId === occasion.id,
+        )
+        const more = event.note ? {} : draft.figures
+        if (!isLogged) await log.offered(occasion, { ...event, inputs: { ...event.inputs, ...more } })
+      }
+      return { id: occasion.id, decision }
+    },
+  }
+}
+
+interface CalibrationCheck {
+  readonly verdict?: CalibrationVerdict
+  readonly blocks: boolean
+  /** The rider calibrated because of these rides: what they seemed to say has to show again. */
+  readonly isDone: boolean
+  readonly isPutOff: boolean
+}
+
+function checkCalibration(
+  { rides, rule }: OccasionDraft,
+  source: OccasionSource,
+  entries: readonly RuleEvent[],
+): CalibrationCheck {
+  const first = rides?.[0]
+  if (!rides || !first) return { blocks: false, isDone: false, isPutOff: false }
+  const verdict = powerCalibrationCheck(rides)
+  const { notNowAt = '', calibratedAt = '' } = calibrationAnswers(entries, source, rule)
+  const isPutOff = notNowAt >= first.startedAt
+  const isDone = calibratedAt >= first.startedAt
+  return { verdict, isPutOff, isDone, blocks: verdict.state === 'failed' && !isPutOff }
+}
+
+/** The question to calibrate first is one of its own. */
+function occasionKey({ key, day, rule, rides }: OccasionDraft, blocks: boolean): [key: string, day: Day] {
+  const first = rides?.[0]
+  return blocks && first ? [`calibration:${rule}:${first.id}`, first.localDate] : [key, day]
+}
+
+function withCalibration(change: OccasionChange, verdict: CalibrationVerdict | undefined): OccasionChange {
+  if (!verdict) return change
+  const { state: calibration, ...failure } = verdict
+  return { ...change, reason: { ...change.reason, ...figures({ calibration, ...failure }) } }
+}
