@@ -73,7 +73,7 @@ export function createPlanChanges({ calendar, workouts, riderId }: PlanChangesOp
         const made: PlanChange[] = []
         let after = before
         for (const change of request.changes) {
-          if (dropsAgain(change, known)) continue
+          if (isMadeAlready(change, known, before)) continue
           const applied =
             change.op.op === 'break'
               ? await takeDaysOff(after, change.op, context, riderId, undoDayOf(made) ?? today)
@@ -107,9 +107,19 @@ async function takeDaysOff(
   return { ...applied, after: { ...applied.after, undoUntil } }
 }
 
-/** Weeks dropped by an occasion are not dropped once more when its answer arrives twice. */
-function dropsAgain({ op }: OccasionChange, known: readonly PlanChange[]): boolean {
-  return op.op === 'drop_weeks' && known.some(({ before, undoneAt }) => before.rows && !undoneAt)
+/**
+ * An answer may arrive twice. For a ride the second finds the change made; weeks would be dropped once more, and
+ * days off would follow those that were made.
+ */
+function isMadeAlready({ rule, op }: OccasionChange, known: readonly PlanChange[], { breaks }: PlanCalendar) {
+  if (op.op !== 'drop_weeks' && op.op !== 'break') return false
+  const untouched = new Set(breaks.flatMap((days) => (days.updatedAt === days.createdAt ? days.id : [])))
+  return known.some(
+    (change) =>
+      change.rule === rule &&
+      !change.undoneAt &&
+      (op.op === 'break' ? untouched.has(change.after.breakId ?? '') : change.before.rows !== undefined),
+  )
 }
 
 /** Days off made with dropped weeks can be taken back for as long as those. */

@@ -1,0 +1,192 @@
+import { expect, it } from 'vitest'
+import type { BendRequest, ChangeOp, OccasionChange } from '#core/contract/goal-records.ts'
+import type { UndoResult } from '#core/contract/schedule-views.ts'
+import { openTestCalendar, type TestCalendar } from '../testing/test-calendar.ts'
+
+const asStarted = '5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 19 3a, 21 3b, 24 3c, 26 4a, 28 4b, 31 4c'
+
+type Change = readonly [row: string | undefined, rule: string, op: ChangeOp]
+
+/** Asks for the changes of one occasion; each names its row, its rule and what becomes of it. */
+async function requestOf(
+  { schedule, rowNamed }: TestCalendar,
+  changes: readonly Change[],
+): Promise<BendRequest> {
+  const { id: scheduleId } = (await schedule.current())!
+  const asked: OccasionChange[] = []
+  for (const [name, rule, op] of changes) {
+    const row = name ? await rowNamed(name) : undefined
+    asked.push({
+      ...(row ? { scheduledId: row.id } : {}),
+      date: row?.date ?? '2026-10-08',
+      rule,
+      needs: ['easier'],
+      op: op.op === 'drop_weeks' ? { ...op, scheduleId } : op,
+      reason: { gap: 3 },
+    })
+  }
+  return { occasionId: 're_1', changes: asked, how: 'asked_yes' }
+}
+
+const dropWeek: ChangeOp = { op: 'drop_weeks', scheduleId: '', fromWeek: 2, weeks: 1 }
+const offSick: ChangeOp = { op: 'break', name: 'Off sick', start: '2026-10-07', end: '2026-10-20' }
+
+it.each<[string, Change[], string]>([
+  [
+    'replace',
+    [['2a', 'F2', { op: 'replace', workoutId: 'short', seconds: 1800 }]],
+    asStarted.replace('2a', 'short'),
+  ],
+  [
+    'move and drop',
+    [
+      ['1b', 'L2', { op: 'move', toDate: '2026-10-10' }],
+      ['1c', 'L2', { op: 'drop' }],
+    ],
+    asStarted.replace('7 1b, 10 1c', '10 1c–, 10 1b'),
+  ],
+  [
+    'move and shorten',
+    [['1b', 'L2', { op: 'move', toDate: '2026-10-09', workoutId: 'short' }]],
+    asStarted.replace('7 1b', '9 short'),
+  ],
+  ['scale', [['2a', 'F1', { op: 'scale', targetScale: 0.95 }]], asStarted],
+  ['ftp', [[undefined, 'F6', { op: 'ftp', fromWatts: 175, toWatts: 170 }]], asStarted],
+  [
+    'drop weeks',
+    [[undefined, 'L12', dropWeek]],
+    '5 1a, 7 1b, 10 1c, 12 3a, 14 3b, 17 3c, 19 4a, 21 4b, 24 4c',
+  ],
+  [
+    'days off, around a holiday that is coming',
+    [[undefined, 'I2', offSick]],
+    '5 1a, 17 1b, 19 1c, 21 2a, 24 2b, 26 2c, 28 3a, 31 3b, 33 3c, 35 4a, 38 4b, 40 4c',
+  ],
+])('makes a change and takes it back: %s', async (name, changes, rows) => {
+  const calendar = await openTestCalendar()
+  const { schedule, store, goTo } = calendar
+  await calendar.start()
+  goTo('2026-10-08')
+  if (name.includes('holiday')) {
+    await schedule.insertBreak({ name: 'Holiday', start: '2026-10-15', end: '2026-10-15', mode: 'shift' })
+  }
+  const before = { rows: await calendar.rows(), ftp: await store.ftp(), plan: await schedule.current() }
+
+  const request = await requestOf(calendar, changes)
+  const made = await schedule.applyBend(request)
+  expect(made).toHaveLength(changes.length)
+  expect(await calendar.rows()).toBe(rows)
+  expect(made[0]).toMatchObject({ kind: 'easier', how: 'asked_yes', groupId: 're_1', reason: { gap: 3 } })
+  expect(await schedule.changesOf('re_1')).toEqual(made)
+  // an answer that arrives twice changes nothing more
+  expect(await schedule.applyBend(request)).toEqual([])
+
+  expect(await schedule.undoGroup('re_1')).toMatchObject({ ok: true })
+  expect(await calendar.rows()).toBe(before.rows)
+  expect(await store.ftp()).toEqual(before.ftp)
+  expect(await schedule.current()).toMatchObject({ weekCount: 4, startDate: before.plan?.startDate })
+  expect(await schedule.undoChange(made[0]!.id)).toEqual({ ok: true, restored: [] })
+  expect(calendar.unreadable).toEqual([])
+})
+
+const toThursday: Change = ['1b', 'L2', { op: 'move', toDate: '2026-10-08' }]
+const dropped: Change = ['1c', 'L2', { op: 'drop' }]
+
+it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoResult, UndoResult?]>([
+  ['its ride was ridden', [dropped], ({ ride }) => ride('1c'), { ok: false, why: 'ridden' }],
+  ['its day has passed', [dropped], async ({ goTo }) => goTo('2026-10-11'), { ok: false, why: 'passed' }],
+  [
+    'its ride is gone',
+    [dropped],
+    async ({ schedule, rowNamed }) => schedule.removeRide((await rowNamed('1c')).id),
+    { ok: false, why: 'gone' },
+  ],
+  [
+    'its ride was changed again',
+    [dropped],
+    async ({ schedule, rowNamed }) => schedule.restore((await rowNamed('1c')).id),
+    { ok: false, why: 'superseded' },
+  ],
+  [
+    'the FTP was changed again',
+    [[undefined, 'F6', { op: 'ftp', fromWatts: 175, toWatts: 170 }]],
+    ({ store }) => store.putFtp({ watts: 180 }, '2026-10-08T12:00:00.000Z'),
+    { ok: false, why: 'superseded' },
+  ],
+  [
+    'the plan was laid out again',
+    [[undefined, 'L12', dropWeek]],
+    async ({ schedule }) =>
+      schedule.shift({ scheduleId: (await schedule.current())!.id, from: '2026-10-10', to: '2026-10-12' }),
+    { ok: false, why: 'superseded' },
+  ],
+  [
+    'the days off were to last',
+    [[undefined, 'I2', offSick]],
+    async ({ goTo }) => goTo('2026-10-09'),
+    { ok: false, why: 'passed' },
+  ],
+  [
+    'another ride has its old day',
+    [toThursday],
+    ({ schedule }) => schedule.addWorkout({ date: '2026-10-09', workoutId: 'short' }),
+    // the old day itself has passed, and the one after it is taken
+    { ok: false, why: 'day_taken', freeDay: '2026-10-11' },
+    { ok: false, why: 'day_taken' },
+  ],
+])('takes nothing back when %s', async (name, changes, act, single, group = single) => {
+  const calendar = await openTestCalendar()
+  const { schedule, goTo } = calendar
+  await calendar.start()
+  goTo('2026-10-08')
+  const [change] = await schedule.applyBend(await requestOf(calendar, changes))
+  await act(calendar)
+  if (name.includes('old day')) await calendar.saveRide('ride_x', '2026-10-07')
+  const before = await calendar.rows()
+  expect(await schedule.undoChange(change!.id)).toEqual(single)
+  expect(await schedule.undoGroup('re_1')).toEqual(group)
+  expect(await calendar.rows()).toBe(before)
+})
+
+it('takes back what it can of an occasion, or puts a ride on another day', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, rowNamed, goTo, ride } = calendar
+  await calendar.start()
+  goTo('2026-10-08')
+  const lighter = { op: 'scale', targetScale: 0.95 } as const
+  const [moved] = await schedule.applyBend(
+    await requestOf(calendar, [toThursday, dropped, ['2a', 'L10', lighter], ['2b', 'L10', lighter]]),
+  )
+  await ride('2a')
+  expect(await schedule.undoChange(moved!.id, { toDate: '2026-10-09', how: 'later_answer' })).toMatchObject({
+    ok: true,
+  })
+  expect(await rowNamed('1b')).toMatchObject({ date: '2026-10-09' })
+  const restored = [(await rowNamed('2b')).id, (await rowNamed('1c')).id]
+  expect(await schedule.undoGroup('re_1')).toEqual({ ok: true, restored })
+  const changes = await schedule.changes({ from: '2026-10-01', to: '2026-10-31' })
+  expect(changes.map(({ undoHow }) => undoHow)).toEqual([
+    'later_answer',
+    'undo_group',
+    undefined,
+    'undo_group',
+  ])
+})
+
+it('knows which kinds of change need no question, and when they were last made', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule } = calendar
+  await calendar.start()
+  expect(await schedule.setStanding('easier', true, 'settings')).toMatchObject({
+    easier: true,
+    harder: false,
+  })
+  const [made] = await schedule.applyBend({ ...(await requestOf(calendar, [dropped])), how: 'standing' })
+  await schedule.markSeen([made!.id], '2026-10-05T13:00:00.000Z')
+  await schedule.markSeen([made!.id], '2026-10-05T14:00:00.000Z')
+  expect(await schedule.changesOf('re_1')).toMatchObject([{ seenAt: '2026-10-05T13:00:00.000Z' }])
+  expect(await schedule.setStanding('easier', false, 'always_tap')).toMatchObject({
+    easier: false,
+    lastUsed: { easier: '2026-10-05' },
+  })
+})

@@ -1,0 +1,96 @@
+import { expect, it } from 'vitest'
+import { openTestCalendar, type TestCalendar } from '../testing/test-calendar.ts'
+
+const asStarted = '5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 19 3a, 21 3b, 24 3c, 26 4a, 28 4b, 31 4c'
+
+const scheduleId = async ({ schedule }: TestCalendar) => (await schedule.current())!.id
+const shift = async (calendar: TestCalendar, from: string, to: string) =>
+  calendar.schedule.shift({ scheduleId: await scheduleId(calendar), from: `2026-${from}`, to: `2026-${to}` })
+const changeDays = async (calendar: TestCalendar, ...weekdays: number[]) =>
+  calendar.schedule.changeDays({ scheduleId: await scheduleId(calendar), weekdays })
+
+it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
+  [
+    'moves everything after the next ride along, ridden and missed ones aside',
+    async (calendar) => {
+      await calendar.ride('1a')
+      await calendar.ride('2a')
+      await calendar.schedule.move((await calendar.rowNamed('3b')).id, '2026-10-23')
+      calendar.goTo('2026-10-08')
+      await shift(calendar, '10-10', '10-12')
+    },
+    '5 1a✓, 5 2a✓, 7 1b, 12 1c, 17 2b, 19 2c, 21 3a, 24 3b, 26 3c, 28 4a, 31 4b, 33 4c',
+  ],
+  [
+    'comes back before days off that it had stepped over',
+    async (calendar) => {
+      await calendar.schedule.insertBreak({ name: '', start: '2026-10-12', end: '2026-10-18', mode: 'shift' })
+      await shift(calendar, '10-05', '10-10')
+      await shift(calendar, '10-10', '10-05')
+    },
+    '5 1a, 7 1b, 10 1c, 19 2a, 21 2b, 24 2c, 26 3a, 28 3b, 31 3c, 33 4a, 35 4b, 38 4c',
+  ],
+  [
+    'goes on with other weekdays from the first ride left',
+    async (calendar) => {
+      await calendar.ride('1a')
+      calendar.goTo('2026-10-08')
+      expect(await changeDays(calendar, 1, 3, 6)).toMatchObject([{ weekdays: [1, 3, 6] }])
+    },
+    '5 1a✓, 7 1b, 11 1c, 13 2a, 15 2b, 18 2c, 20 3a, 22 3b, 25 3c, 27 4a, 29 4b, 32 4c',
+  ],
+])('a plan %s', async (_, act, rows) => {
+  const calendar = await openTestCalendar()
+  await calendar.start()
+  await act(calendar)
+  expect(await calendar.rows()).toBe(rows)
+  expect(calendar.unreadable).toEqual([])
+})
+
+it('tells what is left of a plan', async () => {
+  const calendar = await openTestCalendar()
+  const { id } = await calendar.start()
+  const { schedule, rowNamed, ride, goTo } = calendar
+  await ride('1a')
+  await schedule.skip((await rowNamed('1c')).id)
+  await schedule.move((await rowNamed('2b')).id, '2026-10-15')
+  goTo('2026-10-08')
+  expect(await schedule.nextWorkout(id)).toMatchObject({ workout: { name: '2a' }, following: 8, moved: 1 })
+  expect(await schedule.remainingWorkouts(id)).toMatchObject({ first: { name: '1c' }, count: 10, moved: 1 })
+  expect(await schedule.remainingCount(id, '2026-10-12')).toBe(9)
+  goTo('2026-12-01')
+  expect(await schedule.nextWorkout(id)).toBeUndefined()
+  expect(await schedule.remainingWorkouts('sch_gone')).toBeUndefined()
+})
+
+it('refuses to move a plan where it cannot go, and leaves it as it was', async () => {
+  const calendar = await openTestCalendar()
+  await calendar.start()
+  await calendar.start('pln_2', '2026-11-02')
+  const daysOff = { name: 'Race', start: '2026-10-17', end: '2026-10-17', mode: 'remove' } as const
+  await calendar.schedule.insertBreak(daysOff)
+  const before = await calendar.rows()
+  const cases: [Promise<unknown>, string][] = [
+    [
+      calendar.schedule.shift({ scheduleId: 'sch_gone', from: '', to: '' }),
+      'That plan is not on your calendar.',
+    ],
+    [
+      shift(calendar, '10-07', '10-07'),
+      'Your calendar has changed since this was opened. Open Shift plan again.',
+    ],
+    [shift(calendar, '10-05', '10-05'), 'Pick a different day.'],
+    [shift(calendar, '10-05', '10-03'), 'Pick today or a later day.'],
+    [shift(calendar, '10-05', '10-06'), "Pick one of the plan's workout days."],
+    [shift(calendar, '10-05', '10-17'), 'That day is in your days off “Race”.'],
+    [
+      shift(calendar, '10-05', '10-12'),
+      'That would run into Build plan: Threshold, which comes after it on your calendar.',
+    ],
+    [changeDays(calendar, 0, 2), 'Pick 3 days.'],
+    [changeDays(calendar, 0, 2, 5), 'Those are already your workout days.'],
+  ]
+  for (const [act, refusal] of cases) await expect(act).rejects.toThrow(refusal)
+  expect(await calendar.rows()).toBe(before)
+  expect(before).toContain(asStarted.replace('17 2c', '17 2c×'))
+})
