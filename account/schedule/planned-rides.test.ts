@@ -1,0 +1,142 @@
+import { expect, it } from 'vitest'
+import { insertRow } from '../testing/insert-row.ts'
+import { openTestCalendar } from '../testing/test-calendar.ts'
+
+const wednesday = '2026-10-07'
+
+it('moves, skips, removes and replaces single rides, and takes that back', async () => {
+  const { schedule, start, rowNamed, rows } = await openTestCalendar(wednesday)
+  await start('pln_1', wednesday)
+  const asStarted = await rows()
+  const { id } = await rowNamed('1b')
+
+  await schedule.move(id, wednesday)
+  expect(await rows()).toContain('7 1a, 7 1b,')
+  expect(await rowNamed('1b')).toMatchObject({ position: 1 })
+  await schedule.move(id, '2026-10-10')
+  await schedule.skip(id)
+  expect(await rows()).toContain('10 1b–')
+  await schedule.restore(id)
+  expect(await rows()).toBe(asStarted)
+
+  expect(await schedule.removeRide(id)).toMatchObject({ name: '1b' })
+  const back = await schedule.putBack(id)
+  expect(back).toMatchObject({ name: '1b', title: { full: expect.any(String) } })
+  expect(back.id).not.toBe(id)
+  expect(await rows()).toBe(asStarted)
+  await expect(schedule.putBack(id)).rejects.toThrow("That ride can't be put back now.")
+
+  expect(await schedule.replaceWorkout({ id: back.id, workoutId: 'short' })).toMatchObject({
+    name: 'short',
+    durationSeconds: 1800,
+    effort: 65,
+    zoneId: expect.any(String),
+  })
+  expect(await schedule.addWorkout({ date: wednesday, workoutId: 'short' })).toMatchObject({
+    status: 'planned',
+    position: 1,
+  })
+})
+
+it('lets a ride stand for a planned one until it is deleted', async () => {
+  const { schedule, store, start, rowNamed, rows, saveRide } = await openTestCalendar(wednesday)
+  await start('pln_1', wednesday)
+  const asStarted = await rows()
+  const { id } = await rowNamed('1a')
+  await saveRide('ride_1', wednesday)
+  await schedule.replaceWithRide(id, 'ride_1')
+  expect(await rowNamed('1a')).toMatchObject({ status: 'done', rideId: 'ride_1' })
+  await schedule.undoReplace(id)
+  expect(await rows()).toBe(asStarted)
+  await expect(schedule.undoReplace(id)).rejects.toThrow("That can't be undone any more.")
+
+  // ridden a day early, and deleted: it is due on its own day again
+  const { id: second } = await rowNamed('1b')
+  await store.update(
+    second,
+    { status: 'done', rideId: 'ride_1', date: wednesday },
+    '2026-10-07T12:00:00.000Z',
+  )
+  await store.update(
+    second,
+    { status: 'done', rideId: 'ride_2', date: wednesday },
+    '2026-10-07T12:00:00.000Z',
+  )
+  expect(await rowNamed('1b')).toMatchObject({ rideId: 'ride_1', date: wednesday, position: 1 })
+  await store.releaseRide('ride_1', '2026-10-07T12:00:00.000Z')
+  expect(await rows()).toBe(asStarted)
+  expect(await rowNamed('1b')).not.toHaveProperty('rideId')
+})
+
+it('refuses what the calendar no longer allows', async () => {
+  const { schedule, start, rowNamed, ride, saveRide } = await openTestCalendar(wednesday)
+  await start('pln_1', wednesday)
+  const { id } = await rowNamed('1a')
+  const { id: saturday } = await rowNamed('1b')
+  const { id: added } = await schedule.addWorkout({ date: wednesday, workoutId: 'short' })
+  await ride('1a')
+  await saveRide('ride_other', '2026-10-06')
+  const cases: [Promise<unknown>, string][] = [
+    [schedule.move('sw_gone', wednesday), 'That workout is no longer on your calendar.'],
+    [schedule.move(id, wednesday), 'That workout is already done.'],
+    [schedule.move(saturday, '2026-10-06'), 'That day is before the plan starts.'],
+    [schedule.addWorkout({ date: '2026-10-06', workoutId: 'short' }), 'That day has passed.'],
+    [
+      schedule.addWorkout({ date: wednesday, workoutId: 'gone' }),
+      'That workout is no longer in your library.',
+    ],
+    [schedule.replaceWithRide(id, 'ride_1a'), 'That workout is already done.'],
+    [schedule.replaceWithRide('sw_gone', 'ride_1a'), 'That day is no longer planned.'],
+    [schedule.replaceWithRide(saturday, 'ride_1a'), "That day hasn't come yet."],
+    [schedule.replaceWithRide(added, 'ride_other'), 'That ride is no longer on that day.'],
+    [schedule.replaceWithRide(added, 'ride_1a'), 'That ride is already on your plan for that day.'],
+  ]
+  for (const [act, refusal] of cases) await expect(act).rejects.toThrow(refusal)
+})
+
+it('keeps a ride that is saved while its row is being changed, whichever comes first', async () => {
+  for (const rideFirst of [true, false]) {
+    const { schedule, store, start, rowNamed } = await openTestCalendar(wednesday)
+    await start('pln_1', wednesday)
+    const { id } = await rowNamed('1a')
+    const done = { status: 'done', rideId: 'ride_1', date: wednesday } as const
+    const complete = () => store.update(id, done, '2026-10-07T12:00:00.000Z')
+    const first = rideFirst ? complete() : undefined
+    const daysOff = schedule.insertBreak({ name: '', start: wednesday, end: '2026-10-20', mode: 'shift' })
+    await Promise.allSettled([
+      first,
+      daysOff,
+      schedule.skip(id),
+      rideFirst ? schedule.removeRide(id) : complete(),
+    ])
+    expect(await rowNamed('1a')).toMatchObject(done)
+  }
+})
+
+it('leaves out what it cannot read, and one of two rows of the same ride', async () => {
+  const { db, store, start, rowNamed, unreadable } = await openTestCalendar(wednesday)
+  const { id: scheduleId } = await start('pln_1', wednesday)
+  const double = await rowNamed('1b')
+  await store.put({
+    ...double,
+    id: 'sw_double',
+    status: 'done',
+    rideId: 'ride_1',
+    createdAt: '2026-10-09T00:00:00.000Z',
+  })
+  await insertRow(db, 'scheduled_workout', { id: 'sw_bad', date: wednesday, status: 'lost' })
+  await insertRow(db, 'plan_schedule', {
+    id: 'sch_bad',
+    start_date: wednesday,
+    weekdays: '[]',
+    week_count: 1,
+  })
+  const rows = await store.rowsBetween(wednesday, '2026-10-12')
+  expect(rows.map(({ id, name }) => [name, id === 'sw_double'])).toEqual([
+    ['1a', false],
+    ['1b', true],
+    ['1c', false],
+  ])
+  expect((await store.schedules()).map(({ id }) => id)).toEqual([scheduleId])
+  expect(unreadable).toEqual(['sw_bad', 'sch_bad'])
+})

@@ -1,0 +1,71 @@
+import { expect, it } from 'vitest'
+import { openTestCalendar } from '../testing/test-calendar.ts'
+
+it('starts a plan around days off, and ends the one before it', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, start, rows, ride, goTo } = calendar
+  const changes: (string | undefined)[] = []
+  schedule.active.subscribe((plan) => changes.push(plan?.planName))
+  await schedule.insertBreak({ name: '', start: '2026-10-19', end: '2026-10-25', mode: 'shift' })
+  await schedule.insertBreak({ name: '', start: '2026-10-07', end: '2026-10-07', mode: 'remove' })
+  const plan = { planId: 'pln_1', startDate: '2026-10-05', weekdays: [0, 2, 5] }
+  const preview = await schedule.preview(plan)
+  expect(preview.map(({ name, date }) => `${name} ${date.slice(8)}`)).toEqual(
+    '1a 05, 1c 10, 2a 12, 2b 14, 2c 17, 3a 26, 3b 28, 3c 31, 4a 02, 4b 04, 4c 07'.split(', '),
+  )
+  const first = await start()
+  expect((await rows()).split(', ')).toHaveLength(12)
+  await ride('1a')
+
+  goTo('2026-10-14')
+  expect(await schedule.affected('2026-10-15')).toMatchObject([{ schedule: { id: first.id }, remaining: 7 }])
+  // its first week began on Monday, but nothing is missed and the rides before the first day stay
+  const second = await schedule.start({
+    ...plan,
+    planId: 'pln_2',
+    startDate: '2026-10-12',
+    from: '2026-10-15',
+  })
+  expect(await rows()).toMatch(/^5 1a✓, 7 1b×, 10 1c, 12 2a, 14 2b, 17 1C, 26 2A, /)
+  expect(await schedule.history()).toMatchObject([{ endDate: '2026-10-14' }, { id: second.id }])
+  expect(changes).toEqual(['Sweet spot - Low volume', 'Threshold'])
+
+  await schedule.remove(second.id)
+  expect(await rows()).toBe('5 1a✓, 7 1b×, 10 1c, 12 2a, 14 2b')
+  // what the second plan left of the first one lasts until that day's end
+  expect((await schedule.current())?.id).toBe(first.id)
+  goTo('2026-10-15')
+  expect(await schedule.current()).toBeUndefined()
+})
+
+it('goes on to the next plan of a route by itself', async () => {
+  const { schedule, start, goTo } = await openTestCalendar()
+  const base = await start()
+  const build = await start('pln_2', '2026-10-26')
+  const cases = [
+    ['2026-10-25', base.id],
+    ['2026-10-26', build.id],
+    ['2026-12-06', build.id],
+    ['2026-12-07', undefined],
+  ] as const
+  for (const [day, id] of cases) {
+    goTo(day)
+    expect((await schedule.current())?.id, day).toBe(id)
+  }
+  goTo('2026-10-20')
+  // stopped before it began: it never was on the calendar
+  await schedule.remove(build.id)
+  expect((await schedule.current())?.id).toBe(base.id)
+  expect(await schedule.affected('2026-10-20')).toHaveLength(1)
+})
+
+it('refuses a plan that is gone, and days that do not suit it', async () => {
+  const { schedule, rows } = await openTestCalendar()
+  const plan = { planId: 'pln_1', startDate: '2026-10-05', weekdays: [0, 2] }
+  await expect(schedule.start({ ...plan, planId: 'pln_gone' })).rejects.toThrow(
+    'This plan is no longer in the library.',
+  )
+  await expect(schedule.start(plan)).rejects.toThrow('Pick 3 days')
+  await expect(schedule.remove('sch_gone')).rejects.toThrow('That plan is not on your calendar.')
+  expect(await rows()).toBe('')
+})
