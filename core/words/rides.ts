@@ -1,3 +1,6 @@
+import type { Ride, RideSource } from '../contract/ride-records.ts'
+import { formatRideMinutes } from './durations.ts'
+
 interface NamedRide {
   readonly workoutName?: string
 }
@@ -14,4 +17,19 @@ export function rideTitle(ride: NamedRide): string {
 /** Ended before its workout was over. A test that gave its result did all it was for. */
 export function isCutShort(ride: EndedRide): boolean {
   return ride.endedEarly === true && ride.test?.result === undefined
+}
+
+export const rideSourceWords: Readonly<Record<RideSource, string>> = {
+  file: 'a file',
+  trainerroad: 'TrainerRoad',
+  zwift: 'Zwift',
+  wahoo: 'Wahoo',
+  garmin: 'Garmin',
+  strava: 'Strava',
+}
+
+/** `45 min from Strava`, for a ride without a name. */
+export function rideShortWords({ metrics, source }: Pick<Ride, 'metrics' | 'source'>): string {
+  const length = formatRideMinutes(Math.round(metrics.durationSeconds / 60))
+  return source ? `${length} from ${rideSourceWords[source]}` : `${length} ride`
 }

@@ -1,0 +1,33 @@
+import { type Day, weekdayOf } from '../base/days.ts'
+import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'
+
+export interface DayFit {
+  readonly date: Day
+  /** `unknown`: nobody knows how much time there is. `long`: the ride is longer than it. */
+  readonly reason: 'fits' | 'unknown' | 'long'
+}
+
+/** The best of some days for one more ride: free, and with time for it. Days off in the usual week never are. */
+export function findDayThatFits(
+  days: readonly CalendarWeekDay[],
+  row: Pick<ScheduledWorkout, 'id' | 'durationSeconds'>,
+  slots: readonly WeekSlot[],
+): DayFit | undefined {
+  const isFree = ({ planBreak, planned }: CalendarWeekDay) =>
+    !planBreak &&
+    planned.every(({ id, status }) => id === row.id || status === 'skipped' || status === 'removed')
+  const candidates = days
+    .filter(isFree)
+    .map(({ date }) => ({ date, slot: weekSlotOf(slots, weekdayOf(date)) }))
+    .filter(({ slot }) => slot?.kind !== 'off')
+
+  const roomy = candidates.find(({ slot }) => slot && fitsWeekSlot(row.durationSeconds ?? 0, slot).fits)
+  if (roomy) return { date: roomy.date, reason: 'fits' }
+  const unknown = candidates.find(({ slot }) => !slot)
+  if (unknown) return { date: unknown.date, reason: 'unknown' }
+  const tight = candidates[0]
+  return tight && { date: tight.date, reason: 'long' }
+}

@@ -1,0 +1,45 @@
+import { type Day, weekdayOf } from '../base/days.ts'
+import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import { fitsWeekSlot, type SlotFit, slotFitLines, slotFitMarker, weekSlotOf } from './usual-week.ts'
+
+/** How a planned ride fits the time that the rider usually has that weekday. */
+export interface PlannedDayFit {
+  readonly fit: SlotFit
+  readonly weekday: number
+  readonly plannedSeconds: number
+  /** The time of that day, when the rider has said or shown one. */
+  readonly slotMinutes?: number
+  /** A mark for the calendar, only on a ride that is too long. */
+  readonly marker?: string
+  readonly lines: readonly string[]
+}
+
+type PlannedRide = Pick<ScheduledWorkout, 'activity' | 'date' | 'durationSeconds'>
+
+/** Nothing for what is not ridden and for a ride without a length. */
+export function fitPlannedToDay(row: PlannedRide, slots: readonly WeekSlot[]): PlannedDayFit | undefined {
+  const { activity, date, durationSeconds: plannedSeconds } = row
+  if (activity !== 'cycling' || plannedSeconds === undefined) return undefined
+  const weekday = weekdayOf(date)
+  const fit = fitsWeekSlot(plannedSeconds, weekSlotOf(slots, weekday))
+  const { slotMinutes } = fit
+  const marker = slotFitMarker(fit)
+  return {
+    fit,
+    weekday,
+    plannedSeconds,
+    ...(slotMinutes === undefined ? {} : { slotMinutes }),
+    ...(marker ? { marker } : {}),
+    lines: slotMinutes === undefined ? [] : slotFitLines(fit, weekday),
+  }
+}
+
+/** As `fitPlannedToDay`, for a ride that is still to come. */
+export function upcomingDayFit(
+  row: PlannedRide & Pick<ScheduledWorkout, 'status'>,
+  today: Day,
+  slots: readonly WeekSlot[],
+): PlannedDayFit | undefined {
+  return row.status === 'planned' && row.date >= today ? fitPlannedToDay(row, slots) : undefined
+}

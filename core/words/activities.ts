@@ -1,0 +1,16 @@
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { PowerZoneNumber } from '../training/zones.ts'
+import { trainingZoneById } from '../workouts/catalog-zones.ts'
+
+export interface ActivityLabel {
+  readonly label: string
+  readonly zone?: PowerZoneNumber
+}
+
+/** What an entry of the calendar asks for: its kind of training, or the sport when that is another. */
+export function plannedActivityLabel(entry: Pick<ScheduledWorkout, 'activity' | 'zoneId'>): ActivityLabel {
+  if (entry.activity === 'running') return { label: 'Run' }
+  if (entry.activity === 'swimming') return { label: 'Swim' }
+  const kind = trainingZoneById(entry.zoneId)
+  return kind ? { label: kind.name, zone: kind.zone } : { label: 'Ride' }
+}

@@ -1,0 +1,13 @@
+import type { WeekSlot } from '../contract/athlete-records.ts'
+import { formatMinutes } from './durations.ts'
+
+/** `up to 45 min, long some weeks` */
+export function usualDayLength({ minutes, longRide }: Pick<WeekSlot, 'minutes' | 'longRide'>): string {
+  const length = minutes === undefined ? 'a riding day' : `up to ${formatMinutes(minutes)}`
+  if (longRide === 'most') return `${length}, long most weeks`
+  return longRide === 'sometimes' ? `${length}, long some weeks` : length
+}
+
+export function usualDayWords(slot: Pick<WeekSlot, 'kind' | 'minutes' | 'longRide'>): string {
+  return slot.kind === 'off' ? 'Usually off' : `Usually ${usualDayLength(slot)}`
+}

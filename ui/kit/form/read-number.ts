@@ -1,0 +1,9 @@
+export type ReadNumber = { readonly ok: true; readonly value: number | undefined } | { readonly ok: false }
+
+/** What a rider typed, as a number. An empty text is one only where none is needed. */
+export function readNumber(text: string, optional: boolean): ReadNumber {
+  const trimmed = text.trim()
+  if (trimmed === '') return optional ? { ok: true, value: undefined } : { ok: false }
+  const value = Number(trimmed)
+  return Number.isFinite(value) ? { ok: true, value } : { ok: false }
+}
