@@ -1,0 +1,104 @@
+import { Check } from 'lucide-react'
+import { useId } from 'react'
+import type { RideWithSamples } from '#core/contract/ride-records.ts'
+import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import { PowerGraph, RideMetricsGrid, TimeInZones } from '../figures/index.ts'
+import { Button } from '../kit/Button.tsx'
+import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { Notice } from '../kit/Notice.tsx'
+import { Spinner } from '../kit/Spinner.tsx'
+import { Surface } from '../kit/Surface.tsx'
+import styles from './EndView.module.css'
+
+interface EndViewProps {
+  readonly ride: Ride
+  readonly snapshot: RideSnapshot
+  readonly onDone: () => void
+}
+
+/** What the rider has done, while it is being saved and after. */
+export function EndView({ ride, snapshot, onDone }: EndViewProps) {
+  const titleId = useId()
+  const { record, phase } = snapshot
+  return (
+    <main className={styles.view} aria-labelledby={titleId}>
+      <div className={styles.page}>
+        <header className={styles.head}>
+          <div>
+            <p className={styles.kicker}>{record?.endedEarly ? 'Ride ended' : 'Workout done'}</p>
+            <h1 id={titleId} className={styles.title} tabIndex={-1}>
+              {ride.facts.workoutName}
+            </h1>
+          </div>
+          <SaveState phase={phase} />
+        </header>
+        {phase === 'saveFailed' && (
+          <Notice
+            tone="error"
+            title="Couldn't save the ride"
+            action={
+              <Button variant="primary" onClick={ride.retrySave}>
+                Try again
+              </Button>
+            }
+          >
+            {snapshot.saveFailure}
+          </Notice>
+        )}
+        {record && <Summary record={record} />}
+        <footer className={styles.foot}>
+          {phase === 'saveFailed' && (
+            <p className={styles.note}>
+              You can leave: the ride stays on this computer, and Ormelo asks about it again.
+            </p>
+          )}
+          <Button
+            size="bike"
+            variant={phase === 'saved' ? 'primary' : 'secondary'}
+            disabled={phase === 'ending'}
+            onClick={onDone}
+          >
+            {phase === 'saveFailed' ? 'Leave for now' : 'Done'}
+          </Button>
+        </footer>
+      </div>
+    </main>
+  )
+}
+
+function SaveState({ phase }: Pick<RideSnapshot, 'phase'>) {
+  return (
+    <p className={styles.saveState} role="status">
+      {phase === 'ending' && (
+        <>
+          <Spinner /> Saving…
+        </>
+      )}
+      {phase === 'saved' && (
+        <>
+          <Check size={18} aria-hidden="true" /> Saved
+        </>
+      )}
+    </p>
+  )
+}
+
+function Summary({ record }: { readonly record: RideWithSamples }) {
+  const maxHeartRate = useObservableValue(usePlatform().baseline.baseline)?.maxHr?.value
+  const { metrics, steps = [], samples, ftpWatts } = record
+  return (
+    <>
+      <Surface as="section" aria-label="Numbers">
+        <RideMetricsGrid metrics={metrics} showLoad={ftpWatts > 0} />
+      </Surface>
+      <Surface as="section" title="Your power and the workout’s targets">
+        <PowerGraph steps={steps} ftpWatts={ftpWatts} samples={samples} maxHeartRateBpm={maxHeartRate} />
+      </Surface>
+      <Surface as="section" title="Time in zones">
+        <TimeInZones secondsInZone={metrics.secondsInZone} totalSeconds={metrics.durationSeconds} />
+      </Surface>
+    </>
+  )
+}

@@ -1,0 +1,64 @@
+import { Play } from 'lucide-react'
+import { useState } from 'react'
+import type { PairedDevice } from '#core/devices/records.ts'
+import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { PauseCause } from '#platform/ride/ride-snapshot.ts'
+import { MetricList, rideMetricCells } from '../figures/index.ts'
+import { Button } from '../kit/Button.tsx'
+import { SimPedals } from '../kit/devices/SimPedals.tsx'
+import { Dialog } from '../kit/dialog/Dialog.tsx'
+import { DisconnectedNotice } from './DisconnectedNotice.tsx'
+import styles from './PausedDialog.module.css'
+
+interface PausedDialogProps {
+  readonly ride: Ride
+  readonly cause: PauseCause
+  readonly paired: readonly PairedDevice[]
+}
+
+const causeWords: Readonly<Record<PauseCause, string>> = {
+  rider: 'Take your time. The ride waits for you.',
+  stopped: 'You stopped pedalling. Pedal again and the ride goes on.',
+  noReadings: 'Nothing comes from your devices. Once they are back, pedal and the ride goes on.',
+  sleep: 'The computer was asleep. Pedal again and the ride goes on.',
+}
+
+/** The summary of a ride of a few seconds says nothing. */
+const pausedSummarySamples = 120
+const summaryLabels = ['Time', 'Avg power', 'Avg HR', 'Energy']
+
+export function PausedDialog({ ride, cause, paired }: PausedDialogProps) {
+  // nothing is recorded while the ride is paused
+  const [summary] = useState(() =>
+    ride.samples.length < pausedSummarySamples
+      ? []
+      : rideMetricCells(ride.metrics(), { showLoad: false }).filter(({ label }) =>
+          summaryLabels.includes(label),
+        ),
+  )
+  return (
+    <Dialog
+      size="paused"
+      title="Paused"
+      description={causeWords[cause]}
+      closeButton={false}
+      dismissible={false}
+      onClose={ride.resume}
+    >
+      <div className={styles.content}>
+        <DisconnectedNotice paired={paired} />
+        {summary.length > 0 && <MetricList cells={summary} />}
+        <div className={styles.actions}>
+          <Button size="ride" variant="primary" autoFocus aria-keyshortcuts="Space" onClick={ride.resume}>
+            <Play aria-hidden="true" />
+            Resume
+          </Button>
+          <Button size="bike" onClick={ride.end}>
+            End ride
+          </Button>
+        </div>
+        <SimPedals defaultOpen />
+      </div>
+    </Dialog>
+  )
+}

@@ -1,0 +1,39 @@
+import { observable } from '#core/base/observable-value.ts'
+import type { RideGraphView } from '#core/contract/bridge.ts'
+import type { Ride } from '#platform/ride/ride-controller.ts'
+import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { useWindowMode } from '../kit/hooks/use-window-mode.ts'
+import { EndView } from './EndView.tsx'
+import { PausedDialog } from './PausedDialog.tsx'
+import { RideDashboard } from './RideDashboard.tsx'
+import { RideStrip } from './RideStrip.tsx'
+import { useRideDevices } from './use-ride-devices.ts'
+import { useRideKeys } from './use-ride-keys.ts'
+import { isRideOpen, useRideWindow } from './use-ride-window.ts'
+
+interface RideScreenProps {
+  readonly ride: Ride
+  /** The rider leaves the view that follows the ride. */
+  readonly onDone: () => void
+}
+
+const plainView = observable<RideGraphView>({ heartRateOverlay: false, cadenceOverlay: false, zoomed: false })
+
+export function RideScreen({ ride, onDone }: RideScreenProps) {
+  const snapshot = useObservableValue(ride.snapshot)
+  const mode = useWindowMode()
+  const devices = useRideDevices()
+  const graphView = useObservableValue(usePlatform().window?.graphView ?? plainView)
+  useRideWindow(ride, snapshot, mode)
+  useRideKeys(ride)
+
+  if (!isRideOpen(snapshot)) return <EndView ride={ride} snapshot={snapshot} onDone={onDone} />
+  if (mode === 'minimal') return <RideStrip ride={ride} snapshot={snapshot} devices={devices} />
+  return (
+    <>
+      <RideDashboard ride={ride} snapshot={snapshot} devices={devices} graphView={graphView} />
+      {snapshot.pausedBy && <PausedDialog ride={ride} cause={snapshot.pausedBy} paired={devices.paired} />}
+    </>
+  )
+}

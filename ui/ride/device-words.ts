@@ -1,0 +1,42 @@
+import type { AdapterState, PairedDevice, TrainerState } from '#core/devices/records.ts'
+import { joinWithAnd } from '#core/words/numbers.ts'
+
+export const bluetoothStateWords: Readonly<Partial<Record<AdapterState, string>>> = {
+  poweredOff: 'Bluetooth off',
+  unauthorized: 'Bluetooth blocked',
+  unavailable: 'Bluetooth unavailable',
+}
+
+export const stallEaseWords: Readonly<Record<NonNullable<TrainerState['stallEase']>, string>> = {
+  released: 'The trainer has gone light so your legs can turn. Pedal faster and your target comes back.',
+  rampingBack: 'Your target is coming back over a few seconds.',
+}
+
+export const stallQuestionWords = {
+  keep: { title: 'Keep letting the trainer go light like that?', no: 'No' },
+  start: { title: 'Let the trainer go light when you slow right down?', no: 'Not now' },
+} as const satisfies Readonly<Record<NonNullable<TrainerState['stallQuestion']>, unknown>>
+
+export function joinNames(devices: readonly Pick<PairedDevice, 'name'>[]): string {
+  return joinWithAnd(devices.map(({ name }) => name))
+}
+
+/** What the rider has to know about the devices, in a few words; nothing while all is well. */
+export function deviceLine(adapter: AdapterState, paired: readonly PairedDevice[]): string | undefined {
+  const bluetooth = bluetoothStateWords[adapter]
+  if (bluetooth) return bluetooth
+  const inUse = paired.filter(({ roles }) => roles.length > 0)
+  const lost = inUse.filter(({ connection }) => connection === 'disconnected')
+  if (lost.length > 0) return `${joinNames(lost)} lost`
+  const returning = inUse.filter(({ connection }) => connection === 'reconnecting')
+  return returning.length > 0 ? `${joinNames(returning)} reconnecting` : undefined
+}
+
+/** What the trainer was last sent while it rides in a gear. */
+export function sentGearWords(trainer: TrainerState): string | undefined {
+  if (trainer.mode !== 'resistance') return undefined
+  if (trainer.emulatedTargetWatts !== undefined) return `${trainer.emulatedTargetWatts} W`
+  return trainer.resistanceLevel === undefined
+    ? undefined
+    : String(Number(trainer.resistanceLevel.toFixed(1)))
+}

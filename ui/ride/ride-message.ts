@@ -1,0 +1,76 @@
+import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
+import type { HeartControlPhase } from '#core/training/heart-step-control.ts'
+import { formatClock } from '#core/words/durations.ts'
+import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import { joinNames, stallEaseWords } from './device-words.ts'
+
+export interface RideMessage {
+  readonly text: string
+  /** `call`: the rider has to do something, or reads it once. */
+  readonly tone: 'calm' | 'call' | 'warning'
+}
+
+export interface MessageSources {
+  readonly snapshot: RideSnapshot
+  readonly trainer: TrainerState
+  readonly paired: readonly PairedDevice[]
+}
+
+/** The one sentence under the numbers: whatever matters most now. */
+export function rideMessage(sources: MessageSources): RideMessage | undefined {
+  const { snapshot, trainer } = sources
+  if (snapshot.phase === 'waiting') return waitingMessage(sources)
+  if (trainer.stallEase) return { text: stallEaseWords[trainer.stallEase], tone: 'call' }
+  if (snapshot.trainerFailure) return { text: snapshot.trainerFailure, tone: 'warning' }
+  const introduction = introductionWords(snapshot)
+  if (introduction) return { text: introduction, tone: 'call' }
+  if (snapshot.text) return { text: snapshot.text, tone: 'call' }
+  const lasting = heldStepWords(snapshot) ?? testWords(snapshot)
+  return lasting === undefined ? undefined : { text: lasting, tone: 'calm' }
+}
+
+function waitingMessage({ snapshot, paired }: MessageSources): RideMessage {
+  const missing = paired.filter(
+    ({ roles, connection }) =>
+      connection !== 'connected' && (roles.includes('trainerControl') || roles.includes('powerSource')),
+  )
+  if (missing.length > 0) return { text: `Connecting to ${joinNames(missing)}…`, tone: 'calm' }
+  const text =
+    snapshot.elapsed > 0
+      ? `Start pedalling to go on from ${formatClock(snapshot.elapsed)}.`
+      : 'Start pedalling to begin.'
+  return { text, tone: 'call' }
+}
+
+function introductionWords({ introduction, targetWatts }: RideSnapshot): string | undefined {
+  switch (introduction?.part) {
+    case 'hold':
+      return targetWatts === undefined
+        ? undefined
+        : `Pedal faster, then slower. The trainer keeps you at ${targetWatts} W.`
+    case 'pause':
+      return 'Now stop pedalling. The trainer lets go and the ride waits for you.'
+    case 'resume':
+      return 'Pedal again, and the power comes back gently.'
+    default:
+      return undefined
+  }
+}
+
+const heldWords: Readonly<Record<HeartControlPhase, (watts: number) => string | undefined>> = {
+  settling: (watts) => `${watts} W while your heart rate settles.`,
+  holding: () => undefined,
+  floor: () => 'Your heart rate is still above the target. The power can’t go lower in this step.',
+  ceiling: () => 'Your heart rate is still below the target. The power can’t go higher in this step.',
+  noHeartRate: (watts) => `No heart rate is coming in. Ormelo holds ${watts} W until it is back.`,
+}
+
+function heldStepWords({ heartHold }: RideSnapshot): string | undefined {
+  return heartHold && heldWords[heartHold.phase](heartHold.watts)
+}
+
+function testWords({ test }: RideSnapshot): string | undefined {
+  if (test?.kind === 'heart') return test.stage === undefined ? undefined : `Stage ${test.stage} of 3`
+  if (test?.part === 'ramp') return 'Ride until you can’t hold the target, then stop pedalling.'
+  return test?.part === 'coolDown' ? 'Stop whenever you like.' : undefined
+}

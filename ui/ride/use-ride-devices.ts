@@ -1,0 +1,25 @@
+import type { AdapterState, PairedDevice, TrainerState } from '#core/devices/records.ts'
+import { type GearSetup, gearSetupOf } from '#core/training/gears.ts'
+import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { useRidingPlatform } from '../kit/hooks/use-platform.tsx'
+
+/** The devices as a ride meets them. They change seldom: the readings come with the ride's own snapshot. */
+export interface RideDevices {
+  readonly adapter: AdapterState
+  readonly paired: readonly PairedDevice[]
+  readonly trainer: TrainerState
+  readonly gears: GearSetup
+}
+
+export function useRideDevices(): RideDevices {
+  const { devices, controls } = useRidingPlatform()
+  const paired = useObservableValue(devices.paired)
+  const trainer = useObservableValue(devices.trainer)
+  const settings = useObservableValue(controls.settings)
+  return {
+    adapter: useObservableValue(devices.adapterState),
+    paired,
+    trainer,
+    gears: gearSetupOf(trainer, paired, settings),
+  }
+}
