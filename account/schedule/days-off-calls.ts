@@ -3,8 +3,13 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { CalendarBreak } from '#core/contract/calendar-records.ts'
 import type { BreakInput, BreakMove } from '#core/contract/schedule-views.ts'
-import { previewDaysOff, withDaysOff, withDaysOffMoved, withoutDaysOff } from '#core/schedule/days-off.ts'
-import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+import {
+  previewDaysOff,
+  withDaysOff,
+  withDaysOffMoved,
+  withoutDaysOff,
+} from '#core/schedule/calendar/days-off.ts'
+import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import { countedId } from './counted-id.ts'
 import type { ScheduleStore } from './schedule-store.ts'

@@ -15,9 +15,9 @@ import {
   applyChange,
   applyDaysOff,
   type ChangeContext,
-} from '#core/schedule/apply-change.ts'
-import { firstFreeStretch } from '#core/schedule/days-off.ts'
-import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+} from '#core/schedule/calendar/apply-change.ts'
+import { firstFreeStretch } from '#core/schedule/calendar/days-off.ts'
+import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import { countedId } from './counted-id.ts'
 import { daysOffId } from './days-off-calls.ts'

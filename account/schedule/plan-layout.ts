@@ -1,13 +1,13 @@
 import type { EntityId } from '#core/base/ids.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
-import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import {
   nextWorkoutOf,
   remainingWorkoutsOf,
   withPlanShifted,
   withWorkoutDays,
-} from '#core/schedule/plan-moves.ts'
+} from '#core/schedule/calendar/plan-moves.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import { loadCalendar, saveCalendar } from './stored-calendar.ts'
 

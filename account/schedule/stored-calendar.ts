@@ -1,8 +1,8 @@
 import type { Day, Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { isSameData } from '#core/base/same-data.ts'
-import { isOnCalendar } from '#core/schedule/active-schedule.ts'
-import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+import { isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
+import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 
 export interface CalendarScope {

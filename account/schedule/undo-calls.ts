@@ -3,14 +3,14 @@ import { present } from '#core/base/present.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { HowUndone, PlanChange } from '#core/contract/goal-records.ts'
 import type { UndoResult } from '#core/contract/schedule-views.ts'
-import type { PlanCalendar } from '#core/schedule/plan-calendar.ts'
+import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import {
   dayToGoBackTo,
   isDayFree,
   nearestFreeDay,
   type UndoRefusal,
   undoChange,
-} from '#core/schedule/undo-change.ts'
+} from '#core/schedule/calendar/undo-change.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 import { loadCalendar, saveCalendar } from './stored-calendar.ts'

@@ -1,5 +1,5 @@
-import type { DateSpan, PlanSchedule } from '../contract/calendar-records.ts'
-import { scheduleSegments } from './schedule-layout.ts'
+import type { DateSpan, PlanSchedule } from '../../contract/calendar-records.ts'
+import { scheduleSegments } from '../schedule-layout.ts'
 
 /** The schedule with its last layout stepping over more days. */
 export function withSkip(schedule: PlanSchedule, span: DateSpan): PlanSchedule {

@@ -1,13 +1,13 @@
-import { compareText } from '../base/compare-text.ts'
-import type { Day, Instant } from '../base/days.ts'
-import type { EntityId } from '../base/ids.ts'
+import { compareText } from '../../base/compare-text.ts'
+import type { Day, Instant } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
 import type {
   CalendarBreak,
   PlanSchedule,
   ScheduledStatus,
   ScheduledWorkout,
-} from '../contract/calendar-records.ts'
-import { slotDate } from './schedule-layout.ts'
+} from '../../contract/calendar-records.ts'
+import { slotDate } from '../schedule-layout.ts'
 
 /**
  * What a change of the plan may touch. A change gives a new calendar and keeps every record that it leaves as

@@ -1,11 +1,11 @@
-import type { Day } from '../base/days.ts'
-import { present } from '../base/present.ts'
-import type { CalendarBreak, PlanSchedule } from '../contract/calendar-records.ts'
-import type { Plan } from '../contract/plan-records.ts'
-import type { PlanStart, PreviewedWorkout } from '../contract/schedule-views.ts'
-import { layoutPlanSlots } from '../training/plan-slots.ts'
+import type { Day } from '../../base/days.ts'
+import { present } from '../../base/present.ts'
+import type { CalendarBreak, PlanSchedule } from '../../contract/calendar-records.ts'
+import type { Plan } from '../../contract/plan-records.ts'
+import type { PlanStart, PreviewedWorkout } from '../../contract/schedule-views.ts'
+import { layoutPlanSlots } from '../../training/plan-slots.ts'
+import { type PlanDays, scheduleLayout } from '../schedule-layout.ts'
 import { laidOutStatus } from './plan-calendar.ts'
-import { type PlanDays, scheduleLayout } from './schedule-layout.ts'
 
 /** A library plan as it would lie on the calendar, around the days off. */
 export interface LaidOutPlan {

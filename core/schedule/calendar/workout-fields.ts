@@ -1,6 +1,6 @@
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { Workout } from '../contract/workout-records.ts'
-import { catalogZoneOf } from '../workouts/catalog-zones.ts'
+import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { Workout } from '../../contract/workout-records.ts'
+import { catalogZoneOf } from '../../workouts/catalog-zones.ts'
 
 export const workoutFieldNames = [
   'workoutId',

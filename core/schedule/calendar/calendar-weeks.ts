@@ -1,9 +1,9 @@
-import { addDays, type Day, localDateOf, mondayOf } from '../base/days.ts'
-import { groupBy } from '../base/group-by.ts'
-import type { EntityId } from '../base/ids.ts'
-import { present } from '../base/present.ts'
-import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { Ride } from '../contract/ride-records.ts'
+import { addDays, type Day, localDateOf, mondayOf } from '../../base/days.ts'
+import { groupBy } from '../../base/group-by.ts'
+import type { EntityId } from '../../base/ids.ts'
+import { present } from '../../base/present.ts'
+import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { Ride } from '../../contract/ride-records.ts'
 import type {
   CalendarWeek,
   CalendarWeekDay,
@@ -11,9 +11,7 @@ import type {
   PlanState,
   PlanWeekInfo,
   WeekTotals,
-} from '../contract/schedule-views.ts'
-import { hasDays } from './active-schedule.ts'
-import { coversDay, isMovedByHand } from './plan-calendar.ts'
+} from '../../contract/schedule-views.ts'
 import {
   planWeekOfCalendarWeek,
   planWeekOfDay,
@@ -21,8 +19,10 @@ import {
   scheduleLayout,
   scheduleWeekdayCount,
   slotDate,
-} from './schedule-layout.ts'
-import { isSupersededByRide } from './superseded-row.ts'
+} from '../schedule-layout.ts'
+import { isSupersededByRide } from '../superseded-row.ts'
+import { hasDays } from './active-schedule.ts'
+import { coversDay, isMovedByHand } from './plan-calendar.ts'
 
 export interface CalendarRecords {
   /** In the order they began. */

@@ -1,8 +1,8 @@
-import { isSameData } from '../base/same-data.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { PlanChange, PlanChangeSide } from '../contract/goal-records.ts'
+import { isSameData } from '../../base/same-data.ts'
+import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { PlanChange, PlanChangeSide } from '../../contract/goal-records.ts'
+import { scheduleSegments } from '../schedule-layout.ts'
 import { type PlanCalendar, type RowMove, withRowsMoved } from './plan-calendar.ts'
-import { scheduleSegments } from './schedule-layout.ts'
 
 /** What a change was made of: enough to word it, and to take it back. */
 export interface ChangeSides {

@@ -1,7 +1,7 @@
-import { addDays, type Day, daysBetween } from '../base/days.ts'
-import type { PlanSchedule } from '../contract/calendar-records.ts'
+import { addDays, type Day, daysBetween } from '../../base/days.ts'
+import type { PlanSchedule } from '../../contract/calendar-records.ts'
+import { scheduleEndDate, scheduleSegments } from '../schedule-layout.ts'
 import { layOutAgain, type PlanCalendar } from './plan-calendar.ts'
-import { scheduleEndDate, scheduleSegments } from './schedule-layout.ts'
 import { replaceSkip } from './schedule-skips.ts'
 
 /**

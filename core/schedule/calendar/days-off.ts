@@ -1,13 +1,12 @@
-import { addDays, type Day } from '../base/days.ts'
+import { addDays, type Day } from '../../base/days.ts'
 import type {
   CalendarBreak,
   DateSpan,
   PlanSchedule,
   ScheduledStatus,
   ScheduledWorkout,
-} from '../contract/calendar-records.ts'
-import type { BreakPreview } from '../contract/schedule-views.ts'
-import { coversDay, isMovedByHand, layOutAgain, type PlanCalendar, withRowsMoved } from './plan-calendar.ts'
+} from '../../contract/calendar-records.ts'
+import type { BreakPreview } from '../../contract/schedule-views.ts'
 import {
   isWorkoutWeekday,
   scheduleEndDate,
@@ -16,7 +15,8 @@ import {
   segmentFrom,
   slotDate,
   withScheduleSegment,
-} from './schedule-layout.ts'
+} from '../schedule-layout.ts'
+import { coversDay, isMovedByHand, layOutAgain, type PlanCalendar, withRowsMoved } from './plan-calendar.ts'
 import { replaceSkip, withSkip } from './schedule-skips.ts'
 import { withPlansWaiting } from './waiting-plans.ts'
 

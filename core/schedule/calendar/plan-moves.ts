@@ -1,8 +1,15 @@
-import { type Day, daysBetween } from '../base/days.ts'
-import type { EntityId } from '../base/ids.ts'
-import type { PlanSchedule, ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { NextWorkout, PlanShift, RemainingWorkouts, WorkoutDays } from '../contract/schedule-views.ts'
-import { schedulePlanTitle } from '../words/plan-names.ts'
+import { type Day, daysBetween } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
+import type { PlanSchedule, ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { NextWorkout, PlanShift, RemainingWorkouts, WorkoutDays } from '../../contract/schedule-views.ts'
+import { schedulePlanTitle } from '../../words/plan-names.ts'
+import {
+  isWorkoutWeekday,
+  scheduleEndDate,
+  scheduleWeekdayCount,
+  segmentFrom,
+  withScheduleSegment,
+} from '../schedule-layout.ts'
 import {
   coversDay,
   isMovedByHand,
@@ -11,13 +18,6 @@ import {
   type SlotRow,
   slotRowsOf,
 } from './plan-calendar.ts'
-import {
-  isWorkoutWeekday,
-  scheduleEndDate,
-  scheduleWeekdayCount,
-  segmentFrom,
-  withScheduleSegment,
-} from './schedule-layout.ts'
 import { withPlansWaiting } from './waiting-plans.ts'
 
 const maxShiftDays = 365
