@@ -1,11 +1,12 @@
-import type { BuiltScreen } from './place.ts'
+import { DevicesScreen } from '../devices/index.ts'
+import { type BuiltScreen, screen } from './place.ts'
 import type { Route, ScreenName } from './routes.ts'
 
 /**
  * The screens that are built, one line each. A screen that is not here has no place in the sidebar, and
  * what would lead to it is not offered.
  */
-export const screens: readonly BuiltScreen[] = []
+export const screens: readonly BuiltScreen[] = [screen('devices', () => <DevicesScreen />)]
 
 export function isBuilt(name: ScreenName): boolean {
   return screens.some((screen) => screen.name === name)

@@ -1,0 +1,18 @@
+import { classes } from '../kit/classes.ts'
+import styles from './BatteryLevel.module.css'
+
+const lowPercent = 20
+
+export function BatteryLevel({ percent }: { readonly percent: number | undefined }) {
+  if (percent === undefined) return null
+  const level = Math.min(100, Math.max(0, Math.round(percent)))
+  const low = level <= lowPercent
+  return (
+    <span className={classes(styles.battery, low && styles.low)}>
+      <span className={styles.glyph} aria-hidden="true">
+        <span className={styles.charge} style={{ width: `${level}%` }} />
+      </span>
+      Battery {level}%{low && ' (low)'}
+    </span>
+  )
+}

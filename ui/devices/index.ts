@@ -1,0 +1,6 @@
+export { BluetoothBanner } from './BluetoothBanner.tsx'
+export { CalibrateDialog } from './calibration/CalibrateDialog.tsx'
+export { calibrationKind } from './calibration/calibration-kind.ts'
+export { DevicesScreen } from './DevicesScreen.tsx'
+export { AddDevicesDialog } from './pairing/AddDevicesDialog.tsx'
+export { usePairing } from './pairing/use-pairing.ts'
