@@ -68,7 +68,7 @@ const browser = await startBrowser({
 running = await startMain({
   userData,
   resources,
-  seeds: join(resources, '../seeds'),
+  seeds: join(resources, 'seeds'),
   version: '0.1.0',
   build: process.env.ORMELO_BUILD ?? '',
   isPackaged,

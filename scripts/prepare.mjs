@@ -1,0 +1,64 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { root, run, runNpm } from './run.mjs'
+
+const oldestNode = [20, 19]
+
+/** Makes a fresh clone ready: the packages that the lock file names, a build of the sources, and a browser. */
+export async function prepare(out) {
+  const [major, minor] = process.versions.node.split('.').map(Number)
+  if (major < oldestNode[0] || (major === oldestNode[0] && minor < oldestNode[1])) {
+    fail(`Ormelo needs Node.js ${oldestNode.join('.')} or later; this is ${process.versions.node}.`)
+  }
+  if (!packagesAreInstalled()) {
+    console.log('Installing packages…')
+    const code = await runNpm(
+      existsSync(join(root, 'node_modules')) ? 'install' : 'ci',
+      '--no-audit',
+      '--no-fund',
+    )
+    if (code !== 0) fail('The packages could not be installed.')
+  }
+  const { buildChanged } = await import('./build.mjs')
+  await buildChanged(out)
+  await findOrInstallBrowser(out)
+}
+
+/** npm notes in its folder what it installed there. */
+function packagesAreInstalled() {
+  const installed = packagesOf('node_modules/.package-lock.json')
+  if (!installed) return false
+  return Object.entries(packagesOf('package-lock.json')).every(([path, wanted]) => {
+    if (path === '') return true
+    const found = installed[path]
+    return found ? found.version === wanted.version : wanted.optional || wanted.peer
+  })
+}
+
+function packagesOf(lockFile) {
+  const path = join(root, lockFile)
+  return existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : undefined
+}
+
+async function findOrInstallBrowser(out) {
+  const { findBrowser } = await import(pathToFileURL(join(out, 'find-browser.js')))
+  if (findBrowser(process)) return
+  if (process.env.ORMELO_BROWSER) fail(`There is no browser at ${process.env.ORMELO_BROWSER}.`)
+  const isDebian = existsSync('/etc/debian_version') && existsSync('/usr/bin/apt-get')
+  if (isDebian && process.getuid() === 0) {
+    console.log('Installing Chromium…')
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+    await run('apt-get', ['update', '-qq'], { env })
+    await run('apt-get', ['install', '-y', '-qq', 'chromium'], { env })
+    if (findBrowser(process)) return
+  }
+  fail(
+    'Ormelo draws its window with an installed browser: install Chrome, Chromium or Edge, then start again.',
+  )
+}
+
+function fail(message) {
+  console.error(message)
+  process.exit(1)
+}
