@@ -6,11 +6,13 @@ import { ClockProvider } from '../kit/hooks/use-clock.tsx'
 import { PlatformProvider } from '../kit/hooks/use-platform.tsx'
 import { SignInRequestContext } from '../kit/sign-in/sign-in-request.ts'
 import { ThemeRoot, useTheme } from '../kit/theme/theme.tsx'
+import { RideHost } from '../ride/index.ts'
 import { AccountGate } from './AccountGate.tsx'
 import { ErrorBoundary } from './ErrorBoundary.tsx'
 import type { Navigation } from './navigation.ts'
 import { PageFrame } from './PageFrame.tsx'
 import styles from './PageRoot.module.css'
+import { isBuilt } from './screens.tsx'
 
 interface PageRootProps {
   readonly services: ServicesRecord
@@ -28,7 +30,9 @@ export function PageRoot({ services, navigation, clock }: PageRootProps) {
             <PlatformProvider services={services}>
               <SignInRequestContext value={signInRequest}>
                 <AccountGate>
-                  <PageFrame navigation={navigation} />
+                  <RideHost navigation={navigation} isBuilt={isBuilt}>
+                    <PageFrame navigation={navigation} />
+                  </RideHost>
                 </AccountGate>
               </SignInRequestContext>
             </PlatformProvider>

@@ -1,0 +1,1 @@
+export { RideHost } from './RideHost.tsx'
