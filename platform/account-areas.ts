@@ -98,7 +98,7 @@ const noStorage: SettingsAccess = {
 
 const noEvidence: BaselineEvidence = { rides: [], peaks: [], nights: [] }
 
-const noStandingAnswers: StandingAnswers = {
+export const noStandingAnswers: StandingAnswers = {
   moved: false,
   shorter: false,
   swapped: false,

@@ -11,12 +11,15 @@ import { createAthleteStore } from './rider/athlete-store.ts'
 import { createBaselinesService } from './rider/baselines-service.ts'
 import { createHistoryTimeline } from './rider/changes/history-timeline.ts'
 import { createControlsStore } from './rider/controls-store.ts'
-import { noFtpQuestions } from './rider/ftp-questions.ts'
+import { createFtpQuestions } from './rider/ftp-questions.ts'
 import { measurementsFromAnchors } from './rider/goal-measurements.ts'
 import { createGoalsService } from './rider/goals-service.ts'
 import { createOnboardingStore } from './rider/onboarding-store.ts'
 import { plansForGoals } from './rider/plans-for-goals.ts'
+import { riderCircumstances } from './rider/rider-circumstances.ts'
 import { createWeekStore } from './rider/week-store.ts'
+import { createBendsStore } from './schedule/bends-store.ts'
+import { createOccasionOffers } from './schedule/occasion-offers.ts'
 import type { PageServices } from './services-record.ts'
 
 /** The services of the account that is open when the page starts. Another account is another page. */
@@ -26,6 +29,8 @@ export function createPageServices(
   { now }: Clock = systemClock,
 ): PageServices {
   const isOpen = isAccountOpen(start)
+  const riderId = riderIdOf(start)
+  const today = () => localDateOf(now())
   const notices = createChangeNotices(bridge)
   const state = followAccount(bridge, start)
   notices.activePlan.on(state.activePlan.refresh)
@@ -40,7 +45,7 @@ export function createPageServices(
   })
   const week = createWeekStore({
     now,
-    riderId: riderIdOf(start),
+    riderId,
     synced: state.synced,
     access: account.week,
     rides,
@@ -70,6 +75,21 @@ export function createPageServices(
       return started
     },
   }
+  const onFtpChanged = () => {
+    notices.athlete.emit()
+    notices.baseline.emit()
+  }
+  const bends = createBendsStore({
+    now,
+    schedule,
+    events: account.week,
+    device: once(() => bridge.invoke('app:info')),
+    onFtpChanged,
+    onExternalChange: notices.weekAndPlan.on,
+  })
+  const circumstances = riderCircumstances({ goals: account.goals.list, rides, today })
+  const ftpOffers = () =>
+    createOccasionOffers({ now, source: 'ftp', riderId, bends, events: account.week, circumstances })
   const onboarding = createOnboardingStore({ storage, now, onExternalChange: notices.athlete.on })
   const baseline = createBaselinesService({
     now,
@@ -79,7 +99,7 @@ export function createPageServices(
     onboarding,
     storage,
     rules: account.week,
-    ftpQuestions: noFtpQuestions,
+    ftpQuestions: createFtpQuestions({ 'ftp.provisional': ftpOffers(), 'ftp.proposal': ftpOffers() }, bends),
     onExternalChange: notices.baseline.on,
   })
   const changes = createHistoryTimeline({
@@ -87,11 +107,11 @@ export function createPageServices(
     events: account.week.events,
     goals: account.goals.list,
     schedules: isOpen ? schedule.history : async () => [],
-    ftp: () => {
-      const { ftpWatts: watts, ftpSetAt: setAt } = athlete.settings.get()
+    ftp: async () => {
+      const { ftpWatts: watts, ftpSetAt: setAt } = await athlete.latest()
       return { watts, setAt }
     },
-    today: () => localDateOf(now()),
+    today,
   })
   const { state: _, ...auth } = bridgeArea(bridge, 'auth')
   const sync = bridgeArea(bridge, 'sync')
@@ -105,6 +125,7 @@ export function createPageServices(
     rides,
     athlete,
     week,
+    bends,
     goals,
     nights: account.nights,
     onboarding,
@@ -116,5 +137,17 @@ export function createPageServices(
     sync: { status: state.syncStatus, syncNow: sync.now, pendingCount: sync.pending },
     controls: createControlsStore(storage),
     secrets: account.secrets,
+  }
+}
+
+/** Asks at the first call only. One that failed is asked again. */
+function once<T>(ask: () => Promise<T>): () => Promise<T> {
+  let asked: Promise<T> | undefined
+  return () => {
+    asked ??= ask().catch((error) => {
+      asked = undefined
+      throw error
+    })
+    return asked
   }
 }

@@ -1,6 +1,7 @@
 import { createEmitter } from '#core/base/emitter.ts'
 import type { RuleEvent, WeekSlot } from '#core/contract/athlete-records.ts'
 import {
+  type AppInfo,
   type CallAnswer,
   type CallArguments,
   type EventPayloads,
@@ -10,6 +11,8 @@ import {
 } from '#core/contract/bridge.ts'
 import type { Anchor, Goal } from '#core/contract/goal-records.ts'
 import type { SessionState } from '#core/contract/session-state.ts'
+
+import { noStandingAnswers } from './account-areas.ts'
 
 export type Answers = { [C in InvokeChannel]?: (...args: CallArguments<C>) => CallAnswer<C> }
 type EventName = keyof typeof eventChannels
@@ -50,8 +53,12 @@ export function createPageFixture(answers: Answers = {}) {
     'plans:library': () => ({ state: 'idle' }),
     'workouts:library': () => ({ state: 'idle' }),
     'schedule:active': () => undefined,
+    'schedule:standing': () => noStandingAnswers,
+    'schedule:changes': () => [],
     'schedule:history': () => [],
     'sync:status': () => ({ state: 'idle' }),
+    'rides:loadCheckpoint': () => undefined,
+    'app:info': () => appInfo,
   }
 
   const events = new Map(
@@ -87,6 +94,17 @@ export function createPageFixture(answers: Answers = {}) {
       events.get(event)?.emit(payload)
     },
   }
+}
+
+export const appInfo: AppInfo = {
+  name: 'Ormelo',
+  version: '1.0.0',
+  build: '1',
+  platform: 'macos',
+  isPackaged: true,
+  server: '',
+  installId: 'ins_1',
+  runtime: { shell: 'desktop', shellVersion: '1', os: 'macOS', osVersion: '15', arch: 'arm64' },
 }
 
 export const signedInSession: SessionState = {

@@ -27,6 +27,7 @@ import type { ControlsStore } from './rider/controls-store.ts'
 import type { GoalsService } from './rider/goals-service.ts'
 import type { OnboardingStore } from './rider/onboarding-store.ts'
 import type { WeekStore } from './rider/week-store.ts'
+import type { BendsStore } from './schedule/bends-store.ts'
 import type { ProblemReporter } from './support/problem-reporter.ts'
 
 /** All that a screen reaches: the account's data, the devices and what the computer gives. */
@@ -63,6 +64,8 @@ export interface PageServices {
   readonly rides: Area<'rides'> & { readonly version: ReadableValue<number> }
   readonly athlete: AthleteStore
   readonly week: WeekStore
+  /** The questions about the plan, and what came of them. */
+  readonly bends: BendsStore
   readonly goals: GoalsService
   /** The version moves whenever a night may have changed. */
   readonly nights: Area<'nights'> & { readonly version: ReadableValue<number> }

@@ -19,6 +19,8 @@ export interface AthleteStore {
   readonly settings: ReadableValue<RiderNumbers>
   /** True once the first read has ended, well or badly. */
   readonly loaded: ReadableValue<boolean>
+  /** The settings when all reading and writing under way has ended. */
+  latest(): Promise<RiderNumbers>
   /** Fails with a sentence for the rider when a value cannot be. */
   update(change: AthleteChange): Promise<void>
 }
@@ -85,6 +87,7 @@ export function createAthleteStore({
   return {
     settings,
     loaded,
+    latest: () => inTurn(settings.get),
     async update(change) {
       const checked = checkAthleteChange(change)
       await inTurn(() => write(checked))

@@ -1,5 +1,4 @@
-import { type Day, dayMs, type Instant, instantOf } from '#core/base/days.ts'
-import { whenTrue } from '#core/base/when-true.ts'
+import { type Day, dayMs, instantOf } from '#core/base/days.ts'
 import type { SiteImports } from '#core/contract/athlete-records.ts'
 import type { Anchor } from '#core/contract/goal-records.ts'
 import { rideSources } from '#core/contract/ride-records.ts'
@@ -7,14 +6,14 @@ import type { BaselineEvidence } from '#core/contract/ride-views.ts'
 import type { BaselineInput } from '#core/training/baseline-report.ts'
 import type { SettingsAccess } from '../services-record.ts'
 import type { AthleteStore } from './athlete-store.ts'
-import { pastDecisions } from './past-decisions.ts'
+import { later, pastDecisions } from './past-decisions.ts'
 import { onboardingRecord, siteImportsRecord } from './rider-records.ts'
 import type { RuleLog } from './rule-log.ts'
 
 export interface BaselineSources {
   readonly anchors: { list(): Promise<readonly Anchor[]> }
   readonly evidence: (today: Day) => Promise<BaselineEvidence>
-  readonly athlete: Pick<AthleteStore, 'settings' | 'loaded'>
+  readonly athlete: Pick<AthleteStore, 'latest'>
   readonly storage: SettingsAccess
   readonly rules: Pick<RuleLog, 'events'>
 }
@@ -26,16 +25,15 @@ export async function readBaselineInput(
   { anchors, evidence, athlete, storage, rules }: BaselineSources,
   { nowMs, today, testPlannedToday }: { nowMs: number; today: Day; testPlannedToday: boolean },
 ): Promise<BaselineInput> {
-  const [found, known, onboarding, siteImports, events] = await Promise.all([
+  const [found, known, onboarding, siteImports, events, rider] = await Promise.all([
     evidence(today),
     anchors.list(),
     onboardingRecord.read(storage),
     siteImportsRecord.read(storage),
     rules.events(instantOf(nowMs - decisionsCountForMs)),
-    // until then the settings hold a default, which would be taken for the rider's own
-    whenTrue(athlete.loaded),
+    athlete.latest(),
   ])
-  const { ftpWatts, ftpSetAt, weightKg } = athlete.settings.get()
+  const { ftpWatts, ftpSetAt, weightKg } = rider
   const { rangeTakenAt, ...decisions } = pastDecisions(events)
   return {
     ...found,
@@ -58,8 +56,4 @@ function siteProfilesOf(imports: SiteImports): BaselineInput['siteProfiles'] {
     const profile = imports[source]?.profile
     return profile ? [{ ...profile, source }] : []
   })
-}
-
-function later(a: Instant | undefined, b: Instant | undefined): Instant | undefined {
-  return a && b ? (a > b ? a : b) : (a ?? b)
 }

@@ -102,19 +102,22 @@ test('what another site knows is offered once', async () => {
   expect(athlete.settings.get()).toMatchObject({ ftpWatts: 240, weightKg: 71 })
 })
 
+/** An hour at 230 W, of a rider whose FTP is still the default. */
+const hardRide: EvidenceRide = {
+  id: 'ride_1',
+  startedAt: '2026-10-01T10:00:00.000Z',
+  localDate: '2026-10-01',
+  durationSeconds: 3600,
+  ftpWatts: 200,
+  weightedPowerWatts: 210,
+  powerCurve: curveDurations.map(() => 230),
+}
+const withRide = (ride: EvidenceRide): Answers => ({
+  'baseline:evidence': () => ({ rides: [ride], peaks: [], nights: [] }),
+})
+
 test('what the rides show is stored once, and the same report disturbs nobody', async () => {
-  const ride: EvidenceRide = {
-    id: 'ride_1',
-    startedAt: '2026-10-01T10:00:00.000Z',
-    localDate: '2026-10-01',
-    durationSeconds: 3600,
-    ftpWatts: 200,
-    weightedPowerWatts: 210,
-    powerCurve: curveDurations.map(() => 230),
-  }
-  const { baseline, account, tell } = open({
-    'baseline:evidence': () => ({ rides: [ride], peaks: [], nights: [] }),
-  })
+  const { baseline, account, tell } = open(withRide(hardRide))
   await baseline.refresh()
   const stored = [...account.anchors.values()]
   expect(stored.map(({ kind }) => kind)).toContain('ftp')
@@ -125,4 +128,52 @@ test('what the rides show is stored once, and the same report disturbs nobody', 
   tell('onSyncApplied', ['ride'])
   await baseline.refresh()
   expect([[...account.anchors.values()], changes]).toEqual([stored, 0])
+})
+
+test('an FTP that the rides show is a question until it is answered', async () => {
+  const { baseline, account, answers, athlete } = open(withRide(hardRide))
+  answers['schedule:applyBend'] = ({ occasionId, changes: [change] }) => {
+    if (change?.op.op !== 'ftp') throw new Error('No change of the FTP')
+    const { fromWatts, toWatts } = change.op
+    account.settings.set('athlete.ftpWatts', toWatts).set('athlete.ftpSetAt', now)
+    const times = { madeAt: now, createdAt: now, updatedAt: now }
+    const { rule, date, reason } = change
+    const made = {
+      id: 'pch_1',
+      groupId: occasionId,
+      kind: 'range',
+      how: 'asked_yes',
+      before: {},
+      after: {},
+    } as const
+    return [{ ...made, ...times, rule, date, reason, ftpBefore: fromWatts, ftpAfter: toWatts }]
+  }
+  await expect(baseline.answerFtpNote('ftp.provisional', 'use')).rejects.toThrow('There is no FTP proposal')
+  const { proposal } = await baseline.refresh()
+  expect(baseline.openFtpQuestions.get()).toEqual(['ftp.proposal'])
+  expect([...account.events.values()]).toMatchObject([
+    { kind: 'ftp.proposal', action: 'shown', inputs: { low: proposal?.low, high: proposal?.high } },
+  ])
+
+  await baseline.answerFtpNote('ftp.proposal', 'use')
+  expect(athlete.settings.get().ftpWatts).toBe(proposal?.proposedWatts)
+  expect(baseline.baseline.get()).not.toHaveProperty('proposal')
+  expect(baseline.openFtpQuestions.get()).toEqual([])
+})
+
+test('rides on a trainer that may read wrong ask for its calibration first', async () => {
+  const power = { sourceKey: 'KICKR', calibratedAt: '2026-08-01T10:00:00.000Z', canCalibrate: true }
+  const { baseline, bends, account } = open(withRide({ ...hardRide, power }))
+  const logged = () => [...account.events.values()].map(({ kind, action }) => `${kind} ${action}`)
+  await baseline.refresh()
+  await expect(baseline.answerFtpNote('ftp.proposal', 'use')).rejects.toThrow(
+    'That question is already answered.',
+  )
+  expect(logged()).toEqual(['plan.calibration shown'])
+
+  const [question] = bends.questions.get()
+  await bends.answer(question!.occasion.id, 'not_now')
+  await baseline.refresh()
+  expect(baseline.openFtpQuestions.get()).toEqual(['ftp.proposal'])
+  expect(logged()).toEqual(['plan.calibration shown', 'plan.calibration kept', 'ftp.proposal shown'])
 })

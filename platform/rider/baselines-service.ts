@@ -13,6 +13,7 @@ import { latestBy } from '#core/training/latest-by.ts'
 import type { BaselineChoice, RidingPathKind } from '#core/training/riding-path.ts'
 import type { AthleteStore } from './athlete-store.ts'
 import { type BaselineSources, readBaselineInput } from './baseline-input.ts'
+
 import type { FtpAnswer, FtpQuestions, FtpRule } from './ftp-questions.ts'
 import type { OnboardingStore } from './onboarding-store.ts'
 import { figures, type RuleEntry, type RuleLog, ruleEventOf } from './rule-log.ts'
@@ -76,12 +77,16 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
   async function workOut({ testPlannedToday = false }: BaselineOptions): Promise<BaselineReport> {
     lastOptions = { testPlannedToday }
     const nowMs = now()
-    const input = await readBaselineInput(options, { nowMs, today: localDateOf(nowMs), testPlannedToday })
+    const input = await readBaselineInput(options, {
+      nowMs,
+      today: localDateOf(nowMs),
+      testPlannedToday,
+    })
     const report = baselineReport(input)
     for (const anchor of baselineAnchorsToWrite(input, report)) await anchors.put(stored(anchor))
     setChanged(choice, input.choice ?? {})
     setChanged(baseline, report)
-    await ftpQuestions.offer(report).catch(onReadError)
+    await ftpQuestions.offer(report, input).catch(onReadError)
     return report
   }
   const refresh = (wanted: BaselineOptions = {}) => inTurn(() => workOut(wanted))

@@ -1,20 +1,105 @@
+import { compareText } from '#core/base/compare-text.ts'
+import type { Day } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { setChanged } from '#core/base/same-data.ts'
+import type { EvidenceRide } from '#core/contract/ride-views.ts'
+import { ftpRuleNeeds } from '#core/schedule/occasions/occasion.ts'
+import type { OccasionAnswer } from '#core/schedule/occasions/occasion-answers.ts'
 import type { BaselineReport } from '#core/training/baseline-report.ts'
+import type { BendsStore } from '../schedule/bends-store.ts'
+import type { OccasionDraft, OccasionOffers } from '../schedule/occasion-offers.ts'
 
-export type FtpRule = 'ftp.proposal' | 'ftp.provisional'
+export const ftpRules = ['ftp.provisional', 'ftp.proposal'] as const
+export type FtpRule = (typeof ftpRules)[number]
 export type FtpAnswer = 'use' | 'keep' | 'always'
 
 /** Puts the FTPs that the baselines propose to the rider, among the questions about the plan. */
 export interface FtpQuestions {
   /** The questions that can still be answered. */
   readonly open: ReadableValue<readonly FtpRule[]>
-  offer(report: BaselineReport): Promise<void>
+  offer(report: BaselineReport, evidence: FtpEvidence): Promise<void>
   answer(rule: FtpRule, answer: FtpAnswer): Promise<void>
 }
 
-/** For a page whose plan asks nothing. */
-export const noFtpQuestions: FtpQuestions = {
-  open: observable<readonly FtpRule[]>([]),
-  offer: async () => {},
-  answer: () => Promise.reject(new Error('That question is already answered.')),
+export interface FtpEvidence {
+  readonly today: Day
+  readonly rides: readonly EvidenceRide[]
+}
+
+const occasionAnswers: Readonly<Record<FtpAnswer, OccasionAnswer>> = {
+  use: 'yes',
+  keep: 'not_now',
+  always: 'always',
+}
+
+export function createFtpQuestions(
+  offers: Readonly<Record<FtpRule, OccasionOffers>>,
+  bends: Pick<BendsStore, 'answer'>,
+): FtpQuestions {
+  const asked = new Map<FtpRule, EntityId>()
+  const open = observable<readonly FtpRule[]>([])
+  const tellOpen = () => setChanged(open, [...asked.keys()])
+  return {
+    open,
+    async offer(report, evidence) {
+      for (const rule of ftpRules) {
+        asked.delete(rule)
+        const offered = await offers[rule].offer(draftOf(rule, report, evidence))
+        // what was made at once, or waits for a calibration, is no question about the FTP
+        const { ask = [], askAlone = [] } = offered?.decision ?? {}
+        if (offered && ask.length + askAlone.length > 0) asked.set(rule, offered.id)
+      }
+      tellOpen()
+    },
+    async answer(rule, answer) {
+      const id = asked.get(rule)
+      if (!id) throw new Error('That question is already answered.')
+      await bends.answer(id, occasionAnswers[answer])
+      asked.delete(rule)
+      tellOpen()
+    },
+  }
+}
+
+function draftOf(
+  rule: FtpRule,
+  report: BaselineReport,
+  { today, rides }: FtpEvidence,
+): OccasionDraft | undefined {
+  const found = rule === 'ftp.proposal' ? proposalOf(report) : provisionalOf(report)
+  if (!found) return undefined
+  const { key, day = today, rideIds, currentWatts, proposedWatts, range } = found
+  const op = { op: 'ftp', fromWatts: currentWatts, toWatts: proposedWatts } as const
+  return {
+    rule,
+    key,
+    day,
+    rows: [],
+    rides: rides
+      .filter(({ id }) => rideIds.includes(id))
+      .sort((a, b) => compareText(a.startedAt, b.startedAt)),
+    changes: [{ date: today, rule, needs: ftpRuleNeeds, op, reason: {} }],
+    figures: { currentWatts, proposedWatts, ...range },
+  }
+}
+
+function proposalOf({ proposal }: BaselineReport) {
+  if (!proposal) return undefined
+  const { low, high, from } = proposal
+  const key = `ftp.proposal:${low}-${high}`
+  return { ...proposal, key, day: undefined, rideIds: [from.rideId], range: { low, high } }
+}
+
+function provisionalOf({ provisional }: BaselineReport) {
+  if (!provisional) return undefined
+  const { rides } = provisional
+  const days = rides.map(({ localDate }) => localDate).sort()
+  return {
+    ...provisional,
+    key: 'ftp.provisional',
+    day: days.at(-1),
+    rideIds: rides.map(({ rideId }) => rideId),
+    range: {},
+  }
 }

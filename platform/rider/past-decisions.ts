@@ -1,9 +1,11 @@
 import { type Instant, localDateOf } from '#core/base/days.ts'
 import type { RuleAction, RuleEvent, RuleKind } from '#core/contract/athlete-records.ts'
 import { rideSources } from '#core/contract/ride-records.ts'
+import { calibrationAnswers } from '#core/schedule/occasions/occasion-answers.ts'
 import type { BaselineInput } from '#core/training/baseline-report.ts'
 import type { KeptRange } from '#core/training/ftp-proposal.ts'
 import { latestBy } from '#core/training/latest-by.ts'
+import { ftpRules } from './ftp-questions.ts'
 import { takenActions } from './rule-log.ts'
 
 export type PastDecisions = Pick<
@@ -15,13 +17,16 @@ export type PastDecisions = Pick<
 }
 
 /** What the rider decided about their numbers before, so that nothing is asked twice. */
-export function pastDecisions(events: readonly RuleEvent[]): PastDecisions {
+export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
+  const [provisional, proposal] = ftpRules.map((rule) => calibrationAnswers(log, 'ftp', rule))
+  const aboutTrainer = new Set([...(provisional?.occasionIds ?? []), ...(proposal?.occasionIds ?? [])])
+  const events = log.filter(({ inputs }) => !aboutTrainer.has(String(inputs.occasionId)))
   const of = (kind: RuleKind, ...actions: readonly RuleAction[]) =>
     events.filter((event) => event.kind === kind && actions.includes(event.action))
   const latest = (found: readonly RuleEvent[]) => latestBy(found, (event) => event.at)
   return {
     lastKept: keptRange(latest(of('ftp.proposal', 'kept')), of('ftp.proposal', 'shown')),
-    provisionalKeptAt: latest(of('ftp.provisional', 'kept'))?.at,
+    provisionalKeptAt: later(latest(of('ftp.provisional', 'kept'))?.at, provisional?.calibratedAt),
     provisionalRaisedAt: latest(of('ftp.provisional', ...takenActions))?.at,
     rangeTakenAt: latest(of('ftp.proposal', ...takenActions))?.at,
     siteAnswered: events.flatMap(siteAnswer),
@@ -53,4 +58,8 @@ function siteAnswer({ kind, inputs }: RuleEvent): BaselineInput['siteAnswered'][
       ...(typeof weightKg === 'number' ? { weightKg } : {}),
     },
   ]
+}
+
+export function later(a: Instant | undefined, b: Instant | undefined): Instant | undefined {
+  return a && b ? (a > b ? a : b) : (a ?? b)
 }

@@ -1,24 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { ActivityBatch } from '#core/contract/activity-records.ts'
-import type { AppInfo } from '#core/contract/bridge.ts'
 import { createFailureReporter } from '#core/contract/failure-reporter.ts'
 import type { SessionState } from '#core/contract/session-state.ts'
-import { createPageFixture, signedInSession } from '../page-fixture.ts'
+import { createPageFixture, appInfo as info, signedInSession } from '../page-fixture.ts'
 import { createCrashReporter } from './crash-reporter.ts'
 import { createPageActivity } from './page-activity.ts'
 import { createActivitySessionStore, createUnsentActivityQueue, type LocalStore } from './unsent-activity.ts'
-
-const info: AppInfo = {
-  name: 'Ormelo',
-  version: '1.0.0',
-  build: '1',
-  platform: 'macos',
-  isPackaged: true,
-  server: '',
-  installId: 'ins_1',
-  runtime: { shell: 'desktop', shellVersion: '1', os: 'macOS', osVersion: '15', arch: 'arm64' },
-}
 
 function memoryStore(
   entries: Record<string, string> = {},

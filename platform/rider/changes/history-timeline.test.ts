@@ -15,14 +15,14 @@ const changesOf = (found: {
   readonly events?: readonly RuleEvent[]
   readonly goals?: readonly Goal[]
   readonly schedules?: readonly PlanSchedule[]
-  readonly ftp?: ReturnType<HistoryTimelineOptions['ftp']>
+  readonly ftp?: Awaited<ReturnType<HistoryTimelineOptions['ftp']>>
 }) =>
   createHistoryTimeline({
     anchors: async () => found.anchors ?? [],
     events: async () => found.events ?? [],
     goals: async () => found.goals ?? [],
     schedules: async () => found.schedules ?? [],
-    ftp: () => found.ftp ?? { watts: 175 },
+    ftp: async () => found.ftp ?? { watts: 175 },
     today: () => '2026-10-07',
   }).list()
 

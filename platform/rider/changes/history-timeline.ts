@@ -20,7 +20,7 @@ export interface HistoryTimelineOptions {
   readonly events: (since: Instant) => Promise<readonly RuleEvent[]>
   readonly goals: () => Promise<readonly Goal[]>
   readonly schedules: () => Promise<readonly PlanSchedule[]>
-  readonly ftp: () => { readonly watts: number; readonly setAt?: Instant | undefined }
+  readonly ftp: () => Promise<{ readonly watts: number; readonly setAt?: Instant | undefined }>
   readonly today: () => Day
 }
 
@@ -29,17 +29,18 @@ const beginning = '2000-01-01T00:00:00.000Z'
 export function createHistoryTimeline(sources: HistoryTimelineOptions): HistoryTimeline {
   return {
     async list() {
-      const [anchors, events, goals, schedules] = await Promise.all([
+      const [anchors, events, goals, schedules, ftp] = await Promise.all([
         sources.anchors(),
         sources.events(beginning),
         sources.goals(),
         sources.schedules(),
+        sources.ftp(),
       ])
       return [
         ...answeredQuestions(events),
         ...dayChanges(events),
         ...numberChanges(anchors),
-        ...ftpChange(sources.ftp(), events),
+        ...ftpChange(ftp, events),
         ...goalChanges(goals),
         ...planChanges(schedules, sources.today()),
       ].sort((a, b) => compareText(momentOf(b), momentOf(a)))

@@ -1,0 +1,33 @@
+import type { Day } from '#core/base/days.ts'
+import type { Goal } from '#core/contract/goal-records.ts'
+import type { RiderCircumstances } from '../schedule/occasion-offers.ts'
+import type { PageServices } from '../services-record.ts'
+
+export function riderCircumstances(options: {
+  readonly goals: () => Promise<readonly Goal[]>
+  readonly rides: Pick<PageServices['rides'], 'loadCheckpoint'>
+  readonly today: () => Day
+}): RiderCircumstances {
+  const { goals, rides, today } = options
+  return {
+    eventDate: async () => nextEventDate(await goals(), today()),
+    async inProgress() {
+      const checkpoint = await rides.loadCheckpoint().catch(() => undefined)
+      return checkpoint?.scheduledWorkoutId
+    },
+  }
+}
+
+function nextEventDate(goals: readonly Goal[], today: Day): Day | undefined {
+  const days = goals.flatMap(({ kind, endedAt, date }) =>
+    kind === 'event' && !endedAt && date ? [date] : [],
+  )
+  return days.filter((day) => day >= today).sort()[0]
+}
+
+/** The day of the event that a plan leads to; without a plan, of one that no plan leads to. */
+export function eventOfPlan(goals: readonly Goal[], scheduleId: string | undefined): Day | undefined {
+  return goals.find(
+    (goal) => goal.kind === 'event' && !goal.endedAt && goal.date && goal.scheduleId === scheduleId,
+  )?.date
+}
