@@ -62,6 +62,17 @@ it.each<[string, Change[], string]>([
     [[undefined, 'I2', offSick]],
     '5 1a, 17 1b, 19 1c, 21 2a, 24 2b, 26 2c, 28 3a, 31 3b, 33 3c, 35 4a, 38 4b, 40 4c',
   ],
+  [
+    'days off that have passed, so that missed rides follow from today',
+    [
+      [
+        undefined,
+        'L8',
+        { op: 'break', name: 'Days off', start: '2026-10-05', end: '2026-10-07', past: true },
+      ],
+    ],
+    '10 1a, 12 1b, 14 1c, 17 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b, 35 4c',
+  ],
 ])('makes a change and takes it back: %s', async (name, changes, rows) => {
   const calendar = await openTestCalendar()
   const { schedule, store, goTo } = calendar

@@ -47,6 +47,19 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
   expect(calendar.unreadable).toEqual([])
 })
 
+it('lets a plan that waited for another one start earlier once that one is stopped', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, start, goTo } = calendar
+  const { id } = await start()
+  await start('pln_2', '2026-11-02')
+  await schedule.insertBreak({ name: '', start: '2026-10-12', end: '2026-10-25', mode: 'shift' })
+  await schedule.remove(id)
+  expect(await schedule.current()).toMatchObject({ planName: 'Threshold', startDate: '2026-11-16' })
+  goTo('2026-10-26')
+  expect(await shift(calendar, '11-16', '11-02')).toMatchObject({ startDate: '2026-11-02' })
+  expect(await calendar.rows()).toMatch(/^33 1A, 35 1B, 38 1C, 40 2A/)
+})
+
 it('tells what is left of a plan', async () => {
   const calendar = await openTestCalendar()
   const { id } = await calendar.start()

@@ -3,7 +3,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import { athleteSettingKeys } from '#core/contract/athlete-settings.ts'
 import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
-import type { StoredFtp } from '#core/schedule/calendar/plan-calendar.ts'
+import { laidOutStatus, type StoredFtp } from '#core/schedule/calendar/plan-calendar.ts'
 import { slotDate } from '#core/schedule/schedule-layout.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
@@ -218,9 +218,11 @@ async function releasedRow(
   { rideId: _, ...row }: ScheduledWorkout,
   at: Instant,
 ): Promise<ScheduledWorkout> {
-  const planned: ScheduledWorkout = { ...row, status: 'planned', updatedAt: at }
   const schedule = row.scheduleId ? await rows.getSchedule(row.scheduleId) : undefined
-  const date = schedule && row.slot !== undefined ? slotDate(schedule, row.slot) : undefined
-  if (date === undefined || date === row.date || date < localDateOf(at)) return planned
-  return { ...planned, date, position: await rows.nextPosition(date) }
+  if (!schedule) return { ...row, status: 'planned', updatedAt: at }
+  const due = row.slot === undefined ? undefined : slotDate(schedule, row.slot)
+  const date = due === undefined || due < localDateOf(at) ? row.date : due
+  const status = laidOutStatus(await rows.breaks(), schedule, 'planned', date)
+  const position = date === row.date ? row.position : await rows.nextPosition(date)
+  return { ...row, status, date, position, updatedAt: at }
 }

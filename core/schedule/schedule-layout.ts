@@ -1,5 +1,5 @@
 import { addDays, type Day, dayMs, formatDay, parseDay, weekdayOf } from '#core/base/days.ts'
-import type { PlanSchedule, ScheduleSegment } from '#core/contract/calendar-records.ts'
+import type { DateSpan, PlanSchedule, ScheduleSegment } from '#core/contract/calendar-records.ts'
 
 /** Where a plan lies on the calendar. Slot a × N + k is riding day k of plan week a. */
 export interface ScheduleLayout {
@@ -86,8 +86,14 @@ export function planWeekOfCalendarWeek(schedule: PlanSchedule, monday: Day): num
   return best
 }
 
+/** The days that a plan waits for the one before it, from the day it was to start on. */
+export function startWait(schedule: PlanDays): DateSpan | undefined {
+  const { from } = scheduleSegments(schedule)[0]!
+  return from < schedule.startDate ? { from, to: addDays(schedule.startDate, -1) } : undefined
+}
+
 /**
- * The schedule with its layout changed from a slot on. The new segment takes every skip along, because a
+ * The schedule with its layout changed from a slot on. The new segment takes the days off along, because a
  * later shift may lead back before them.
  */
 export function withScheduleSegment(
@@ -95,7 +101,8 @@ export function withScheduleSegment(
   segment: Pick<ScheduleSegment, 'fromSlot' | 'from' | 'weekdays'>,
 ): PlanSchedule {
   const segments = scheduleSegments(schedule)
-  const skips = distinctSkips(segments)
+  const wait = startWait(schedule)
+  const skips = distinctSkips(segments).filter(({ from, to }) => from !== wait?.from || to !== wait.to)
   return {
     ...schedule,
     weekdays: segment.weekdays,
@@ -189,7 +196,7 @@ function laidOutEnd(schedule: PlanDays, weekStarts: readonly Day[], slots: reado
   return lastSlot > weekEnd ? lastSlot : weekEnd
 }
 
-function distinctSkips(segments: readonly ScheduleSegment[]): NonNullable<ScheduleSegment['skips']> {
+function distinctSkips(segments: readonly ScheduleSegment[]): DateSpan[] {
   const byDays = new Map(
     segments.flatMap((segment) => segment.skips ?? []).map((skip) => [`${skip.from} ${skip.to}`, skip]),
   )

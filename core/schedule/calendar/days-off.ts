@@ -1,4 +1,6 @@
+import { compareText } from '../../base/compare-text.ts'
 import { addDays, type Day } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
 import type {
   CalendarBreak,
   DateSpan,
@@ -16,7 +18,14 @@ import {
   slotDate,
   withScheduleSegment,
 } from '../schedule-layout.ts'
-import { coversDay, isMovedByHand, layOutAgain, type PlanCalendar, withRowsMoved } from './plan-calendar.ts'
+import {
+  coversDay,
+  isMovedByHand,
+  laidOutStatus,
+  layOutAgain,
+  type PlanCalendar,
+  withRowsMoved,
+} from './plan-calendar.ts'
 import { replaceSkip, withSkip } from './schedule-skips.ts'
 import { withPlansWaiting } from './waiting-plans.ts'
 
@@ -28,9 +37,10 @@ export function withDaysOff(calendar: PlanCalendar, daysOff: CalendarBreak, toda
   if (daysOff.mode === 'remove') {
     return withStatuses(added, daysOff, (row) => (row.status === 'planned' ? 'removed' : row.status))
   }
-  const shifted = calendar.schedules
-    .filter((schedule) => scheduleEndDate(schedule) >= today)
-    .reduce((laidOut, schedule) => layAroundDaysOff(laidOut, schedule, daysOff, today), added)
+  const shifted = calendar.schedules.reduce(
+    (laidOut, schedule) => layAroundDaysOff(laidOut, schedule, daysOff, today),
+    added,
+  )
   return withPlansWaiting(shifted, today)
 }
 
@@ -50,11 +60,9 @@ export function withoutDaysOff(
 ): PlanCalendar {
   const without: PlanCalendar = { ...calendar, breaks: calendar.breaks.filter(({ id }) => id !== daysOff.id) }
   if (daysOff.mode === 'remove') {
-    const endOf = new Map(calendar.schedules.map(({ id, endDate }) => [id, endDate]))
-    return withStatuses(without, daysOff, ({ scheduleId, status, date }) => {
-      const end = endOf.get(scheduleId ?? '')
-      const staysRemoved = (end !== undefined && date > end) || (stillOff && coversDay(stillOff, date))
-      if (status !== 'removed' || staysRemoved) return status
+    return withStatuses(without, daysOff, ({ status, date }, schedule) => {
+      const isFree = laidOutStatus(without.breaks, schedule, status, date) === 'planned'
+      if (status !== 'removed' || !isFree || (stillOff && coversDay(stillOff, date))) return status
       return reschedule && date >= today ? 'planned' : 'skipped'
     })
   }
@@ -98,8 +106,7 @@ export function previewDaysOff(
   )
   const movedAfter = movedByHand(after)
   const touched = free.schedules.find(
-    (schedule) =>
-      scheduleEndDate(schedule) >= today && firstSlotLeft(free.rows, schedule, daysOff.start) !== undefined,
+    (schedule) => firstSlotLeft(free.rows, schedule, daysOff.start) !== undefined,
   )
   const changed = after.schedules.find(({ id }) => id === touched?.id)
   return {
@@ -112,14 +119,11 @@ export function previewDaysOff(
 /** The first stretch of some days that no days off cover yet. */
 export function firstFreeStretch(breaks: readonly CalendarBreak[], days: Days): Days | undefined {
   let { start } = days
-  for (const known of breaks.toSorted((a, b) => (a.start < b.start ? -1 : 1))) {
+  for (const known of breaks.toSorted((a, b) => compareText(a.start, b.start))) {
+    if (known.start > start && known.start <= days.end) return { start, end: addDays(known.start, -1) }
     if (coversDay(known, start)) start = addDays(known.end, 1)
   }
-  if (start > days.end) return undefined
-  const next = breaks
-    .filter((known) => known.start > start && known.start <= days.end)
-    .map((known) => known.start)
-  return { start, end: next.length ? addDays(next.sort()[0]!, -1) : days.end }
+  return start > days.end ? undefined : { start, end: days.end }
 }
 
 function layAroundDaysOff(
@@ -187,21 +191,27 @@ function firstRidingDayAfter(calendar: PlanCalendar, weekdays: readonly number[]
 function withStatuses(
   calendar: PlanCalendar,
   days: Days,
-  statusOf: (row: ScheduledWorkout) => ScheduledStatus,
+  statusOf: (row: ScheduledWorkout, schedule: PlanSchedule) => ScheduledStatus,
 ): PlanCalendar {
-  const rows = calendar.rows.filter((row) => row.scheduleId && coversDay(days, row.date))
-  return withRowsMoved(
-    calendar,
-    rows.map((row) => ({ id: row.id, date: row.date, status: statusOf(row) })),
-  )
+  const scheduleOf = schedulesById(calendar)
+  const moves = calendar.rows.flatMap((row) => {
+    const schedule = scheduleOf.get(row.scheduleId ?? '')
+    if (!schedule || !coversDay(days, row.date)) return []
+    return [{ id: row.id, date: row.date, status: statusOf(row, schedule) }]
+  })
+  return withRowsMoved(calendar, moves)
 }
 
-function movedByHand({ schedules, rows }: PlanCalendar): Set<string> {
-  const scheduleOf = new Map(schedules.map((schedule) => [schedule.id, schedule]))
+function movedByHand(calendar: PlanCalendar): Set<EntityId> {
+  const scheduleOf = schedulesById(calendar)
   return new Set(
-    rows.flatMap((row) => {
+    calendar.rows.flatMap((row) => {
       const schedule = scheduleOf.get(row.scheduleId ?? '')
       return schedule && isMovedByHand(schedule, row) ? row.id : []
     }),
   )
+}
+
+function schedulesById({ schedules }: PlanCalendar): Map<EntityId, PlanSchedule> {
+  return new Map(schedules.map((schedule) => [schedule.id, schedule]))
 }

@@ -14,7 +14,7 @@ import { slotDate } from '../schedule-layout.ts'
  * it is, so that only the others have to be written.
  */
 export interface PlanCalendar {
-  /** In the order they start. */
+  /** Those with days left, in the order they start. */
   readonly schedules: readonly PlanSchedule[]
   readonly rows: readonly ScheduledWorkout[]
   readonly breaks: readonly CalendarBreak[]

@@ -21,7 +21,6 @@ import {
 import { withPlansWaiting } from './waiting-plans.ts'
 
 const maxShiftDays = 365
-const noPlan = 'That plan is not on your calendar.'
 
 /** The plan's next ride, with what moves along when it is put on another day. */
 export function nextWorkoutOf(
@@ -95,7 +94,9 @@ export function withWorkoutDays(
 function scheduleOnCalendar(calendar: PlanCalendar, id: EntityId, today: Day): PlanSchedule {
   const schedule = calendar.schedules.find((known) => known.id === id)
   // a plan that the next one cuts short still goes on until its last day
-  if (!schedule || (schedule.endedAt && scheduleEndDate(schedule) < today)) throw new Error(noPlan)
+  if (!schedule || (schedule.endedAt && scheduleEndDate(schedule) < today)) {
+    throw new Error('That plan is not on your calendar.')
+  }
   return schedule
 }
 
