@@ -1,4 +1,4 @@
-import { observable } from '#core/base/observable-value.ts'
+import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
 import type { BaselineEvidence } from '#core/contract/ride-views.ts'
 import type { StandingAnswers } from '#core/contract/schedule-views.ts'
@@ -33,6 +33,7 @@ export function createAccountAreas(
   ): ((...args: Args) => Promise<T>) => (isOpen ? call : async () => empty)
 
   const rides = area('rides')
+  const version = countOf(notices.rides)
   const rideWrite = tellAfter(notices.rides)
   const nights = area('nights')
   const nightWrite = tellAfter(notices.nights)
@@ -54,8 +55,8 @@ export function createAccountAreas(
     calendar: area('calendar'),
     rides: {
       ...rides,
-      version: countOf(notices.rides),
-      history: orEmpty(rides.history, []),
+      version,
+      history: orEmpty(shareReading(version, rides.history), []),
       heartTests: orEmpty(rides.heartTests, []),
       // the ride begins whether or not the server hears of it
       started: (start) => rides.started(start).catch(() => undefined),
@@ -106,6 +107,21 @@ export const noStandingAnswers: StandingAnswers = {
   harder: false,
   range: false,
   lastUsed: {},
+}
+
+/** Several stores read the rider's history at the same moments, and it is long: they share one reading. */
+function shareReading<T>(version: ReadableValue<number>, read: () => Promise<T>): () => Promise<T> {
+  let latest: { readonly version: number; readonly reading: Promise<T> } | undefined
+  return () => {
+    if (latest?.version === version.get()) return latest.reading
+    const own = { version: version.get(), reading: read() }
+    const end = () => {
+      if (latest === own) latest = undefined
+    }
+    own.reading.then(end, end)
+    latest = own
+    return own.reading
+  }
 }
 
 /** Moves with every change. */
