@@ -1,0 +1,52 @@
+import { Decoder, Stream } from '@garmin/fitsdk'
+import { errorMessageOf } from '#core/base/errors.ts'
+import type { FitMessage, FitMessages } from './fit-messages.ts'
+import { RideFileError } from './ride-file-import.ts'
+
+// a message may take a single byte of the file and a hundred of memory; the longest ride has a tenth of these
+const maxMessages = 1_000_000
+
+export function decodeFitFile(bytes: Uint8Array): FitMessages {
+  const decoder = new Decoder(Stream.fromByteArray(bytes))
+  if (!decoder.isFIT()) throw new RideFileError('This is not a FIT file.')
+  if (!decoder.checkIntegrity()) throw new RideFileError('This FIT file is damaged.')
+  let count = 0
+  const { messages, errors } = decoder.read({
+    mergeHeartRates: false,
+    mesgListener() {
+      count += 1
+      if (count > maxMessages) throw new Error('It holds too many messages.')
+    },
+  })
+  const [error] = errors
+  if (error && !messages.recordMesgs?.length) {
+    throw new RideFileError(`This FIT file could not be read: ${errorMessageOf(error)}`)
+  }
+  return toPlainMessages(messages)
+}
+
+function toPlainMessages(messages: object): FitMessages {
+  return Object.fromEntries(
+    Object.entries(messages).map(([kind, list]) => [kind, (list as readonly object[]).map(toPlainRecord)]),
+  )
+}
+
+/** What JSON can hold: dates and large integers as text, numbers that are none as null. */
+export function toPlainValue(value: unknown): unknown {
+  if (typeof value === 'number') return Number.isFinite(value) ? value : null
+  if (typeof value === 'bigint') return value.toString()
+  if (typeof value !== 'object' || value === null) return value
+  if (value instanceof Date) return Number.isNaN(value.getTime()) ? null : value.toISOString()
+  if (Array.isArray(value)) return value.map(toPlainValue)
+  if (value instanceof DataView) return []
+  return ArrayBuffer.isView(value) ? Array.from(value as Uint8Array, toPlainValue) : toPlainRecord(value)
+}
+
+function toPlainRecord(record: object): FitMessage {
+  const plain: Record<string, unknown> = {}
+  for (const [key, value] of Object.entries(record)) {
+    const own = toPlainValue(value)
+    if (own !== undefined) plain[key] = own
+  }
+  return plain
+}

@@ -1,0 +1,76 @@
+import { present } from '#core/base/present.ts'
+import type { RideDevice, RideDeviceRole } from '#core/contract/ride-records.ts'
+import { type FitMessage, filledTextOf, numberOf } from './fit-messages.ts'
+
+const rolesByType: Readonly<Record<string, RideDeviceRole>> = {
+  bikePower: 'power',
+  fitnessEquipment: 'trainer',
+  bikeTrainer: 'trainer',
+  heartRate: 'heartRate',
+  bikeSpeedCadence: 'cadence',
+  bikeCadence: 'cadence',
+}
+const typesByNumber: Readonly<Record<number, string>> = {
+  11: 'bikePower',
+  17: 'fitnessEquipment',
+  120: 'heartRate',
+  121: 'bikeSpeedCadence',
+  122: 'bikeCadence',
+}
+const roleLabels: Readonly<Record<RideDeviceRole, string>> = {
+  trainer: 'Trainer',
+  power: 'Power meter',
+  heartRate: 'Heart-rate strap',
+  cadence: 'Cadence sensor',
+}
+
+/** The devices that recorded the ride; several messages may tell of one. */
+export function devicesFromFit(messages: readonly FitMessage[]): RideDevice[] {
+  const devices = new Map<string, RideDevice>()
+  for (const message of messages) {
+    const type = typeOf(message)
+    const role = type === undefined ? undefined : rolesByType[type]
+    if (type === undefined || role === undefined) continue
+    const key = deviceKey(message, type)
+    const known = devices.get(key)
+    const told = deviceOf(message, role)
+    devices.set(key, known ? { ...told, ...known, roles: [...new Set([...known.roles, role])] } : told)
+  }
+  return [...devices.values()]
+}
+
+function typeOf({ antplusDeviceType, bleDeviceType, deviceType }: FitMessage): string | undefined {
+  return (
+    filledTextOf(antplusDeviceType) ??
+    filledTextOf(bleDeviceType) ??
+    typesByNumber[numberOf(deviceType) ?? -1]
+  )
+}
+
+function deviceKey({ deviceIndex, manufacturer, serialNumber }: FitMessage, type: string): string {
+  const hasIndex = deviceIndex !== undefined && deviceIndex !== null
+  return JSON.stringify(hasIndex ? [deviceIndex] : [type, manufacturer ?? '', serialNumber ?? ''])
+}
+
+function deviceOf(message: FitMessage, role: RideDeviceRole): RideDevice {
+  const product = filledTextOf(message.productName)
+  const codedModel = filledTextOf(message.garminProduct) ?? filledTextOf(message.faveroProduct)
+  const coded = filledTextOf(message.manufacturer)
+  const manufacturer = coded === undefined ? undefined : humanizeName(coded)
+  const model = product ?? (codedModel === undefined ? undefined : humanizeName(codedModel))
+  const version = numberOf(message.softwareVersion)
+  const fullName = [manufacturer, model].filter((word) => word !== undefined).join(' ')
+  return present({
+    roles: [role],
+    name: product ?? filledTextOf(message.descriptor) ?? (fullName || roleLabels[role]),
+    manufacturer,
+    model,
+    firmware: version !== undefined && version > 0 ? version.toFixed(2) : undefined,
+  })
+}
+
+/** The names of the file's own vocabulary are written in one word. */
+function humanizeName(name: string): string {
+  const words = name.replace(/([a-z])(?=[A-Z0-9])/g, '$1 ').replaceAll('_', ' ')
+  return words.charAt(0).toUpperCase() + words.slice(1)
+}

@@ -1,0 +1,55 @@
+import { present } from '#core/base/present.ts'
+import { devicesFromFit } from './fit-devices.ts'
+import { type FitMessage, type FitMessages, numberOf, textOf, timeOf } from './fit-messages.ts'
+import { buildCourse } from './ride-course.ts'
+import { RideFileError, type RideFileImport } from './ride-file-import.ts'
+import { cleanRideName } from './ride-name.ts'
+import { type RidePoint, ridePoints, samplesOf } from './ride-points.ts'
+import { routePositions, simplifyRoute } from './ride-route.ts'
+
+export function fitMessagesToRide(messages: FitMessages): RideFileImport {
+  const { recordMesgs: records = [], sessionMesgs: sessions = [], deviceInfoMesgs = [] } = messages
+  const points = ridePoints(records)
+  const [first] = points
+  const samples = samplesOf(points)
+  const last = samples.at(-1)
+  if (!first || !last) throw new RideFileError('This FIT file has no ride in it.')
+
+  const session: FitMessage = sessions[0] ?? {}
+  const positions = routePositions(records)
+  const hasPositions = positions.length > records.length / 2
+  const profileName = textOf(session.sportProfileName)
+  const ftpWatts = numberOf(session.thresholdPower)
+  return present({
+    startedAt: Math.min(first.at, timeOf(session.startTime) ?? first.at),
+    endedAt: last.timestamp + 1000,
+    samples,
+    hasPositions,
+    devices: devicesFromFit(deviceInfoMesgs),
+    messages,
+    distanceKm: rideDistanceKm(sessions, points),
+    course: hasPositions ? buildCourse(points, samples) : undefined,
+    route: hasPositions ? simplifyRoute(positions) : undefined,
+    name: profileName === undefined ? undefined : cleanRideName(profileName),
+    ftpWatts: ftpWatts !== undefined && ftpWatts > 0 ? ftpWatts : undefined,
+    sport: textOf(session.sport),
+    subSport: textOf(session.subSport),
+  })
+}
+
+function rideDistanceKm(sessions: readonly FitMessage[], points: readonly RidePoint[]): number | undefined {
+  const stated = sessions.reduce((sum, session) => sum + (numberOf(session.totalDistance) ?? 0), 0)
+  const meters = stated > 0 ? stated : riddenMeters(points)
+  return meters > 0 ? Math.round(meters / 10) / 100 : undefined
+}
+
+function riddenMeters(points: readonly RidePoint[]): number {
+  let least = Number.POSITIVE_INFINITY
+  let most = Number.NEGATIVE_INFINITY
+  for (const { distanceM } of points) {
+    if (distanceM === undefined) continue
+    least = Math.min(least, distanceM)
+    most = Math.max(most, distanceM)
+  }
+  return most - least
+}

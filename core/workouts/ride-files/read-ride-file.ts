@@ -1,0 +1,15 @@
+import { decodeFitFile } from './decode-fit-file.ts'
+import { fitMessagesToRide } from './fit-messages-to-ride.ts'
+import { readTrackFile, type TrackFormat } from './read-track-file.ts'
+import type { RideFileImport } from './ride-file-import.ts'
+
+export type RideFileFormat = 'fit' | TrackFormat
+
+/** Reads an uncompressed ride file, or fails with a `RideFileError`. */
+export function readRideFile(bytes: Uint8Array, format: RideFileFormat = 'fit'): RideFileImport {
+  return format === 'fit' ? readFitRide(bytes) : readTrackFile(bytes, format)
+}
+
+export function readFitRide(bytes: Uint8Array): RideFileImport {
+  return fitMessagesToRide(decodeFitFile(bytes))
+}

@@ -1,0 +1,230 @@
+import { Encoder, Profile } from '@garmin/fitsdk'
+import { describe, expect, it } from 'vitest'
+import { devicesFromFit } from './fit-devices.ts'
+import { fitMessagesToRide } from './fit-messages-to-ride.ts'
+import { readRideFile } from './read-ride-file.ts'
+import { trackFormatOfName } from './read-track-file.ts'
+import type { RoutePoint } from './ride-file-import.ts'
+import { RideFileError } from './ride-file-import.ts'
+import { cleanRideName } from './ride-name.ts'
+import { simplifyRoute } from './ride-route.ts'
+
+const start = Date.UTC(2026, 5, 1, 8)
+const at = (seconds: number) => new Date(start + seconds * 1000)
+const bytesOf = (text: string) => new TextEncoder().encode(text)
+const records = (seconds: readonly number[], fields: (second: number) => object = () => ({})) =>
+  seconds.map((second) => ({ timestamp: at(second), ...fields(second) }))
+
+function fitFile(seconds = 60): Uint8Array {
+  const encoder = new Encoder()
+  const write = (kind = 0, message: object) => encoder.writeMesg({ mesgNum: kind, ...message })
+  write(Profile.MesgNum.FILE_ID, { type: 'activity', manufacturer: 'wahooFitness', timeCreated: at(0) })
+  write(Profile.MesgNum.DEVICE_INFO, {
+    timestamp: at(0),
+    deviceIndex: 1,
+    manufacturer: 'wahooFitness',
+    productName: 'Turbo 5',
+    sourceType: 'antplus',
+    deviceType: 17,
+    softwareVersion: 1.5,
+  })
+  for (let second = 0; second < seconds; second += 1) {
+    write(Profile.MesgNum.RECORD, {
+      timestamp: at(second),
+      power: 200,
+      heartRate: second === 0 ? 0 : 140,
+      cadence: 90,
+      speed: 10,
+      distance: second * 10,
+      altitude: 100 + second,
+      positionLat: 600_000_000 + second * 1000,
+      positionLong: 100_000_000,
+    })
+  }
+  write(Profile.MesgNum.SESSION, {
+    timestamp: at(seconds),
+    startTime: at(-5),
+    sport: 'cycling',
+    subSport: 'indoorCycling',
+    totalDistance: 590,
+    thresholdPower: 250,
+    sportProfileName: 'Hills.fit',
+  })
+  return encoder.close()
+}
+
+describe('FIT files', () => {
+  it('give a whole ride', () => {
+    const { messages, samples, course, route, ...ride } = readRideFile(fitFile())
+    expect(ride).toEqual({
+      startedAt: start - 5000,
+      endedAt: start + 60_000,
+      hasPositions: true,
+      devices: [
+        {
+          roles: ['trainer'],
+          name: 'Turbo 5',
+          manufacturer: 'Wahoo Fitness',
+          model: 'Turbo 5',
+          firmware: '1.50',
+        },
+      ],
+      distanceKm: 0.59,
+      name: 'Hills',
+      ftpWatts: 250,
+      sport: 'cycling',
+      subSport: 'indoorCycling',
+    })
+    expect(samples).toHaveLength(60)
+    expect(samples[0]).toEqual({ t: 0, timestamp: start, powerWatts: 200, cadenceRpm: 90, speedKph: 36 })
+    expect(samples[1]).toMatchObject({ t: 1, heartRateBpm: 140 })
+    expect(course?.[10]).toEqual({ t: 10, distanceM: 100, altitudeM: 110 })
+    expect([route?.length, route?.[0]]).toEqual([60, [50.29142, 8.3819]])
+    expect(JSON.parse(JSON.stringify(messages))).toEqual(messages)
+  })
+
+  it('say why they can not be read', () => {
+    const damaged = fitFile().with(200, 1)
+    const headerOnly = new Encoder().close()
+    const reasons = [bytesOf('not a ride'), damaged, headerOnly].map((bytes) => {
+      try {
+        return readRideFile(bytes).sport
+      } catch (error) {
+        return error instanceof RideFileError ? error.message : error
+      }
+    })
+    expect(reasons).toEqual([
+      'This is not a FIT file.',
+      'This FIT file is damaged.',
+      'This FIT file has no ride in it.',
+    ])
+  })
+
+  it('hold a reading through a short gap and leave a long one empty', () => {
+    const seconds = (times: readonly number[]) =>
+      fitMessagesToRide({ recordMesgs: records(times, (second) => ({ power: second })) }).samples.map(
+        (sample) => `${sample.t}:${sample.powerWatts}`,
+      )
+    expect(seconds([0, 1, 4])).toEqual(['0:0', '1:1', '2:1', '3:1', '4:4'])
+    expect(seconds([0, 7])).toEqual(['0:0', '7:7'])
+    expect(seconds([0, 0.4, 5])).toEqual(['0:0.4', '1:0.4', '2:0.4', '3:0.4', '4:0.4', '5:5'])
+  })
+
+  it('take their speed from the distance when the two disagree', () => {
+    const speeds = (speed: number) =>
+      fitMessagesToRide({
+        recordMesgs: records([0, 1, 2, 30], (second) => ({ speed, distance: second * 100 })),
+      }).samples.map((sample) => sample.speedKph)
+    expect(speeds(60)).toEqual([undefined, 360, 360, undefined])
+    expect(speeds(120)).toEqual([432, 432, 432, 432])
+  })
+
+  it('tell one device from several messages', () => {
+    const devices = devicesFromFit([
+      { deviceIndex: 3, deviceType: 11, manufacturer: 'faveroElectronics', faveroProduct: 'assiomaDuo' },
+      { deviceIndex: 3, antplusDeviceType: 'bikeCadence', softwareVersion: 2 },
+      { antplusDeviceType: 'heartRate' },
+      { antplusDeviceType: 'environmentSensorLegacy' },
+    ])
+    expect(devices).toEqual([
+      {
+        roles: ['power', 'cadence'],
+        name: 'Favero Electronics Assioma Duo',
+        manufacturer: 'Favero Electronics',
+        model: 'Assioma Duo',
+        firmware: '2.00',
+      },
+      { roles: ['heartRate'], name: 'Heart-rate strap' },
+    ])
+  })
+})
+
+it.each([
+  ['Tempo.FIT', 'Tempo'],
+  ['.fit', undefined],
+  ['Ride.fit ', 'Ride.fit'],
+  ['=?UTF-8?B?SGl0emU=?= und =?iso-8859-1?q?K=E4lte_?=', 'Hitze und Kälte'],
+  ['=?klingon?Q?Qapla?=', '=?klingon?Q?Qapla?='],
+])('reads the name %s', (text, name) => {
+  expect(cleanRideName(text)).toBe(name)
+})
+
+it('draws a route in at most 200 points that keep its shape', () => {
+  const circle = Array.from({ length: 20_000 }, (_, index): RoutePoint => {
+    const angle = (index / 19_999) * 2 * Math.PI
+    return [50 + Math.sin(angle) / 10, 8 + Math.cos(angle) / 10]
+  })
+  const route = simplifyRoute(circle)!
+  expect(route.length).toBeLessThanOrEqual(200)
+  expect(route.length).toBeGreaterThan(90)
+  expect([route[0], route.at(-1)]).toEqual([
+    [50, 8.1],
+    [50, 8.1],
+  ])
+  expect(simplifyRoute([[50, 8]])).toBeUndefined()
+})
+
+const gpx = (points: string) =>
+  `<?xml version="1.0"?><gpx><metadata><name>File</name></metadata><trk><name>Hill &amp;amp; dale</name><type>Cycling</type><trkseg>${points}</trkseg></trk></gpx>`
+
+describe('track files', () => {
+  it('read a GPX track, with the distances and speeds that it lacks', () => {
+    const point = (second: number, lat: number, rest = '') =>
+      `<trkpt lon='8.0' lat="${lat}"><ele>${100 + second}</ele><time>${at(second).toISOString()}</time>
+       <extensions><gpxtpx:TrackPointExtension><gpxtpx:hr>140</gpxtpx:hr></gpxtpx:TrackPointExtension>${rest}</extensions></trkpt>`
+    const text = gpx(
+      `${point(1, 50.0001)}${point(0, 50)}${point(2, 50.0002, '<power>210</power>')}<trkpt lat="1" lon="1"/><trkpt lat="50" lon="8"><time>no</time></trkpt>`,
+    )
+    const ride = readRideFile(bytesOf(text), 'gpx')
+    expect(ride).toMatchObject({
+      name: 'Hill &amp; dale',
+      sport: 'cycling',
+      hasPositions: true,
+      distanceKm: 0.02,
+    })
+    expect(ride.samples).toEqual([
+      { t: 0, timestamp: start, heartRateBpm: 140 },
+      { t: 1, timestamp: start + 1000, heartRateBpm: 140, speedKph: 40.03 },
+      { t: 2, timestamp: start + 2000, heartRateBpm: 140, powerWatts: 210, speedKph: 40.03 },
+    ])
+  })
+
+  it('read the first activity of a TCX file', () => {
+    const activity = (sport: string, watts: number) => `<Activity Sport="${sport}"><Lap><Track>
+      <Trackpoint><Time>${at(0).toISOString()}</Time><DistanceMeters>5</DistanceMeters>
+      <HeartRateBpm xsi:type="x"><Value>133</Value></HeartRateBpm><Cadence>88</Cadence>
+      <Extensions><ns3:TPX><ns3:Speed>8.5</ns3:Speed><ns3:Watts>${watts}</ns3:Watts></ns3:TPX></Extensions></Trackpoint>
+      </Track></Lap><Notes>Evening</Notes></Activity>`
+    const text = `<TrainingCenterDatabase><Activities>${activity('Biking', 222)}${activity('Running', 1)}</Activities></TrainingCenterDatabase>`
+    expect(readRideFile(bytesOf(text), 'tcx')).toMatchObject({
+      sport: 'cycling',
+      name: 'Evening',
+      samples: [{ t: 0, powerWatts: 222, heartRateBpm: 133, cadenceRpm: 88, speedKph: 30.6 }],
+    })
+  })
+
+  it('say what is missing', () => {
+    expect(() => readRideFile(bytesOf('<Activities/>'), 'tcx')).toThrow(
+      'This TCX file has no activity in it.',
+    )
+    expect(() => readRideFile(bytesOf('<Activity></Activity>'), 'tcx')).toThrow(
+      'This TCX file has no track in it.',
+    )
+    expect(() => readRideFile(bytesOf(gpx('')), 'gpx')).toThrow('This GPX file has no track in it.')
+    expect(['A.GPX.GZ', 'b.tcx', 'c.fit'].map(trackFormatOfName)).toEqual(['gpx', 'tcx', undefined])
+  })
+
+  it.each([
+    ['open points', '<trkpt lat="1" lon="1">'],
+    ['open tags', '<trkpt '],
+    ['open texts', '<trkpt lat="1" lon="1"><time>'],
+    ['prefixes', '<aaaaaaaaaaaaaaaaaaaaaaaaaa'],
+  ])('give up quickly on a broken file of %s', (_name, piece) => {
+    const started = performance.now()
+    expect(() => readRideFile(bytesOf(piece.repeat(200_000)), 'gpx')).toThrow(RideFileError)
+    expect(() => readRideFile(bytesOf(`<Activity>${piece.repeat(200_000)}</Activity>`), 'tcx')).toThrow(
+      RideFileError,
+    )
+    expect(performance.now() - started).toBeLessThan(2000)
+  })
+})

@@ -1,0 +1,96 @@
+import type { RideSample } from '#core/contract/ride-records.ts'
+import { roundTo } from '#core/training/statistics.ts'
+import { type FitMessage, numberOf, timeOf } from './fit-messages.ts'
+
+const readings = ['powerWatts', 'heartRateBpm', 'cadenceRpm', 'speedKph'] as const
+
+/** One record of the file, in the order of time. */
+export type RidePoint = {
+  /** Milliseconds since 1970. */
+  readonly at: number
+  readonly distanceM: number | undefined
+  readonly altitudeM: number | undefined
+} & { readonly [Reading in (typeof readings)[number]]: number | undefined }
+
+export function ridePoints(records: readonly FitMessage[]): RidePoint[] {
+  const points = records.map(fitRecordToPoint).filter((point) => point !== undefined)
+  return repairSpeeds(points.sort((a, b) => a.at - b.at))
+}
+
+function fitRecordToPoint(record: FitMessage): RidePoint | undefined {
+  const at = timeOf(record.timestamp)
+  if (at === undefined) return undefined
+  const heartRate = numberOf(record.heartRate)
+  const speed = numberOf(record.enhancedSpeed) ?? numberOf(record.speed)
+  return {
+    at,
+    powerWatts: numberOf(record.power),
+    heartRateBpm: heartRate !== undefined && heartRate > 0 ? heartRate : undefined,
+    cadenceRpm: numberOf(record.cadence),
+    speedKph: speed === undefined ? undefined : roundTo(speed * 3.6, 2),
+    distanceM: numberOf(record.distance),
+    altitudeM: numberOf(record.enhancedAltitude) ?? numberOf(record.altitude),
+  }
+}
+
+/** A longer time between two readings is a gap. */
+const longestHoldSeconds = 5
+const leastComparedMeters = 100
+const soundSpeedRatio = { from: 0.75, to: 1.33 }
+
+/** Some files carry speeds that don't belong to their distance: then the distance tells the speed. */
+function repairSpeeds(points: RidePoint[]): RidePoint[] {
+  let speedMeters = 0
+  let recordedMeters = 0
+  points.forEach((point, index) => {
+    const step = stepBefore(points, index)
+    if (!step || point.speedKph === undefined) return
+    speedMeters += (point.speedKph / 3.6) * step.seconds
+    recordedMeters += step.meters
+  })
+  const ratio = speedMeters / recordedMeters
+  if (
+    recordedMeters < leastComparedMeters ||
+    (ratio >= soundSpeedRatio.from && ratio <= soundSpeedRatio.to)
+  ) {
+    return points
+  }
+  return points.map((point, index) => {
+    const step = stepBefore(points, index)
+    return { ...point, speedKph: step && roundTo((Math.max(0, step.meters) / step.seconds) * 3.6, 2) }
+  })
+}
+
+function stepBefore(points: readonly RidePoint[], index: number) {
+  const [before, point] = [points[index - 1], points[index]!]
+  if (before?.distanceM === undefined || point.distanceM === undefined) return undefined
+  const seconds = (point.at - before.at) / 1000
+  return seconds > 0 && seconds <= longestHoldSeconds
+    ? { seconds, meters: point.distanceM - before.distanceM }
+    : undefined
+}
+
+/** One sample a second; a reading holds through a short gap, and a long one stays empty. */
+export function samplesOf(points: readonly RidePoint[]): RideSample[] {
+  const origin = points[0]?.at ?? 0
+  const secondOf = (point: RidePoint) => Math.floor((point.at - origin) / 1000)
+  const samples: RideSample[] = []
+  points.forEach((point, index) => {
+    const second = secondOf(point)
+    const next = points[index + 1]
+    const gap = next ? secondOf(next) - second : 1
+    // of several points in one second the last one stands
+    const held = gap <= longestHoldSeconds ? gap : 1
+    for (let t = second; t < second + held; t += 1) samples.push(sampleOf(point, t, origin + t * 1000))
+  })
+  return samples
+}
+
+function sampleOf(point: RidePoint, t: number, timestamp: number): RideSample {
+  const sample: { -readonly [Field in keyof RideSample]: RideSample[Field] } = { t, timestamp }
+  for (const reading of readings) {
+    const value = point[reading]
+    if (value !== undefined) sample[reading] = value
+  }
+  return sample
+}

@@ -1,0 +1,75 @@
+import { present } from '#core/base/present.ts'
+import type { FitMessages } from './fit-messages.ts'
+
+/** One point of a track file. Positions are degrees, and it has both or neither. */
+export type TrackPoint = {
+  /** Milliseconds since 1970. */
+  readonly at: number
+  readonly lat?: number
+  readonly lon?: number
+  readonly altitudeM?: number
+  readonly distanceM?: number
+  readonly heartRate?: number
+  readonly cadence?: number
+  readonly speedMs?: number
+  readonly power?: number
+}
+
+const semicirclesPerDegree = 2 ** 31 / 180
+const earthRadiusM = 6_371_000
+const longestStepSeconds = 5
+
+/** The track in the form of a FIT file, with the distances and speeds that it lacks. */
+export function trackToFitMessages(track: readonly TrackPoint[], sport?: string, name?: string): FitMessages {
+  const points = withDistances(track.toSorted((a, b) => a.at - b.at))
+  const recordMesgs = points.map((point, index) => {
+    const { at, lat, lon, altitudeM, distanceM, heartRate, cadence, power } = point
+    const hasPosition = lat !== undefined && lon !== undefined
+    return present({
+      timestamp: new Date(at).toISOString(),
+      positionLat: hasPosition ? Math.round(lat * semicirclesPerDegree) : undefined,
+      positionLong: hasPosition ? Math.round(lon * semicirclesPerDegree) : undefined,
+      altitude: altitudeM,
+      distance: distanceM,
+      speed: point.speedMs ?? speedSince(points[index - 1], point),
+      heartRate,
+      cadence,
+      power,
+    })
+  })
+  const session = present({
+    startTime: recordMesgs[0]?.timestamp,
+    totalDistance: points.findLast((point) => point.distanceM !== undefined)?.distanceM,
+    sport,
+    sportProfileName: name || undefined,
+  })
+  return { recordMesgs, sessionMesgs: [session] }
+}
+
+function withDistances(points: readonly TrackPoint[]): readonly TrackPoint[] {
+  if (points.some((point) => point.distanceM !== undefined)) return points
+  let odometer = 0
+  return points.map((point, index) => {
+    if (point.lat === undefined) return point
+    odometer += haversineMeters(points[index - 1], point)
+    return { ...point, distanceM: odometer }
+  })
+}
+
+function speedSince(before: TrackPoint | undefined, point: TrackPoint): number | undefined {
+  if (before?.distanceM === undefined || point.distanceM === undefined) return undefined
+  const seconds = (point.at - before.at) / 1000
+  if (seconds <= 0 || seconds > longestStepSeconds) return undefined
+  return Math.max(0, point.distanceM - before.distanceM) / seconds
+}
+
+/** Nothing from a point without a position. */
+function haversineMeters(from: TrackPoint | undefined, to: TrackPoint): number {
+  const { lat = Number.NaN, lon = Number.NaN } = from ?? {}
+  const { lat: toLat = Number.NaN, lon: toLon = Number.NaN } = to
+  const radians = (degrees: number) => (degrees * Math.PI) / 180
+  const term =
+    Math.sin(radians(toLat - lat) / 2) ** 2 +
+    Math.cos(radians(lat)) * Math.cos(radians(toLat)) * Math.sin(radians(toLon - lon) / 2) ** 2
+  return Number.isNaN(term) ? 0 : 2 * earthRadiusM * Math.asin(Math.min(1, Math.sqrt(term)))
+}
