@@ -163,7 +163,7 @@ function recordOf(
     groupId: occasionId,
     rule,
     reason: { ...reason, ...weeks },
-    scheduledId: 'scheduleId' in op || op.op === 'ftp' || op.op === 'break' ? undefined : scheduledId,
+    scheduledId,
     date,
     before,
     after,

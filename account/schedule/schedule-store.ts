@@ -80,9 +80,7 @@ export interface ScheduleStoreOptions {
   onUnreadable(id: string, error: unknown): void
 }
 
-/**
- * Two devices may each have put a row of one plan item back. The ridden one counts, else the older one.
- */
+/** Two devices may each have put a row of one plan item back. The ridden one counts, else the older one. */
 const withoutDoubles = `id NOT IN (
   SELECT id FROM (
     SELECT id, ROW_NUMBER() OVER (

@@ -174,8 +174,8 @@ function withSpanFrom(schedule: PlanSchedule, slot: number, span: DateSpan, toda
   // a ride of those days that was ridden early would leave an empty riding day after them
   const riddenEarly = slots.some((date, index) => index < slot && span.from <= date && date <= span.to)
   const joined = withSkip(schedule, span)
-  if (slot >= lastSegment.fromSlot && !riddenEarly && (slotDate(joined, slot) ?? today) >= today)
-    return joined
+  const isAhead = (slotDate(joined, slot) ?? today) >= today
+  if (slot >= lastSegment.fromSlot && !riddenEarly && isAhead) return joined
   const segment = segmentFrom(schedule, { slot, date: span.from }, schedule.weekdays, today)
   return withSkip(withScheduleSegment(schedule, segment), span)
 }
