@@ -13,8 +13,11 @@ import type { Anchor, Goal } from '#core/contract/goal-records.ts'
 import type { SessionState } from '#core/contract/session-state.ts'
 
 import { noStandingAnswers } from './account-areas.ts'
+import type { LocalStore } from './usage/unsent-activity.ts'
 
-export type Answers = { [C in InvokeChannel]?: (...args: CallArguments<C>) => CallAnswer<C> }
+export type Answers = {
+  [C in InvokeChannel]?: (...args: CallArguments<C>) => CallAnswer<C> | Promise<CallAnswer<C>>
+}
 type EventName = keyof typeof eventChannels
 
 /** A page's bridge to an account that is kept in memory, as far as the page's stores read and write it. */
@@ -115,4 +118,34 @@ export const signedInSession: SessionState = {
 export const deviceSession: SessionState = {
   state: 'device',
   device: { id: 'dac_1', installId: 'ins_1', createdAt: '2026-01-01T00:00:00.000Z' },
+}
+
+export function memoryStore(
+  entries: Record<string, string> = {},
+): LocalStore & { readonly entries: Map<string, string> } {
+  const stored = new Map(Object.entries(entries))
+  return {
+    entries: stored,
+    get length() {
+      return stored.size
+    },
+    key: (index) => [...stored.keys()][index] ?? null,
+    getItem: (key) => stored.get(key) ?? null,
+    setItem: (key, value) => void stored.set(key, value),
+    removeItem: (key) => void stored.delete(key),
+  }
+}
+
+/** As much of a browser's window as the recorder and the crash reporter touch. */
+export function browserWindow(localStorage: LocalStore) {
+  const document = Object.assign(new EventTarget(), { visibilityState: 'visible' })
+  return Object.assign(new EventTarget(), {
+    document,
+    localStorage,
+    navigator: { userAgent: '', maxTouchPoints: 0, language: 'en' },
+    screen: { width: 1440, height: 900 },
+    innerWidth: 1000,
+    innerHeight: 700,
+    devicePixelRatio: 2,
+  }) as unknown as Window & { readonly document: { visibilityState: string } & EventTarget }
 }

@@ -3,40 +3,16 @@ import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { ActivityBatch } from '#core/contract/activity-records.ts'
 import { createFailureReporter } from '#core/contract/failure-reporter.ts'
 import type { SessionState } from '#core/contract/session-state.ts'
-import { createPageFixture, appInfo as info, signedInSession } from '../page-fixture.ts'
+import {
+  browserWindow,
+  createPageFixture,
+  appInfo as info,
+  memoryStore,
+  signedInSession,
+} from '../page-fixture.ts'
 import { createCrashReporter } from './crash-reporter.ts'
 import { createPageActivity } from './page-activity.ts'
-import { createActivitySessionStore, createUnsentActivityQueue, type LocalStore } from './unsent-activity.ts'
-
-function memoryStore(
-  entries: Record<string, string> = {},
-): LocalStore & { readonly entries: Map<string, string> } {
-  const stored = new Map(Object.entries(entries))
-  return {
-    entries: stored,
-    get length() {
-      return stored.size
-    },
-    key: (index) => [...stored.keys()][index] ?? null,
-    getItem: (key) => stored.get(key) ?? null,
-    setItem: (key, value) => void stored.set(key, value),
-    removeItem: (key) => void stored.delete(key),
-  }
-}
-
-/** As much of a browser's window as the recorder and the crash reporter touch. */
-function browserWindow(localStorage: LocalStore) {
-  const document = Object.assign(new EventTarget(), { visibilityState: 'visible' })
-  return Object.assign(new EventTarget(), {
-    document,
-    localStorage,
-    navigator: { userAgent: '', maxTouchPoints: 0, language: 'en' },
-    screen: { width: 1440, height: 900 },
-    innerWidth: 1000,
-    innerHeight: 700,
-    devicePixelRatio: 2,
-  }) as unknown as Window & { readonly document: { visibilityState: string } & EventTarget }
-}
+import { createActivitySessionStore, createUnsentActivityQueue } from './unsent-activity.ts'
 
 test('what was left unsent is taken once, whoever left it, and nonsense is thrown away', () => {
   const store = memoryStore({

@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import type { AppPlatform } from '#core/contract/bridge.ts'
+import type { FolderStatus } from '#core/contract/session-state.ts'
+import { createPlatformServices } from './create-platform-services.ts'
+import {
+  type Answers,
+  appInfo,
+  browserWindow,
+  createPageFixture,
+  deviceSession,
+  memoryStore,
+} from './page-fixture.ts'
+
+const folders = (watching: boolean): FolderStatus => ({
+  watching,
+  folder: '~/Downloads',
+  backlog: 0,
+  batches: [],
+})
+
+function open(platform: AppPlatform, answers: Answers = {}) {
+  const fixture = createPageFixture({
+    'import:status': () => ({ state: 'idle' }),
+    'folder:status': () => folders(false),
+    'window:getMode': () => 'full',
+    'window:getGraphView': () => ({ heartRateOverlay: true, cadenceOverlay: false, zoomed: false }),
+    'localApps:detect': () => ({ trainerroad: false, zwift: false }),
+    ...answers,
+  })
+  const options = { clock: createFakeClock(), page: browserWindow(memoryStore()) }
+  const services = createPlatformServices(fixture.bridge, { ...appInfo, platform }, deviceSession, options)
+  return { ...fixture, services }
+}
+
+test('each system has what it can give', async () => {
+  const given = (platform: AppPlatform) => {
+    const { localApps, window, devices, keepAwake, support } = open(platform).services
+    return [localApps, window, devices, keepAwake, support].map(Boolean)
+  }
+  expect(given('macos')).toEqual([true, true, true, true, true])
+  expect(given('windows')).toEqual([false, true, true, true, true])
+  expect(given('web')).toEqual([false, false, true, true, true])
+})
+
+test('what the main process tells counts before a slower answer', async () => {
+  let answer = (_: FolderStatus) => {}
+  const slow = new Promise<FolderStatus>((resolve) => {
+    answer = resolve
+  })
+  const { services, tell } = open('macos', { 'folder:status': () => slow })
+  tell('onFolder', folders(true))
+  answer(folders(false))
+  await vi.waitFor(() => expect(services.window?.graphView?.get().heartRateOverlay).toBe(true))
+  expect(services.folders?.status.get()?.watching).toBe(true)
+})
