@@ -34,12 +34,12 @@ export interface OccasionDraft extends Pick<Occasion, 'rule' | 'changes' | 'answ
 
 export interface OfferedOccasion {
   readonly id: EntityId
-  readonly decision: OccasionDecision
+  /** Absent when it was settled before. */
+  readonly decision?: OccasionDecision
 }
 
 /** Brings one rule's occasion to the rider, and takes it back when it no longer holds. */
 export interface OccasionOffers {
-  /** Nothing when there is nothing left to decide about it. */
   offer(draft: OccasionDraft | undefined): Promise<OfferedOccasion | undefined>
 }
 
@@ -90,7 +90,7 @@ export function createOccasionOffers(options: OccasionOffersOptions): OccasionOf
       }
       if (calibration.isDone || isOccasionSettled(occasion, entries, bends.made.get())) {
         await replaceEarlier(undefined)
-        return undefined
+        return { id: occasion.id }
       }
       await replaceEarlier(occasion.id)
       const [eventDate, inProgress] = await Promise.all([

@@ -1,0 +1,42 @@
+import { weekdayOf } from '../base/days.ts'
+import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { ChangeReason } from '../contract/goal-records.ts'
+import { type PlannedRide, secondsOf } from './planned-ride.ts'
+import type { PlannedWish, RideWant } from './planned-wish.ts'
+import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'
+
+/** The ways in which rules make a planned ride easier. Each may find that there is nothing to do. */
+export interface EasierRides {
+  /** An easy ride that fits the time of its day. */
+  easy(ride: PlannedRide): PlannedWish | undefined
+  /** Never harder than a zone, at the same length. */
+  upToZone(ride: PlannedRide, zone: number): PlannedWish | undefined
+  /** The next lower zone at the same length. */
+  zoneEasier(ride: PlannedRide): PlannedWish | undefined
+  scaled(ride: PlannedRide, targetScale: number): PlannedWish
+}
+
+const easyZone = 2
+
+export function easierRides(rule: string, reason: ChangeReason, week: readonly WeekSlot[] = []): EasierRides {
+  const wish = ({ row }: PlannedRide, want: RideWant): PlannedWish => ({
+    row,
+    rule,
+    needs: ['easier'],
+    reason,
+    want,
+  })
+  const upToZone: EasierRides['upToZone'] = (ride, zone) =>
+    ride.ride.zone > zone ? wish(ride, { kind: 'ride', zone, seconds: secondsOf(ride) }) : undefined
+  return {
+    easy(ride) {
+      const fit = fitsWeekSlot(secondsOf(ride), weekSlotOf(week, weekdayOf(ride.row.date)))
+      if (ride.effort === 'easy' && fit.fits) return undefined
+      const seconds = fit.fits ? secondsOf(ride) : fit.slotMinutes * 60
+      return wish(ride, { kind: 'ride', zone: easyZone, seconds })
+    },
+    upToZone,
+    zoneEasier: (ride) => upToZone(ride, Math.max(1, ride.ride.zone - 1)),
+    scaled: (ride, targetScale) => wish(ride, { kind: 'scale', targetScale }),
+  }
+}

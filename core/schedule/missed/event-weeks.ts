@@ -1,0 +1,156 @@
+import { addDays, type Day, daysBetween } from '../../base/days.ts'
+import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { OccasionChange } from '../../contract/goal-records.ts'
+import type { CalendarWeek } from '../../contract/schedule-views.ts'
+import { withDaysOff } from '../calendar/days-off.ts'
+import { type PlanWeeks, withoutWeeks } from '../calendar/dropped-weeks.ts'
+import { type PlanCalendar, type SlotRow, slotRowsOf } from '../calendar/plan-calendar.ts'
+import {
+  scheduleEndDate,
+  scheduleLayout,
+  scheduleSegments,
+  scheduleWeekdayCount,
+} from '../schedule-layout.ts'
+import type { MissedAsk } from './missed-proposal.ts'
+
+/** The weeks to drop so that a plan ends by the event, with the changes that do it. */
+export interface EventWeeks {
+  readonly ask: Extract<MissedAsk, { kind: 'drop_weeks' }>
+  readonly changes: readonly OccasionChange[]
+}
+
+const mostWeeks = 12
+const mostRows = 84
+const mostRestDays = 6
+const rule = 'L12'
+
+/** Whether time off has moved a plan past the event that it was to end before. */
+export function isPastEvent(schedule: PlanSchedule, event: Day): boolean {
+  const { startDate, weekdays, weekCount } = schedule
+  const asPlanned = scheduleLayout({ startDate, weekdays, weekCount }).slots.at(-1)
+  const last = scheduleLayout(schedule).slots.at(-1)
+  const hadTimeOff = scheduleSegments(schedule).some(({ skips }) => skips?.length)
+  return hadTimeOff && asPlanned !== undefined && last !== undefined && asPlanned <= event && last > event
+}
+
+/** `weeks` are all of the calendar that the plan lies on. */
+export function weeksToDrop(
+  schedule: PlanSchedule,
+  weeks: readonly CalendarWeek[],
+  event: Day,
+  today: Day,
+): EventWeeks | undefined {
+  const rows = weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned)
+  const calendar: PlanCalendar = { schedules: [schedule], rows, breaks: [], ftp: {} }
+  const last = lastRide(rows, schedule)
+  if (!last || last <= event) return undefined
+  const found = latestRun(planWeeksOf(schedule, weeks, today), Math.ceil(daysBetween(event, last) / 7))
+  const dropped = found && withoutWeeks(calendar, { ...found, scheduleId: schedule.id }, today)
+  const shorter = dropped?.calendar.schedules[0]
+  if (!found || !dropped || !shorter) return undefined
+
+  const lastWeek = scheduleLayout(shorter).weekStarts.at(-1)
+  const restDays = lastWeek === undefined ? 0 : restDaysBefore(lastWeek, dropped.calendar, event, today)
+  const change = { date: today, rule, needs: [], reason: {} }
+  const rest = lastWeek !== undefined &&
+    restDays > 0 && {
+      ...change,
+      op: {
+        op: 'break' as const,
+        name: 'Rest before your event week',
+        start: lastWeek,
+        end: addDays(lastWeek, restDays - 1),
+      },
+    }
+  return {
+    ask: {
+      kind: 'drop_weeks',
+      event,
+      finish: scheduleEndDate(schedule),
+      scheduleId: schedule.id,
+      restDays,
+      ...found,
+    },
+    changes: [
+      { ...change, op: { op: 'drop_weeks', scheduleId: schedule.id, ...found } },
+      ...(rest ? [rest] : []),
+    ],
+  }
+}
+
+interface PlanWeek {
+  readonly number: number
+  readonly load: number
+  readonly rows: number
+  readonly isRecovery: boolean
+  /** Nothing of it was ridden, and all of it lies ahead. */
+  readonly isAhead: boolean
+}
+
+function planWeeksOf(schedule: PlanSchedule, weeks: readonly CalendarWeek[], today: Day): PlanWeek[] {
+  const perWeek = scheduleWeekdayCount(schedule)
+  const recovery = new Set(
+    weeks.flatMap(({ planWeeks }) =>
+      planWeeks.flatMap((week) =>
+        week.scheduleId === schedule.id && week.isRecovery ? [week.weekNumber] : [],
+      ),
+    ),
+  )
+  const rows = slotRowsOf(
+    weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned),
+    schedule.id,
+  )
+  return scheduleLayout(schedule).weekStarts.map((start, index) => {
+    const ofWeek = rows.filter(({ slot }) => Math.floor(slot / perWeek) === index)
+    return {
+      number: index + 1,
+      load: ofWeek.reduce((sum, { load = 0 }) => sum + load, 0),
+      rows: ofWeek.length,
+      isRecovery: recovery.has(index + 1),
+      isAhead: start >= today && ofWeek.every(({ status }) => status !== 'done'),
+    }
+  })
+}
+
+/** The latest hard weeks before the last one, else those just before it. */
+function latestRun(weeks: readonly PlanWeek[], wanted: number): Omit<PlanWeeks, 'scheduleId'> | undefined {
+  const before = weeks.slice(0, -1)
+  const meanLoad = weeks.reduce((sum, { load }) => sum + load, 0) / weeks.length
+  const runs = (count: number) =>
+    before
+      .map((_, index) => before.slice(index, index + count))
+      .filter((run) => run.length === count && run.every(({ isAhead }) => isAhead))
+      .filter((run) => run.reduce((sum, { rows }) => sum + rows, 0) <= mostRows)
+  const isHard = (run: readonly PlanWeek[]) =>
+    run.every(({ isRecovery }) => !isRecovery) &&
+    run.reduce((sum, { load }) => sum + load, 0) >= meanLoad * run.length
+  const possible = runs(Math.min(wanted, mostWeeks))
+  const run = possible.findLast(isHard) ?? possible.at(-1)
+  return run?.[0] && { fromWeek: run[0].number, weeks: run.length }
+}
+
+/** As many as still let the last ride fall by the event. */
+function restDaysBefore(lastWeek: Day, calendar: PlanCalendar, event: Day, today: Day): number {
+  for (let days = mostRestDays; days > 0; days -= 1) {
+    const rest: CalendarBreak = {
+      id: '',
+      name: '',
+      start: lastWeek,
+      end: addDays(lastWeek, days - 1),
+      mode: 'shift',
+      createdAt: '',
+      updatedAt: '',
+    }
+    const rested = withDaysOff(calendar, rest, today)
+    const last = lastRide(rested.rows, rested.schedules[0])
+    if (last && last <= event) return days
+  }
+  return 0
+}
+
+function lastRide(rows: readonly ScheduledWorkout[], schedule: PlanSchedule | undefined): Day | undefined {
+  return slotRowsOf(rows, schedule?.id ?? '')
+    .map(({ date }: SlotRow) => date)
+    .sort()
+    .at(-1)
+}

@@ -1,0 +1,39 @@
+import { addDays } from '../../base/days.ts'
+import type { PlannedRide } from '../planned-ride.ts'
+import type { PlannedWish } from '../planned-wish.ts'
+import { type MissedSituation, missedReason } from './missed-situation.ts'
+
+/** A missed hard ride takes the place of today's easy one. */
+export interface MakeUp {
+  readonly missed: PlannedRide
+  readonly today: PlannedRide
+}
+
+/** Only when a day stays free before the next hard ride. Missed easy rides are never made up. */
+export function makeUpToday({ missed, ahead, today, log }: MissedSituation): MakeUp | undefined {
+  const hard = lastMissedHardRide({ missed })
+  const ofToday = ahead.filter(({ row }) => row.date === today)
+  const [ride] = ofToday
+  if (!hard || !ride || ofToday.length > 1 || ride.effort !== 'easy' || log.mode === 'tired') return undefined
+  const tomorrow = addDays(today, 1)
+  const isHardTomorrow = ahead.some(({ row, effort }) => row.date === tomorrow && effort === 'hard')
+  return isHardTomorrow ? undefined : { missed: hard, today: ride }
+}
+
+export function lastMissedHardRide({ missed }: Pick<MissedSituation, 'missed'>): PlannedRide | undefined {
+  return missed.findLast(({ effort }) => effort === 'hard')
+}
+
+export function makeUpWishes(makeUp: MakeUp, situation: MissedSituation): PlannedWish[] {
+  const shared = { rule: 'L2', needs: ['moved'] } as const
+  const reason = missedReason(situation)
+  return [
+    {
+      ...shared,
+      row: makeUp.missed.row,
+      reason,
+      want: { kind: 'move', toDate: situation.today },
+    },
+    { ...shared, row: makeUp.today.row, reason: { ...reason, dropped: true }, want: { kind: 'drop' } },
+  ]
+}

@@ -1,0 +1,129 @@
+import { addDays, type Day, daysBetween, localDateOf } from '../../base/days.ts'
+import type { CalendarBreak, PlanSchedule } from '../../contract/calendar-records.ts'
+import type { PlanChange } from '../../contract/goal-records.ts'
+import type { CalendarWeekDay } from '../../contract/schedule-views.ts'
+import { adaptationThresholds } from '../adaptation-thresholds.ts'
+import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
+import type { AnsweredAsk } from './asks-log.ts'
+import { lastMissedHardRide, makeUpToday } from './make-up-ride.ts'
+import type { MissedAsk } from './missed-proposal.ts'
+import type { MissedSituation } from './missed-situation.ts'
+import { isPause } from './pause.ts'
+import { endsTimeOff } from './time-off.ts'
+import { isTiredAgain } from './tired-rides.ts'
+
+/** What is asked or told beside the changes, and the time off that it is about. */
+export interface OpenAsk {
+  readonly ask: MissedAsk
+  readonly about: string
+}
+
+export interface AskInput {
+  readonly situation: MissedSituation
+  readonly schedule: PlanSchedule
+  readonly days: readonly CalendarWeekDay[]
+  readonly breaks: readonly CalendarBreak[]
+  readonly made: readonly PlanChange[]
+  readonly answered: readonly AnsweredAsk[]
+  /** Worked out when time off has moved the plan past the event. */
+  readonly dropWeeks?: Extract<MissedAsk, { kind: 'drop_weeks' }> | undefined
+}
+
+const { askClearedEveryDays, longIllnessDays, shortIllnessDays } = adaptationThresholds
+
+/** The first that applies. Each is asked until it is answered for its time off. */
+export function missedAsk(input: AskInput): OpenAsk | undefined {
+  return [cleared, dropWeeks, stepBack, longerRides, newFinish, letGo, missedWeek]
+    .flatMap((find) => find(input) ?? [])
+    .find(({ ask, about }) => {
+      return (
+        ask.kind === 'cleared' ||
+        !input.answered.some((known) => known.ask === ask.kind && known.about === about)
+      )
+    })
+}
+
+function cleared({ situation, answered }: AskInput): OpenAsk | undefined {
+  const { injury } = situation.log
+  if (injury?.level !== 'easy_only') return undefined
+  const given = answered.filter(({ ask, about }) => ask === 'cleared' && about === injury.on)
+  if (given.some(({ action }) => action === 'kept')) return undefined
+  const lastAsked =
+    given
+      .map(({ on }) => on)
+      .sort()
+      .at(-1) ?? injury.on
+  const isDue = daysBetween(lastAsked, situation.today) >= askClearedEveryDays
+  return isDue ? { ask: { kind: 'cleared' }, about: injury.on } : undefined
+}
+
+function dropWeeks({ dropWeeks: ask }: AskInput): OpenAsk | undefined {
+  return ask && { ask, about: `${ask.event}|${ask.finish}` }
+}
+
+/** After an illness of two weeks, the easy rides back included, the plan may go on a week later. */
+function stepBack({ situation, schedule, made }: AskInput): OpenAsk | undefined {
+  const { illness } = situation.log
+  if (!illness?.back || daysBetween(illness.back.on, situation.today) > longIllnessDays) return undefined
+  const { on, daysIll } = illness.back
+  const easy = carefulRides(made, on)
+  const lastEasy = easy.at(-1)?.date
+  const easyDays = lastEasy ? daysBetween(on, lastEasy) + 1 : 0
+  if (daysIll + easyDays < longIllnessDays) return undefined
+  const finish = scheduleEndDate(schedule)
+  return {
+    ask: { kind: 'step_back', finish, later: addDays(finish, 7), daysIll, easyRides: easy.length },
+    about: illness.since,
+  }
+}
+
+/** After a short cold, the first easy ride tells that longer ones may come back. */
+function longerRides({ situation, days, made }: AskInput): OpenAsk | undefined {
+  const { today, log } = situation
+  const { illness } = log
+  if (!illness?.back || illness.redFlags || illness.back.daysIll > shortIllnessDays) return undefined
+  const { on } = illness.back
+  const hasRidden = days.some(({ date, rides }) => date >= on && rides.some(endsTimeOff))
+  const planned = new Set(situation.ahead.map(({ row }) => row.id))
+  const next = carefulRides(made, on).find(
+    ({ date, scheduledId }) => date >= today && planned.has(scheduledId ?? ''),
+  )
+  return hasRidden && next ? { ask: { kind: 'longer', from: next.date }, about: illness.since } : undefined
+}
+
+/** The easy rides that a return from an illness was given, in their order. */
+export function carefulRides(made: readonly PlanChange[], since: Day): PlanChange[] {
+  return made
+    .filter(({ rule, undoneAt, madeAt }) => rule === 'I4' && !undoneAt && localDateOf(madeAt) >= since)
+    .filter(({ after }) => after.targetScale === undefined)
+    .sort((a, b) => (a.date < b.date ? -1 : 1))
+}
+
+/** Told on the day on which time off moved the plan's end. */
+function newFinish({ situation, schedule, breaks, made }: AskInput): OpenAsk | undefined {
+  const { today } = situation
+  const isMovedToday = made.some(
+    ({ rule, undoneAt, madeAt }) => ['L8', 'I7'].includes(rule) && !undoneAt && localDateOf(madeAt) === today,
+  )
+  const yesterday = addDays(today, -1)
+  const hasPauseEnded = breaks.some((daysOff) => isPause(daysOff) && daysOff.end === yesterday)
+  if (!isMovedToday && !hasPauseEnded) return undefined
+  return { ask: { kind: 'finish', finish: scheduleEndDate(schedule) }, about: today }
+}
+
+function letGo({ situation }: AskInput): OpenAsk | undefined {
+  const { tier, log } = situation
+  const hard = lastMissedHardRide(situation)
+  const isKnown = log.mode !== undefined && log.mode !== 'busy' && log.mode !== 'away'
+  if (tier !== 'carry_on' || !hard || isKnown || isTiredAgain(situation) || makeUpToday(situation))
+    return undefined
+  return { ask: { kind: 'let_go', date: hard.row.date, row: hard.row }, about: hard.row.id }
+}
+
+function missedWeek({ situation, schedule }: AskInput): OpenAsk | undefined {
+  const { tier, missed, today } = situation
+  const [first] = missed
+  const isLong = tier === 'week' || tier === 'fortnight'
+  if (!first || !isLong || scheduleStatusOn(schedule, today) !== 'running') return undefined
+  return { ask: { kind: 'week' }, about: first.row.date }
+}

@@ -1,0 +1,99 @@
+import type { Day } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
+import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { RideBrief, RidePick } from '../planned-wish.ts'
+
+/** Why the rider did not ride. */
+export type MissedMode = 'busy' | 'tired' | 'away' | 'ill' | 'injured'
+
+/** How long the rider was off the bike, as far as the rules tell it apart. */
+export type TimeOffTier = 'carry_on' | 'days' | 'week' | 'fortnight' | 'restart'
+
+export type InjuryLevel = 'not_riding' | 'easy_only' | 'anything'
+
+/** What the rules would do today about missed rides. */
+export interface MissedProposal {
+  readonly today: Day
+  /** Days since the last ride, 99 without any. */
+  readonly gap: number
+  readonly mode?: MissedMode
+  readonly tier: TimeOffTier
+  /** The rider has to say first why they did not ride. */
+  readonly question?: 'reason'
+  readonly changes: readonly MissedChange[]
+  /** What the rules would do with the plan's weeks. */
+  readonly plan: readonly PlanStep[]
+  readonly facts: MissedFacts
+  /** Today's planned ride. */
+  readonly todayRide?: ScheduledWorkout
+  readonly occasionId?: EntityId
+  readonly answered: boolean
+}
+
+export interface MissedChange {
+  readonly date: Day
+  readonly rule: string
+  readonly before?: RideBrief
+  /** Null: not ridden. Absent: unchanged but for its targets. */
+  readonly after?: RideBrief | null
+  readonly targetScale?: number
+  readonly note?: string
+  readonly row?: ScheduledWorkout
+  /** The missed ride that comes to this day. */
+  readonly movedRow?: ScheduledWorkout
+  readonly pick?: RidePick
+}
+
+export interface PlanStep {
+  readonly kind: 'shift' | 'skip_recovery' | 'from_recovery' | 'recovery_first' | 'new_plan'
+  readonly rule: string
+}
+
+export interface MissedFacts {
+  /** Repeating the missed week is what the plan would rather do. */
+  readonly stepBackByDefault: boolean
+}
+
+/** The question why the rider did not ride, or what they can ride now. */
+export interface GapQuestion {
+  readonly step: 'reason' | 'injury'
+  readonly days: number
+  readonly missed: number
+  readonly today?: RideBrief
+  /** From when the plan would wait for a rider who is still sick. */
+  readonly offSickFrom: Day
+  readonly event?: Day
+}
+
+export interface MissedStatus {
+  readonly paused?: {
+    readonly reason: 'ill' | 'injured'
+    readonly since: Day
+    readonly undoable: boolean
+  }
+  readonly injured?: InjuryLevel
+}
+
+/** A note or a question beside the proposal. */
+export type MissedAsk =
+  | { readonly kind: 'cleared' }
+  | {
+      readonly kind: 'drop_weeks'
+      readonly weeks: number
+      readonly event: Day
+      readonly finish: Day
+      readonly scheduleId: EntityId
+      readonly fromWeek: number
+      readonly restDays: number
+    }
+  | {
+      readonly kind: 'step_back'
+      readonly finish: Day
+      readonly later: Day
+      readonly daysIll: number
+      readonly easyRides: number
+    }
+  | { readonly kind: 'longer'; readonly from: Day }
+  | { readonly kind: 'finish'; readonly finish: Day }
+  | { readonly kind: 'let_go'; readonly date: Day; readonly row: ScheduledWorkout }
+  | { readonly kind: 'week' }

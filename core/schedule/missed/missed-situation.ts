@@ -1,0 +1,20 @@
+import type { Day } from '../../base/days.ts'
+import type { WeekSlot } from '../../contract/athlete-records.ts'
+import type { ChangeReason } from '../../contract/goal-records.ts'
+import type { PlannedRide } from '../planned-ride.ts'
+import { noRideGap, type TimeOff } from './time-off.ts'
+import type { TimeOffLog } from './time-off-log.ts'
+
+/** All that the rules about missed rides look at. */
+export interface MissedSituation extends TimeOff {
+  readonly today: Day
+  readonly log: TimeOffLog
+  /** The plan's rides from today on. */
+  readonly ahead: readonly PlannedRide[]
+  readonly week: readonly WeekSlot[]
+}
+
+/** What the explanation of a change is made from. */
+export function missedReason({ log, gap }: Pick<MissedSituation, 'log' | 'gap'>): ChangeReason {
+  return { ...(log.mode ? { mode: log.mode } : {}), ...(gap === noRideGap ? {} : { gap }) }
+}

@@ -1,0 +1,96 @@
+import { type Day, daysBetween } from '../../base/days.ts'
+import type { CalendarBreak, PlanSchedule } from '../../contract/calendar-records.ts'
+import type { PlanChange } from '../../contract/goal-records.ts'
+import { briefOf } from '../planned-ride.ts'
+import type { PlannedWish } from '../planned-wish.ts'
+import { scheduleStatusOn } from '../schedule-layout.ts'
+import type { GapQuestion, MissedFacts, MissedStatus, PlanStep } from './missed-proposal.ts'
+import { missedWishes } from './missed-rules.ts'
+import type { MissedSituation } from './missed-situation.ts'
+import { pausedStatus } from './pause.ts'
+import { noRideGap } from './time-off.ts'
+import { isTiredAgain } from './tired-rides.ts'
+import { easyUntilCleared } from './until-cleared.ts'
+
+/** Where a rider with a plan stands after days without riding. */
+export type MissedState =
+  | { readonly kind: 'paused'; readonly paused: NonNullable<MissedStatus['paused']> }
+  /** The rider has to say more before anything changes. */
+  | { readonly kind: 'gap'; readonly gap: GapQuestion }
+  /** Hard rides become easy ones until the rider is cleared. */
+  | { readonly kind: 'easy_only'; readonly wishes: readonly PlannedWish[] }
+  | {
+      readonly kind: 'open'
+      readonly wishes: readonly PlannedWish[]
+      readonly plan: readonly PlanStep[]
+      readonly facts: MissedFacts
+    }
+
+export interface MissedStateInput {
+  readonly situation: MissedSituation
+  readonly schedule: PlanSchedule
+  readonly breaks: readonly CalendarBreak[]
+  readonly made: readonly PlanChange[]
+  readonly eventDate?: Day | undefined
+  /** The plan's week after the time off is a recovery week. */
+  readonly isRecoveryNext: boolean
+}
+
+export function missedStateOf(input: MissedStateInput): MissedState {
+  const { situation, breaks, made } = input
+  const { log, today } = situation
+  const paused = pausedStatus(breaks, log, made, today)
+  if (paused) return { kind: 'paused', paused }
+  if (log.awaitsInjuryLevel) return { kind: 'gap', gap: gapQuestion('injury', input) }
+  if (isReasonMissing(situation)) return { kind: 'gap', gap: gapQuestion('reason', input) }
+  if (log.injury?.level === 'easy_only') return { kind: 'easy_only', wishes: easyUntilCleared(situation) }
+  return {
+    kind: 'open',
+    wishes: missedWishes(situation),
+    plan: planSteps(input),
+    facts: factsOf(input),
+  }
+}
+
+function isReasonMissing({ log, tier, missed, today }: MissedSituation): boolean {
+  const { mode, illness, sickUndoneOn } = log
+  const isKnown = mode !== undefined && (mode !== 'ill' || illness?.back !== undefined)
+  return !isKnown && ((tier !== 'carry_on' && missed.length > 0) || sickUndoneOn === today)
+}
+
+function gapQuestion(step: GapQuestion['step'], { situation, eventDate }: MissedStateInput): GapQuestion {
+  const { gap, missed, today, ahead } = situation
+  const offSickFrom = missed[0]?.row.date ?? today
+  const ride = ahead.find(({ row }) => row.date === today)
+  return {
+    step,
+    days: gap === noRideGap ? daysBetween(offSickFrom, today) : gap,
+    missed: missed.length,
+    ...(ride ? { today: briefOf(ride) } : {}),
+    offSickFrom,
+    ...(eventDate ? { event: eventDate } : {}),
+  }
+}
+
+/** What coaches would do with the weeks of the plan. Only the shift is ever made, and only when asked for. */
+function planSteps({ situation, schedule, isRecoveryNext }: MissedStateInput): PlanStep[] {
+  const { tier, missed, today } = situation
+  const isWeekMissed = (tier === 'week' || tier === 'fortnight') && missed.length > 0
+  const isRunning = scheduleStatusOn(schedule, today) === 'running'
+  const steps: readonly (PlanStep | false)[] = [
+    isWeekMissed && isRunning && { kind: 'shift', rule: 'L8' },
+    (tier === 'days' || tier === 'week') && isRecoveryNext && { kind: 'skip_recovery', rule: 'L7' },
+    tier === 'fortnight' && { kind: 'from_recovery', rule: 'L14' },
+    tier === 'restart' && { kind: 'new_plan', rule: 'L16' },
+    tier === 'carry_on' &&
+      missed.length > 0 &&
+      isTiredAgain(situation) && { kind: 'recovery_first', rule: 'T3' },
+  ]
+  return steps.filter((step) => step !== false)
+}
+
+/** In a base plan the missed week may as well be left out. */
+function factsOf({ situation, schedule }: MissedStateInput): MissedFacts {
+  const isAway = situation.log.mode === 'away'
+  return { stepBackByDefault: isAway || (schedule.planPhase ?? 'base') !== 'base' }
+}

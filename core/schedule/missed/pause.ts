@@ -1,0 +1,47 @@
+import { type Day, localDateOf } from '../../base/days.ts'
+import type { CalendarBreak } from '../../contract/calendar-records.ts'
+import type { PlanChange } from '../../contract/goal-records.ts'
+import { coversDay } from '../calendar/plan-calendar.ts'
+import type { MissedStatus } from './missed-proposal.ts'
+import type { TimeOffLog } from './time-off-log.ts'
+
+/** The days off that stand for a rider who can't ride, by their rule. */
+export const pauses = {
+  ill: { name: 'Off sick', rule: 'I2' },
+  injured: { name: 'Injured', rule: 'J1' },
+} as const
+
+export function isPause({ name }: Pick<CalendarBreak, 'name'>): boolean {
+  return name === pauses.ill.name || name === pauses.injured.name
+}
+
+export function pauseOn(
+  breaks: readonly CalendarBreak[],
+  reason: keyof typeof pauses,
+  day: Day,
+): CalendarBreak | undefined {
+  return breaks.find((daysOff) => daysOff.name === pauses[reason].name && coversDay(daysOff, day))
+}
+
+/** Whether the plan waits for the rider. After a sign of something serious it does so without days off. */
+export function pausedStatus(
+  breaks: readonly CalendarBreak[],
+  { illness }: TimeOffLog,
+  made: readonly PlanChange[],
+  today: Day,
+): MissedStatus['paused'] {
+  const sick = pauseOn(breaks, 'ill', today)
+  if (sick) {
+    return { reason: 'ill', since: sick.start, undoable: sickPauseOf(made, today) !== undefined }
+  }
+  if (illness?.redFlags && !illness.back) return { reason: 'ill', since: illness.since, undoable: false }
+  const injured = pauseOn(breaks, 'injured', today)
+  return injured && { reason: 'injured', since: injured.start, undoable: false }
+}
+
+/** The change that made today's sick pause. It can be taken back on that day only. */
+export function sickPauseOf(made: readonly PlanChange[], today: Day): PlanChange | undefined {
+  return made.findLast(
+    ({ rule, undoneAt, madeAt }) => rule === pauses.ill.rule && !undoneAt && localDateOf(madeAt) === today,
+  )
+}

@@ -1,0 +1,85 @@
+import { compareText } from '../../base/compare-text.ts'
+import { type Day, type Instant, localDateOf } from '../../base/days.ts'
+import type { RuleEvent } from '../../contract/athlete-records.ts'
+import type { InjuryLevel, MissedMode } from './missed-proposal.ts'
+
+/** What the rider said about not riding. */
+export interface TimeOffLog {
+  /** Why they have not ridden since the last ride, as they last said. */
+  readonly mode?: MissedMode
+  /** They said so, and want their rides as planned all the same. */
+  readonly ridesAsPlanned: boolean
+  readonly illness?: Illness
+  readonly injury?: Injury
+  /** They said that they are injured, but not yet what they can ride. */
+  readonly awaitsInjuryLevel: boolean
+  /** A sick pause was taken back then, and nothing was said since. */
+  readonly sickUndoneOn?: Day
+  /** The missed rides that the rider was too tired for. */
+  readonly tiredOn: readonly Day[]
+}
+
+export interface Illness {
+  readonly since: Day
+  readonly redFlags: boolean
+  readonly back?: { readonly on: Day; readonly daysIll: number }
+}
+
+export interface Injury {
+  readonly level: InjuryLevel
+  readonly on: Day
+}
+
+const modes: readonly MissedMode[] = ['busy', 'tired', 'away', 'ill', 'injured']
+const injuryLevels: readonly InjuryLevel[] = ['not_riding', 'easy_only', 'anything']
+
+/** Reads the log; `lastRideAt` is when the last ride began, before which answers were about other days. */
+export function readTimeOffLog(events: readonly RuleEvent[], lastRideAt: Instant | undefined): TimeOffLog {
+  let illness: Illness | undefined
+  let injury: Injury | undefined
+  let awaitsInjuryLevel = false
+  let sickUndoneOn: Day | undefined
+  let said: { readonly mode?: MissedMode; readonly ridesAsPlanned?: boolean } = {}
+  const reasonOn = new Map<Day, MissedMode>()
+  const lastRideOn = lastRideAt ? localDateOf(lastRideAt) : ''
+
+  for (const { kind, action, at, inputs } of events.toSorted((a, b) => compareText(a.at, b.at))) {
+    const on = localDateOf(at)
+    const isRecent = at > (lastRideAt ?? '')
+    if (kind === 'plan.missed' && action === 'answered' && typeof inputs.date === 'string') {
+      const mode = modes.find((known) => known === inputs.reason) ?? 'busy'
+      reasonOn.set(inputs.date, mode)
+      if (inputs.date <= lastRideOn) continue
+      said = { mode, ridesAsPlanned: inputs.override === true }
+      sickUndoneOn = undefined
+      awaitsInjuryLevel = mode === 'injured'
+    }
+    if (kind !== 'plan.resolve') continue
+    const level = injuryLevels.find((known) => known === inputs.injured)
+    const isBack = inputs.back === true
+    if (action === 'undone') {
+      illness = undefined
+      sickUndoneOn = on
+      said = {}
+    } else if (inputs.ill === true || isBack) {
+      const since = typeof inputs.since === 'string' ? inputs.since : (illness?.since ?? on)
+      const daysIll = typeof inputs.daysIll === 'number' ? inputs.daysIll : 0
+      const redFlags = isBack ? (illness?.redFlags ?? false) : inputs.redFlags === true
+      illness = { since, redFlags, ...(isBack ? { back: { on, daysIll } } : {}) }
+      said = isRecent ? { mode: 'ill' } : {}
+    } else if (level) {
+      injury = { level, on }
+      awaitsInjuryLevel = false
+      said = isRecent ? { mode: 'injured' } : {}
+    }
+  }
+  return {
+    ...(said.mode ? { mode: said.mode } : {}),
+    ridesAsPlanned: said.ridesAsPlanned ?? false,
+    ...(illness ? { illness } : {}),
+    ...(injury ? { injury } : {}),
+    awaitsInjuryLevel,
+    ...(sickUndoneOn ? { sickUndoneOn } : {}),
+    tiredOn: [...reasonOn].flatMap(([day, mode]) => (mode === 'tired' ? [day] : [])),
+  }
+}

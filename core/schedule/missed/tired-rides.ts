@@ -1,0 +1,35 @@
+import { addDays } from '../../base/days.ts'
+import { adaptationThresholds } from '../adaptation-thresholds.ts'
+import { easierRides } from '../easier-ride.ts'
+import type { PlannedWish } from '../planned-wish.ts'
+import { type MissedSituation, missedReason } from './missed-situation.ts'
+
+const { tiredDays, tiredMissedRides, scale } = adaptationThresholds
+
+/** A rider who was too tired makes nothing up: what comes next gets easier instead. */
+export function tiredRides(situation: MissedSituation): PlannedWish[] {
+  const { ahead, today, missed, week } = situation
+  const reason = missedReason(situation)
+  const hard = ahead.filter(({ effort }) => effort === 'hard')
+  if (isTiredAgain(situation)) {
+    const [inSevenDays, inFourteen] = [addDays(today, 7), addDays(today, 14)]
+    const easier = easierRides('T3', reason, week)
+    return hard.flatMap((ride) => {
+      if (ride.row.date < inSevenDays) return easier.easy(ride) ?? []
+      return ride.row.date < inFourteen ? [easier.scaled(ride, scale.afterTiredness)] : []
+    })
+  }
+  if (missed.at(-1)?.effort !== 'hard') return []
+  const next = hard.find(({ row }) => row.date > today && row.date <= addDays(today, 2))
+  const eased = next && easierRides('T2', reason).zoneEasier(next)
+  return eased ? [eased] : []
+}
+
+/** Too tired twice, or three rides missed, in two weeks. */
+export function isTiredAgain({ today, log, missedLately }: MissedSituation): boolean {
+  if (log.mode && log.mode !== 'tired') return false
+  const from = addDays(today, -tiredDays)
+  const isLately = (day: string) => day >= from
+  const missedRides = missedLately.filter(({ row }) => isLately(row.date))
+  return log.tiredOn.filter(isLately).length >= 2 || missedRides.length >= tiredMissedRides
+}

@@ -1,0 +1,40 @@
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { WorkoutSummary } from '../contract/library-views.ts'
+import type { RidePick } from './planned-wish.ts'
+
+/** The workout nearest in length that a planned ride can become without the rider having to do anything. */
+export function pickByLength(
+  workouts: readonly WorkoutSummary[],
+  row: ScheduledWorkout,
+  seconds: number,
+): WorkoutSummary | undefined {
+  const distance = (workout: WorkoutSummary) => Math.abs(workout.durationSeconds - seconds)
+  return workouts
+    .filter((workout) => canStandIn(workout) && workout.id !== row.workoutId)
+    .sort((a, b) => distance(a) - distance(b))[0]
+}
+
+/** The next rung of the planned workout's own family, at the same length. */
+export function pickRungUp(
+  workouts: readonly WorkoutSummary[],
+  row: ScheduledWorkout,
+): WorkoutSummary | undefined {
+  const own = workouts.find(({ id }) => id === row.workoutId)
+  if (!own?.familyId || own.rung === undefined) return undefined
+  const { familyId, rung, durationSeconds } = own
+  return workouts.find(
+    (workout) =>
+      workout.familyId === familyId &&
+      workout.rung === rung + 1 &&
+      workout.durationSeconds === durationSeconds,
+  )
+}
+
+export function ridePickOf({ id, name, dominantZone, durationSeconds }: WorkoutSummary): RidePick {
+  return { workoutId: id, name, zone: dominantZone, minutes: Math.round(durationSeconds / 60) }
+}
+
+/** Neither a test nor a free ride, nothing the rider made, and nothing that needs a heart-rate strap. */
+function canStandIn({ test, load, ownerId, steps }: WorkoutSummary): boolean {
+  return !test && load > 0 && !ownerId && !steps.some(({ kind }) => kind === 'heart')
+}

@@ -1,0 +1,39 @@
+import type { Day } from '../base/days.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import { type EffortClass, effortClass, type PlannedEffort, plannedEffortOf } from './planned-effort.ts'
+import type { RideBrief } from './planned-wish.ts'
+
+/** A row of the calendar with what the rules weigh of it. */
+export interface PlannedRide {
+  readonly row: ScheduledWorkout
+  readonly ride: PlannedEffort
+  readonly effort: EffortClass
+}
+
+export function plannedRideOf(row: ScheduledWorkout): PlannedRide {
+  const ride = plannedEffortOf(row)
+  return { row, ride, effort: effortClass(ride) }
+}
+
+/** The rides that a plan still has from a day on, in their order. */
+export function plannedRidesFrom(days: readonly CalendarWeekDay[], from: Day): PlannedRide[] {
+  return days
+    .filter(({ date, planBreak }) => date >= from && !planBreak)
+    .flatMap(({ planned }) => planned)
+    .filter((row) => isPlanRide(row) && row.status === 'planned')
+    .map(plannedRideOf)
+}
+
+/** Whether a row is a ride that a plan brought, not one that the rider added. */
+export function isPlanRide({ activity, scheduleId }: ScheduledWorkout): boolean {
+  return activity === 'cycling' && scheduleId !== undefined
+}
+
+export function secondsOf({ row, ride }: PlannedRide): number {
+  return row.durationSeconds ?? ride.minutes * 60
+}
+
+export function briefOf({ ride: { name, zone, minutes } }: PlannedRide): RideBrief {
+  return { name, zone, minutes }
+}

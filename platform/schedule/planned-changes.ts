@@ -1,0 +1,77 @@
+import type { ChangeOp } from '#core/contract/goal-records.ts'
+import type { LibraryQuery, WorkoutSummary } from '#core/contract/library-views.ts'
+import { adaptationThresholds } from '#core/schedule/adaptation-thresholds.ts'
+import { pickByLength, pickRungUp, ridePickOf } from '#core/schedule/pick-workout.ts'
+import type { PlannedChange, PlannedWish, RidePick } from '#core/schedule/planned-wish.ts'
+import type { PageServices } from '../services-record.ts'
+
+const pageSize = 200
+
+/** Finds the workouts that the rules ask for. A wish that the library can't meet is left out. */
+export async function plannedChanges(
+  wishes: readonly PlannedWish[],
+  list: PageServices['workouts']['list'],
+): Promise<PlannedChange[]> {
+  const known = new Map<string, Promise<readonly WorkoutSummary[]>>()
+  const find = (query: LibraryQuery) => {
+    const key = JSON.stringify(query)
+    const found = known.get(key) ?? listAll(query, list)
+    known.set(key, found)
+    return found
+  }
+  const changes = await Promise.all(wishes.map((wish) => changeOf(wish, find)))
+  return changes.flatMap((change) => change ?? [])
+}
+
+type Find = (query: LibraryQuery) => Promise<readonly WorkoutSummary[]>
+
+async function changeOf(wish: PlannedWish, find: Find): Promise<PlannedChange | undefined> {
+  const { row, rule, needs, reason, want } = wish
+  const changeTo = (op: ChangeOp, pick?: RidePick): PlannedChange => {
+    const date = op.op === 'move' ? op.toDate : row.date
+    return { wish, change: { scheduledId: row.id, date, rule, needs, op, reason }, ...(pick ? { pick } : {}) }
+  }
+  switch (want.kind) {
+    case 'scale':
+      return changeTo({ op: 'scale', targetScale: want.targetScale })
+    case 'move':
+      return changeTo({ op: 'move', toDate: want.toDate })
+    case 'drop':
+      return changeTo({ op: 'drop' })
+    default: {
+      const found = want.kind === 'ride' ? await findRide(wish, want, find) : await findRungUp(wish, find)
+      if (!found) return undefined
+      const op = { op: 'replace', workoutId: found.id, seconds: found.durationSeconds } as const
+      return changeTo(op, ridePickOf(found))
+    }
+  }
+}
+
+async function findRide(
+  { row }: PlannedWish,
+  { zone, seconds }: { readonly zone: number; readonly seconds: number },
+  find: Find,
+): Promise<WorkoutSummary | undefined> {
+  const maxSeconds = Math.floor(seconds)
+  const minSeconds = Math.ceil(seconds * (1 - adaptationThresholds.shorterBy))
+  return pickByLength(await find({ zone, minSeconds, maxSeconds }), row, seconds)
+}
+
+async function findRungUp({ row }: PlannedWish, find: Find): Promise<WorkoutSummary | undefined> {
+  const seconds = row.durationSeconds
+  if (seconds === undefined) return undefined
+  // a planned ride's length is rounded
+  return pickRungUp(await find({ minSeconds: Math.max(0, seconds - 1), maxSeconds: seconds + 1 }), row)
+}
+
+async function listAll(
+  query: LibraryQuery,
+  list: PageServices['workouts']['list'],
+): Promise<readonly WorkoutSummary[]> {
+  const found: WorkoutSummary[] = []
+  for (let offset = 0; ; offset += pageSize) {
+    const { items, total } = await list({ ...query, offset, limit: pageSize })
+    found.push(...items)
+    if (offset + pageSize >= total) return found
+  }
+}
