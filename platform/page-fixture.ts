@@ -1,4 +1,5 @@
 import { createEmitter } from '#core/base/emitter.ts'
+import type { ReadableValue } from '#core/base/observable-value.ts'
 import type { RuleEvent, WeekSlot } from '#core/contract/athlete-records.ts'
 import {
   type AppInfo,
@@ -148,4 +149,16 @@ export function browserWindow(localStorage: LocalStore) {
     innerHeight: 700,
     devicePixelRatio: 2,
   }) as unknown as Window & { readonly document: { visibilityState: string } & EventTarget }
+}
+
+/** Settles when the cell holds true, at once when it already does. */
+export function whenTrue(cell: ReadableValue<boolean>): Promise<void> {
+  if (cell.get()) return Promise.resolve()
+  return new Promise((resolve) => {
+    const stop = cell.subscribe((value) => {
+      if (!value) return
+      stop()
+      resolve()
+    })
+  })
 }

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
-import { whenTrue } from '#core/base/when-true.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { createPageFixture, signedInSession } from '../page-fixture.ts'
+import { createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
 import type { AthleteChange } from './athlete-store.ts'
 
 test('numbers are rounded to how they are kept, and refused beyond their limits', async () => {

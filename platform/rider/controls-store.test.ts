@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
-import { whenTrue } from '#core/base/when-true.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { createPageFixture, signedInSession } from '../page-fixture.ts'
+import { createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
 import type { ControllerChange } from './controls-store.ts'
 
 test('what is stored wrongly reads as its default, button by button', async () => {

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
-import { whenTrue } from '#core/base/when-true.ts'
 import type { Anchor, Goal } from '#core/contract/goal-records.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { type Answers, createPageFixture, signedInSession } from '../page-fixture.ts'
+import { type Answers, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
 import { measurementsFromAnchors } from './goal-measurements.ts'
 
 const today = '2026-10-07'

@@ -1,9 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { addDays, weekdayOf } from '#core/base/days.ts'
 import { createFakeClock } from '#core/base/fake-clock.ts'
-import { whenTrue } from '#core/base/when-true.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { type Answers, createPageFixture, deviceSession, signedInSession } from '../page-fixture.ts'
+import { type Answers, createPageFixture, deviceSession, signedInSession, whenTrue } from '../page-fixture.ts'
 
 const today = '2026-10-07'
 
