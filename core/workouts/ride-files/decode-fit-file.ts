@@ -1,6 +1,7 @@
 import { Decoder, Stream } from '@garmin/fitsdk'
 import { errorMessageOf } from '#core/base/errors.ts'
-import type { FitMessage, FitMessages } from './fit-messages.ts'
+import { present } from '#core/base/present.ts'
+import type { FitMessages } from './fit-messages.ts'
 import { RideFileError } from './ride-file-import.ts'
 
 // a message may take a single byte of the file and a hundred of memory; the longest ride has a tenth of these
@@ -25,10 +26,20 @@ export function decodeFitFile(bytes: Uint8Array): FitMessages {
   return toPlainMessages(messages)
 }
 
+/** In place: the messages are fresh from the decoder, and a long ride has a quarter of a million fields. */
 function toPlainMessages(messages: object): FitMessages {
-  return Object.fromEntries(
-    Object.entries(messages).map(([kind, list]) => [kind, (list as readonly object[]).map(toPlainRecord)]),
-  )
+  for (const list of Object.values(messages) as Record<string, unknown>[][]) {
+    for (const message of list) {
+      for (const field in message) {
+        const value = message[field]
+        if (typeof value === 'number' && Number.isFinite(value)) continue
+        const plain = toPlainValue(value)
+        if (plain === undefined) delete message[field]
+        else if (plain !== value) message[field] = plain
+      }
+    }
+  }
+  return messages as FitMessages
 }
 
 /** What JSON can hold: dates and large integers as text, numbers that are none as null. */
@@ -39,14 +50,6 @@ export function toPlainValue(value: unknown): unknown {
   if (value instanceof Date) return Number.isNaN(value.getTime()) ? null : value.toISOString()
   if (Array.isArray(value)) return value.map(toPlainValue)
   if (value instanceof DataView) return []
-  return ArrayBuffer.isView(value) ? Array.from(value as Uint8Array, toPlainValue) : toPlainRecord(value)
-}
-
-function toPlainRecord(record: object): FitMessage {
-  const plain: Record<string, unknown> = {}
-  for (const [key, value] of Object.entries(record)) {
-    const own = toPlainValue(value)
-    if (own !== undefined) plain[key] = own
-  }
-  return plain
+  if (ArrayBuffer.isView(value)) return Array.from(value as Uint8Array, toPlainValue)
+  return present(Object.fromEntries(Object.entries(value).map(([key, own]) => [key, toPlainValue(own)])))
 }
