@@ -7,8 +7,10 @@ export function isSameData(a: unknown, b: unknown): boolean {
   if (Array.isArray(a) !== Array.isArray(b)) return false
   const ofA = a as Readonly<Record<string, unknown>>
   const ofB = b as Readonly<Record<string, unknown>>
-  const keys = new Set([...Object.keys(a), ...Object.keys(b)])
-  return [...keys].every((key) => isSameData(ofA[key], ofB[key]))
+  return (
+    Object.keys(ofA).every((key) => isSameData(ofA[key], ofB[key])) &&
+    Object.keys(ofB).every((key) => key in ofA || ofB[key] === undefined)
+  )
 }
 
 /** A reading that changed nothing leaves the cell's value as it is, so that nobody works or draws for it. */
