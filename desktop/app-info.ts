@@ -1,17 +1,23 @@
 import { release } from 'node:os'
 import type { EntityId } from '#core/base/ids.ts'
+import type { ClientInfo } from '#core/contract/activity-records.ts'
 import type { AppInfo, AppPlatform } from '#core/contract/bridge.ts'
+import { describeClient } from '#core/contract/client-description.ts'
 
-export interface AppInfoFacts {
+/** What this build and this computer are. */
+export interface AppFacts {
   readonly version: string
   readonly build: string
   readonly isPackaged: boolean
+  readonly platform: NodeJS.Platform
+  readonly env: Readonly<Record<string, string | undefined>>
+}
+
+export interface ServerFacts {
   readonly server: string
   readonly installId: EntityId
-  readonly shellVersion: string
-  readonly env: Readonly<Record<string, string | undefined>>
-  readonly platform: NodeJS.Platform
-  readonly arch: string
+  /** The browser that draws the window, with its version. */
+  readonly shell: string
 }
 
 export const appName = 'Ormelo'
@@ -22,21 +28,33 @@ const systems: Partial<Record<NodeJS.Platform, AppInfo['runtime']['os']>> = {
   win32: 'Windows',
 }
 
-export const appPlatformOf = (platform: NodeJS.Platform): AppPlatform => platforms[platform] ?? 'web'
-
-export function createAppInfo({ env, platform, arch, shellVersion, ...facts }: AppInfoFacts): AppInfo {
+export function createAppInfo(
+  { version, build, isPackaged, platform, env }: AppFacts,
+  { server, installId, shell }: ServerFacts,
+): AppInfo {
   const look = env.ORMELO_FIRST_RUN_LOOK
+  const [name = '', shellVersion = ''] = shell.split('/')
   return {
     name: appName,
-    ...facts,
-    platform: appPlatformOf(platform),
+    version,
+    build,
+    platform: platforms[platform] ?? 'web',
+    isPackaged,
+    server,
+    installId,
     ...(look === 'stage' || look === 'classic' ? { firstRunLook: look } : {}),
     runtime: {
-      shell: 'Chromium window',
+      shell: name,
       shellVersion,
       os: systems[platform] ?? 'Linux',
       osVersion: release(),
-      arch,
+      arch: process.arch,
     },
   }
+}
+
+/** How the main process describes itself in its own reports. */
+export function describeMainClient(info: AppInfo, userAgent: string): ClientInfo {
+  const { locale, timeZone } = Intl.DateTimeFormat().resolvedOptions()
+  return describeClient(info, { userAgent, locale, timeZone })
 }

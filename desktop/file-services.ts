@@ -10,14 +10,10 @@ export interface FileService {
   reveal(name: string): Promise<void>
 }
 
+/** Both answer a path, or nothing when the rider cancelled. */
 export interface FileDialogs {
-  openFile(options: { readonly filter: FileFilter }): Promise<string | undefined>
-  saveFile(options: { readonly name: string }): Promise<string | undefined>
-}
-
-export interface FileFilter {
-  readonly name: string
-  readonly extensions: readonly string[]
+  openFile(extensions: readonly string[]): Promise<string | undefined>
+  saveFile(name: string): Promise<string | undefined>
 }
 
 export type ShowInFolder = (path: string) => Promise<void>
@@ -26,11 +22,11 @@ export function dialogFiles(dialogs: FileDialogs, showInFolder: ShowInFolder): F
   const saved = rememberSaved(showInFolder)
   return {
     async pick(extensions) {
-      const path = await dialogs.openFile({ filter: { name: 'Supported files', extensions } })
+      const path = await dialogs.openFile(extensions)
       return path === undefined ? undefined : { name: basename(path), bytes: await readFile(path) }
     },
     async save(name, bytes) {
-      const path = await dialogs.saveFile({ name: basename(name) })
+      const path = await dialogs.saveFile(basename(name))
       if (path === undefined) return undefined
       await writeFile(path, bytes)
       return saved.remember(path)

@@ -4,11 +4,8 @@ import type { Browser } from './shell/browser.ts'
 import { openPageWindow, type PageWindow, type PageWindowOptions } from './shell/page-window.ts'
 
 export interface MainWindowOptions
-  extends Pick<
-    PageWindowOptions,
-    'folder' | 'pageScript' | 'answer' | 'receive' | 'onFullScreen' | 'onClosed' | 'onError'
-  > {
-  readonly log: LogFile
+  extends Omit<PageWindowOptions, 'onConsole' | 'onForeignPage' | 'onPageGone'> {
+  readonly log: Pick<LogFile, 'write'>
   openExternal(address: string): Promise<void>
   /** The page was reloaded or its process ended: the next one starts from nothing. */
   onPageGone(): void

@@ -1,99 +1,149 @@
-import { mkdirSync } from 'node:fs'
+import { spawn } from 'node:child_process'
 import { release } from 'node:os'
 import { join } from 'node:path'
 import type { Log } from '#account/log.ts'
 import { createSignInLinkHandler, signInTokenFromLink } from '#account/session/sign-in-link.ts'
+import { errorMessageOf } from '#core/base/errors.ts'
 import { createFailureReporter } from '#core/contract/failure-reporter.ts'
 import { appName } from './app-info.ts'
 import { installCrashHandler } from './crash-handler.ts'
-import { folderFiles } from './file-services.ts'
 import { createLogFile } from './log-file.ts'
 import { ignoreBrokenPipes, mirrorConsole } from './mirror-console.ts'
-import { startBrowser } from './shell/browser.ts'
+import { type Browser, startBrowser } from './shell/browser.ts'
 import { findBrowser } from './shell/find-browser.ts'
 import { platformFolders } from './shell/folders.ts'
-import { openWithSystem } from './shell/open-external.ts'
+import { type Message, showMessageBox } from './shell/message-box.ts'
 import { openSecureStorage } from './shell/secure-storage.ts'
-import { lockInstance } from './shell/single-instance.ts'
+import { type InstanceLock, lockInstance } from './shell/single-instance.ts'
 import { type RunningMain, startMain } from './start-main.ts'
 
-const { env } = process
+const { env, platform } = process
+// the build writes its own facts in the place of these
 const isPackaged = process.env.ORMELO_PACKAGED === 'yes'
-const resources = import.meta.dirname
+const facts = { version: process.env.ORMELO_VERSION ?? '', build: process.env.ORMELO_BUILD ?? '', isPackaged }
+
 const folders = platformFolders()
 const userData = env.ORMELO_USER_DATA_DIR || join(folders.appData, isPackaged ? appName : `${appName} (dev)`)
-mkdirSync(userData, { recursive: true })
-const logFile = createLogFile({ dir: join(userData, 'logs') })
+const ownLogs = isPackaged && !env.ORMELO_USER_DATA_DIR && folders.logs
+const logFile = createLogFile({ dir: ownLogs ? join(ownLogs, appName) : join(userData, 'logs') })
 mirrorConsole(logFile)
 ignoreBrokenPipes(process.stdout, process.stderr)
-
 const log: Log = (line, ...details) => console.log(`[main] ${line}`, ...details)
-let running: RunningMain | undefined
-let rideScreen = false
+
+const windowOptions = {
+  program: findBrowser({ platform, env }) ?? '',
+  title: appName,
+  backgroundColor: '#090b1c',
+  headless: env.ORMELO_HEADLESS === '1',
+  onError: (error: unknown) => log('the browser failed', error),
+}
+let lock: InstanceLock | undefined
+let browser: Browser | undefined
+let main: RunningMain | undefined
+let isRideScreenOpen = false
+let isEnding = false
+/** What hangs must not keep the next start waiting. */
+const longestEndMs = 15_000
+
 const failures = createFailureReporter('main')
 const crashHandler = installCrashHandler(
   process,
   {
-    tell: (name, failure) => {
-      console.error('[main]', name, failure)
-      failures.report(name, failure)
+    tell(kind, failure) {
+      const what = kind === 'crash' ? 'uncaught exception' : 'unhandled rejection'
+      console.error(`[main] ${what}`, failure)
+      failures.report(kind, failure)
     },
-    riding: () => rideScreen,
+    riding: () => isRideScreenOpen,
     flush: failures.flush,
-    ask: async () => 'quit',
-    restart: () => process.exit(1),
-    quit: () => process.exit(1),
+    async ask() {
+      const answer = await ask({
+        message: 'Ormelo hit a problem and needs to restart',
+        detail: 'Your rides are saved either way.',
+        buttons: ['Restart', 'Quit'],
+      })
+      return answer === 'Restart' ? 'restart' : 'quit'
+    },
+    restart: () => end(relaunch),
+    quit: () => end(),
   },
   'The main process failed with no message',
 )
-log(`${appName} starting on ${process.platform} ${release()} (${process.arch})`)
-const signInLinks = createSignInLinkHandler({ show: () => running?.showWindow(), log })
-const lock = await lockInstance(userData, process.argv.slice(2), (args) => {
-  const link = args.find((arg) => signInTokenFromLink(arg))
-  if (link) signInLinks.arrived(link)
-  else running?.showWindow()
-})
-if (!lock) process.exit(0)
-const program = findBrowser({ platform: process.platform, env })
-if (!program) throw new Error('no browser')
-const browser = await startBrowser({
-  program,
-  profile: join(userData, 'browser'),
-  title: appName,
-  backgroundColor: '#090b1c',
-  headless: env.ORMELO_HEADLESS === '1',
-  ...(env.ORMELO_DEBUGGING_PORT ? { debuggingPort: Number(env.ORMELO_DEBUGGING_PORT) } : {}),
-  onError: console.error,
-})
-running = await startMain({
-  userData,
-  resources,
-  seeds: join(resources, 'seeds'),
-  version: '0.1.0',
-  build: process.env.ORMELO_BUILD ?? '',
-  isPackaged,
-  env,
-  browser,
-  secureStorage: openSecureStorage(appName),
-  files: folderFiles(env.ORMELO_E2E_FILES_DIR ?? '', openWithSystem),
-  openExternal: openWithSystem,
-  logFile,
-  log,
-  failures,
-  signInLinks,
-  onRideScreen: (on) => {
-    rideScreen = on
-    if (!on) crashHandler.rideEnded()
-  },
-  onWindowClosed: async () => {
-    await running?.quit()
-    await lock.release()
-    process.exit(0)
-  },
-})
-const quit = async () => {
-  await running?.quit()
-  await browser.close()
+
+log(`${appName} ${facts.version} starting on ${platform} ${release()} (${process.arch})`)
+const signInLinks = createSignInLinkHandler({ show: () => main?.showWindow(), log })
+process.once('SIGINT', () => end())
+process.once('SIGTERM', () => end())
+
+try {
+  lock = await lockInstance(userData, process.argv.slice(2), (args) => {
+    const link = args.find(signInTokenFromLink)
+    if (link) signInLinks.arrived(link)
+    else main?.showWindow()
+  })
+  if (lock) await start()
+  else log('another Ormelo is open already')
+} catch (error) {
+  console.error('[main] startup failed', error)
+  await ask({ message: 'Ormelo could not start', detail: errorMessageOf(error), buttons: ['Quit'] })
+  process.exitCode = 1
+  end()
 }
-process.once('SIGINT', quit)
-process.once('SIGTERM', quit)
+
+async function start(): Promise<void> {
+  if (!windowOptions.program) {
+    throw new Error('Ormelo draws its window with an installed browser: install Chrome, Chromium or Edge.')
+  }
+  const debuggingPort = env.ORMELO_DEBUGGING_PORT ? Number(env.ORMELO_DEBUGGING_PORT) : undefined
+  browser = await startBrowser({
+    ...windowOptions,
+    profile: join(userData, 'browser'),
+    ...(debuggingPort === undefined ? {} : { debuggingPort }),
+  })
+  main = await startMain({
+    ...facts,
+    platform,
+    env,
+    userData,
+    resources: import.meta.dirname,
+    browser,
+    secureStorage: openSecureStorage(appName),
+    logFile,
+    log,
+    failures,
+    signInLinks,
+    onRideScreen(on) {
+      isRideScreenOpen = on
+      if (!on) crashHandler.rideEnded()
+    },
+    onQuit: () => end(),
+  })
+  const link = process.argv.find(signInTokenFromLink)
+  if (link) signInLinks.arrived(link)
+}
+
+/** A box can't open where there is no browser or no screen: the log and the terminal have the message then. */
+async function ask(message: Message): Promise<string | undefined> {
+  console.error(message.message, message.detail)
+  if (!windowOptions.program || windowOptions.headless) return undefined
+  return showMessageBox(windowOptions, message).catch((error: unknown) => {
+    log('could not ask the rider', error)
+    return undefined
+  })
+}
+
+/** Closes the account, the window and the lock, in this order, and ends the process. */
+async function end(last?: () => void): Promise<void> {
+  if (isEnding) return
+  isEnding = true
+  setTimeout(() => process.exit(1), longestEndMs).unref()
+  await main?.quit().catch((error: unknown) => log('the account did not close well', error))
+  await browser?.close()
+  await lock?.release()
+  last?.()
+  process.exit()
+}
+
+function relaunch(): void {
+  spawn(process.execPath, process.argv.slice(1), { detached: true, stdio: 'inherit' }).unref()
+}

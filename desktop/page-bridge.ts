@@ -9,7 +9,7 @@ import {
   invokeChannels,
   type PageBridge,
 } from '#core/contract/bridge.ts'
-import type { PagePort } from './shell/page-port.ts'
+import type { PagePort } from './shell/page/page-port.ts'
 
 /** Builds `window.ormelo` over the connection to the main process. Runs in the page. */
 export function createPageBridge(port: PagePort): PageBridge {

@@ -1,7 +1,9 @@
 import { createPageBridge } from './page-bridge.ts'
-import { reportFullScreen } from './shell/full-screen.ts'
-import { keepDisplayAwake } from './shell/keep-awake.ts'
-import { openPagePort, type PortBinding } from './shell/page-port.ts'
+import { reportFullScreen } from './shell/page/full-screen.ts'
+import { keepDisplayAwake } from './shell/page/keep-awake.ts'
+import { serveMenu } from './shell/page/menu.ts'
+import { openPagePort, type PortBinding } from './shell/page/page-port.ts'
+import { createPageTools } from './shell/page/page-tools.ts'
 
 // runs in the page before the page's own scripts; the browser has set the binding already
 declare const ormeloPort: PortBinding
@@ -10,6 +12,8 @@ const port = openPagePort(ormeloPort)
 Object.defineProperty(window, 'ormelo', { value: createPageBridge(port) })
 
 if (window === window.top) {
+  ormeloPort.tools = createPageTools(port)
   keepDisplayAwake(port)
   reportFullScreen(port)
+  serveMenu(port)
 }

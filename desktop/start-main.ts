@@ -6,114 +6,109 @@ import { hostOfUrl } from '#account/session/api-base-url.ts'
 import type { SignInLinkHandler } from '#account/session/sign-in-link.ts'
 import { systemScheduler } from '#core/base/scheduler.ts'
 import type { EventChannel, EventPayloads } from '#core/contract/bridge.ts'
-import { describeClient } from '#core/contract/client-description.ts'
 import type { FailureReporter } from '#core/contract/failure-reporter.ts'
-import { createAccountWorkspaces } from './account-workspaces.ts'
+import { type AccountToOpen, createAccountWorkspaces } from './account-workspaces.ts'
 import { appHandlers } from './app-handlers.ts'
-import { createAppInfo } from './app-info.ts'
+import { type AppFacts, createAppInfo, describeMainClient } from './app-info.ts'
 import { appLogTail } from './app-log-tail.ts'
 import { createChannelDispatch } from './channel-dispatch.ts'
-import type { FileService } from './file-services.ts'
+import { dialogFiles, folderFiles } from './file-services.ts'
 import type { LogFile } from './log-file.ts'
 import { createMainWindow } from './main-window.ts'
+import { menuTemplate } from './menu-template.ts'
+import { createPowerSave } from './power-save.ts'
 import { openRideGraphViewFile } from './ride-graph-view.ts'
 import { openServerAccess } from './server-access.ts'
 import type { Browser } from './shell/browser.ts'
+import { openWithSystem, showInFolder } from './shell/open-with-system.ts'
 import type { PageWindow } from './shell/page-window.ts'
+import { watchPower } from './shell/power-events.ts'
 import type { SecureStorage } from './shell/secure-storage.ts'
 import { spawnBle } from './start-device-service.ts'
 import { createSupportReports } from './support-reports.ts'
 import { createWindowModes } from './window-modes.ts'
 import { openWorkspace } from './workspace.ts'
 
-export interface MainOptions {
+export interface MainOptions extends AppFacts {
   readonly userData: string
-  /** Where the build put its programs and the page. */
+  /** Where the build put its programs, the page and the library. */
   readonly resources: string
-  readonly seeds: string
-  readonly version: string
-  readonly build: string
-  readonly isPackaged: boolean
-  readonly env: NodeJS.ProcessEnv
   readonly browser: Browser
   readonly secureStorage: SecureStorage
-  readonly files: FileService
-  openExternal(address: string): Promise<void>
   readonly logFile: LogFile
   readonly log: Log
   readonly failures: FailureReporter
   readonly signInLinks: SignInLinkHandler
-  /** The ride screen was opened or closed. */
   onRideScreen(on: boolean): void
-  onWindowClosed(): void
+  /** The rider closed the window, or chose to quit. */
+  onQuit(): void
 }
 
 export interface RunningMain {
   showWindow(): void
-  /** Ends what the open account still does. */
+  /** Tells the page, and ends what the open account still does. */
   quit(): Promise<void>
 }
 
 const touchIntervalMs = 3_600_000
 const reportedLogBytes = 250_000
 
-/** Wires the whole main process together and opens the window. */
+/** Wires the main process together, opens the account and then the window. */
 export async function startMain(options: MainOptions): Promise<RunningMain> {
-  const { userData, resources, isPackaged, env, browser, log, logFile, failures } = options
+  const { userData, resources, isPackaged, platform, env, browser, secureStorage, log, logFile } = options
   let mainWindow: PageWindow | undefined
   let rideActive = false
+  let rideScreen = { on: false, heartRateFixed: false }
 
   const send = <C extends EventChannel>(channel: C, payload: EventPayloads[C]) =>
     mainWindow?.send(channel, payload)
-  const logError = (error: unknown) => log('something in the background failed', error)
+  const logFailure = (error: unknown) => log('something in the background failed', error)
+  const reloadPage = () => {
+    mainWindow?.reload().catch(logFailure)
+  }
 
-  const server = await openServerAccess({ userData, isPackaged, env, cipher: options.secureStorage, log })
-  const { installId } = server
-  const info = createAppInfo({
-    version: options.version,
-    build: options.build,
-    isPackaged,
+  const server = await openServerAccess({ userData, isPackaged, env, cipher: secureStorage, log })
+  const { installId, deviceAccounts } = server
+  const info = createAppInfo(options, {
     server: hostOfUrl(server.baseUrl),
     installId,
-    shellVersion: browser.version,
-    env,
-    platform: process.platform,
-    arch: process.arch,
+    shell: browser.version,
   })
-  const client = Promise.resolve(
-    describeClient(info, {
-      userAgent: browser.userAgent,
-      locale: Intl.DateTimeFormat().resolvedOptions().locale,
-      timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
-    }),
-  )
 
+  const openAccount = (account: AccountToOpen) =>
+    openWorkspace({
+      ...account,
+      folder: server.folder,
+      api: accountClient.api,
+      cipher: secureStorage,
+      spawnBle: (databasePath) =>
+        spawnBle({ script: join(resources, 'ble.js'), databasePath, isPackaged, log: logFile }),
+      emit: {
+        sync: (status) => send('sync:changedEvent', status),
+        applied: (entities) => send('sync:appliedEvent', entities),
+        workoutLibrary: (status) => send('workouts:libraryEvent', status),
+        planLibrary: (status) => send('plans:libraryEvent', status),
+        scheduleActive: (schedule) => send('schedule:activeEvent', schedule),
+        device: (message) => send('device:event', message),
+      },
+      sessionLapsed: accountClient.lapsed,
+      crashes: {
+        reporter: options.failures,
+        client: Promise.resolve(describeMainClient(info, browser.userAgent)),
+      },
+      log,
+    })
   const workspaces = createAccountWorkspaces({
-    open: (account) =>
-      openWorkspace({
-        ...account,
-        folder: server.folder,
-        api: accountClient.api,
-        cipher: options.secureStorage,
-        spawnBle: (databasePath) =>
-          spawnBle({ script: join(resources, 'ble.js'), databasePath, isPackaged, log: logFile }),
-        emit: {
-          sync: (status) => send('sync:changedEvent', status),
-          applied: (entities) => send('sync:appliedEvent', entities),
-          workoutLibrary: (status) => send('workouts:libraryEvent', status),
-          planLibrary: (status) => send('plans:libraryEvent', status),
-          scheduleActive: (schedule) => send('schedule:activeEvent', schedule),
-          device: (message) => send('device:event', message),
-        },
-        sessionLapsed: accountClient.lapsed,
-        crashes: { reporter: failures, client },
-        log,
-      }),
-    deviceAccounts: server.deviceAccounts,
+    open: openAccount,
+    deviceAccounts,
     catalog: () =>
-      readBundledCatalog({ packaged: isPackaged, resourcesPath: resources, seedsDir: options.seeds }),
+      readBundledCatalog({
+        packaged: isPackaged,
+        resourcesPath: resources,
+        seedsDir: join(resources, 'seeds'),
+      }),
     isRiding: () => rideActive,
-    reloadPage: () => mainWindow?.reload().catch(logError),
+    reloadPage,
     log,
   })
 
@@ -132,43 +127,76 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
   auth.session.subscribe((session) => {
     send('auth:changedEvent', session)
     const isSignedIn = session.state === 'signedIn'
-    if (isSignedIn && !signedInBefore) mainWindow?.reload().catch(logError)
+    if (isSignedIn && !signedInBefore) reloadPage()
     signedInBefore = isSignedIn
   })
 
   const windowMode = createWindowModes({
-    strip: {
-      open: async () => false,
-      close: async () => {},
-      dock: async () => {},
-      showCue: async () => {},
-      hideCue: async () => {},
+    window: () => mainWindow,
+    onChange: (mode) => {
+      send('window:modeEvent', mode)
+      rebuildMenu()
     },
-    leaveFullScreen: async () => {},
-    bringForward: async () => mainWindow?.bringForward(),
-    onChange: (mode) => send('window:modeEvent', mode),
-    onAvailableChange: () => {},
+    onAvailableChange: () => rebuildMenu(),
   })
-  const graphView = openRideGraphViewFile(join(userData, 'ride-graph-view.json'), (message, error) =>
-    console.error(message, error),
-  )
+  const graphView = openRideGraphViewFile(join(userData, 'ride-graph-view.json'), console.error)
+
+  const menu = () =>
+    menuTemplate(
+      {
+        platform,
+        dev: !isPackaged,
+        mode: windowMode.get(),
+        minimalAvailable: windowMode.isAvailable(),
+        fullScreen: mainWindow?.isFullScreen() ?? false,
+        rideScreen: rideScreen.on,
+        heartRateFixed: rideScreen.heartRateFixed,
+        graphView: graphView.get(),
+      },
+      {
+        onToggleMinimal: () => windowMode.toggle().catch(logFailure),
+        onToggleFullScreen: () => mainWindow?.setFullScreen(!mainWindow.isFullScreen()).catch(logFailure),
+        onOpenSettings: () => {
+          mainWindow?.bringForward().catch(logFailure)
+          send('window:openSettingsEvent', undefined)
+        },
+        onGraphView: (patch) => {
+          send('window:graphViewEvent', graphView.update(patch))
+          rebuildMenu()
+        },
+        onReload: reloadPage,
+        onDevTools: () => mainWindow?.openDevTools().catch(logFailure),
+        onQuit: options.onQuit,
+      },
+    )
+  const rebuildMenu = () => mainWindow?.setMenu(menu().menu)
 
   const setRideActive = (active: boolean) => {
     rideActive = active
     if (!active) workspaces.rideEnded()
   }
-  let blockers = 0
+  const setRideScreen = (on: boolean, heartRateFixed: boolean) => {
+    rideScreen = { on, heartRateFixed: on && heartRateFixed }
+    options.onRideScreen(on)
+    rebuildMenu()
+  }
+
   const { handlers, releaseAllKeepAwake } = appHandlers({
     info,
-    files: options.files,
-    powerSave: {
-      start: () => ++blockers,
-      stop: () => {},
-    },
+    files: env.ORMELO_E2E_FILES_DIR
+      ? folderFiles(env.ORMELO_E2E_FILES_DIR, showInFolder)
+      : dialogFiles(
+          {
+            openFile: async (extensions) => mainWindow?.pickFile(extensions),
+            saveFile: async (name) => mainWindow?.pickSavePlace(name),
+          },
+          showInFolder,
+        ),
+    powerSave: createPowerSave((on) => mainWindow?.keepAwake(on)),
     windowMode,
     graphView: graphView.get,
-    setRideScreen: (on) => options.onRideScreen(on),
-    openExternal: options.openExternal,
+    setRideScreen,
+    openExternal: openWithSystem,
     auth,
     support: createSupportReports({
       signedIn: () => (auth.session.get().state === 'signedIn' ? accountClient.api : undefined),
@@ -187,32 +215,47 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     sendToPage: (message) => send('device:event', message),
   })
 
-  const onPageGone = () => {
-    releaseAllKeepAwake()
-    windowMode.reset().catch(logError)
-    options.onRideScreen(false)
-    workspaces.current()?.sendDevice({ type: 'rendererGone' })
-    setRideActive(false)
-  }
+  watchPower({
+    onSuspend() {
+      send('lifecycle:event', 'suspend')
+      workspaces.current()?.devicesPower('sleep')
+    },
+    onResume() {
+      send('lifecycle:event', 'resume')
+      workspaces.current()?.devicesPower('wake')
+      accountClient
+        .touch()
+        .catch(logFailure)
+        .then(() => workspaces.current()?.wake())
+    },
+  })
+  systemScheduler.every(touchIntervalMs, () => accountClient.touch().catch(logFailure))
 
-  systemScheduler.every(touchIntervalMs, () => accountClient.touch().catch(logError))
   await accountClient.init()
   mainWindow = await createMainWindow(browser, {
     folder: join(resources, 'page'),
     pageScript: await readFile(join(resources, 'page-script.js'), 'utf8'),
-    answer: dispatch.answer,
-    receive: dispatch.receive,
+    ...dispatch,
     log: logFile,
-    openExternal: options.openExternal,
-    onPageGone,
-    onFullScreen: () => {},
-    onClosed: options.onWindowClosed,
-    onError: logError,
+    openExternal: openWithSystem,
+    onPageGone() {
+      releaseAllKeepAwake()
+      windowMode.reset().catch(logFailure)
+      setRideScreen(false, false)
+      workspaces.current()?.sendDevice({ type: 'rendererGone' })
+      setRideActive(false)
+    },
+    onMenuChoice: (id) => menu().choose(id),
+    onFullScreen: rebuildMenu,
+    onStripClosed: () => windowMode.set('full').catch(logFailure),
+    onClosed: options.onQuit,
+    onError: logFailure,
   })
-  options.signInLinks.ready((token) => auth.confirmSignInLink(token))
+  rebuildMenu()
+  options.signInLinks.ready(auth.confirmSignInLink)
 
   return {
-    showWindow: () => mainWindow?.bringForward().catch(logError),
+    showWindow: () => mainWindow?.bringForward().catch(logFailure),
     async quit() {
       send('lifecycle:event', 'beforeQuit')
       await workspaces.quit()

@@ -1,23 +1,14 @@
 import { serialQueue } from '#core/base/serial-queue.ts'
 import type { WindowMode } from '#core/contract/bridge.ts'
+import type { PageWindow } from './shell/page-window.ts'
 
 export interface WindowModesOptions {
-  readonly strip: RideStrip
-  leaveFullScreen(): Promise<void>
-  bringForward(): Promise<void>
+  window(): ModeWindow | undefined
   onChange(mode: WindowMode): void
   onAvailableChange(available: boolean): void
 }
 
-/** The thin window across the bottom of the screen that holds the page in minimal mode. */
-export interface RideStrip {
-  /** False when there is no page to put into it. */
-  open(): Promise<boolean>
-  close(): Promise<void>
-  dock(): Promise<void>
-  showCue(text: string): Promise<void>
-  hideCue(): Promise<void>
-}
+export type ModeWindow = Pick<PageWindow, 'strip' | 'setFullScreen' | 'bringForward'>
 
 export interface WindowModes {
   get(): WindowMode
@@ -32,9 +23,8 @@ export interface WindowModes {
   reset(): Promise<void>
 }
 
-/** Switches between the full window and the strip for riding beside other applications. */
+/** Switches between the full window and a strip above other windows, for riding beside another application. */
 export function createWindowModes(options: WindowModesOptions): WindowModes {
-  const { strip } = options
   const inTurn = serialQueue()
   let mode: WindowMode = 'full'
   let isAvailable = false
@@ -49,16 +39,24 @@ export function createWindowModes(options: WindowModesOptions): WindowModes {
     options.onAvailableChange(next)
   }
   const enter = async () => {
-    if (mode === 'minimal' || !isAvailable) return
-    await options.leaveFullScreen()
-    // the ride may have ended while full screen did
-    if (isAvailable && (await strip.open())) change('minimal')
+    const window = options.window()
+    if (mode === 'minimal' || !isAvailable || !window) return
+    await window.setFullScreen(false)
+    // the ride, or the window, may have ended while full screen did
+    if (!isAvailable || options.window() !== window) return
+    await window.strip.open()
+    change('minimal')
   }
   const leave = async () => {
     if (mode === 'full') return
-    await strip.close()
+    await options.window()?.strip.close()
     change('full')
   }
+  const inStrip = (use: (strip: ModeWindow['strip']) => Promise<void>) =>
+    inTurn(async () => {
+      const strip = options.window()?.strip
+      if (mode === 'minimal' && strip) await use(strip)
+    })
 
   return {
     get: () => mode,
@@ -69,12 +67,12 @@ export function createWindowModes(options: WindowModesOptions): WindowModes {
         changeAvailable(available)
         if (available || mode === 'full') return
         await leave()
-        await options.bringForward()
+        await options.window()?.bringForward()
       }),
     toggle: () => inTurn(() => (mode === 'full' ? enter() : leave())),
-    redock: () => inTurn(async () => (mode === 'minimal' ? strip.dock() : undefined)),
-    showCue: (text) => inTurn(async () => (mode === 'minimal' ? strip.showCue(text) : undefined)),
-    hideCue: () => inTurn(async () => (mode === 'minimal' ? strip.hideCue() : undefined)),
+    redock: () => inStrip((strip) => strip.dock()),
+    showCue: (text) => inStrip((strip) => strip.showCue(text)),
+    hideCue: () => inStrip((strip) => strip.hideCue()),
     reset() {
       changeAvailable(false)
       return inTurn(leave)

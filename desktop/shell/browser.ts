@@ -38,7 +38,9 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   })
   const [, , , toBrowser, fromBrowser] = child.stdio
   const pipe = openDebuggingPipe(toBrowser as Writable, fromBrowser as Readable, options.onError)
-  const { product, userAgent } = await pipe.browser.send('Browser.getVersion')
+  const { product, userAgent } = await pipe.browser.send('Browser.getVersion').catch((cause: unknown) => {
+    throw new Error('The browser that draws the window did not open.', { cause })
+  })
   return {
     pipe,
     version: product,

@@ -1,6 +1,7 @@
 import type { Protocol } from 'devtools-protocol'
 import type { BrowserSession } from './debugging-pipe.ts'
-import { type MessageFromPage, type MessageToPage, portBindingName } from './page-port.ts'
+import { type MessageFromPage, type MessageToPage, portBindingName, readyChannel } from './page/page-port.ts'
+import type { PageTools } from './page/page-tools.ts'
 import { pageOrigin } from './served-files.ts'
 import { fromWire, toWire } from './wire-format.ts'
 
@@ -15,19 +16,26 @@ export type PageMessage = FromPage & { readonly message: unknown }
 export interface PageConnectionHandlers {
   answer(request: PageRequest): Promise<unknown>
   receive(message: PageMessage): void
+  /** A page has opened its end. */
+  onReady(): void
 }
 
 export interface PageConnection {
   enable(pageScript: string): Promise<void>
   /** Dropped while there is no page to take it. */
   send(channel: string, payload?: unknown): void
+  /** Runs a tool in the page as if the rider had just clicked there, which its dialogs and windows ask for. */
+  callTool<Name extends keyof PageTools>(
+    name: Name,
+    ...args: Parameters<PageTools[Name]>
+  ): Promise<Protocol.Runtime.RemoteObject>
 }
 
 /** The main process's end of the connection to the page. */
 export function connectPage(
   page: BrowserSession,
   mainFrameId: string,
-  { answer, receive }: PageConnectionHandlers,
+  { answer, receive, onReady }: PageConnectionHandlers,
 ): PageConnection {
   /** Where the page's own script runs: calls from anywhere else are not trusted. */
   let pageContext: number | undefined
@@ -59,7 +67,8 @@ export function connectPage(
     const message = fromWire(payload) as MessageFromPage
     const trusted = executionContextId === pageContext
     if (!('id' in message)) {
-      receive({ trusted, ...message })
+      if (trusted && message.channel === readyChannel) onReady()
+      else receive({ trusted, ...message })
       return
     }
     const { id, channel, args } = message
@@ -76,6 +85,18 @@ export function connectPage(
     },
     send(channel, payload) {
       if (pageContext !== undefined) deliver(pageContext, toWire({ channel, payload }))
+    },
+    async callTool(name, ...args) {
+      if (pageContext === undefined) throw new Error('Ormelo has no page open.')
+      const { result, exceptionDetails } = await page.send('Runtime.callFunctionOn', {
+        functionDeclaration: `(name, ...args) => globalThis.${portBindingName}.tools[name](...args)`,
+        executionContextId: pageContext,
+        arguments: [name, ...args].map((value) => (value === undefined ? {} : { value })),
+        awaitPromise: true,
+        userGesture: true,
+      })
+      if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+      return result
     },
   }
 }

@@ -1,10 +1,15 @@
 import type { Protocol } from 'devtools-protocol'
+import { attachFirstPage } from './attach-page.ts'
 import type { Browser } from './browser.ts'
 import type { BrowserSession } from './debugging-pipe.ts'
-import { fullScreenChannel } from './full-screen.ts'
-import { keepAwakeChannel } from './keep-awake.ts'
+import { watchNewPages } from './new-pages.ts'
+import { fullScreenChannel } from './page/full-screen.ts'
+import { keepAwakeChannel } from './page/keep-awake.ts'
+import { type Menu, menuChannel, menuChoiceChannel } from './page/menu.ts'
+import { stripClosedChannel } from './page/ride-strip.ts'
 import { connectPage, type PageMessage, type PageRequest } from './page-connection.ts'
 import { watchPageConsole } from './page-console.ts'
+import { createRideStripWindow, type RideStripWindow, type WorkArea } from './ride-strip-window.ts'
 import { pageOrigin, servePageFiles } from './served-files.ts'
 
 export interface PageWindowOptions {
@@ -18,7 +23,10 @@ export interface PageWindowOptions {
   onForeignPage(address: string): void
   /** The page was loaded anew, or its process ended: whatever it held is gone. */
   onPageGone(reason: 'loaded' | 'crashed'): void
+  onMenuChoice(id: string): void
   onFullScreen(on: boolean): void
+  /** The rider closed the strip. */
+  onStripClosed(): void
   onConsole(level: 'warning' | 'error', text: string): void
   onClosed(): void
   onError(error: unknown): void
@@ -26,90 +34,122 @@ export interface PageWindowOptions {
 
 /** The application's window, with its page. */
 export interface PageWindow {
+  readonly strip: RideStripWindow
   send(channel: string, payload?: unknown): void
   reload(): Promise<void>
   bringForward(): Promise<void>
   isFullScreen(): boolean
+  /** Resolves when the window has changed, or closed. */
   setFullScreen(on: boolean): Promise<void>
   keepAwake(on: boolean): void
+  setMenu(menu: Menu): void
+  openDevTools(): Promise<void>
+  /** The path of a file that the rider picks, or nothing when the rider cancels. */
+  pickFile(extensions: readonly string[]): Promise<string | undefined>
+  pickSavePlace(name: string): Promise<string | undefined>
 }
 
 export async function openPageWindow(browser: Browser, options: PageWindowOptions): Promise<PageWindow> {
-  const { onError } = options
-  const { page, targetId } = await attachPage(browser)
-  const { windowId } = await browser.pipe.browser.send('Browser.getWindowForTarget', { targetId })
+  const { onError, onForeignPage } = options
+  const { send } = browser.pipe.browser
+  const { page, targetId, windowId } = await attachFirstPage(browser)
+  const serveFiles = (session: BrowserSession) =>
+    servePageFiles(session, { folder: options.folder, onForeignPage, onError })
   const setState = (windowState: Protocol.Browser.WindowState) =>
-    browser.pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
-  let isFullScreen = false
-  let isLoaded = false
+    send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
 
-  browser.exited.then(options.onClosed)
+  let isLoaded = false
+  let isFullScreen = false
+  let menu: Menu = []
+  const fullScreenWaits = new Set<() => void>()
+
+  /** What the shell's own scripts in the page report. */
+  const reports: Readonly<Record<string, (message: unknown) => void>> = {
+    [fullScreenChannel](on) {
+      isFullScreen = on === true
+      for (const resolve of fullScreenWaits) resolve()
+      options.onFullScreen(isFullScreen)
+    },
+    [menuChoiceChannel]: (id) => options.onMenuChoice(String(id)),
+    [stripClosedChannel]: () => options.onStripClosed(),
+  }
+  const connection = connectPage(page, targetId, {
+    answer: options.answer,
+    receive(message) {
+      const report = message.trusted && Object.hasOwn(reports, message.channel) && reports[message.channel]
+      if (report) report(message.message)
+      else options.receive(message)
+    },
+    onReady: () => connection.send(menuChannel, menu),
+  })
+
+  browser.exited.then(() => {
+    for (const resolve of fullScreenWaits) resolve()
+    options.onClosed()
+  })
   page.on('Inspector.targetCrashed', () => options.onPageGone('crashed'))
   page.on('Page.frameNavigated', ({ frame }) => {
     if (frame.id !== targetId || !frame.url.startsWith(pageOrigin)) return
     if (isLoaded) options.onPageGone('loaded')
     isLoaded = true
   })
+  page.on('Page.windowOpen', ({ url }) => onForeignPage(url))
   watchPageConsole(page, options.onConsole)
-  const connection = connectPage(page, targetId, {
-    answer: options.answer,
-    receive(message) {
-      if (!message.trusted || message.channel !== fullScreenChannel) return options.receive(message)
-      isFullScreen = message.message === true
-      options.onFullScreen(isFullScreen)
-    },
-  })
 
   await Promise.all([
-    servePageFiles(page, { folder: options.folder, onForeignPage: options.onForeignPage, onError }),
+    serveFiles(page),
     page.send('Page.enable'),
     page.send('Inspector.enable'),
     page.send('Log.enable'),
     connection.enable(options.pageScript),
   ])
-  await browser.pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: await workAreaOf(page) })
+  await send('Browser.setWindowBounds', { windowId, bounds: await workAreaOf(page) })
   await page.send('Page.navigate', { url: `${pageOrigin}/` })
 
+  const pathOf = async ({ objectId }: Protocol.Runtime.RemoteObject) =>
+    objectId === undefined ? undefined : (await page.send('DOM.getFileInfo', { objectId })).path
+
   return {
+    strip: createRideStripWindow({
+      browser,
+      connection,
+      newPages: watchNewPages(browser, { ownTargetId: targetId, prepare: serveFiles, onError }),
+      workArea: () => workAreaOf(page),
+    }),
     send: connection.send,
     reload: () => page.send('Page.reload'),
     async bringForward() {
-      const { bounds } = await browser.pipe.browser.send('Browser.getWindowBounds', { windowId })
+      const { bounds } = await send('Browser.getWindowBounds', { windowId })
       if (bounds.windowState === 'minimized') await setState('normal')
       await page.send('Page.bringToFront')
     },
     isFullScreen: () => isFullScreen,
-    setFullScreen: (on) => setState(on ? 'fullscreen' : 'normal'),
+    async setFullScreen(on) {
+      if (on === isFullScreen) return
+      const changed = new Promise<void>((resolve) => fullScreenWaits.add(resolve))
+      await setState(on ? 'fullscreen' : 'normal')
+      await changed
+      fullScreenWaits.clear()
+    },
     keepAwake: (on) => connection.send(keepAwakeChannel, on),
+    setMenu(next) {
+      menu = next
+      connection.send(menuChannel, menu)
+    },
+    async openDevTools() {
+      await send('Target.openDevTools', { targetId })
+    },
+    pickFile: async (extensions) => pathOf(await connection.callTool('pickFile', extensions)),
+    pickSavePlace: async (name) => pathOf(await connection.callTool('pickSavePlace', name)),
   }
 }
 
 /** The part of the window's display that no bar of the system covers. */
-async function workAreaOf(page: BrowserSession): Promise<Protocol.Browser.Bounds> {
+async function workAreaOf(page: BrowserSession): Promise<WorkArea> {
   const { result } = await page.send('Runtime.evaluate', {
     expression:
       '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
     returnByValue: true,
   })
-  return result.value as Protocol.Browser.Bounds
-}
-
-async function attachPage({ pipe }: Browser): Promise<{ page: BrowserSession; targetId: string }> {
-  const attached = new Promise<Protocol.Target.AttachedToTargetEvent>((resolve) => {
-    const stop = pipe.browser.on('Target.attachedToTarget', (event) => {
-      if (event.targetInfo.type !== 'page') return
-      stop()
-      resolve(event)
-    })
-  })
-  const gone = pipe.closed.then(() => {
-    throw new Error('The browser closed before its window opened.')
-  })
-  await pipe.browser.send('Target.setAutoAttach', {
-    autoAttach: true,
-    waitForDebuggerOnStart: false,
-    flatten: true,
-  })
-  const { sessionId, targetInfo } = await Promise.race([attached, gone])
-  return { page: pipe.page(sessionId), targetId: targetInfo.targetId }
+  return result.value as WorkArea
 }

@@ -1,5 +1,6 @@
 import type { Unsubscribe } from '#core/base/observable-value.ts'
-import { fromWire, toWire } from './wire-format.ts'
+import { fromWire, toWire } from '../wire-format.ts'
+import type { PageTools } from './page-tools.ts'
 
 /** The page's end of the connection to the main process. Runs in the page, before any of its own scripts. */
 export interface PagePort {
@@ -8,13 +9,16 @@ export interface PagePort {
   on(channel: string, listener: (payload: unknown) => void): Unsubscribe
 }
 
-/** The function that the browser gives every frame of the page; the main process calls `receive`. */
+/** The function that the browser gives every frame of the page; the main process calls what hangs on it. */
 export interface PortBinding {
   (text: string): void
   receive?: (text: string) => void
+  tools?: PageTools
 }
 
 export const portBindingName = 'ormeloPort'
+/** The first message of every page. */
+export const readyChannel = 'shell:ready'
 
 export type MessageFromPage =
   | { readonly id: number; readonly channel: string; readonly args: readonly unknown[] }
@@ -49,6 +53,8 @@ export function openPagePort(binding: PortBinding): PagePort {
       }
     }
   }
+
+  send({ channel: readyChannel, message: undefined })
 
   return {
     request(channel, args) {

@@ -1,0 +1,54 @@
+import type { Browser } from './browser.ts'
+import type { BrowserSession } from './debugging-pipe.ts'
+
+/** The windows that open beside the application's own. */
+export interface NewPages {
+  /** Lets one window open that the application asked for, and answers its target. All others are closed. */
+  whileOpening(open: () => Promise<unknown>): Promise<string>
+}
+
+export interface NewPagesOptions {
+  /** The application's own page. */
+  readonly ownTargetId: string
+  /** A window that was asked for begins empty; this lets it reach the files of the application. */
+  prepare(page: BrowserSession): Promise<void>
+  onError(error: unknown): void
+}
+
+export function watchNewPages(
+  browser: Browser,
+  { ownTargetId, prepare, onError }: NewPagesOptions,
+): NewPages {
+  const { pipe } = browser
+  let expected: ((targetId: string) => void) | undefined
+
+  pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+    const { targetId, type, url } = targetInfo
+    if (type !== 'page' || targetId === ownTargetId || url.startsWith('devtools:')) return
+    const isExpected = expected
+    expected = undefined
+    const page = pipe.page(sessionId)
+    const handled = isExpected
+      ? prepare(page).then(() => {
+          isExpected(targetId)
+          // the opener waits until the new page may run
+          return page.send('Runtime.runIfWaitingForDebugger')
+        })
+      : pipe.browser.send('Target.closeTarget', { targetId })
+    handled.catch(onError)
+  })
+
+  return {
+    async whileOpening(open) {
+      const opened = new Promise<string>((resolve) => {
+        expected = resolve
+      })
+      try {
+        await open()
+        return await opened
+      } finally {
+        expected = undefined
+      }
+    },
+  }
+}

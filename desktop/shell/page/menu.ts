@@ -1,0 +1,49 @@
+import { openMenuPopup } from './menu-popup.ts'
+import type { PagePort } from './page-port.ts'
+import { matchesShortcut } from './shortcuts.ts'
+
+/** Items in groups, drawn with a line between them. */
+export type Menu = readonly (readonly MenuItem[])[]
+
+export interface MenuItem {
+  readonly id: string
+  readonly label: string
+  /** Such as "CmdOrCtrl+Shift+M". */
+  readonly shortcut?: string
+  /** Left out, the item can be chosen. */
+  readonly enabled?: boolean
+  /** Only a switch has one. */
+  readonly checked?: boolean
+}
+
+export const menuChannel = 'shell:menu'
+export const menuChoiceChannel = 'shell:menuChoice'
+
+/** What a browser does for these keys would take the page away in the middle of a ride. */
+const browserShortcuts = ['CmdOrCtrl+R', 'CmdOrCtrl+Shift+R', 'F5', 'Shift+F5', 'CmdOrCtrl+P', 'CmdOrCtrl+S']
+
+/** The application's menu: by its shortcuts, and as a popup where the rider clicks with the other button. */
+export function serveMenu(port: PagePort): void {
+  let menu: Menu = []
+  port.on(menuChannel, (next) => {
+    menu = next as Menu
+  })
+  const choose = (id: string) => port.post(menuChoiceChannel, id)
+
+  window.addEventListener('keydown', (event) => {
+    const item = menu.flat().find(({ shortcut }) => shortcut && matchesShortcut(event, shortcut))
+    if (item || browserShortcuts.some((shortcut) => matchesShortcut(event, shortcut))) event.preventDefault()
+    if (item && item.enabled !== false && !event.repeat) choose(item.id)
+  })
+  window.addEventListener('contextmenu', (event) => {
+    if (event.defaultPrevented || keepsBrowserMenu(event.target)) return
+    event.preventDefault()
+    openMenuPopup(menu, { x: event.clientX, y: event.clientY }, choose)
+  })
+}
+
+/** Fields, links and marked texts keep the browser's own menu, with copy and paste. */
+function keepsBrowserMenu(target: EventTarget | null): boolean {
+  const isOnText = target instanceof Element && target.closest('input, textarea, a[href], [contenteditable]')
+  return Boolean(isOnText) || getSelection()?.isCollapsed === false
+}

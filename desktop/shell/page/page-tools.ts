@@ -1,0 +1,13 @@
+import { pickFile, pickSavePlace } from './file-picker.ts'
+import type { PagePort } from './page-port.ts'
+import { createRideStrip, type RideStripTools } from './ride-strip.ts'
+
+/** What only a page can do, for the main process to call. */
+export interface PageTools extends RideStripTools {
+  pickFile: typeof pickFile
+  pickSavePlace: typeof pickSavePlace
+}
+
+export function createPageTools(port: PagePort): PageTools {
+  return { pickFile, pickSavePlace, ...createRideStrip(port) }
+}

@@ -1,0 +1,62 @@
+import { type CueOverlay, createCueOverlay } from './cue-overlay.ts'
+import type { PagePort } from './page-port.ts'
+
+/** Sent when the strip is gone, also when the rider closed it. */
+export const stripClosedChannel = 'shell:stripClosed'
+
+export interface RideStripTools {
+  /** Moves the page into a small window that stays above all others. */
+  openStrip(height: number): Promise<void>
+  closeStrip(): void
+  /** Shows a short text over the ride, or takes it away. */
+  setStripCue(text: string | undefined): void
+}
+
+interface PictureInPicture {
+  requestWindow(options: { readonly width: number; readonly height: number }): Promise<Window>
+}
+
+export function createRideStrip(port: PagePort): RideStripTools {
+  let strip: { readonly window: Window; readonly cue: CueOverlay } | undefined
+
+  return {
+    async openStrip(height) {
+      const { documentPictureInPicture } = window as unknown as {
+        documentPictureInPicture: PictureInPicture
+      }
+      const opened = await documentPictureInPicture.requestWindow({ width: screen.availWidth, height })
+      copyLook(document, opened.document)
+      const content = [...document.body.childNodes]
+      const notice = document.createElement('p')
+      notice.textContent = 'Your ride is in the small window.'
+      notice.style.cssText =
+        'display: grid; place-items: center; height: 100vh; margin: 0; color: var(--text-soft)'
+      document.body.replaceChildren(notice)
+      opened.document.body.append(...content)
+      strip = { window: opened, cue: createCueOverlay(opened) }
+      // the page listens for its shortcuts in the window that it began in
+      opened.addEventListener('keydown', (event) => {
+        if (!window.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault()
+      })
+      opened.addEventListener('pagehide', () => {
+        document.body.replaceChildren(...content)
+        strip = undefined
+        port.post(stripClosedChannel, undefined)
+      })
+    },
+    closeStrip: () => strip?.window.close(),
+    setStripCue(text) {
+      if (text === undefined) strip?.cue.hide()
+      else strip?.cue.show(text)
+    },
+  }
+}
+
+/** The strip is a document of its own, which begins without any styles. */
+function copyLook(from: Document, to: Document): void {
+  for (const { name, value } of from.documentElement.attributes) to.documentElement.setAttribute(name, value)
+  to.title = from.title
+  for (const sheet of from.querySelectorAll('link[rel=stylesheet], style')) {
+    to.head.append(sheet.cloneNode(true))
+  }
+}

@@ -1,0 +1,33 @@
+const isMac = () => /mac/i.test(navigator.platform)
+
+type Modifier = 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'
+const modifiers: readonly Modifier[] = ['ctrlKey', 'metaKey', 'shiftKey', 'altKey']
+
+function modifierOf(word: string): Modifier | undefined {
+  if (word === 'CmdOrCtrl') return isMac() ? 'metaKey' : 'ctrlKey'
+  return ({ Ctrl: 'ctrlKey', Cmd: 'metaKey', Shift: 'shiftKey', Alt: 'altKey' } as const)[word]
+}
+
+/** Whether the keys pressed are those of a shortcut such as "CmdOrCtrl+Shift+M", and no others. */
+export function matchesShortcut(event: KeyboardEvent, shortcut: string): boolean {
+  const words = shortcut.split('+')
+  const key = words.at(-1)?.toLowerCase()
+  const wanted = words.slice(0, -1).map(modifierOf)
+  return event.key.toLowerCase() === key && modifiers.every((name) => event[name] === wanted.includes(name))
+}
+
+const macSigns: Readonly<Record<string, string>> = {
+  CmdOrCtrl: '⌘',
+  Cmd: '⌘',
+  Ctrl: '⌃',
+  Shift: '⇧',
+  Alt: '⌥',
+}
+
+/** The shortcut as the rider's system writes it. */
+export function shortcutText(shortcut: string): string {
+  const words = shortcut.split('+')
+  return isMac()
+    ? words.map((word) => macSigns[word] ?? word).join('')
+    : words.map((word) => (word === 'CmdOrCtrl' ? 'Ctrl' : word)).join('+')
+}

@@ -1,0 +1,66 @@
+import { spawn } from 'node:child_process'
+import { type Clock, systemClock } from '#core/base/scheduler.ts'
+
+export interface PowerListeners {
+  onSuspend(): void
+  onResume(): void
+}
+
+const checkMs = 5_000
+/** A process that did not run for so long was asleep with the computer. */
+const jumpMs = 20_000
+
+/**
+ * Tells when the computer goes to sleep and wakes up. Linux says so beforehand; elsewhere the clock shows it
+ * afterwards, and both are told at once. Returns what ends the watch.
+ */
+export function watchPower(
+  { onSuspend, onResume }: PowerListeners,
+  { now, scheduler }: Clock = systemClock,
+  watchSystem: (onSleep: (asleep: boolean) => void) => () => void = watchSystemSleep,
+): () => void {
+  let isAsleep = false
+  let lastAwakeMs = now()
+
+  const sleep = () => {
+    if (isAsleep) return
+    isAsleep = true
+    onSuspend()
+  }
+  const wake = () => {
+    lastAwakeMs = now()
+    if (!isAsleep) return
+    isAsleep = false
+    onResume()
+  }
+  const stopSystem = watchSystem((asleep) => (asleep ? sleep() : wake()))
+  const stopClock = scheduler.every(checkMs, () => {
+    if (now() - lastAwakeMs > jumpMs) {
+      sleep()
+      wake()
+    }
+    lastAwakeMs = now()
+  })
+  return () => {
+    stopClock()
+    stopSystem()
+  }
+}
+
+/** Follows the sleep signals of the Linux session service, where the tool that prints them is installed. */
+function watchSystemSleep(onSleep: (asleep: boolean) => void): () => void {
+  if (process.platform !== 'linux') return () => {}
+  const monitor = spawn(
+    'gdbus',
+    ['monitor', '--system', '--dest', 'org.freedesktop.login1', '--object-path', '/org/freedesktop/login1'],
+    { stdio: ['ignore', 'pipe', 'ignore'] },
+  )
+  monitor.on('error', () => {
+    // without the tool the clock alone tells
+  })
+  monitor.stdout.setEncoding('utf8').on('data', (text: string) => {
+    const [, asleep] = /PrepareForSleep \((true|false),\)/.exec(text) ?? []
+    if (asleep) onSleep(asleep === 'true')
+  })
+  return () => monitor.kill()
+}
