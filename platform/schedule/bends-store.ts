@@ -166,11 +166,12 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
     return result
   }
 
+  const watched = onFirstWatch(refreshInBackground)
   return {
-    standing: onFirstWatch(standing, refreshInBackground),
-    questions: onFirstWatch(questions, refreshInBackground),
-    made: onFirstWatch(made, refreshInBackground),
-    said: onFirstWatch(said, refreshInBackground),
+    standing: watched(standing),
+    questions: watched(questions),
+    made: watched(made),
+    said: watched(said),
 
     offer: (occasion, context) =>
       inTurn(async () => {

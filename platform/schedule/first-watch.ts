@@ -1,17 +1,17 @@
 import type { ReadableValue } from '#core/base/observable-value.ts'
 
-/** The cell, whose store begins its work when somebody watches it for the first time. */
-export function onFirstWatch<T>(cell: ReadableValue<T>, begin: () => void): ReadableValue<T> {
-  let watched = false
-  return {
+/** For the cells of a store that begins its work when somebody watches one of them for the first time. */
+export function onFirstWatch(begin: () => void): <T>(cell: ReadableValue<T>) => ReadableValue<T> {
+  let hasBegun = false
+  return (cell) => ({
     get: cell.get,
     subscribe(listener) {
       const stop = cell.subscribe(listener)
-      if (!watched) {
-        watched = true
+      if (!hasBegun) {
+        hasBegun = true
         begin()
       }
       return stop
     },
-  }
+  })
 }

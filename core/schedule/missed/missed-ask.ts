@@ -31,11 +31,11 @@ export interface AskInput {
 
 const { askClearedEveryDays, longIllnessDays, shortIllnessDays } = adaptationThresholds
 
-/** The first that applies. Each is asked until it is answered for its time off. */
-export function missedAsk(input: AskInput): OpenAsk | undefined {
+/** All that apply, the first to be asked first. Each is asked until it is answered for its time off. */
+export function missedAsks(input: AskInput): OpenAsk[] {
   return [cleared, dropWeeks, stepBack, longerRides, newFinish, letGo, missedWeek]
     .flatMap((find) => find(input) ?? [])
-    .find(({ ask, about }) => {
+    .filter(({ ask, about }) => {
       return (
         ask.kind === 'cleared' ||
         !input.answered.some((known) => known.ask === ask.kind && known.about === about)

@@ -3,7 +3,6 @@ import type { CalendarBreak, PlanSchedule } from '../../contract/calendar-record
 import type { PlanChange } from '../../contract/goal-records.ts'
 import { briefOf } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
-import { scheduleStatusOn } from '../schedule-layout.ts'
 import type { GapQuestion, MissedFacts, MissedStatus, PlanStep } from './missed-proposal.ts'
 import { missedWishes } from './missed-rules.ts'
 import type { MissedSituation } from './missed-situation.ts'
@@ -34,6 +33,8 @@ export interface MissedStateInput {
   readonly eventDate?: Day | undefined
   /** The plan's week after the time off is a recovery week. */
   readonly isRecoveryNext: boolean
+  /** The rider can still choose to repeat the week they missed. */
+  readonly isWeekAsked: boolean
 }
 
 export function missedStateOf(input: MissedStateInput): MissedState {
@@ -73,12 +74,10 @@ function gapQuestion(step: GapQuestion['step'], { situation, eventDate }: Missed
 }
 
 /** What coaches would do with the weeks of the plan. Only the shift is ever made, and only when asked for. */
-function planSteps({ situation, schedule, isRecoveryNext }: MissedStateInput): PlanStep[] {
-  const { tier, missed, today } = situation
-  const isWeekMissed = (tier === 'week' || tier === 'fortnight') && missed.length > 0
-  const isRunning = scheduleStatusOn(schedule, today) === 'running'
+function planSteps({ situation, isRecoveryNext, isWeekAsked }: MissedStateInput): PlanStep[] {
+  const { tier, missed } = situation
   const steps: readonly (PlanStep | false)[] = [
-    isWeekMissed && isRunning && { kind: 'shift', rule: 'L8' },
+    isWeekAsked && { kind: 'shift', rule: 'L8' },
     (tier === 'days' || tier === 'week') && isRecoveryNext && { kind: 'skip_recovery', rule: 'L7' },
     tier === 'fortnight' && { kind: 'from_recovery', rule: 'L14' },
     tier === 'restart' && { kind: 'new_plan', rule: 'L16' },

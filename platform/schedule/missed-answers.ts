@@ -1,0 +1,204 @@
+import { addDays, type Day, daysBetween, weekdayOf } from '#core/base/days.ts'
+import type { RuleAction, RuleEvent } from '#core/contract/athlete-records.ts'
+import type { ChangeOp, OccasionChange } from '#core/contract/goal-records.ts'
+import { adaptationThresholds } from '#core/schedule/adaptation-thresholds.ts'
+import { askFigures } from '#core/schedule/missed/asks-log.ts'
+import { carefulRides, type OpenAsk } from '#core/schedule/missed/missed-ask.ts'
+import type { InjuryLevel, MissedMode } from '#core/schedule/missed/missed-proposal.ts'
+import { missedReason } from '#core/schedule/missed/missed-situation.ts'
+import { pauseOn, pauses, sickPauseOf } from '#core/schedule/missed/pause.ts'
+import { bendsEventId } from '#core/schedule/occasions/occasion.ts'
+import { occasionContext } from '#core/schedule/occasions/occasion-context.ts'
+import type { PlannedWish } from '#core/schedule/planned-wish.ts'
+import { weekSlotOf } from '#core/schedule/usual-week.ts'
+import { type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
+import type { PageServices } from '../services-record.ts'
+import type { BendsStore } from './bends-store.ts'
+import type { MissedReading } from './missed-reading.ts'
+import { plannedChanges } from './planned-changes.ts'
+
+/** What the rider's answers about not riding do. */
+export interface MissedAnswers {
+  sayReason(reading: MissedReading, reason: MissedMode, ridesAsPlanned?: true): Promise<void>
+  fallIll(reading: MissedReading, redFlags: boolean): Promise<void>
+  /** Better again, after days that nobody had called sick before. */
+  recovered(reading: MissedReading): Promise<void>
+  injured(reading: MissedReading, level: InjuryLevel): Promise<void>
+  back(reading: MissedReading): Promise<void>
+  undoSick(reading: MissedReading): Promise<void>
+  repeatWeek(reading: MissedReading): Promise<void>
+  dropWeeks(reading: MissedReading): Promise<void>
+  moveWeekLater(reading: MissedReading): Promise<void>
+  rideLonger(reading: MissedReading): Promise<void>
+  logAsk(answered: OpenAsk, action: RuleAction): Promise<void>
+}
+
+export interface MissedAnswersOptions {
+  readonly now: () => number
+  readonly riderId: string
+  readonly schedule: Pick<PageServices['schedule'], 'moveBreak' | 'deleteBreak'>
+  readonly workouts: Pick<PageServices['workouts'], 'list'>
+  readonly bends: Pick<BendsStore, 'offer' | 'undo' | 'undoGroup' | 'made'>
+  readonly events: RuleLog
+}
+
+export const nothingToAnswer = 'There is nothing to answer today.'
+
+export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswers {
+  const { now, riderId, schedule, workouts, bends, events } = options
+  const log = (kind: 'plan.missed' | 'plan.resolve', action: RuleAction, inputs: RuleEvent['inputs']) =>
+    events.logEvent(ruleEventOf({ kind, action, inputs }, now()))
+
+  /** Makes what the rider has just asked for, as an occasion of its own. */
+  async function make({ today }: MissedReading, changes: readonly OccasionChange[]): Promise<void> {
+    const [first] = changes
+    if (!first) return
+    const id = await bendsEventId(riderId, 'missed', `${first.rule}:${now()}`, today)
+    const occasion = { id, rule: first.rule, source: 'missed' as const, changes, answered: true as const }
+    await bends.offer(occasion, occasionContext([], bends.made.get(), today))
+  }
+  const takeDaysOff = (
+    reading: MissedReading,
+    rule: string,
+    days: Omit<Extract<ChangeOp, { op: 'break' }>, 'op'>,
+  ) =>
+    make(reading, [
+      {
+        date: reading.today,
+        rule,
+        needs: [],
+        op: { op: 'break', ...days },
+        reason: missedReason(reading.situation),
+      },
+    ])
+
+  /** What was made easier for another reason would travel along with the rides. */
+  async function takeBackEased({ made, today }: MissedReading): Promise<void> {
+    const eased = made.filter(
+      ({ rule, undoneAt, date }) => easingRules.includes(rule) && !undoneAt && date >= today,
+    )
+    for (const { id } of eased.toReversed()) await bends.undo(id, { how: 'later_answer' })
+  }
+
+  async function pause(reading: MissedReading, reason: keyof typeof pauses): Promise<Day> {
+    const { today, situation } = reading
+    const start = situation.missed[0]?.row.date ?? today
+    const { name, rule } = pauses[reason]
+    await takeBackEased(reading)
+    const end = addDays(today, adaptationThresholds.pauseDays)
+    await takeDaysOff(reading, rule, { name, start, end, past: true })
+    return start
+  }
+
+  async function endPause({ breaks, today }: MissedReading, reason: keyof typeof pauses): Promise<void> {
+    const daysOff = pauseOn(breaks, reason, today)
+    if (!daysOff) return
+    const { id: breakId, name, start } = daysOff
+    if (start >= today) await schedule.deleteBreak({ breakId, reschedule: true })
+    else await schedule.moveBreak({ breakId, name, start, end: addDays(today, -1), past: true })
+  }
+
+  async function giveHardRidesBack({ made, today }: MissedReading): Promise<void> {
+    const groups = made.flatMap(({ rule, undoneAt, date, groupId }) =>
+      rule === 'J2' && !undoneAt && date >= today ? (groupId ?? []) : [],
+    )
+    for (const group of new Set(groups)) await bends.undoGroup(group)
+  }
+
+  return {
+    sayReason({ situation, today }, reason, override) {
+      const row = situation.missed.at(-1)?.row
+      return log('plan.missed', 'answered', {
+        date: row?.date ?? today,
+        reason,
+        ...(row ? { scheduledWorkoutId: row.id } : {}),
+        ...(override ? { override } : {}),
+      })
+    },
+
+    async fallIll(reading, redFlags) {
+      const { state, situation, today } = reading
+      if (state.kind === 'paused' && state.paused.reason === 'ill')
+        throw new Error("You're already off sick.")
+      const since = redFlags ? (situation.missed[0]?.row.date ?? today) : await pause(reading, 'ill')
+      await log('plan.resolve', 'answered', { ill: true, redFlags, since })
+    },
+
+    recovered({ situation, today }) {
+      const since = situation.missed[0]?.row.date ?? today
+      return log('plan.resolve', 'answered', { back: true, since, daysIll: daysBetween(since, today) })
+    },
+
+    async injured(reading, level) {
+      const isPaused = reading.state.kind === 'paused' && reading.state.paused.reason === 'injured'
+      if (level === 'not_riding') {
+        if (isPaused) throw new Error('Your rides have already stopped.')
+        await pause(reading, 'injured')
+      } else {
+        await endPause(reading, 'injured')
+        if (level === 'anything') await giveHardRidesBack(reading)
+      }
+      await log('plan.resolve', 'answered', { injured: level })
+    },
+
+    async back(reading) {
+      const { state, today } = reading
+      if (state.kind !== 'paused') throw new Error(nothingToAnswer)
+      const { since } = state.paused
+      await endPause(reading, 'ill')
+      await log('plan.resolve', 'answered', { back: true, daysIll: Math.max(0, daysBetween(since, today)) })
+    },
+
+    async undoSick({ made, today }) {
+      const change = sickPauseOf(made, today)
+      if (!change) throw new Error('That can no longer be undone.')
+      const { ok } = await bends.undo(change.id)
+      if (!ok) throw new Error("Couldn't undo that.")
+      await log('plan.resolve', 'undone', { ill: true })
+    },
+
+    async repeatWeek(reading) {
+      const { situation, today } = reading
+      const first = situation.missed[0]
+      if (!first) throw new Error(nothingToAnswer)
+      await takeBackEased(reading)
+      const end = addDays(today, -1)
+      await takeDaysOff(reading, 'L8', { name: 'Days off', start: first.row.date, end, past: true })
+    },
+
+    dropWeeks: (reading) => make(reading, reading.eventWeeks?.changes ?? []),
+
+    moveWeekLater(reading) {
+      const { today } = reading
+      const [start, end] = [addDays(today, 1), addDays(today, 7)]
+      return takeDaysOff(reading, 'I7', { name: 'Plan moved a week later', start, end })
+    },
+
+    async rideLonger(reading) {
+      const { made, situation, today } = reading
+      const careful = carefulRides(made, situation.log.illness?.back?.on ?? today)
+      const wishes = careful.flatMap(({ scheduledId, before }): PlannedWish[] => {
+        const ride = situation.ahead.find(({ row }) => row.id === scheduledId)
+        if (!ride) return []
+        const usual = weekSlotOf(situation.week, weekdayOf(ride.row.date))?.minutes
+        const seconds = usual ? usual * 60 : (before.durationSeconds ?? 0)
+        return seconds > (ride.row.durationSeconds ?? 0)
+          ? [{ row: ride.row, rule: 'I5', needs: [], reason: {}, want: { kind: 'ride', zone: 2, seconds } }]
+          : []
+      })
+      const planned = await plannedChanges(wishes, workouts.list)
+      await make(
+        reading,
+        planned.map(({ change, pick }) => ({
+          ...change,
+          reason: { ...missedReason(situation), longer: true, minutes: pick?.minutes ?? 0 },
+        })),
+      )
+    },
+
+    logAsk: ({ ask, about }, action) => log('plan.missed', action, askFigures(ask.kind, about)),
+  }
+}
+
+/** The rules whose changes hold for one reason of the time off only. */
+const easingRules = ['L5', 'L6', 'L10', 'L13', 'T2', 'T3', 'I4', 'I5']

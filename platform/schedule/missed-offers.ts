@@ -1,0 +1,81 @@
+import { addDays, type Day } from '#core/base/days.ts'
+import type { MissedProposal } from '#core/schedule/missed/missed-proposal.ts'
+import type { MissedSituation } from '#core/schedule/missed/missed-situation.ts'
+import { proposedChanges } from '#core/schedule/missed/proposed-changes.ts'
+import { bendsEventId } from '#core/schedule/occasions/occasion.ts'
+import type { PlannedWish } from '#core/schedule/planned-wish.ts'
+import type { PageServices } from '../services-record.ts'
+import type { MissedReading } from './missed-reading.ts'
+import { createOccasionOffers, type OccasionOffersOptions } from './occasion-offers.ts'
+import { plannedChanges } from './planned-changes.ts'
+
+/** Brings what the rules about missed rides would do to the rider. */
+export interface MissedOffers {
+  offer(reading: MissedReading | undefined): Promise<MissedProposal | undefined>
+}
+
+export interface MissedOffersOptions extends Omit<OccasionOffersOptions, 'source'> {
+  readonly workouts: Pick<PageServices['workouts'], 'list'>
+}
+
+export function createMissedOffers({ workouts, ...options }: MissedOffersOptions): MissedOffers {
+  const asked = createOccasionOffers({ ...options, source: 'missed' })
+  const easyOnly = createOccasionOffers({ ...options, source: 'missed' })
+
+  const draftOf = async (wishes: readonly PlannedWish[], key: string, day: Day) => {
+    const planned = await plannedChanges(wishes, workouts.list)
+    const changes = planned.map(({ change }) => change)
+    const rows = wishes.map(({ row }) => row)
+    return { planned, draft: { key, day, rule: changes[0]?.rule ?? '', changes, rows } }
+  }
+
+  return {
+    async offer(reading) {
+      if (reading?.state.kind !== 'open') await asked.offer(undefined)
+      if (!reading) return undefined
+      const { state, situation, today } = reading
+      const { gap, tier, log, ahead } = situation
+      const todayRide = ahead.find(({ row }) => row.date === today)?.row
+      const about = {
+        today,
+        gap,
+        tier,
+        ...(log.mode ? { mode: log.mode } : {}),
+        ...(todayRide ? { todayRide } : {}),
+      }
+
+      if (state.kind === 'gap' && state.gap.step === 'reason') {
+        const facts = { stepBackByDefault: false }
+        return { ...about, question: 'reason', changes: [], plan: [], facts, answered: false }
+      }
+      if (state.kind === 'easy_only') {
+        const { draft } = await draftOf(state.wishes, 'easy_only', log.injury?.on ?? today)
+        await easyOnly.offer({ ...draft, answered: true })
+      }
+      if (state.kind !== 'open') return undefined
+
+      const key = `${tier}:${log.mode ?? ''}`
+      const { planned, draft } = await draftOf(state.wishes, key, firstDayOff(situation))
+      const offered = await asked.offer(log.ridesAsPlanned ? undefined : draft)
+      if (planned.length === 0) return undefined
+      const { ask = [], askAlone = [] } = offered?.decision ?? {}
+      return {
+        ...about,
+        changes: proposedChanges(planned, situation),
+        plan: state.plan,
+        facts: state.facts,
+        occasionId: offered?.id ?? (await bendsEventId(options.riderId, 'missed', key, draft.day)),
+        answered: ask.length + askAlone.length === 0,
+      }
+    },
+  }
+}
+
+/** Stays the same for as long as the rider's answer is to hold. */
+function firstDayOff({ missed, tier, log, gap, today }: MissedSituation): Day {
+  const afterLastRide = addDays(today, 1 - gap)
+  // so far back the first missed rides are no longer read
+  if (tier === 'restart') return afterLastRide
+  const ride = tier === 'carry_on' ? missed.at(-1) : missed[0]
+  return ride?.row.date ?? (log.mode === 'ill' ? log.illness?.since : undefined) ?? afterLastRide
+}

@@ -1,0 +1,115 @@
+import { addDays, type Day, type Instant, instantOf, localDateOf, localMidnightIso } from '#core/base/days.ts'
+import type { RuleEvent, WeekSlot } from '#core/contract/athlete-records.ts'
+import type { CalendarBreak, PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { PlanChange } from '#core/contract/goal-records.ts'
+import type { CalendarWeekDay } from '#core/contract/schedule-views.ts'
+import { answeredAsks } from '#core/schedule/missed/asks-log.ts'
+import { type EventWeeks, isPastEvent, weeksToDrop } from '#core/schedule/missed/event-weeks.ts'
+import { missedAsks, type OpenAsk } from '#core/schedule/missed/missed-ask.ts'
+import type { MissedSituation } from '#core/schedule/missed/missed-situation.ts'
+import { type MissedState, missedStateOf } from '#core/schedule/missed/missed-state.ts'
+import { endsTimeOff, timeOffOf } from '#core/schedule/missed/time-off.ts'
+import { readTimeOffLog } from '#core/schedule/missed/time-off-log.ts'
+import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
+import { scheduleEndDate, scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
+import type { RuleLog } from '../rider/rule-log.ts'
+import type { PageServices } from '../services-record.ts'
+import type { BendsStore } from './bends-store.ts'
+
+/** All that is known today of a plan and of the days on which it was not ridden. */
+export interface MissedReading {
+  readonly today: Day
+  readonly schedule: PlanSchedule
+  readonly breaks: readonly CalendarBreak[]
+  readonly days: readonly CalendarWeekDay[]
+  readonly made: readonly PlanChange[]
+  readonly events: readonly RuleEvent[]
+  readonly situation: MissedSituation
+  readonly state: MissedState
+  /** What is asked beside the changes, the first to be asked first. */
+  readonly asks: readonly OpenAsk[]
+  /** The weeks that one of the questions would drop. */
+  readonly eventWeeks?: EventWeeks
+}
+
+export interface MissedSources {
+  readonly schedule: Pick<PageServices['schedule'], 'active' | 'listBreaks'>
+  readonly calendar: PageServices['calendar']
+  readonly rides: Pick<PageServices['rides'], 'list'>
+  readonly bends: Pick<BendsStore, 'made' | 'standing' | 'refresh'>
+  readonly week: { get(): readonly WeekSlot[] }
+  readonly events: RuleLog
+  /** The day of the event that the plan leads to. */
+  readonly eventDate: () => Promise<Day | undefined>
+}
+
+const daysBack = 42
+const daysAhead = 28
+/** A pause may last long, and what was said before it still counts. */
+const logDays = 150
+/** The calendar answers for little more at a time. */
+const longestRangeDays = 390
+/** Enough to get past rides of a few minutes. */
+const olderRides = 20
+
+/** Nothing without a plan that runs or is to begin. */
+export async function readMissed(sources: MissedSources, nowMs: number): Promise<MissedReading | undefined> {
+  const { schedule: schedules, calendar, bends, week, events: log, eventDate: readEventDate } = sources
+  const today = localDateOf(nowMs)
+  const schedule = schedules.active.get()
+  const status = scheduleStatusOn(schedule, today)
+  if (!schedule || (status !== 'running' && status !== 'upcoming')) return undefined
+
+  const [weeks, breaks, events, eventDate] = await Promise.all([
+    calendar.weeks({ from: addDays(today, -daysBack), to: addDays(today, daysAhead) }),
+    schedules.listBreaks(),
+    log.events(instantOf(nowMs - logDays * 86_400_000)),
+    readEventDate(),
+    bends.standing.get() ? undefined : bends.refresh(),
+  ])
+  const days = weeks.flatMap((each) => each.days)
+  const made = bends.made.get()
+  const lastRideAt = await lastRideBefore(days, sources.rides)
+  const situation: MissedSituation = {
+    ...timeOffOf(days, lastRideAt && localDateOf(lastRideAt), today),
+    today,
+    log: readTimeOffLog(events, lastRideAt),
+    ahead: plannedRidesFrom(days, today),
+    week: week.get(),
+  }
+  const nextMonday = weeks.find(({ start }) => start > today)
+  const isRecoveryNext = nextMonday?.planWeeks.some(
+    ({ scheduleId, isRecovery }) => scheduleId === schedule.id && isRecovery,
+  )
+  const reading = { today, schedule, breaks, days, made, events, situation }
+  const eventWeeks =
+    eventDate && isPastEvent(schedule, eventDate)
+      ? weeksToDrop(schedule, await weeksOfPlan(schedule, calendar), eventDate, today)
+      : undefined
+  const asks = missedAsks({ ...reading, answered: answeredAsks(events), dropWeeks: eventWeeks?.ask })
+  const state = missedStateOf({
+    ...reading,
+    eventDate,
+    isRecoveryNext: isRecoveryNext ?? false,
+    isWeekAsked: asks.some(({ ask }) => ask.kind === 'week'),
+  })
+  const isAsking = state.kind === 'open' || state.kind === 'easy_only'
+  return { ...reading, state, asks: isAsking ? asks : [], ...(eventWeeks ? { eventWeeks } : {}) }
+}
+
+async function lastRideBefore(
+  days: readonly CalendarWeekDay[],
+  rides: Pick<PageServices['rides'], 'list'>,
+): Promise<Instant | undefined> {
+  const recent = days.flatMap((day) => day.rides).filter(endsTimeOff)
+  if (recent.length > 0) return recent.at(-1)?.startedAt
+  const first = days[0]?.date
+  const older = await rides.list({ limit: olderRides, ...(first ? { until: localMidnightIso(first) } : {}) })
+  return older.items.find(endsTimeOff)?.startedAt
+}
+
+function weeksOfPlan(schedule: PlanSchedule, calendar: PageServices['calendar']) {
+  const to = scheduleEndDate(schedule)
+  const earliest = addDays(to, -longestRangeDays)
+  return calendar.weeks({ from: schedule.startDate > earliest ? schedule.startDate : earliest, to })
+}

@@ -1,0 +1,183 @@
+import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { setChanged } from '#core/base/same-data.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import { sharedRun } from '#core/base/shared-run.ts'
+import type { RuleAction, WeekSlot } from '#core/contract/athlete-records.ts'
+import type {
+  GapQuestion,
+  InjuryLevel,
+  MissedAsk,
+  MissedProposal,
+  MissedStatus,
+} from '#core/schedule/missed/missed-proposal.ts'
+import { occasionFigures } from '#core/schedule/occasions/occasion-events.ts'
+import { type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
+import type { PageServices } from '../services-record.ts'
+import type { BendsStore } from './bends-store.ts'
+import { onFirstWatch } from './first-watch.ts'
+import { createMissedAnswers, nothingToAnswer } from './missed-answers.ts'
+import { createMissedOffers } from './missed-offers.ts'
+import { type MissedReading, readMissed } from './missed-reading.ts'
+import type { RiderCircumstances } from './occasion-offers.ts'
+
+/** Notices missed rides, asks why, and takes the rider's word about illness, injuries and time off. */
+export interface MissedStore {
+  readonly proposal: ReadableValue<MissedProposal | undefined>
+  readonly gap: ReadableValue<GapQuestion | undefined>
+  readonly ask: ReadableValue<MissedAsk | undefined>
+  readonly status: ReadableValue<MissedStatus>
+  answerReason(answer: GapAnswer): Promise<void>
+  /** `redFlag`: a sign of something that a doctor should see. */
+  ill(redFlag: boolean): Promise<void>
+  injured(level: InjuryLevel): Promise<void>
+  back(): Promise<void>
+  cleared(): Promise<void>
+  undoSick(): Promise<void>
+  answerDropWeeks(yes: boolean): Promise<void>
+  answerStepBack(yes: boolean): Promise<void>
+  answerLonger(yes: boolean): Promise<void>
+  answerCleared(yes: boolean): Promise<void>
+  stopAskingCleared(): Promise<void>
+  answer(choice: MissedChoice): Promise<void>
+  refresh(): Promise<void>
+}
+
+export type GapAnswer = 'busy' | 'tired' | 'away' | 'ride_as_planned' | 'still_sick' | 'better' | 'injured'
+/** `step_back` repeats the missed week, `carry_on` leaves it behind; the others answer the change itself. */
+export type MissedChoice = 'step_back' | 'carry_on' | 'ride' | 'keep'
+
+export interface MissedStoreOptions {
+  readonly now?: () => number
+  readonly riderId: string
+  readonly schedule: Pick<PageServices['schedule'], 'active' | 'listBreaks' | 'moveBreak' | 'deleteBreak'>
+  readonly calendar: PageServices['calendar']
+  readonly workouts: Pick<PageServices['workouts'], 'list'>
+  readonly rides: Pick<PageServices['rides'], 'list' | 'version'>
+  readonly bends: BendsStore
+  readonly week: ReadableValue<readonly WeekSlot[]>
+  readonly events: RuleLog
+  /** With the day of the event that the plan leads to. */
+  readonly circumstances: RiderCircumstances
+  /** Hears of a plan that changed elsewhere. */
+  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+}
+
+export function createMissedStore(options: MissedStoreOptions): MissedStore {
+  const { schedule, rides, bends, week, events, circumstances, onExternalChange, now = Date.now } = options
+  const proposal = observable<MissedProposal | undefined>(undefined)
+  const gap = observable<GapQuestion | undefined>(undefined)
+  const ask = observable<MissedAsk | undefined>(undefined)
+  const status = observable<MissedStatus>({})
+  const inTurn = serialQueue()
+  const sources = { ...options, eventDate: async () => circumstances.eventDate() }
+  const answers = createMissedAnswers({ ...options, now })
+  const offers = createMissedOffers({ ...options, now })
+
+  async function derive(): Promise<MissedReading | undefined> {
+    const reading = await readMissed(sources, now())
+    const proposed = await offers.offer(reading)
+    const { state, situation, asks } = reading ?? {}
+    const injury = situation?.log.injury?.level
+    setChanged(gap, state?.kind === 'gap' ? state.gap : undefined)
+    setChanged(ask, asks?.[0]?.ask)
+    setChanged(status, {
+      ...(state?.kind === 'paused' ? { paused: state.paused } : {}),
+      ...(injury && injury !== 'anything' ? { injured: injury } : {}),
+    })
+    setChanged(proposal, proposed)
+    return reading
+  }
+  const refresh = sharedRun(inTurn, async () => {
+    await derive()
+  })
+  const refreshInBackground = () => {
+    refresh().catch((error) => console.error('[missed] could not look for missed rides', error))
+  }
+  const watched = onFirstWatch(() => {
+    refreshInBackground()
+    schedule.active.subscribe(refreshInBackground)
+    rides.version.subscribe(refreshInBackground)
+    week.subscribe(refreshInBackground)
+    onExternalChange?.(refreshInBackground)
+  })
+
+  /** Every answer is given to the state as it is now, and followed by what it leads to. */
+  const answering = (act: (reading: MissedReading) => Promise<void>) =>
+    inTurn(async () => {
+      const reading = await derive()
+      if (!reading) throw new Error(nothingToAnswer)
+      await act(reading)
+      await derive().catch((error) => console.error('[missed] could not follow an answer', error))
+    })
+  /** Answers one of the questions beside the changes. The log keeps it from being asked again. */
+  const answerAsk = (
+    kind: MissedAsk['kind'],
+    action: RuleAction,
+    act?: (reading: MissedReading) => Promise<void>,
+  ) =>
+    answering(async (reading) => {
+      const asked = reading.asks.find(({ ask }) => ask.kind === kind)
+      if (!asked) throw new Error(nothingToAnswer)
+      await act?.(reading)
+      await answers.logAsk(asked, action)
+    })
+  const yesOrNo = (kind: MissedAsk['kind'], yes: boolean, act: (reading: MissedReading) => Promise<void>) =>
+    yes ? answerAsk(kind, 'switched', act) : answerAsk(kind, 'kept')
+  const getCleared = (reading: MissedReading) => answers.injured(reading, 'anything')
+
+  return {
+    proposal: watched(proposal),
+    gap: watched(gap),
+    ask: watched(ask),
+    status: watched(status),
+
+    answerReason: (answer) =>
+      answering((reading) => {
+        switch (answer) {
+          case 'ride_as_planned':
+            return rideAsPlanned(reading)
+          case 'still_sick':
+            return answers.fallIll(reading, false)
+          case 'better':
+            return answers.recovered(reading)
+          default:
+            return answers.sayReason(reading, answer)
+        }
+      }),
+    ill: (redFlag) => answering((reading) => answers.fallIll(reading, redFlag)),
+    injured: (level) => answering((reading) => answers.injured(reading, level)),
+    back: () =>
+      answering((reading) =>
+        reading.state.kind === 'paused' && reading.state.paused.reason === 'injured'
+          ? getCleared(reading)
+          : answers.back(reading),
+      ),
+    cleared: () => answering(getCleared),
+    undoSick: () => answering(answers.undoSick),
+    answerDropWeeks: (yes) => yesOrNo('drop_weeks', yes, answers.dropWeeks),
+    answerStepBack: (yes) => yesOrNo('step_back', yes, answers.moveWeekLater),
+    answerLonger: (yes) => yesOrNo('longer', yes, answers.rideLonger),
+    answerCleared: (yes) =>
+      yes ? yesOrNo('cleared', yes, getCleared) : answerAsk('cleared', 'ask_next_time'),
+    stopAskingCleared: () => answerAsk('cleared', 'kept'),
+    answer: (choice) =>
+      choice === 'step_back' || choice === 'carry_on'
+        ? yesOrNo('week', choice === 'step_back', answers.repeatWeek)
+        : answering(async () => {
+            const { occasionId, answered } = proposal.get() ?? {}
+            if (!occasionId) throw new Error(nothingToAnswer)
+            if (answered) throw new Error("Today's question is already answered.")
+            await bends.answer(occasionId, choice === 'ride' ? 'yes' : 'not_now')
+          }),
+    refresh,
+  }
+
+  async function rideAsPlanned(reading: MissedReading): Promise<void> {
+    await answers.sayReason(reading, 'busy', true)
+    await derive()
+    const { occasionId: id, today } = proposal.get() ?? {}
+    if (!id || !today) return
+    const inputs = occasionFigures({ id, rule: 'L5', source: 'missed' }, { date: today })
+    await events.logEvent(ruleEventOf({ kind: 'plan.missed', action: 'kept', inputs }, now()))
+  }
+}
