@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { type DebuggingPipe, openDebuggingPipe } from './debugging-pipe.ts'
+import { pageOrigin } from './served-files.ts'
 
 export interface BrowserOptions {
   readonly program: string
@@ -70,6 +71,7 @@ function browserArguments(options: BrowserOptions): readonly string[] {
     '--disable-renderer-backgrounding',
     // cues sound without a click first
     '--autoplay-policy=no-user-gesture-required',
+    `--host-resolver-rules=MAP ${new URL(pageOrigin).hostname} ~NOTFOUND`,
     '--no-first-run',
     '--no-default-browser-check',
     '--disable-background-networking',

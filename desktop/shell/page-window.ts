@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import { attachFirstPage } from './attach-page.ts'
 import type { Browser } from './browser.ts'
@@ -48,6 +49,8 @@ export interface PageWindow {
   pickFile(extensions: readonly string[]): Promise<string | undefined>
   pickSavePlace(name: string): Promise<string | undefined>
 }
+
+const longestFullScreenMs = 3_000
 
 export async function openPageWindow(browser: Browser, options: PageWindowOptions): Promise<PageWindow> {
   const { onError, onForeignPage } = options
@@ -128,7 +131,8 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
       if (on === isFullScreen) return
       const changed = new Promise<void>((resolve) => fullScreenWaits.add(resolve))
       await setState(on ? 'fullscreen' : 'normal')
-      await changed
+      // some window managers refuse without a word
+      await Promise.race([changed, wait(longestFullScreenMs)])
       fullScreenWaits.clear()
     },
     keepAwake: (on) => connection.send(keepAwakeChannel, on),

@@ -3,8 +3,8 @@ import { extname, join, normalize, sep } from 'node:path'
 import type { Protocol } from 'devtools-protocol'
 import type { BrowserSession } from './debugging-pipe.ts'
 
-/** The private origin of the application's page. The name can't resolve, so nothing ever reaches a network. */
-export const pageOrigin = 'https://ormelo.invalid'
+/** The private origin of the application's page. The browser is told never to look for it in a network. */
+export const pageOrigin = 'https://ormelo'
 
 const contentPolicy =
   "default-src 'self'; img-src 'self' data: blob:; object-src 'none'; base-uri 'none'; form-action 'none'"

@@ -8,7 +8,7 @@ const fadeMs = 250
 const boxStyle = `
   position: fixed; inset: 0; z-index: 2147483647; width: fit-content; height: fit-content; max-width: min(900px, 90%);
   max-height: 2.4em; margin: auto; padding: 8px 24px; box-sizing: content-box; overflow: hidden; border-radius: 16px;
-  color: #fff; background: rgb(17 19 24 / 92%); font: 600 36px / 1.2 var(--font, system-ui); text-align: center;
+  color: #fff; background: rgb(40 42 47 / 94%); font: 600 36px / 1.2 var(--font, system-ui); text-align: center;
   pointer-events: none; opacity: 0; transform: translateY(6px);
 `
 
