@@ -22,6 +22,8 @@ export interface RunningApp {
   readonly userData: string
   readonly main: ChildProcess
   log(): Promise<string>
+  /** The page once more: after a crash the first one stays lost to the test. */
+  reconnect(): Promise<Page>
   /** Ends the application and keeps its data, for another start. */
   stop(): Promise<void>
   /** Ends the application and removes its data. */
@@ -30,11 +32,14 @@ export interface RunningApp {
 
 const startWaitMs = 30_000
 
+/** The application's main program, as the build left it. */
+export const mainProgram = join(projectRoot, process.env.ORMELO_DIST || 'dist', 'main.js')
+
 export async function startApp({ userData: given, env }: AppOptions = {}): Promise<RunningApp> {
   const userData = given ?? (await mkdtemp(join(tmpdir(), 'ormelo-app-')))
   const portFile = join(userData, 'browser', 'DevToolsActivePort')
   await rm(portFile, { force: true })
-  const main = spawn(process.execPath, [join(projectRoot, process.env.ORMELO_DIST || 'dist', 'main.js')], {
+  const main = spawn(process.execPath, [mainProgram], {
     env: {
       ...process.env,
       ORMELO_USER_DATA_DIR: userData,
@@ -47,21 +52,27 @@ export async function startApp({ userData: given, env }: AppOptions = {}): Promi
   const log = () => readFile(join(userData, 'logs', 'ormelo.log'), 'utf8').catch(() => '')
   const ended = new Promise<void>((resolve) => main.once('exit', () => resolve()))
 
-  const browser = await connect(portFile, main).catch(async (error) => {
-    main.kill()
-    throw new Error(`Ormelo did not start.\n${await log()}`, { cause: error })
-  })
-  const page = await appPage(browser)
+  const connections: Browser[] = []
+  const openPage = async () => {
+    const browser = await connect(portFile, main)
+    connections.push(browser)
+    return appPage(browser)
+  }
   const stop = async () => {
-    await browser.close().catch(() => undefined)
+    for (const browser of connections) await browser.close().catch(() => undefined)
     main.kill('SIGTERM')
     await ended
   }
+  const page = await openPage().catch(async (error) => {
+    main.kill()
+    throw new Error(`Ormelo did not start.\n${await log()}`, { cause: error })
+  })
   return {
     page,
     userData,
     main,
     log,
+    reconnect: openPage,
     stop,
     async close() {
       await stop()

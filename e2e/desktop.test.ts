@@ -1,0 +1,118 @@
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import type { Page } from 'playwright-core'
+import { afterEach, expect, it, vi } from 'vitest'
+import { type AppOptions, mainProgram, type RunningApp, startApp } from './harness.ts'
+
+let app: RunningApp
+
+const start = async (options?: AppOptions) => {
+  app = await startApp(options)
+  return app
+}
+
+afterEach(() => app?.close())
+
+const answerOf = (page: Page, channel: string, ...args: readonly unknown[]) =>
+  page.evaluate(
+    ([name, given]) => {
+      const invoke = window.ormelo.invoke as (...call: readonly unknown[]) => Promise<unknown>
+      return invoke(name, ...given).catch((error: unknown) => String(error))
+    },
+    [channel, args] as const,
+  )
+
+it('answers its own page, and no frame in it', async () => {
+  const { page } = await start()
+  expect(await answerOf(page, 'app:info')).toMatchObject({
+    name: 'Ormelo',
+    isPackaged: false,
+    platform: 'web',
+  })
+  expect(await answerOf(page, 'App:info')).toBe('Error: Blocked IPC channel: App:info')
+  const fromFrame = await page.evaluate(() => {
+    const frame = document.body.appendChild(document.createElement('iframe'))
+    return frame.contentWindow!.ormelo.invoke('app:info').catch(String)
+  })
+  expect(fromFrame).toBe('Error: Rejected IPC from an untrusted sender')
+})
+
+it('starts the device service again after it died', async () => {
+  const { page, main } = await start()
+  const service = () => Number(execFileSync('pgrep', ['-P', String(main.pid), '-f', 'ormelo-ble']))
+  const first = service()
+  await page.evaluate(() => {
+    window.ormelo.onDeviceEvent((event) => {
+      if (event.type === 'hostDown') document.title = event.permanent ? 'down for good' : 'down'
+    })
+  })
+  process.kill(first, 'SIGKILL')
+  await page.waitForFunction(() => document.title === 'down')
+  await vi.waitFor(() => expect(service()).not.toBe(first), { timeout: 5_000 })
+  const found = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        window.ormelo.onDeviceEvent((event) => {
+          if (event.type === 'discovered' && event.devices.length > 0) resolve(event.devices[0]?.name)
+        })
+        window.ormelo.sendDeviceCommand({ type: 'startScan' })
+      }),
+  )
+  expect(await found).toBe('Sim Trainer')
+})
+
+it('loads a crashed page again, but leaves one alone that keeps crashing', async () => {
+  const { log, reconnect } = await start()
+  for (const crash of [1, 2, 3, 4]) {
+    const page = await reconnect()
+    const session = await page.context().newCDPSession(page)
+    session.send('Page.crash').catch(() => undefined)
+    await vi.waitFor(
+      async () => expect((await log()).match(/the window process went away/g)).toHaveLength(crash),
+      { timeout: 5_000 },
+    )
+  }
+  expect(await log()).toContain('the window keeps crashing; leaving it as it is')
+})
+
+it('brings the first window forward at a second start', async () => {
+  const { page, userData } = await start()
+  const session = await page.context().newCDPSession(page)
+  const { windowId } = await session.send('Browser.getWindowForTarget')
+  await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } })
+
+  const second = spawn(process.execPath, [mainProgram], {
+    env: { ...process.env, ORMELO_USER_DATA_DIR: userData, ORMELO_HEADLESS: '1' },
+    stdio: 'ignore',
+  })
+  expect(await once(second, 'exit')).toEqual([0, null])
+  await vi.waitFor(async () => {
+    const { bounds } = await session.send('Browser.getWindowBounds', { windowId })
+    expect(bounds.windowState).toBe('normal')
+  })
+})
+
+it('moves the page into the small window and back', async () => {
+  const { page } = await start()
+  await answerOf(page, 'window:setMode', 'minimal')
+  expect(await answerOf(page, 'window:getMode')).toBe('full')
+
+  await answerOf(page, 'window:setMinimalAvailable', true)
+  await answerOf(page, 'window:setMode', 'minimal')
+  expect(await answerOf(page, 'window:getMode')).toBe('minimal')
+  expect(await page.locator('#root').count()).toBe(0)
+
+  await answerOf(page, 'window:setMinimalAvailable', false)
+  expect(await answerOf(page, 'window:getMode')).toBe('full')
+  await page.locator('#root').waitFor()
+})
+
+it('offers its menu where the rider clicks with the other button', async () => {
+  const { page } = await start()
+  await answerOf(page, 'window:setRideScreen', true)
+  await page.mouse.click(700, 850, { button: 'right' })
+  await page.getByRole('menuitemcheckbox', { name: 'Cadence Overlay' }).click()
+  await vi.waitFor(async () =>
+    expect(await answerOf(page, 'window:getGraphView')).toMatchObject({ cadenceOverlay: true }),
+  )
+})
