@@ -5,8 +5,13 @@ import { Notice } from '../kit/Notice.tsx'
 import { useOperations } from '../kit/operations/use-operations.ts'
 import { joinNames } from './device-words.ts'
 
+interface DisconnectedNoticeProps {
+  readonly paired: readonly PairedDevice[]
+  readonly onOpenDevices: () => void
+}
+
 /** Devices that nothing tries to bring back any more; nothing while there are none. */
-export function DisconnectedNotice({ paired }: { readonly paired: readonly PairedDevice[] }) {
+export function DisconnectedNotice({ paired, onOpenDevices }: DisconnectedNoticeProps) {
   const { devices } = useRidingPlatform()
   const operations = useOperations()
   const lost = paired.filter(({ connection }) => connection === 'disconnected')
@@ -26,9 +31,14 @@ export function DisconnectedNotice({ paired }: { readonly paired: readonly Paire
       tone="warning"
       title="Disconnected"
       action={
-        <Button loading={operations.isPending('reconnect')} onClick={() => lost.forEach(reconnect)}>
-          Reconnect
-        </Button>
+        <>
+          <Button variant="ghost" onClick={onOpenDevices}>
+            Devices
+          </Button>
+          <Button loading={operations.isPending('reconnect')} onClick={() => lost.forEach(reconnect)}>
+            Reconnect
+          </Button>
+        </>
       }
     >
       {operations.errorOf('reconnect') ?? `${joinNames(lost)} stopped answering. Reconnect them to carry on.`}

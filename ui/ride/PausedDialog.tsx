@@ -14,6 +14,7 @@ interface PausedDialogProps {
   readonly ride: Ride
   readonly cause: PauseCause
   readonly paired: readonly PairedDevice[]
+  readonly onOpenDevices: () => void
 }
 
 const causeWords: Readonly<Record<PauseCause, string>> = {
@@ -27,7 +28,7 @@ const causeWords: Readonly<Record<PauseCause, string>> = {
 const pausedSummarySamples = 120
 const summaryLabels = ['Time', 'Avg power', 'Avg HR', 'Energy']
 
-export function PausedDialog({ ride, cause, paired }: PausedDialogProps) {
+export function PausedDialog({ ride, cause, paired, onOpenDevices }: PausedDialogProps) {
   // nothing is recorded while the ride is paused
   const [summary] = useState(() =>
     ride.samples.length < pausedSummarySamples
@@ -46,7 +47,7 @@ export function PausedDialog({ ride, cause, paired }: PausedDialogProps) {
       onClose={ride.resume}
     >
       <div className={styles.content}>
-        <DisconnectedNotice paired={paired} />
+        <DisconnectedNotice paired={paired} onOpenDevices={onOpenDevices} />
         {summary.length > 0 && <MetricList cells={summary} />}
         <div className={styles.actions}>
           <Button size="ride" variant="primary" autoFocus aria-keyshortcuts="Space" onClick={ride.resume}>

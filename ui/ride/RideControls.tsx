@@ -1,5 +1,4 @@
-import { Minus, Pause, Play, Plus, RotateCcw, SkipForward, Square } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { Pause, Play, RotateCcw, SkipForward, Square } from 'lucide-react'
 import { gearLevel } from '#core/training/gears.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import { rideRules } from '#platform/ride/ride-rules.ts'
@@ -8,7 +7,9 @@ import { Button } from '../kit/Button.tsx'
 import { Segmented } from '../kit/form/Segmented.tsx'
 import { IconButton } from '../kit/IconButton.tsx'
 import { sentGearWords } from './device-words.ts'
+import { HeldTargetChoice } from './HeldTargetChoice.tsx'
 import styles from './RideControls.module.css'
+import { Stepper } from './Stepper.tsx'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideControlsProps {
@@ -25,7 +26,11 @@ export function RideControls(props: RideControlsProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: a click leaves the focus where it is, so that Space still pauses
     <div className={styles.controls} onMouseDown={(event) => event.preventDefault()}>
       <div className={styles.start}>
-        <Effort {...props} />
+        {snapshot.heldTarget ? (
+          <HeldTargetChoice ride={ride} target={snapshot.heldTarget} />
+        ) : (
+          <Effort {...props} />
+        )}
       </div>
       <div className={styles.middle}>
         {isOnRamp ? (
@@ -80,7 +85,7 @@ function Effort({ ride, snapshot, devices: { trainer, gears } }: RideControlsPro
     <>
       {ride.facts.isScalable && (
         <Stepper
-          name="intensity"
+          labels={['Lower intensity', 'Higher intensity']}
           value={`${intensityPct}%`}
           note="Intensity"
           shortcuts={shiftsGear ? undefined : ['ArrowDown', 'ArrowUp']}
@@ -91,7 +96,7 @@ function Effort({ ride, snapshot, devices: { trainer, gears } }: RideControlsPro
       )}
       {shiftsGear && gearLevel(gear, trainerMode, gears) && (
         <Stepper
-          name="gear"
+          labels={['Easier gear', 'Harder gear']}
           value={gear.name}
           note={sent ? `Gear · ${sent}` : 'Gear'}
           shortcuts={['ArrowDown', 'ArrowUp']}
@@ -99,43 +104,6 @@ function Effort({ ride, snapshot, devices: { trainer, gears } }: RideControlsPro
         />
       )}
     </>
-  )
-}
-
-function Stepper(props: {
-  readonly name: string
-  readonly value: ReactNode
-  readonly note: string
-  readonly shortcuts?: readonly [down: string, up: string] | undefined
-  readonly atMin?: boolean
-  readonly atMax?: boolean
-  readonly onStep: (direction: 1 | -1) => void
-}) {
-  return (
-    <div className={styles.stepper}>
-      <IconButton
-        className={styles.round}
-        label={`Lower ${props.name}`}
-        aria-keyshortcuts={props.shortcuts?.[0]}
-        disabled={props.atMin}
-        onClick={() => props.onStep(-1)}
-      >
-        <Minus />
-      </IconButton>
-      <p className={styles.stepped}>
-        <span className={styles.steppedValue}>{props.value}</span>
-        <span className={styles.steppedNote}>{props.note}</span>
-      </p>
-      <IconButton
-        className={styles.round}
-        label={`Higher ${props.name}`}
-        aria-keyshortcuts={props.shortcuts?.[1]}
-        disabled={props.atMax}
-        onClick={() => props.onStep(1)}
-      >
-        <Plus />
-      </IconButton>
-    </div>
   )
 }
 

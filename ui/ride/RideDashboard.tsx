@@ -5,6 +5,8 @@ import { formatClock } from '#core/words/durations.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { LiveRideGraph } from '../figures/index.ts'
+import { Button } from '../kit/Button.tsx'
+import type { CadenceAlert } from '../kit/cadence-alert/use-cadence-alert-setting.ts'
 import { SimPedals } from '../kit/devices/SimPedals.tsx'
 import { zoneColorVar } from '../kit/zone-color.ts'
 import { EffortQuestion } from './EffortQuestion.tsx'
@@ -22,10 +24,13 @@ interface RideDashboardProps {
   readonly snapshot: RideSnapshot
   readonly devices: RideDevices
   readonly graphView: RideGraphView
+  readonly cadenceAlert: CadenceAlert
+  readonly onOpenDevices: () => void
 }
 
 /** The ride as it is read from the saddle. */
-export function RideDashboard({ ride, snapshot, devices, graphView }: RideDashboardProps) {
+export function RideDashboard(props: RideDashboardProps) {
+  const { ride, snapshot, devices, graphView, onOpenDevices } = props
   const titleId = useId()
   const { facts } = ride
   const message = rideMessage({ snapshot, ...devices })
@@ -33,7 +38,14 @@ export function RideDashboard({ ride, snapshot, devices, graphView }: RideDashbo
   return (
     <main className={styles.dashboard} aria-labelledby={titleId}>
       <div className={styles.light} style={{ color: lightOf(snapshot, facts.ftpWatts) }} />
-      <RideHeader titleId={titleId} facts={facts} steps={snapshot.steps} devices={devices} />
+      <RideHeader
+        titleId={titleId}
+        facts={facts}
+        steps={snapshot.steps}
+        devices={devices}
+        cadenceAlert={props.cadenceAlert}
+        onOpenDevices={onOpenDevices}
+      />
       <RideNumbers snapshot={snapshot} ftpWatts={facts.ftpWatts} />
       <div className={styles.course}>
         {asksEffort ? (
@@ -42,6 +54,11 @@ export function RideDashboard({ ride, snapshot, devices, graphView }: RideDashbo
           <p className={styles.message} data-tone={message?.tone} role="status">
             {message?.text}
           </p>
+        )}
+        {message?.isIntroduction && (
+          <Button variant="ghost" aria-label="Skip the introduction" onClick={ride.skipIntroduction}>
+            Skip
+          </Button>
         )}
         <p className={styles.left}>
           <span className={styles.leftValue}>{formatClock(snapshot.total - snapshot.elapsed)}</span> to go
@@ -59,7 +76,7 @@ export function RideDashboard({ ride, snapshot, devices, graphView }: RideDashbo
           showsHeartRate={graphView.heartRateOverlay || facts.hasHeartSteps}
           showsCadence={graphView.cadenceOverlay}
         />
-        <RideUpdates devices={devices} />
+        <RideUpdates devices={devices} onOpenDevices={onOpenDevices} />
         <div className={styles.pedals}>
           <SimPedals docked />
         </div>

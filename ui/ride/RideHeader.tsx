@@ -1,10 +1,14 @@
+import { Bluetooth } from 'lucide-react'
 import { useMemo } from 'react'
 import { workoutTitle } from '#core/training/workout-title.ts'
 import type { RideFacts } from '#platform/ride/ride-facts.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import type { CadenceAlert } from '../kit/cadence-alert/use-cadence-alert-setting.ts'
 import { SimulatedBadge } from '../kit/devices/SimulatedBadge.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { useRidingPlatform } from '../kit/hooks/use-platform.tsx'
+import { IconButton } from '../kit/IconButton.tsx'
+import { CadencePopover } from './CadencePopover.tsx'
 import { deviceLine } from './device-words.ts'
 import styles from './RideHeader.module.css'
 import type { RideDevices } from './use-ride-devices.ts'
@@ -14,25 +18,29 @@ interface RideHeaderProps {
   readonly facts: RideFacts
   readonly steps: RideSnapshot['steps']
   readonly devices: RideDevices
+  readonly cadenceAlert: CadenceAlert
+  readonly onOpenDevices: () => void
 }
 
-export function RideHeader({ titleId, facts, steps, devices }: RideHeaderProps) {
+export function RideHeader(props: RideHeaderProps) {
+  const { facts, steps, devices } = props
   const isSimulated = useObservableValue(useRidingPlatform().devices.simulated)
   const title = useMemo(() => (facts.test ? undefined : workoutTitle({ steps })), [facts, steps])
-  const line = deviceLine(devices.adapter, devices.paired)
   return (
     <header className={styles.header}>
-      <h1 id={titleId} className={styles.name} tabIndex={-1}>
+      <h1 id={props.titleId} className={styles.name} tabIndex={-1}>
         {facts.workoutName}
       </h1>
       {title && <p className={styles.title}>{title.beside}</p>}
-      <div className={styles.devices}>
-        {line && (
-          <p className={styles.line} role="status">
-            {line}
-          </p>
-        )}
-        {isSimulated && <SimulatedBadge />}
+      <p className={styles.line} role="status">
+        {deviceLine(devices.adapter, devices.paired)}
+      </p>
+      {isSimulated && <SimulatedBadge />}
+      <div className={styles.actions}>
+        <CadencePopover alert={props.cadenceAlert} />
+        <IconButton size="lg" variant="ghost" label="Devices" title="Devices" onClick={props.onOpenDevices}>
+          <Bluetooth aria-hidden="true" />
+        </IconButton>
       </div>
     </header>
   )

@@ -1,6 +1,10 @@
+import { useEffect, useState } from 'react'
 import { observable } from '#core/base/observable-value.ts'
 import type { RideGraphView } from '#core/contract/bridge.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
+import { DevicesScreen } from '../devices/index.ts'
+import { useCadenceAlertSetting } from '../kit/cadence-alert/use-cadence-alert-setting.ts'
+import { Dialog } from '../kit/dialog/Dialog.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { useWindowMode } from '../kit/hooks/use-window-mode.ts'
@@ -21,19 +25,45 @@ interface RideScreenProps {
 const plainView = observable<RideGraphView>({ heartRateOverlay: false, cadenceOverlay: false, zoomed: false })
 
 export function RideScreen({ ride, onDone }: RideScreenProps) {
+  const { window, storage } = usePlatform()
   const snapshot = useObservableValue(ride.snapshot)
   const mode = useWindowMode()
   const devices = useRideDevices()
-  const graphView = useObservableValue(usePlatform().window?.graphView ?? plainView)
+  const graphView = useObservableValue(window?.graphView ?? plainView)
+  const cadenceAlert = useCadenceAlertSetting(storage)
+  const [showsDevices, setShowsDevices] = useState(false)
   useRideWindow(ride, snapshot, mode)
   useRideKeys(ride)
+  useEffect(() => {
+    if (cadenceAlert.setting) ride.setCadenceAlert(cadenceAlert.setting)
+  }, [ride, cadenceAlert.setting])
 
   if (!isRideOpen(snapshot)) return <EndView ride={ride} snapshot={snapshot} onDone={onDone} />
   if (mode === 'minimal') return <RideStrip ride={ride} snapshot={snapshot} devices={devices} />
+  const openDevices = () => setShowsDevices(true)
   return (
     <>
-      <RideDashboard ride={ride} snapshot={snapshot} devices={devices} graphView={graphView} />
-      {snapshot.pausedBy && <PausedDialog ride={ride} cause={snapshot.pausedBy} paired={devices.paired} />}
+      <RideDashboard
+        ride={ride}
+        snapshot={snapshot}
+        devices={devices}
+        graphView={graphView}
+        cadenceAlert={cadenceAlert}
+        onOpenDevices={openDevices}
+      />
+      {snapshot.pausedBy && (
+        <PausedDialog
+          ride={ride}
+          cause={snapshot.pausedBy}
+          paired={devices.paired}
+          onOpenDevices={openDevices}
+        />
+      )}
+      {showsDevices && (
+        <Dialog size="bike" title="Devices" onClose={() => setShowsDevices(false)}>
+          <DevicesScreen inDialog />
+        </Dialog>
+      )}
     </>
   )
 }

@@ -1,6 +1,7 @@
 import type { TrainerState } from '#core/devices/records.ts'
+import { BluetoothBanner } from '../devices/index.ts'
 import { Button } from '../kit/Button.tsx'
-import { useRidingPlatform } from '../kit/hooks/use-platform.tsx'
+import { usePlatform, useRidingPlatform } from '../kit/hooks/use-platform.tsx'
 import { LiveRegion } from '../kit/LiveRegion.tsx'
 import { Notice } from '../kit/Notice.tsx'
 import { useOperations } from '../kit/operations/use-operations.ts'
@@ -9,10 +10,12 @@ import { stallQuestionWords } from './device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 /** What comes up during a ride and wants an answer. */
-export function RideUpdates({ devices }: { readonly devices: RideDevices }) {
+export function RideUpdates(props: { readonly devices: RideDevices; readonly onOpenDevices: () => void }) {
+  const { devices, onOpenDevices } = props
   return (
     <LiveRegion label="Ride updates" placement="top">
-      <DisconnectedNotice paired={devices.paired} />
+      <BluetoothBanner state={devices.adapter} info={usePlatform().info} />
+      <DisconnectedNotice paired={devices.paired} onOpenDevices={onOpenDevices} />
       <StallQuestion question={devices.trainer.stallQuestion} />
     </LiveRegion>
   )

@@ -1,3 +1,4 @@
+import type { ErgIntroPart } from '#core/contract/checkpoint-records.ts'
 import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
 import type { HeartControlPhase } from '#core/training/heart-step-control.ts'
 import { formatClock } from '#core/words/durations.ts'
@@ -8,6 +9,8 @@ export interface RideMessage {
   readonly text: string
   /** `call`: the rider has to do something, or reads it once. */
   readonly tone: 'calm' | 'call' | 'warning'
+  /** Part of the introduction to ERG, which can be skipped. */
+  readonly isIntroduction?: true
 }
 
 export interface MessageSources {
@@ -22,8 +25,8 @@ export function rideMessage(sources: MessageSources): RideMessage | undefined {
   if (snapshot.phase === 'waiting') return waitingMessage(sources)
   if (trainer.stallEase) return { text: stallEaseWords[trainer.stallEase], tone: 'call' }
   if (snapshot.trainerFailure) return { text: snapshot.trainerFailure, tone: 'warning' }
-  const introduction = introductionWords(snapshot)
-  if (introduction) return { text: introduction, tone: 'call' }
+  const introduction = snapshot.introduction && introductionWords[snapshot.introduction.part]
+  if (introduction) return { text: introduction, tone: 'call', isIntroduction: true }
   if (snapshot.text) return { text: snapshot.text, tone: 'call' }
   const lasting = heldStepWords(snapshot) ?? testWords(snapshot)
   return lasting === undefined ? undefined : { text: lasting, tone: 'calm' }
@@ -42,19 +45,11 @@ function waitingMessage({ snapshot, paired }: MessageSources): RideMessage {
   return { text, tone: 'call' }
 }
 
-function introductionWords({ introduction, targetWatts }: RideSnapshot): string | undefined {
-  switch (introduction?.part) {
-    case 'hold':
-      return targetWatts === undefined
-        ? undefined
-        : `Pedal faster, then slower. The trainer keeps you at ${targetWatts} W.`
-    case 'pause':
-      return 'Now stop pedalling. The trainer lets go and the ride waits for you.'
-    case 'resume':
-      return 'Pedal again, and the power comes back gently.'
-    default:
-      return undefined
-  }
+const introductionWords: Readonly<Record<ErgIntroPart, string | undefined>> = {
+  hold: 'Pedal faster, then slower. The trainer keeps your power where it is.',
+  pause: 'Now stop pedalling. The trainer lets go and the ride waits for you.',
+  resume: 'Pedal again, and the power comes back gently.',
+  done: undefined,
 }
 
 const heldWords: Readonly<Record<HeartControlPhase, (watts: number) => string | undefined>> = {
