@@ -1,8 +1,8 @@
-/** The figures that the rules of the plan go by. */
-export const adaptationThresholds = {
+/** The figures that the rules about missed rides go by. */
+export const timeOffThresholds = {
   /** After so many days without a ride the rider is asked why. */
   askGapDays: 4,
-  /** The first days from which time off counts as a week, three weeks and more than four. */
+  /** The days from which time off counts as a week, as three weeks, and as more than four. */
   weekGapDays: 7,
   fortnightGapDays: 21,
   restartGapDays: 29,
@@ -12,21 +12,41 @@ export const adaptationThresholds = {
   carefulRides: { carry_on: 1, days: 1, week: 2, fortnight: 3, restart: 3 },
   tiredDays: 14,
   tiredMissedRides: 3,
+  /** How far ahead hard rides wait for an injured rider. */
   injuryDays: 14,
-  /** How far ahead a sick or injured rider's plan waits. */
+  /** How long a plan waits for a rider who can't ride, unless they are back earlier. */
   pauseDays: 60,
-  /** After an illness and the careful rides together took so long, the plan may move a week. */
+  /** When an illness and the careful rides after it took so long, the plan may move a week. */
   longIllnessDays: 14,
   /** An illness after which longer rides may come sooner. */
   shortIllnessDays: 7,
   askClearedEveryDays: 7,
-  scale: {
-    afterTimeOff: 0.95,
-    afterIllness: 0.9,
-    afterTiredness: 0.95,
-    stoppedHardRides: 0.97,
-    tooHigh: 0.95,
-  },
-  /** A workout that stands in for another is at most this much shorter, and never longer. */
-  shorterBy: 0.1,
+  scale: { afterTimeOff: 0.95, afterIllness: 0.9, afterTiredness: 0.95 },
 } as const
+
+/** The figures that the rules about the feel of rides go by. */
+export const feltThresholds = {
+  /** The last rated rides that are looked at, and how many of them have to point the same way. */
+  runLength: 4,
+  agreeing: 3,
+  countsForDays: 28,
+  /** Only a ride this near is changed, so that others still can tell more. */
+  nearDays: 2,
+  /** A hard ride this soon is worth waiting for before a test is proposed. */
+  waitDays: 7,
+  stoppedWithinDays: 14,
+  /** How long an easier ride has to help, and how many rides tell. */
+  easeOffAfterDays: { min: 7, max: 14 },
+  easeOffRides: 2,
+  longestEasySeconds: 3600,
+  lowerTargetsDays: 14,
+  testPlannedWithinDays: 14,
+  testAheadDays: 7,
+  scale: { stoppedRides: 0.97, tooHigh: 0.95 },
+  /** The FTP goes up by a small step, and down by at most a twentieth. */
+  ftpStep: 0.03,
+  ftpCut: 0.05,
+} as const
+
+/** A workout that stands in for another is at most this much shorter, and never longer. */
+export const standInShorterBy = 0.1

@@ -7,8 +7,8 @@ import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'
 
 /** The ways in which rules make a planned ride easier. Each may find that there is nothing to do. */
 export interface EasierRides {
-  /** An easy ride that fits the time of its day. */
-  easy(ride: PlannedRide): PlannedWish | undefined
+  /** An easy ride that fits the time of its day, and is no longer than it may be. */
+  easy(ride: PlannedRide, longestSeconds?: number): PlannedWish | undefined
   /** Never harder than a zone, at the same length. */
   upToZone(ride: PlannedRide, zone: number): PlannedWish | undefined
   /** The next lower zone at the same length. */
@@ -29,10 +29,11 @@ export function easierRides(rule: string, reason: ChangeReason, week: readonly W
   const upToZone: EasierRides['upToZone'] = (ride, zone) =>
     ride.ride.zone > zone ? wish(ride, { kind: 'ride', zone, seconds: secondsOf(ride) }) : undefined
   return {
-    easy(ride) {
+    easy(ride, longestSeconds = Number.POSITIVE_INFINITY) {
       const fit = fitsWeekSlot(secondsOf(ride), weekSlotOf(week, weekdayOf(ride.row.date)))
-      if (ride.effort === 'easy' && fit.fits) return undefined
-      const seconds = fit.fits ? secondsOf(ride) : fit.slotMinutes * 60
+      const limit = fit.fits ? secondsOf(ride) : fit.slotMinutes * 60
+      const seconds = Math.min(limit, longestSeconds)
+      if (ride.effort === 'easy' && seconds === secondsOf(ride)) return undefined
       return wish(ride, { kind: 'ride', zone: easyZone, seconds })
     },
     upToZone,

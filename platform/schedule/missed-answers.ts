@@ -1,14 +1,12 @@
 import { addDays, type Day, daysBetween, weekdayOf } from '#core/base/days.ts'
 import type { RuleAction, RuleEvent } from '#core/contract/athlete-records.ts'
 import type { ChangeOp, OccasionChange } from '#core/contract/goal-records.ts'
-import { adaptationThresholds } from '#core/schedule/adaptation-thresholds.ts'
+import { timeOffThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { askFigures } from '#core/schedule/missed/asks-log.ts'
 import { carefulRides, type OpenAsk } from '#core/schedule/missed/missed-ask.ts'
 import type { InjuryLevel, MissedMode } from '#core/schedule/missed/missed-proposal.ts'
 import { missedReason } from '#core/schedule/missed/missed-situation.ts'
 import { pauseOn, pauses, sickPauseOf } from '#core/schedule/missed/pause.ts'
-import { bendsEventId } from '#core/schedule/occasions/occasion.ts'
-import { occasionContext } from '#core/schedule/occasions/occasion-context.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
@@ -16,6 +14,7 @@ import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
 import type { MissedReading } from './missed-reading.ts'
 import { plannedChanges } from './planned-changes.ts'
+import { makeRequested } from './requested-changes.ts'
 
 /** What the rider's answers about not riding do. */
 export interface MissedAnswers {
@@ -49,14 +48,8 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
   const log = (kind: 'plan.missed' | 'plan.resolve', action: RuleAction, inputs: RuleEvent['inputs']) =>
     events.logEvent(ruleEventOf({ kind, action, inputs }, now()))
 
-  /** Makes what the rider has just asked for, as an occasion of its own. */
-  async function make({ today }: MissedReading, changes: readonly OccasionChange[]): Promise<void> {
-    const [first] = changes
-    if (!first) return
-    const id = await bendsEventId(riderId, 'missed', `${first.rule}:${now()}`, today)
-    const occasion = { id, rule: first.rule, source: 'missed' as const, changes, answered: true as const }
-    await bends.offer(occasion, occasionContext([], bends.made.get(), today))
-  }
+  const make = ({ today }: MissedReading, changes: readonly OccasionChange[]) =>
+    makeRequested(changes, { source: 'missed', riderId, today, nowMs: now(), bends })
   const takeDaysOff = (
     reading: MissedReading,
     rule: string,
@@ -85,7 +78,7 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     const start = situation.missed[0]?.row.date ?? today
     const { name, rule } = pauses[reason]
     await takeBackEased(reading)
-    const end = addDays(today, adaptationThresholds.pauseDays)
+    const end = addDays(today, timeOffThresholds.pauseDays)
     await takeDaysOff(reading, rule, { name, start, end, past: true })
     return start
   }
@@ -166,12 +159,14 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
       await takeDaysOff(reading, 'L8', { name: 'Days off', start: first.row.date, end, past: true })
     },
 
-    dropWeeks: (reading) => make(reading, reading.eventWeeks?.changes ?? []),
+    async dropWeeks(reading) {
+      await make(reading, reading.eventWeeks?.changes ?? [])
+    },
 
-    moveWeekLater(reading) {
+    async moveWeekLater(reading) {
       const { today } = reading
       const [start, end] = [addDays(today, 1), addDays(today, 7)]
-      return takeDaysOff(reading, 'I7', { name: 'Plan moved a week later', start, end })
+      await takeDaysOff(reading, 'I7', { name: 'Plan moved a week later', start, end })
     },
 
     async rideLonger(reading) {

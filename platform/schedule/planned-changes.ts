@@ -1,6 +1,6 @@
 import type { ChangeOp } from '#core/contract/goal-records.ts'
 import type { LibraryQuery, WorkoutSummary } from '#core/contract/library-views.ts'
-import { adaptationThresholds } from '#core/schedule/adaptation-thresholds.ts'
+import { standInShorterBy } from '#core/schedule/adaptation-thresholds.ts'
 import { pickByLength, pickRungUp, ridePickOf } from '#core/schedule/pick-workout.ts'
 import type { PlannedChange, PlannedWish, RidePick } from '#core/schedule/planned-wish.ts'
 import type { PageServices } from '../services-record.ts'
@@ -53,7 +53,7 @@ async function findRide(
   find: Find,
 ): Promise<WorkoutSummary | undefined> {
   const maxSeconds = Math.floor(seconds)
-  const minSeconds = Math.ceil(seconds * (1 - adaptationThresholds.shorterBy))
+  const minSeconds = Math.ceil(seconds * (1 - standInShorterBy))
   return pickByLength(await find({ zone, minSeconds, maxSeconds }), row, seconds)
 }
 

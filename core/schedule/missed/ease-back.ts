@@ -1,10 +1,10 @@
-import { adaptationThresholds } from '../adaptation-thresholds.ts'
+import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { easierRides } from '../easier-ride.ts'
 import type { PlannedRide } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import { type MissedSituation, missedReason } from './missed-situation.ts'
 
-const { carefulRides, scale } = adaptationThresholds
+const { carefulRides, scale } = timeOffThresholds
 /** Of the first rides back at most one is hard. */
 const watchedRides = 3
 

@@ -2,7 +2,7 @@ import { addDays, type Day, daysBetween, localDateOf } from '../../base/days.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/calendar-records.ts'
 import type { PlanChange } from '../../contract/goal-records.ts'
 import type { CalendarWeekDay } from '../../contract/schedule-views.ts'
-import { adaptationThresholds } from '../adaptation-thresholds.ts'
+import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
 import { lastMissedHardRide, makeUpToday } from './make-up-ride.ts'
@@ -29,7 +29,7 @@ export interface AskInput {
   readonly dropWeeks?: Extract<MissedAsk, { kind: 'drop_weeks' }> | undefined
 }
 
-const { askClearedEveryDays, longIllnessDays, shortIllnessDays } = adaptationThresholds
+const { askClearedEveryDays, longIllnessDays, shortIllnessDays } = timeOffThresholds
 
 /** All that apply, the first to be asked first. Each is asked until it is answered for its time off. */
 export function missedAsks(input: AskInput): OpenAsk[] {

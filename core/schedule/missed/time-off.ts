@@ -1,7 +1,7 @@
 import { type Day, daysBetween } from '../../base/days.ts'
 import type { Ride } from '../../contract/ride-records.ts'
 import type { CalendarWeekDay } from '../../contract/schedule-views.ts'
-import { adaptationThresholds } from '../adaptation-thresholds.ts'
+import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { isPlanRide, type PlannedRide, plannedRideOf } from '../planned-ride.ts'
 import type { TimeOffTier } from './missed-proposal.ts'
 
@@ -19,7 +19,7 @@ export interface TimeOff {
 /** Stands for a rider who has never ridden. */
 export const noRideGap = 99
 
-const { weekGapDays, fortnightGapDays, restartGapDays, askGapDays, minRideSeconds } = adaptationThresholds
+const { weekGapDays, fortnightGapDays, restartGapDays, askGapDays, minRideSeconds } = timeOffThresholds
 
 export function timeOffOf(
   days: readonly CalendarWeekDay[],

@@ -1,10 +1,10 @@
 import { addDays } from '../../base/days.ts'
-import { adaptationThresholds } from '../adaptation-thresholds.ts'
+import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { easierRides } from '../easier-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import { type MissedSituation, missedReason } from './missed-situation.ts'
 
-const { tiredDays, tiredMissedRides, scale } = adaptationThresholds
+const { tiredDays, tiredMissedRides, scale } = timeOffThresholds
 
 /** A rider who was too tired makes nothing up: what comes next gets easier instead. */
 export function tiredRides(situation: MissedSituation): PlannedWish[] {

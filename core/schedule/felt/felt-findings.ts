@@ -1,0 +1,158 @@
+import { addDays, type Day, daysBetween, localDateOf } from '../../base/days.ts'
+import type { PlanChange } from '../../contract/goal-records.ts'
+import { feltThresholds } from '../adaptation-thresholds.ts'
+import { easierRides } from '../easier-ride.ts'
+import type { PlannedRide } from '../planned-ride.ts'
+import type { PlannedWish } from '../planned-wish.ts'
+import { type FeltCard, type FeltKind, feltRules } from './felt-card.ts'
+import type { FeltLog } from './felt-log.ts'
+import { type FtpChange, higherFtp, lowerFtp } from './ftp-steps.ts'
+import { type RatedRide, type RatedRun, ratedRun, showsTiredness } from './rated-run.ts'
+
+/** All that the rules about the feel of rides look at. */
+export interface FeltSituation {
+  readonly today: Day
+  /** The earliest first. */
+  readonly rides: readonly RatedRide[]
+  /** The plan's rides from today on. */
+  readonly ahead: readonly PlannedRide[]
+  /** Those that the rated rides were planned as. */
+  readonly plannedAs: (ride: RatedRide) => PlannedRide | undefined
+  readonly made: readonly PlanChange[]
+  readonly log: FeltLog
+  readonly ftpWatts: number
+  /** The low end of the FTP that the rider's efforts point to. */
+  readonly ftpLow?: number | undefined
+  /** Another question about the FTP is open. */
+  readonly isFtpAsked: boolean
+  /** The day of a test that is planned already. */
+  readonly testDate?: Day | undefined
+}
+
+/** What a rule found. The changes of a harder ride or a higher FTP are asked like any other of the plan. */
+export interface FeltFinding {
+  readonly rule: string
+  readonly run: RatedRun
+  readonly wishes: readonly PlannedWish[]
+  readonly ftp?: FtpChange
+  /** Absent for what has no card of its own. */
+  readonly card?: Pick<FeltCard, 'kind' | 'direction' | 'testDate'>
+}
+
+const { agreeing, nearDays, waitDays, scale } = feltThresholds
+
+/** In the order in which they are tried: the first that leads to something counts. */
+export function feltFindings(situation: FeltSituation): FeltFinding[] {
+  const { rides, log, made, today } = situation
+  const run = ratedRun(rides.filter(({ startedAt }) => startedAt > (log.answeredAt ?? '')))
+  const from = addDays(today, -feltThresholds.countsForDays)
+  const harderRide = made.findLast(
+    ({ rule, undoneAt, madeAt }) => rule === 'F8' && !undoneAt && localDateOf(madeAt) >= from,
+  )
+  // a harder ride is yet to tell
+  if (
+    harderRide &&
+    harderRide.date >= today &&
+    situation.ahead.some(({ row }) => row.id === harderRide.scheduledId)
+  ) {
+    return []
+  }
+  const rules = run.easier >= agreeing && run.harder === 0 ? easierThanExpected : harderThanExpected
+  return rules(situation, run, harderRide)
+}
+
+function easierThanExpected(
+  { ahead, today, ftpWatts, isFtpAsked, testDate }: FeltSituation,
+  run: RatedRun,
+  harderRide: PlanChange | undefined,
+): FeltFinding[] {
+  if (testDate) return [{ rule: 'F8a', run, wishes: [], card: { kind: 'test_planned', testDate } }]
+  const ftp = harderRide && !isFtpAsked ? higherFtp(ftpWatts) : undefined
+  if (ftp) return [{ rule: 'F10', run, wishes: [], ftp }]
+  const next = ahead.find(({ effort }) => effort === 'hard')
+  const days = next ? daysBetween(today, next.row.date) : Number.POSITIVE_INFINITY
+  if (days > nearDays && days <= waitDays) return []
+  const harder = next && days <= nearDays ? [rungUp(next)] : []
+  return [
+    ...harder.map((wish) => ({ rule: 'F8', run, wishes: [wish] })),
+    { rule: 'F7', run, wishes: [], card: { kind: 'test', direction: 'easier' } },
+  ]
+}
+
+function rungUp({ row }: PlannedRide): PlannedWish {
+  return { row, rule: 'F8', needs: ['harder'], reason: {}, want: { kind: 'rungUp' } }
+}
+
+function harderThanExpected(situation: FeltSituation, run: RatedRun): FeltFinding[] {
+  const { log, made, today, ftpWatts, ftpLow, isFtpAsked } = situation
+  const isHarder = run.harder >= agreeing && run.easier === 0
+  const isTired = run.rides.some(showsTiredness) || log.reason === 'tired'
+  const madeDaysAgo = (rule: string) => {
+    const change = made.findLast((each) => each.rule === rule && !each.undoneAt)
+    return change && daysBetween(localDateOf(change.madeAt), today)
+  }
+  const lowered = madeDaysAgo('F5')
+  const eased = madeDaysAgo('F2')
+  const { easeOffAfterDays, easeOffRides, lowerTargetsDays, countsForDays } = feltThresholds
+  const isLowered = lowered !== undefined && lowered < countsForDays
+  const findings: FeltFinding[] = []
+  const find = (kind: FeltKind, more: Partial<FeltFinding> = {}) =>
+    findings.push({ rule: feltRules[kind], run, wishes: [], ...more, card: { kind, ...more.card } })
+
+  if (isHarder && isLowered && lowered >= lowerTargetsDays) {
+    find('test', { card: { kind: 'test', direction: 'harder' } })
+  }
+  const ftp = log.reason === 'targets_high' && !isFtpAsked ? lowerFtp(ftpWatts, ftpLow) : undefined
+  if (ftp) find('ftp', { ftp })
+  if (isHarder && !isTired && !isLowered) find('reason')
+  if (eased !== undefined && eased >= easeOffAfterDays.min && eased <= easeOffAfterDays.max) {
+    if (run.harder >= easeOffRides && run.easier === 0) find('ease_off', { wishes: easyWeek(situation) })
+  }
+  if (isHarder && isTired) find('easier', { wishes: easierNextHardRide(situation, 'F2') })
+  const stopped = stoppedHardRides(situation)
+  if (stopped.length >= 2) {
+    find('scale', { run: { ...run, rides: stopped }, wishes: scaledNextRide(situation, stopped) })
+  }
+  return findings
+}
+
+/** The next hard ride, when it is near enough to know how the rider is. */
+export function easierNextHardRide({ ahead, today }: FeltSituation, rule: string): PlannedWish[] {
+  const next = ahead.find(({ effort, row }) => effort === 'hard' && row.date <= addDays(today, nearDays))
+  const wish = next && easierRides(rule, {}).zoneEasier(next)
+  return wish ? [wish] : []
+}
+
+/** For a rider who is not sure why their rides feel hard. */
+export function lowerHardTargets({ ahead, today }: FeltSituation): PlannedWish[] {
+  const end = addDays(today, feltThresholds.lowerTargetsDays)
+  return ahead
+    .filter(({ effort, row }) => effort === 'hard' && row.date < end)
+    .map((ride) => easierRides('F5', {}).scaled(ride, scale.tooHigh))
+}
+
+function easyWeek({ ahead, today }: FeltSituation): PlannedWish[] {
+  return ahead
+    .filter(({ row }) => row.date < addDays(today, 7))
+    .flatMap((ride) => easierRides('F3', {}).easy(ride, feltThresholds.longestEasySeconds) ?? [])
+}
+
+/** Hard rides that the rider ended early or turned down because they were too much. */
+function stoppedHardRides({ rides, today, log, plannedAs }: FeltSituation): RatedRide[] {
+  const from = addDays(today, -feltThresholds.stoppedWithinDays)
+  return rides.filter((ride) => {
+    const isStopped = ride.endedWhy === 'gassed' || ride.turnedDownWhy === 'too_hard'
+    const isHard = plannedAs(ride)?.effort === 'hard' || ride.effort >= 0.85
+    return isStopped && isHard && ride.date >= from && ride.startedAt > (log.answeredAt ?? '')
+  })
+}
+
+/** The next ride of the same kind, or the next hard one when the kind is not known. */
+function scaledNextRide({ ahead, plannedAs }: FeltSituation, stopped: readonly RatedRide[]): PlannedWish[] {
+  const last = stopped.at(-1)
+  const zone = last && plannedAs(last)?.ride.zone
+  const next = ahead.find(
+    ({ effort, ride }) => effort === 'hard' && (zone === undefined || ride.zone === zone),
+  )
+  return next ? [easierRides('F1', {}).scaled(next, scale.stoppedRides)] : []
+}

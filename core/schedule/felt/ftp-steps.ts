@@ -1,0 +1,33 @@
+import { ftpLimits } from '../../contract/limits.ts'
+import { clamp } from '../../training/statistics.ts'
+import { feltThresholds } from '../adaptation-thresholds.ts'
+
+export interface FtpChange {
+  readonly currentWatts: number
+  readonly proposedWatts: number
+}
+
+const roundedTo = 5
+
+/** A small step up, for a rider whose harder rides still feel easy. */
+export function higherFtp(currentWatts: number): FtpChange | undefined {
+  const step = Math.max(
+    roundedTo,
+    Math.round((currentWatts * feltThresholds.ftpStep) / roundedTo) * roundedTo,
+  )
+  return changeTo(currentWatts, currentWatts + step)
+}
+
+/** The low end of what the rider's efforts say, and never far below the FTP they have. */
+export function lowerFtp(currentWatts: number, lowEnd: number | undefined): FtpChange | undefined {
+  const lowest = currentWatts * (1 - feltThresholds.ftpCut)
+  const wanted = Math.max(lowEnd ?? lowest, lowest)
+  const rounded = Math.ceil(wanted / roundedTo) * roundedTo
+  const proposed = rounded < currentWatts ? rounded : Math.ceil(wanted)
+  return proposed < currentWatts ? changeTo(currentWatts, proposed) : undefined
+}
+
+function changeTo(currentWatts: number, watts: number): FtpChange | undefined {
+  const proposedWatts = clamp(watts, ftpLimits.min, ftpLimits.max)
+  return proposedWatts === currentWatts ? undefined : { currentWatts, proposedWatts }
+}

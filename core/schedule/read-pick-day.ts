@@ -1,0 +1,62 @@
+import { type Day, weekdayOf } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import { weekdayName } from '../words/days.ts'
+import { usualDayWords } from '../words/usual-day.ts'
+import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'
+
+/** The ride that a day is looked for. One that is not on the calendar yet has no id and no day. */
+export interface RideToPlace {
+  readonly id?: EntityId
+  readonly date?: Day
+  readonly durationSeconds?: number | undefined
+}
+
+/** What speaks for and against a day. */
+export interface PickDayReading {
+  readonly what: string
+  readonly usual?: string
+  readonly longer?: string
+  readonly disabled: boolean
+}
+
+export function readPickDay(
+  day: CalendarWeekDay,
+  ride: RideToPlace,
+  today: Day,
+  slots: readonly WeekSlot[],
+  /** Days off are as good as any other. */
+  onDaysOff: boolean,
+): PickDayReading {
+  const { date, planBreak } = day
+  if (date < today) return { what: 'Past', disabled: true }
+  if (date === ride.date) return { what: 'Its day now', disabled: true }
+  if (planBreak && !onDaysOff) return { what: planBreak.name, disabled: true }
+
+  const slot = weekSlotOf(slots, weekdayOf(date))
+  const isLonger = ride.durationSeconds !== undefined && !fitsWeekSlot(ride.durationSeconds, slot).fits
+  return {
+    what: whatIsOn(day, ride, today),
+    ...(slot ? { usual: usualDayWords(slot) } : {}),
+    ...(isLonger ? { longer: `Longer than your ${weekdayName(date)}` } : {}),
+    disabled: false,
+  }
+}
+
+function whatIsOn(
+  { date, planBreak, planned, rides }: CalendarWeekDay,
+  ride: RideToPlace,
+  today: Day,
+): string {
+  const others = planned.filter(
+    ({ id, status }) => id !== ride.id && status !== 'removed' && status !== 'skipped',
+  )
+  const facts = [
+    date === today && 'Today',
+    planBreak?.name,
+    others.length > 0 && `${others.map(({ name }) => name).join(' and ')} planned`,
+    rides.length > 0 && 'ridden',
+  ]
+  return facts.filter(Boolean).join(' · ') || 'Nothing planned'
+}

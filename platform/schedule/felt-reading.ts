@@ -1,0 +1,78 @@
+import { addDays, dayMs, instantOf, localDateOf } from '#core/base/days.ts'
+import type { ReadableValue } from '#core/base/observable-value.ts'
+import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import type { WorkoutSummary } from '#core/contract/library-views.ts'
+import { feltThresholds } from '#core/schedule/adaptation-thresholds.ts'
+import type { FeltSituation } from '#core/schedule/felt/felt-findings.ts'
+import { readFeltLog } from '#core/schedule/felt/felt-log.ts'
+import { ratedRides } from '#core/schedule/felt/rated-run.ts'
+import { plannedRideOf, plannedRidesFrom } from '#core/schedule/planned-ride.ts'
+import { scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
+import type { BaselineReport } from '#core/training/baseline-report.ts'
+import type { RuleLog } from '../rider/rule-log.ts'
+import type { PageServices } from '../services-record.ts'
+import type { BendsStore } from './bends-store.ts'
+
+/** What is known of the rider's last rides and of the plan's next ones. */
+export interface FeltReading {
+  readonly situation: FeltSituation
+  /** The calendar's rows from today on. */
+  readonly rows: readonly ScheduledWorkout[]
+  readonly rampTest?: WorkoutSummary
+}
+
+export interface FeltSources {
+  readonly schedule: Pick<PageServices['schedule'], 'active'>
+  readonly calendar: PageServices['calendar']
+  readonly workouts: Pick<PageServices['workouts'], 'list'>
+  readonly athlete: Pick<PageServices['athlete'], 'latest'>
+  readonly baseline: ReadableValue<BaselineReport | undefined>
+  readonly bends: Pick<BendsStore, 'made' | 'standing' | 'refresh'>
+  readonly events: RuleLog
+}
+
+const logDays = 60
+
+/** Nothing without a plan that runs. */
+export async function readFelt(sources: FeltSources, nowMs: number): Promise<FeltReading | undefined> {
+  const { schedule, calendar, workouts, athlete, baseline, bends, events } = sources
+  const today = localDateOf(nowMs)
+  if (scheduleStatusOn(schedule.active.get(), today) !== 'running') return undefined
+  const { countsForDays, testPlannedWithinDays } = feltThresholds
+  const [weeks, log, tests, { ftpWatts }] = await Promise.all([
+    calendar.weeks({ from: addDays(today, -countsForDays), to: addDays(today, countsForDays) }),
+    events.events(instantOf(nowMs - logDays * dayMs)),
+    workouts.list({ test: 'ramp' }),
+    athlete.latest(),
+    bends.standing.get() ? undefined : bends.refresh(),
+  ])
+  const days = weeks.flatMap((week) => week.days)
+  const rowOf = new Map(days.flatMap(({ planned }) => planned).map((row) => [row.id, row]))
+  const rows = days.filter(({ date }) => date >= today).flatMap(({ planned }) => planned)
+  const testIds = new Set(tests.items.map(({ id }) => id))
+  const testDate = rows.find(
+    ({ status, workoutId, date }) =>
+      status === 'planned' && testIds.has(workoutId ?? '') && date <= addDays(today, testPlannedWithinDays),
+  )?.date
+  const { ftp, proposal, provisional } = baseline.get() ?? {}
+  const situation: FeltSituation = {
+    today,
+    rides: ratedRides(
+      days.flatMap(({ rides }) => rides),
+      today,
+    ),
+    ahead: plannedRidesFrom(days, today),
+    plannedAs({ scheduledId }) {
+      const row = rowOf.get(scheduledId ?? '')
+      return row && plannedRideOf(row)
+    },
+    made: bends.made.get(),
+    log: readFeltLog(log),
+    ftpWatts,
+    ftpLow: ftp?.now?.low,
+    isFtpAsked: proposal !== undefined || provisional !== undefined,
+    testDate,
+  }
+  const [rampTest] = tests.items
+  return { situation, rows, ...(rampTest ? { rampTest } : {}) }
+}

@@ -1,0 +1,156 @@
+import type { EntityId } from '#core/base/ids.ts'
+import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { setChanged } from '#core/base/same-data.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import { sharedRun } from '#core/base/shared-run.ts'
+import type { RuleAction, RuleEvent } from '#core/contract/athlete-records.ts'
+import type { PlanChange } from '#core/contract/goal-records.ts'
+import { feltThresholds } from '#core/schedule/adaptation-thresholds.ts'
+import { type FeltAnswer, type FeltCard, type FeltResult, feltRules } from '#core/schedule/felt/felt-card.ts'
+import { easierNextHardRide, lowerHardTargets } from '#core/schedule/felt/felt-findings.ts'
+import { reasonFigures } from '#core/schedule/felt/felt-log.ts'
+import type { MissedProposal } from '#core/schedule/missed/missed-proposal.ts'
+import { riderOnceRule } from '#core/schedule/occasions/planned-share.ts'
+import type { PlannedWish } from '#core/schedule/planned-wish.ts'
+import { ruleEventOf } from '../rider/rule-log.ts'
+import type { PageServices } from '../services-record.ts'
+import type { BendsStore } from './bends-store.ts'
+import { createFeltOffers } from './felt-offers.ts'
+import { type FeltReading, type FeltSources, readFelt } from './felt-reading.ts'
+import { onFirstWatch } from './first-watch.ts'
+import type { RiderCircumstances } from './occasion-offers.ts'
+import { plannedChanges } from './planned-changes.ts'
+import { makeRequested } from './requested-changes.ts'
+
+/** Compares how rides felt with what was expected of them, and asks when the plan should follow. */
+export interface FeltStore {
+  readonly card: ReadableValue<FeltCard | undefined>
+  answer(answer: FeltAnswer): Promise<FeltResult>
+  /** The share of its target power at which one planned ride is to be ridden. */
+  scaleOnce(scheduledId: EntityId, scale: number): Promise<void>
+  refresh(): Promise<void>
+}
+
+export interface FeltStoreOptions extends FeltSources {
+  readonly now?: () => number
+  readonly riderId: string
+  readonly schedule: Pick<PageServices['schedule'], 'active' | 'addWorkout'>
+  readonly rides: Pick<PageServices['rides'], 'version'>
+  readonly bends: BendsStore
+  /** Nothing is asked about how rides feel while missed rides are still to be settled. */
+  readonly proposal: ReadableValue<MissedProposal | undefined>
+  readonly circumstances: RiderCircumstances
+  /** Hears of a plan that changed elsewhere. */
+  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+}
+
+export function createFeltStore(options: FeltStoreOptions): FeltStore {
+  const { riderId, schedule, rides, workouts, bends, events, proposal, baseline, onExternalChange } = options
+  const { now = Date.now } = options
+  const card = observable<FeltCard | undefined>(undefined)
+  const inTurn = serialQueue()
+  const offers = createFeltOffers({ ...options, now })
+
+  async function derive(): Promise<FeltReading | undefined> {
+    const missed = proposal.get()
+    const isBusy = missed !== undefined && !missed.answered
+    const reading = isBusy ? undefined : await readFelt(options, now())
+    setChanged(card, await offers.offer(reading))
+    return reading
+  }
+  const refresh = sharedRun(inTurn, async () => {
+    await derive()
+  })
+  const refreshInBackground = () => {
+    refresh().catch((error) => console.error('[felt] could not look at how rides felt', error))
+  }
+  const watched = onFirstWatch(() => {
+    refreshInBackground()
+    rides.version.subscribe(refreshInBackground)
+    schedule.active.subscribe(refreshInBackground)
+    proposal.subscribe(refreshInBackground)
+    baseline.subscribe(refreshInBackground)
+    onExternalChange?.(refreshInBackground)
+  })
+
+  const log = (action: RuleAction, inputs: RuleEvent['inputs']) =>
+    events.logEvent(ruleEventOf({ kind: 'plan.felt', action, inputs }, now()))
+
+  async function make(wishes: readonly PlannedWish[], { situation }: FeltReading): Promise<PlanChange[]> {
+    const planned = await plannedChanges(wishes, workouts.list)
+    const changes = planned.map(({ change }) => change)
+    const { today } = situation
+    return [...(await makeRequested(changes, { source: 'felt', riderId, today, nowMs: now(), bends }))]
+  }
+
+  /** The reason decides what changes; some of it only comes later. */
+  async function answerReason(answer: FeltAnswer, reading: FeltReading): Promise<FeltResult> {
+    if (answer === 'targets_high') {
+      await log('ask_next_time', reasonFigures(answer))
+      return { kind: 'asked_ftp' }
+    }
+    if (answer === 'tired') {
+      const made = await make(easierNextHardRide(reading.situation, 'F2'), reading)
+      await log(made.length > 0 ? 'answered' : 'ask_next_time', reasonFigures(answer))
+      return made.length > 0 ? { kind: 'easier', dates: datesOf(made) } : { kind: 'nothing_near' }
+    }
+    const made = answer === 'not_sure' ? await make(lowerHardTargets(reading.situation), reading) : []
+    await log('answered', reasonFigures(answer))
+    return made.length > 0
+      ? { kind: 'scaled', dates: datesOf(made), pct: percentOf(feltThresholds.scale.tooHigh) }
+      : { kind: 'kept' }
+  }
+
+  async function answerChange(
+    shown: FeltCard,
+    answer: FeltAnswer,
+    reading: FeltReading,
+  ): Promise<FeltResult> {
+    const { kind, occasionId, testDate } = shown
+    if (occasionId) {
+      const given = answer === 'no' ? 'not_now' : answer === 'always' ? 'always' : 'yes'
+      return resultOf(shown, await bends.answer(occasionId, given))
+    }
+    const { rampTest } = reading
+    const isAdded = kind === 'test' && answer !== 'no' && testDate !== undefined && rampTest !== undefined
+    if (isAdded) await schedule.addWorkout({ workoutId: rampTest.id, date: testDate })
+    await log(isAdded ? 'switched' : 'kept', { rule: feltRules[kind] })
+    return isAdded ? { kind: 'test', date: testDate } : { kind: 'kept' }
+  }
+
+  return {
+    card: watched(card),
+    answer: (answer) =>
+      inTurn(async () => {
+        const reading = await derive()
+        const shown = card.get()
+        if (!reading || !shown) throw new Error('That question is already answered.')
+        const result =
+          shown.kind === 'reason'
+            ? await answerReason(answer, reading)
+            : await answerChange(shown, answer, reading)
+        await derive().catch((error) => console.error('[felt] could not follow an answer', error))
+        return result
+      }),
+    scaleOnce: (scheduledId, scale) =>
+      inTurn(async () => {
+        if (!(scale > 0 && scale <= 1)) throw new Error('That is not a share of the ride.')
+        const share = Math.round(scale * 1000) / 1000
+        await log('switched', { rule: riderOnceRule, scheduledId, share })
+      }),
+    refresh,
+  }
+}
+
+function resultOf({ kind }: FeltCard, made: readonly PlanChange[]): FeltResult {
+  const [first] = made
+  if (!first) return { kind: 'kept' }
+  const dates = datesOf(made)
+  if (first.ftpAfter !== undefined) return { kind: 'ftp', watts: first.ftpAfter }
+  if (kind === 'test') return { kind: 'test', date: first.date }
+  const scale = first.after.targetScale
+  return scale === undefined ? { kind: 'easier', dates } : { kind: 'scaled', dates, pct: percentOf(scale) }
+}
+
+const datesOf = (changes: readonly PlanChange[]) => changes.map(({ date }) => date).sort()
+const percentOf = (share: number) => Math.round(share * 100)

@@ -1,0 +1,61 @@
+import { addDays, localDateOf, weekdayOf } from '#core/base/days.ts'
+import type { ReadableValue } from '#core/base/observable-value.ts'
+import type { WeekSlot } from '#core/contract/athlete-records.ts'
+import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
+import { fitsWeekSlot, weekSlotOf } from '#core/schedule/usual-week.ts'
+import type { PageServices } from '../services-record.ts'
+import type { OccasionDraft, OccasionOffersOptions } from './occasion-offers.ts'
+import { createPlanWatcher, type PlanWatcher, type PlanWatcherOptions } from './plan-watcher.ts'
+
+export interface FitWatcherOptions
+  extends Omit<OccasionOffersOptions, 'source'>,
+    Pick<PlanWatcherOptions, 'onExternalChange'> {
+  readonly schedule: Pick<PageServices['schedule'], 'active'>
+  readonly calendar: PageServices['calendar']
+  readonly workouts: Pick<PageServices['workouts'], 'similar'>
+  readonly week: ReadableValue<readonly WeekSlot[]>
+}
+
+const daysAhead = 6
+
+/** Offers a shorter workout for a ride that is longer than the rider's usual time on its day. */
+export function createFitWatcher(options: FitWatcherOptions): PlanWatcher {
+  const { now, schedule, calendar, workouts, week } = options
+
+  async function* drafts(): AsyncGenerator<OccasionDraft> {
+    if (!schedule.active.get()) return
+    const today = localDateOf(now())
+    const weeks = await calendar.weeks({ from: today, to: addDays(today, daysAhead) })
+    const days = weeks.flatMap((each) => each.days).filter(({ date }) => date <= addDays(today, daysAhead))
+    for (const { row } of plannedRidesFrom(days, today)) {
+      const fit = fitsWeekSlot(row.durationSeconds ?? 0, weekSlotOf(week.get(), weekdayOf(row.date)))
+      if (fit.fits || !row.workoutId) continue
+      const seconds = fit.slotMinutes * 60
+      const { items } = await workouts.similar({
+        workoutId: row.workoutId,
+        length: 'shorter',
+        effort: 'same',
+      })
+      const shorter = items.find(({ durationSeconds }) => durationSeconds <= seconds)
+      if (!shorter) continue
+      const rule = 'fit.shorter'
+      yield {
+        key: row.id,
+        day: row.date,
+        rule,
+        rows: [row],
+        changes: [
+          {
+            scheduledId: row.id,
+            date: row.date,
+            rule,
+            needs: ['shorter'],
+            op: { op: 'replace', workoutId: shorter.id, seconds: shorter.durationSeconds },
+            reason: { slotMinutes: fit.slotMinutes },
+          },
+        ],
+      }
+    }
+  }
+  return createPlanWatcher({ ...options, source: 'fit', drafts, follows: [week, schedule.active] })
+}
