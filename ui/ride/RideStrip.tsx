@@ -35,7 +35,7 @@ export function RideStrip({ ride, snapshot, devices }: RideStripProps) {
       <Fact label="Power" value={frame?.power3sWatts ?? frame?.powerWatts} unit="W" />
       <Fact label="Cadence" value={frame?.cadenceRpm} unit="rpm" />
       <Fact label="Heart rate" value={frame?.heartRateBpm} unit="bpm" />
-      <Fact label="To go" value={formatClock(snapshot.total - snapshot.elapsed)} isMinor />
+      {phase !== 'paused' && <Fact label="To go" value={formatClock(snapshot.total - snapshot.elapsed)} />}
       <p className={styles.line} role="status">
         {line ?? (phase === 'paused' ? 'Paused' : undefined)}
       </p>
@@ -65,11 +65,10 @@ function Fact(props: {
   readonly value: number | string | undefined
   readonly unit?: string | undefined
   readonly isMain?: boolean
-  readonly isMinor?: boolean
 }) {
   const { value = '–' } = props
   return (
-    <p className={styles.fact} data-main={props.isMain} data-minor={props.isMinor}>
+    <p className={styles.fact} data-main={props.isMain}>
       <span className={styles.label}>{props.label}</span>
       <span className={styles.value}>
         {typeof value === 'number' ? Math.round(value) : value}
