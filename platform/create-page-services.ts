@@ -16,9 +16,10 @@ import { measurementsFromAnchors } from './rider/goal-measurements.ts'
 import { createGoalsService } from './rider/goals-service.ts'
 import { createOnboardingStore } from './rider/onboarding-store.ts'
 import { plansForGoals } from './rider/plans-for-goals.ts'
-import { riderCircumstances } from './rider/rider-circumstances.ts'
+import { eventOfPlan, riderCircumstances } from './rider/rider-circumstances.ts'
 import { createWeekStore } from './rider/week-store.ts'
 import { createBendsStore } from './schedule/bends-store.ts'
+import { createAdaptation } from './schedule/create-adaptation.ts'
 import { createOccasionOffers } from './schedule/occasion-offers.ts'
 import type { PageServices } from './services-record.ts'
 
@@ -102,6 +103,22 @@ export function createPageServices(
     ftpQuestions: createFtpQuestions({ 'ftp.provisional': ftpOffers(), 'ftp.proposal': ftpOffers() }, bends),
     onExternalChange: notices.baseline.on,
   })
+  const adaptation = createAdaptation({
+    now,
+    riderId,
+    schedule,
+    calendar: account.calendar,
+    workouts: account.workouts,
+    rides,
+    athlete,
+    baseline: baseline.baseline,
+    week: week.week,
+    events: account.week,
+    bends,
+    circumstances,
+    eventOfPlan: async () => eventOfPlan(await account.goals.list(), schedule.active.get()?.id),
+    onExternalChange: notices.weekAndPlan.on,
+  })
   const changes = createHistoryTimeline({
     anchors: anchors.list,
     events: account.week.events,
@@ -125,7 +142,7 @@ export function createPageServices(
     rides,
     athlete,
     week,
-    bends,
+    ...adaptation,
     goals,
     nights: account.nights,
     onboarding,

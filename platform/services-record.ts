@@ -28,6 +28,8 @@ import type { GoalsService } from './rider/goals-service.ts'
 import type { OnboardingStore } from './rider/onboarding-store.ts'
 import type { WeekStore } from './rider/week-store.ts'
 import type { BendsStore } from './schedule/bends-store.ts'
+import type { FeltStore } from './schedule/felt-store.ts'
+import type { MissedStore } from './schedule/missed-store.ts'
 import type { ProblemReporter } from './support/problem-reporter.ts'
 
 /** All that a screen reaches: the account's data, the devices and what the computer gives. */
@@ -64,6 +66,10 @@ export interface PageServices {
   readonly rides: Area<'rides'> & { readonly version: ReadableValue<number> }
   readonly athlete: AthleteStore
   readonly week: WeekStore
+  /** What the rider is asked about days without riding. */
+  readonly missed: MissedStore
+  /** What the feel of their rides leads to. */
+  readonly felt: FeltStore
   /** The questions about the plan, and what came of them. */
   readonly bends: BendsStore
   readonly goals: GoalsService

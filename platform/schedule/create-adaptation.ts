@@ -1,0 +1,55 @@
+import type { Day } from '#core/base/days.ts'
+import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
+import type { WeekSlot } from '#core/contract/athlete-records.ts'
+import type { BaselineReport } from '#core/training/baseline-report.ts'
+import type { RuleLog } from '../rider/rule-log.ts'
+import type { PageServices } from '../services-record.ts'
+import type { BendsStore } from './bends-store.ts'
+import { createFeltStore, type FeltStore } from './felt-store.ts'
+import { onFirstWatch } from './first-watch.ts'
+import { createFitWatcher } from './fit-watcher.ts'
+import { createMissedStore, type MissedStore } from './missed-store.ts'
+import type { RiderCircumstances } from './occasion-offers.ts'
+import { createSwapWatcher } from './swap-watcher.ts'
+
+/** What makes the plan follow the rider. */
+export interface Adaptation {
+  readonly missed: MissedStore
+  readonly felt: FeltStore
+  /** Looks for rides to change as soon as somebody wants to see the questions. */
+  readonly bends: BendsStore
+}
+
+export interface AdaptationOptions {
+  readonly now: () => number
+  readonly riderId: string
+  readonly schedule: PageServices['schedule']
+  readonly calendar: PageServices['calendar']
+  readonly workouts: Pick<PageServices['workouts'], 'get' | 'list' | 'similar'>
+  readonly rides: PageServices['rides']
+  readonly athlete: Pick<PageServices['athlete'], 'latest'>
+  readonly baseline: ReadableValue<BaselineReport | undefined>
+  readonly week: ReadableValue<readonly WeekSlot[]>
+  readonly events: RuleLog
+  readonly bends: BendsStore
+  readonly circumstances: RiderCircumstances
+  /** The day of the event that the plan leads to. */
+  readonly eventOfPlan: () => Promise<Day | undefined>
+  readonly onExternalChange: (listener: () => void) => Unsubscribe
+}
+
+export function createAdaptation({ eventOfPlan, ...options }: AdaptationOptions): Adaptation {
+  const { bends, circumstances } = options
+  const missed = createMissedStore({
+    ...options,
+    circumstances: { ...circumstances, eventDate: eventOfPlan },
+  })
+  const felt = createFeltStore({ ...options, proposal: missed.proposal })
+  const watchers = [createFitWatcher(options), createSwapWatcher(options)]
+  const watched = onFirstWatch(() => {
+    for (const { refresh } of watchers) {
+      refresh().catch((error) => console.error('[bends] could not offer a change', error))
+    }
+  })
+  return { missed, felt, bends: { ...bends, questions: watched(bends.questions) } }
+}
