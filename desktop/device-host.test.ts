@@ -1,0 +1,95 @@
+import { expect, it, vi } from 'vitest'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import { createBluetoothHost } from './device-host.ts'
+import type { ServiceProcess } from './shell/service-process.ts'
+
+function hostWithServices() {
+  const clock = createFakeClock()
+  const services: {
+    exit(code?: number): void
+    say(message: unknown): void
+    posted: object[]
+    killed: boolean
+  }[] = []
+  const emit = vi.fn()
+  const onCrash = vi.fn()
+  const spawn = (): ServiceProcess => {
+    const exits: ((code: number | undefined) => void)[] = []
+    let say: (message: unknown) => void = () => {}
+    const service = {
+      posted: [] as object[],
+      killed: false,
+      exit(code?: number) {
+        for (const listener of exits) listener(code)
+      },
+      say: (message: unknown) => say(message),
+    }
+    services.push(service)
+    return {
+      postMessage: (message) => service.posted.push(message),
+      onMessage: (listener) => {
+        say = listener
+      },
+      onExit: (listener) => exits.push(listener),
+      kill: () => {
+        service.killed = true
+      },
+    }
+  }
+  const host = createBluetoothHost({ spawn, emit, onCrash, scheduler: clock.scheduler, now: clock.now })
+  return { clock, services, emit, onCrash, host }
+}
+
+it('starts a dying service again after longer and longer waits, and gives up in the end', async () => {
+  const { clock, services, emit, onCrash, host } = hostWithServices()
+  for (const delay of [500, 1000, 2000, 4000, 8000]) {
+    services.at(-1)!.exit(1)
+    const count = services.length
+    await clock.advance(delay - 1)
+    expect(services).toHaveLength(count)
+    await clock.advance(1)
+    expect(services).toHaveLength(count + 1)
+  }
+  services.at(-1)!.exit()
+  expect(emit).toHaveBeenLastCalledWith({ type: 'hostDown', permanent: true })
+  expect(onCrash).toHaveBeenLastCalledWith('crash', {
+    message: 'The Bluetooth process exited (code none)',
+    restarting: false,
+  })
+
+  emit.mockClear()
+  host.send({ type: 'startScan' })
+  host.send({ type: 'hello' })
+  expect(emit.mock.calls).toEqual([[{ type: 'hostDown', permanent: true }]])
+})
+
+it('counts from the beginning after a healthy run', async () => {
+  const { clock, services } = hostWithServices()
+  services[0]!.exit(1)
+  await clock.advance(500)
+  await clock.advance(10_000)
+  services[1]!.exit(1)
+  await clock.advance(500)
+  expect(services).toHaveLength(3)
+})
+
+it('keeps crash reports from the page', () => {
+  const { services, emit, onCrash } = hostWithServices()
+  const crash = { message: 'broken' }
+  services[0]!.say({ type: 'bleCrash', name: 'unhandled-rejection', crash })
+  services[0]!.say({ type: 'scanning', scanning: true })
+  expect(onCrash).toHaveBeenCalledWith('unhandled-rejection', crash)
+  expect(emit.mock.calls).toEqual([[{ type: 'scanning', scanning: true }]])
+})
+
+it('kills a service that does not end when told to', async () => {
+  const { clock, services, host } = hostWithServices()
+  const stopped = host.stop()
+  expect(services[0]!.posted).toEqual([{ type: 'shutdown' }])
+  await clock.advance(2000)
+  await stopped
+  expect(services[0]!.killed).toBe(true)
+  services[0]!.exit()
+  await clock.advance(20_000)
+  expect(services).toHaveLength(1)
+})

@@ -1,0 +1,41 @@
+import { appendFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { createLogFile } from './log-file.ts'
+
+let dir: string
+const now = () => new Date('2026-10-07T10:00:00.000Z')
+const read = (name: string) => readFileSync(join(dir, name), 'utf8')
+
+beforeEach(() => {
+  dir = mkdtempSync(join(tmpdir(), 'ormelo-log-'))
+})
+afterEach(() => rmSync(dir, { recursive: true }))
+
+it('stamps each line once, and starts a new file before one grows too large', () => {
+  const log = createLogFile({ dir, maxBytes: 60, now })
+  log.write('first')
+  log.write('2026-10-07T09:00:00.000Z [ble] has its own time')
+  expect(read('ormelo.old.log')).toBe('2026-10-07T10:00:00.000Z first\n')
+  expect(read('ormelo.log')).toBe('2026-10-07T09:00:00.000Z [ble] has its own time\n')
+
+  // the size that a file has already counts at the next start
+  createLogFile({ dir, maxBytes: 60, now }).write('next')
+  expect(read('ormelo.log')).toBe('2026-10-07T10:00:00.000Z next\n')
+})
+
+it('gives whole lines at its end, across both files', () => {
+  const log = createLogFile({ dir, now })
+  appendFileSync(join(dir, 'ormelo.old.log'), 'one\ntwo\n')
+  appendFileSync(join(dir, 'ormelo.log'), 'three\n')
+  expect(log.tail(100)).toBe('one\ntwo\nthree\n')
+  expect(log.tail(10)).toBe('three\n')
+  expect(log.tail(3)).toBe('')
+})
+
+it('goes silent where it cannot write', () => {
+  const log = createLogFile({ dir: '/dev/null/logs' })
+  log.write('nobody reads this')
+  expect(log.tail(100)).toBe('')
+})

@@ -1,0 +1,105 @@
+import { spawnSync } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, it, vi } from 'vitest'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import { findBrowser } from './find-browser.ts'
+import { watchPower } from './power-events.ts'
+import { openSecureStorage } from './secure-storage.ts'
+import { lockInstance } from './single-instance.ts'
+import { fromWire, toWire } from './wire-format.ts'
+
+it('carries between page and main process what JSON alone would lose', () => {
+  const message = {
+    bytes: Uint8Array.from({ length: 70_000 }, (_, index) => index % 256),
+    args: [
+      'plain',
+      undefined,
+      null,
+      Number.NaN,
+      Number.NEGATIVE_INFINITY,
+      '\u0000nothing',
+      { deep: [true, 1.5] },
+    ],
+  }
+  expect(fromWire(toWire(message))).toEqual(message)
+  expect(fromWire(toWire({ buffer: Buffer.from('ride') }))).toEqual({
+    buffer: new TextEncoder().encode('ride'),
+  })
+  expect(() => toWire({ at: new Map() })).toThrow('A value of the kind Map cannot be sent')
+})
+
+it('seals texts with one key of the keychain, and makes no key where there is none', async () => {
+  let kept: Uint8Array | undefined
+  const keychain = {
+    getSecret: vi.fn(async () => kept),
+    setSecret: async (secret: Uint8Array) => {
+      kept = secret
+    },
+  }
+  const storage = openSecureStorage('Ormelo', keychain)
+  const sealed = await storage.encrypt('token')
+  expect(Buffer.from(sealed).includes('token')).toBe(false)
+  expect(await openSecureStorage('Ormelo', keychain).decrypt(sealed)).toBe('token')
+  sealed[20]! ^= 1
+  await expect(storage.decrypt(sealed)).rejects.toThrow()
+
+  keychain.getSecret.mockRejectedValueOnce(new Error('locked'))
+  const locked = openSecureStorage('Ormelo', keychain)
+  expect(await locked.isEncryptionAvailable()).toBe(false)
+  expect(await locked.isEncryptionAvailable()).toBe(true)
+})
+
+it('hands the arguments of a second start to the first, and takes over what a killed one left', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ormelo-lock-'))
+  const started = vi.fn()
+  const first = await lockInstance(folder, [], started)
+  expect(await lockInstance(folder, ['ormelo://sign-in'], () => {})).toBeUndefined()
+  expect(started).toHaveBeenCalledWith(['ormelo://sign-in'])
+  await first?.release()
+
+  const listen = `require('node:net').createServer().listen(process.argv[1], () => process.kill(process.pid, 'SIGKILL'))`
+  spawnSync(process.execPath, ['-e', listen, join(folder, 'instance.sock')])
+  const next = await lockInstance(folder, [], started)
+  expect(next).toBeDefined()
+  await next?.release()
+  await rm(folder, { recursive: true })
+})
+
+it('tells of sleep once, whether the system says so or only the clock', async () => {
+  const clock = createFakeClock()
+  let nowMs = 0
+  const events: string[] = []
+  let onSleep: (asleep: boolean) => void = () => {}
+  const stop = watchPower(
+    { onSuspend: () => events.push('suspend'), onResume: () => events.push('resume') },
+    { now: () => nowMs, scheduler: clock.scheduler },
+    (listener) => {
+      onSleep = listener
+      return () => {}
+    },
+  )
+  onSleep(true)
+  nowMs += 3_600_000
+  onSleep(false)
+  await clock.advance(5_000)
+  expect(events).toEqual(['suspend', 'resume'])
+
+  nowMs += 3_600_000
+  await clock.advance(5_000)
+  expect(events).toEqual(['suspend', 'resume', 'suspend', 'resume'])
+  stop()
+  expect(clock.pending()).toBe(0)
+})
+
+it('finds a browser where the system keeps it, and takes no other than the one that was named', () => {
+  const find = (platform: NodeJS.Platform, env: Record<string, string>, path: string) =>
+    findBrowser({ platform, env, exists: (candidate) => candidate === path })
+  const mac = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
+  const edge = 'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe'
+  expect(find('darwin', {}, mac)).toBe(mac)
+  expect(find('win32', { 'PROGRAMFILES(X86)': 'C:\\Program Files (x86)' }, edge)).toBe(edge)
+  expect(find('linux', { PATH: '/opt/bin:/usr/bin' }, '/usr/bin/chromium')).toBe('/usr/bin/chromium')
+  expect(find('linux', { ORMELO_BROWSER: '/gone' }, '/usr/bin/chromium')).toBeUndefined()
+})
