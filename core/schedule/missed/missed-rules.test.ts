@@ -1,0 +1,181 @@
+import { expect, it, test } from 'vitest'
+import type { RuleEvent, WeekSlot } from '../../contract/athlete-records.ts'
+import type { PlanSchedule } from '../../contract/calendar-records.ts'
+import { plannedRidesFrom } from '../planned-ride.ts'
+import { describeWishes, drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
+import { answeredAsks, askFigures } from './asks-log.ts'
+import { missedAsks } from './missed-ask.ts'
+import type { MissedSituation } from './missed-situation.ts'
+import { type MissedState, missedStateOf } from './missed-state.ts'
+import { timeOffOf } from './time-off.ts'
+import { readTimeOffLog } from './time-off-log.ts'
+
+const at = (day: string, time = '10:00') => `${day}T${time}:00.000Z`
+
+function event(kind: RuleEvent['kind'], inputs: RuleEvent['inputs'], when = at(drawnToday)): RuleEvent {
+  return { id: `re_${when}`, kind, action: 'answered', inputs, at: when, createdAt: when, updatedAt: when }
+}
+const said = (reason: string) => [event('plan.missed', { date: drawnToday, reason })]
+const back = (daysIll: number, redFlags = false) => [
+  event('plan.resolve', { ill: true, redFlags, since: '2026-09-30' }, at('2026-09-30')),
+  event('plan.resolve', { back: true, daysIll }),
+]
+
+const schedule: PlanSchedule = {
+  id: 'sch_1',
+  planId: 'pln_1',
+  planName: 'Plan',
+  planPhase: 'build',
+  startDate: '2026-08-31',
+  weekdays: [0, 2, 4],
+  weekCount: 12,
+  createdAt: at('2026-08-31'),
+  updatedAt: at('2026-08-31'),
+}
+
+function situationOf(
+  drawing: string,
+  events: readonly RuleEvent[],
+  week: readonly WeekSlot[] = [],
+): MissedSituation {
+  const days = drawCalendar(drawing)
+  const lastRide = days.flatMap(({ rides }) => rides).at(-1)
+  return {
+    ...timeOffOf(days, lastRide?.startedAt.slice(0, 10), drawnToday),
+    today: drawnToday,
+    log: readTimeOffLog(events, lastRide?.startedAt),
+    ahead: plannedRidesFrom(days, drawnToday),
+    week,
+  }
+}
+
+function stateOf(situation: MissedSituation): MissedState {
+  return missedStateOf({
+    situation,
+    schedule,
+    breaks: [],
+    made: [],
+    isRecoveryNext: false,
+    isWeekAsked: false,
+  })
+}
+
+function changesOf(drawing: string, events: readonly RuleEvent[] = [], week?: readonly WeekSlot[]): string {
+  const state = stateOf(situationOf(drawing, events, week))
+  return state.kind === 'gap'
+    ? `asks ${state.gap.step}`
+    : 'wishes' in state
+      ? describeWishes(state.wishes)
+      : state.kind
+}
+
+it.each<[string, string, RuleEvent[], string]>([
+  ['a missed easy ride is left behind', 'R e . | h', [], ''],
+  ['L2: a missed hard ride takes the place of an easy one', 'R h . | e . h', [], '-2 L2 move; +0 L2 drop'],
+  ['L3: not on the day before a hard ride', 'R h . | e h', [], ''],
+  ['L4: after days off the rider is asked why', 'R e . h . . | e h', [], 'asks reason'],
+  ['L5: one easy ride back after a few days', 'R e . h . | h e h', said('busy'), '+0 L5 zone 2, 60 min'],
+  [
+    'L5, L6, L10: two after a week, and hard rides apart',
+    'R e . h . e . h | h . h . v . h',
+    said('away'),
+    '+0 L5 zone 2, 60 min; +2 L5 zone 2, 60 min; +4 L10 95%',
+  ],
+  [
+    'L6: of the first three rides one stays hard',
+    'R e . h . | e h v h',
+    said('busy'),
+    '+1 L6 zone 3, 60 min',
+  ],
+  [
+    'L13: an easy week after three weeks, with tempo at its end',
+    `R ${'h......'.repeat(3)} | h . h . . e v . h`,
+    said('busy'),
+    '+0 L13 zone 2, 60 min; +2 L13 zone 2, 60 min; +6 L13 zone 3, 60 min; +8 L10 95%',
+  ],
+  ['T1: a rider who was tired makes nothing up', 'R h . | e . . h', said('tired'), ''],
+  ['T2: the next hard ride gets easier, not today’s', 'R h . | h . v', said('tired'), '+2 T2 zone 4, 60 min'],
+  [
+    'T3: three missed rides in two weeks',
+    'e h R h | e . h . . . . . . h',
+    [],
+    '+2 T3 zone 2, 60 min; +9 T3 95%',
+  ],
+  [
+    'I4: easy rides after an illness, then tempo, then a hard ride at lower targets',
+    'R e . h . | h e h . h h',
+    back(3),
+    '+0 I4 zone 2, 60 min; +2 I4 zone 3, 60 min; +4 I4 90%',
+  ],
+  [
+    'I5: no hard zones too early after a fever',
+    'R e . h . | e e t . v . . . . . v . . . v',
+    back(3, true),
+    '+4 I5 zone 3, 60 min; +10 I5 zone 4, 60 min; +14 I4 90%',
+  ],
+  ['J: an injury asks what can be ridden', 'R h . | e h', said('injured'), 'asks injury'],
+  [
+    'J2: hard rides become easy ones of the same length',
+    'R . | e h . v',
+    [event('plan.resolve', { injured: 'easy_only' })],
+    '+1 J2 zone 2, 60 min; +3 J2 zone 2, 60 min',
+  ],
+  [
+    'an answer about a ride missed before the last ride says nothing of later ones',
+    'h R e . h . . | e',
+    [event('plan.missed', { date: '2026-09-30', reason: 'busy' })],
+    'asks reason',
+  ],
+])('%s', (_, drawing, events, changes) => {
+  expect(changesOf(drawing, events)).toBe(changes)
+})
+
+test('the first easy ride fits the time of its day', () => {
+  const wednesday: WeekSlot = {
+    id: 'ws_1',
+    weekday: 2,
+    kind: 'ride',
+    minutes: 45,
+    source: 'asked',
+    createdAt: at('2026-01-01'),
+    updatedAt: at('2026-01-01'),
+  }
+  expect(changesOf('R e . h . | e h', said('busy'), [wednesday])).toBe('+0 L5 zone 2, 45 min')
+})
+
+test('a serious sign stops the rides until the rider is back', () => {
+  const ill = event('plan.resolve', { ill: true, redFlags: true, since: '2026-10-05' })
+  expect(stateOf(situationOf('R h . | e h', [ill]))).toEqual({
+    kind: 'paused',
+    paused: { reason: 'ill', since: '2026-10-05', undoable: false },
+  })
+})
+
+test('beside the changes, each question is asked until it is answered for its time off', () => {
+  const asks = (drawing: string, events: readonly RuleEvent[] = []) =>
+    missedAsks({
+      situation: situationOf(drawing, events),
+      schedule,
+      days: drawCalendar(drawing),
+      breaks: [],
+      made: [],
+      answered: answeredAsks(events),
+    })
+  const kinds = (...args: Parameters<typeof asks>) => asks(...args).map(({ ask }) => ask.kind)
+  expect(kinds('R h . | e h')).toEqual(['let_go'])
+  expect(kinds('R h . | e . h')).toEqual([])
+  const missedWeek = 'R e . h . e . h | h'
+  const [week] = asks(missedWeek, said('busy'))
+  expect(week?.ask.kind).toBe('week')
+  expect(kinds(missedWeek, [event('plan.missed', askFigures('week', week?.about ?? ''))])).toEqual([])
+
+  const easyOnly = event('plan.resolve', { injured: 'easy_only' }, at('2026-09-29'))
+  const answer = (action: RuleEvent['action'], day: string) => ({
+    ...event('plan.missed', askFigures('cleared', '2026-09-29'), at(day)),
+    action,
+  })
+  expect(kinds('R | e', [easyOnly])).toEqual(['cleared'])
+  expect(kinds('R | e', [easyOnly, answer('ask_next_time', '2026-10-06')])).toEqual([])
+  expect(kinds('R | e', [easyOnly, answer('kept', '2026-09-29')])).toEqual([])
+  expect(kinds('R e . h . | e', back(14))).toEqual(['step_back'])
+})
