@@ -2,16 +2,16 @@ import { createLucideIcon, Gauge, Heart, type LucideIcon, Zap } from 'lucide-rea
 import type { DeviceRole } from '#core/devices/records.ts'
 
 const CrankWheel = createLucideIcon('crank-wheel', [
-  ['circle', { cx: '9.5', cy: '14.5', r: '6.5', key: 'wheel' }],
-  ['circle', { cx: '9.5', cy: '14.5', r: '1.25', key: 'axle' }],
-  ['path', { d: 'M10.6 13.4 18 6', key: 'arm' }],
-  ['path', { d: 'm15.5 3.5 5 5', key: 'pedal' }],
+  ['circle', { cx: '12', cy: '12', r: '5', key: 'wheel' }],
+  ['path', { d: 'M6 4.5 18 19.5', key: 'arms' }],
+  ['path', { d: 'M3 4.5h6', key: 'upper-pedal' }],
+  ['path', { d: 'M15 19.5h6', key: 'lower-pedal' }],
 ])
 const TrainerStand = createLucideIcon('trainer-stand', [
-  ['circle', { cx: '12', cy: '9', r: '6', key: 'flywheel' }],
-  ['circle', { cx: '12', cy: '9', r: '1.25', key: 'axle' }],
-  ['path', { d: 'M12 10.5V20', key: 'post' }],
-  ['path', { d: 'M4 20h16', key: 'feet' }],
+  ['circle', { cx: '12', cy: '9', r: '6.5', key: 'flywheel' }],
+  ['path', { d: 'M6 21 12 9l6 12', key: 'legs' }],
+  ['path', { d: 'M3.5 21h5', key: 'left-foot' }],
+  ['path', { d: 'M15.5 21h5', key: 'right-foot' }],
 ])
 const Puck = createLucideIcon('puck', [
   ['rect', { x: '6', y: '3', width: '12', height: '18', rx: '6', key: 'case' }],

@@ -4,7 +4,7 @@ import type { ControllerButton, DeviceRole, PairedDevice } from '#core/devices/r
 import { Button } from '../kit/Button.tsx'
 import { classes } from '../kit/classes.ts'
 import { useToday } from '../kit/hooks/use-clock.tsx'
-import { IconButton } from '../kit/IconButton.tsx'
+import { AboutDeviceButton } from './AboutDeviceButton.tsx'
 import { ButtonGlyph } from './ButtonGlyph.tsx'
 import { ConnectionChip } from './ConnectionChip.tsx'
 import { deviceTimeHint } from './device-time-hint.ts'
@@ -62,24 +62,20 @@ function HeldTile({ tile, onDetails, onChange, onCalibrate, busy, pressed, hint 
       hints={[note ?? hint, deviceTimeHint(holder, calibrates, today)]}
       foot={
         <>
-          <AboutButton device={holder} onPress={onDetails} />
+          <AboutDeviceButton variant="ghost" className={styles.about} device={holder} onPress={onDetails} />
           {calibrates && (
             <Button variant="ghost" disabled={!connected || busy} onClick={() => onCalibrate(holder)}>
               Calibrate
             </Button>
           )}
-          <Button disabled={busy} onClick={() => onChange(role)}>
+          <Button variant="ghost" className={styles.change} disabled={busy} onClick={() => onChange(role)}>
             Change
           </Button>
         </>
       }
     >
       {role === 'controller' ? (
-        press && (
-          <p className={styles.press}>
-            <ButtonGlyph button={press} size="tile" /> pressed
-          </p>
-        )
+        <Press button={press} />
       ) : (
         <Reading reading={reading} connected={connected} isMode={role === 'trainerControl'} />
       )}
@@ -126,7 +122,7 @@ function UnusedTile({ tile: { device }, onDetails, onUseFor }: Of<'unused'>) {
       ]}
       foot={
         <>
-          <AboutButton device={device} onPress={onDetails} />
+          <AboutDeviceButton variant="ghost" className={styles.about} device={device} onPress={onDetails} />
           <Button onClick={() => onUseFor(device)}>Use for…</Button>
         </>
       }
@@ -151,7 +147,7 @@ function TileFrame(props: {
         <span className={styles.label}>{props.label}</span>
         {device && <ConnectionChip connection={device.connection} />}
       </div>
-      <div className={styles.value}>{props.children}</div>
+      {props.children !== undefined && <div className={styles.value}>{props.children}</div>}
       <div className={styles.words}>
         <p className={styles.name}>{device?.name ?? props.title}</p>
         {props.hints.map((hint) => hint && <p key={hint}>{hint}</p>)}
@@ -187,19 +183,12 @@ function Reading(props: {
   )
 }
 
-function AboutButton(props: {
-  readonly device: PairedDevice
-  readonly onPress: (device: PairedDevice) => void
-}) {
-  const { device, onPress } = props
+function Press({ button }: { readonly button: ControllerButton | undefined }) {
   return (
-    <IconButton
-      label={`About ${device.name}`}
-      size="lg"
-      data-track="about-device"
-      onClick={() => onPress(device)}
-    >
-      i
-    </IconButton>
+    button && (
+      <p className={styles.press}>
+        <ButtonGlyph button={button} size="tile" /> pressed
+      </p>
+    )
   )
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Button } from '../../kit/Button.tsx'
+import { classes } from '../../kit/classes.ts'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { Spinner } from '../../kit/Spinner.tsx'
@@ -7,7 +8,7 @@ import { CalibrationSteps } from './CalibrationSteps.tsx'
 import type { SpinDownPanelProps } from './calibration-panel-props.ts'
 import styles from './Panel.module.css'
 import { SpeedGauge } from './SpeedGauge.tsx'
-import type { SpinDownStep } from './spin-down-dialog-state.ts'
+import { isMeasuringStep, type SpinDownStep } from './spin-down-dialog-state.ts'
 
 const titles: Readonly<Record<SpinDownStep, string>> = {
   intro: 'Warm up first',
@@ -24,7 +25,7 @@ export function SpinDownPanel(props: SpinDownPanelProps) {
   return (
     <>
       <CalibrationSteps step={step} />
-      <h3 className={styles.title}>{titles[step]}</h3>
+      <h3 className={classes(styles.title, isMeasuringStep(step) && styles.fromBike)}>{titles[step]}</h3>
       <StepBody {...props} />
       {error && (
         <Notice tone="error" live={false}>

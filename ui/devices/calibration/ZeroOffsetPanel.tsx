@@ -25,7 +25,6 @@ export function ZeroOffsetPanel(props: ZeroOffsetPanelProps) {
   const zeroing = step === 'zeroing'
   return (
     <>
-      <h3 className={styles.title}>Zero {deviceName}</h3>
       <ol className={styles.steps}>
         <li>Stop pedalling and take your feet off the pedals.</li>
         <li>Put the cranks in a fixed position, level with the ground or pointing straight down.</li>

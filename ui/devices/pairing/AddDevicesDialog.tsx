@@ -26,6 +26,8 @@ export interface AddDevicesDialogProps {
   readonly onClose: () => void
 }
 
+const waves = [1, 2, 3]
+
 /** Lists what is within reach and pairs it. A device stays listed although a later scan misses it. */
 export function AddDevicesDialog(props: AddDevicesDialogProps) {
   const { discovered, scanning, pendingIds, onClose } = props
@@ -107,6 +109,7 @@ function NothingFound({ scanning, hasScanned }: Pick<AddDevicesDialogProps, 'sca
       : ['Not scanning', 'Press Scan again to look for nearby trainers and sensors.']
   return (
     <div className={styles.nothing}>
+      {scanning && waves.map((wave) => <span key={wave} className={styles.wave} aria-hidden="true" />)}
       <strong>{title}</strong>
       <p>{text}</p>
     </div>

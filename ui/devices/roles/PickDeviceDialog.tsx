@@ -2,10 +2,10 @@ import { roleName } from '#core/devices/device-roles.ts'
 import type { DeviceRole, LiveFrame, PairedDevice, TrainerState } from '#core/devices/records.ts'
 import { roleWords } from '#core/devices/roles.ts'
 import { Button } from '../../kit/Button.tsx'
+import { classes } from '../../kit/classes.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { Notice } from '../../kit/Notice.tsx'
-import { StatusChip } from '../../kit/StatusChip.tsx'
 import { connectionWords, kindWord } from '../device-words.ts'
 import { pucksSummary } from '../pucks.ts'
 import { type TileReading, tileReading } from '../role-tiles.ts'
@@ -135,16 +135,18 @@ function DeviceRow({
     <PickRow
       title={device.name}
       detail={
-        <StatusChip tone={device.connection === 'connected' ? 'settled' : 'quiet'} glyph="dot" bare>
+        <>
+          <span
+            aria-hidden="true"
+            className={classes(styles.dot, device.connection === 'connected' && styles.lit)}
+          />
           {detail}
-        </StatusChip>
+        </>
       }
       {...(live ? { live } : {})}
       checked={checked}
       disabled={pending}
-      {...(onDetails
-        ? { aboutColumn: true, about: { label: `About ${device.name}`, onOpen: () => onDetails(device) } }
-        : {})}
+      {...(onDetails ? { aboutColumn: true, about: { device, onPress: onDetails } } : {})}
       track="pick-device"
       trackId={device.id}
       onPick={() => onPick(device)}

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { classes } from '../../kit/classes.ts'
 import { OptionCard } from '../../kit/form/OptionCard.tsx'
-import { IconButton } from '../../kit/IconButton.tsx'
+import { AboutDeviceButton, type AboutDeviceButtonProps } from '../AboutDeviceButton.tsx'
 import type { TileReading } from '../role-tiles.ts'
 import styles from './PickRow.module.css'
 
@@ -14,7 +14,7 @@ export interface PickRowProps {
   readonly none?: boolean
   readonly disabled: boolean
   readonly onPick: () => void
-  readonly about?: { readonly label: string; readonly onOpen: () => void }
+  readonly about?: AboutDeviceButtonProps
   /** Keeps the place of the about buttons, so that all rows are equally wide. */
   readonly aboutColumn?: boolean
   readonly track: string
@@ -42,19 +42,7 @@ export function PickRow(props: PickRowProps) {
   return (
     <div className={styles.row}>
       {option}
-      {about ? (
-        <IconButton
-          label={about.label}
-          size="lg"
-          data-track="about-device"
-          data-track-id={props.trackId}
-          onClick={about.onOpen}
-        >
-          i
-        </IconButton>
-      ) : (
-        <span />
-      )}
+      {about ? <AboutDeviceButton {...about} /> : <span />}
     </div>
   )
 }
