@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { createPageServices } from './create-page-services.ts'
-import { createPageFixture, deviceSession, signedInSession } from './page-fixture.ts'
+import { appInfo, createPageFixture, deviceSession, signedInSession } from './page-fixture.ts'
 
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 
 test('a page without an account asks for nothing, reads empty and refuses to write', async () => {
   const { bridge, calls } = createPageFixture()
-  const page = createPageServices(bridge, { state: 'signedOut' })
+  const page = createPageServices(bridge, appInfo, { state: 'signedOut' })
   await settled()
   expect(calls).toEqual([])
   expect(await page.storage.getSetting('ui.theme')).toBeUndefined()
@@ -25,7 +25,7 @@ test('a page without an account asks for nothing, reads empty and refuses to wri
 
 test('what a sync brought reaches the stores it concerns, and no others', async () => {
   const { bridge, calls, tell } = createPageFixture()
-  const page = createPageServices(bridge, signedInSession)
+  const page = createPageServices(bridge, appInfo, signedInSession)
   await page.baseline.refresh()
   await settled()
 
@@ -53,7 +53,7 @@ test('what a sync brought reaches the stores it concerns, and no others', async 
 
 test('a ride that could not be written moves nothing', async () => {
   const { bridge, answers } = createPageFixture()
-  const page = createPageServices(bridge, signedInSession)
+  const page = createPageServices(bridge, appInfo, signedInSession)
   await expect(page.rides.delete('ride_1')).rejects.toThrow()
   expect(page.rides.version.get()).toBe(0)
   answers['rides:delete'] = () => undefined
@@ -74,7 +74,7 @@ test('the session of another account is not shown before the page is loaded anew
   ] as const
   for (const { start, told, shown } of cases) {
     const { bridge, tell } = createPageFixture()
-    const page = createPageServices(bridge, start)
+    const page = createPageServices(bridge, appInfo, start)
     for (const session of told) tell('onAuth', session)
     expect(page.auth.session.get()).toEqual(shown)
   }
@@ -94,7 +94,7 @@ test('a started plan becomes the goal of a rider without one, and its failure st
     updatedAt: '2026-10-01T10:00:00.000Z',
   }
   answers['schedule:start'] = () => started
-  const page = createPageServices(bridge, signedInSession)
+  const page = createPageServices(bridge, appInfo, signedInSession)
   const start = { planId: 'pln_1', startDate: '2026-10-05', weekdays: [1, 3] }
   expect(await page.schedule.start(start)).toBe(started)
   await vi.waitFor(() =>

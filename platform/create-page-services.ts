@@ -1,7 +1,7 @@
 import { localDateOf } from '#core/base/days.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import { athleteSettingKeys } from '#core/contract/athlete-settings.ts'
-import type { PageBridge } from '#core/contract/bridge.ts'
+import type { AppInfo, PageBridge } from '#core/contract/bridge.ts'
 import type { SessionState } from '#core/contract/session-state.ts'
 import { createAccountAreas } from './account-areas.ts'
 import { followAccount, isAccountOpen, riderIdOf } from './account-state.ts'
@@ -26,6 +26,7 @@ import type { PageServices } from './services-record.ts'
 /** The services of the account that is open when the page starts. Another account is another page. */
 export function createPageServices(
   bridge: PageBridge,
+  info: AppInfo,
   start: SessionState,
   { now }: Clock = systemClock,
 ): PageServices {
@@ -76,6 +77,7 @@ export function createPageServices(
       return started
     },
   }
+  /** The settings hold another FTP, and the proposals were made against the one before. */
   const onFtpChanged = () => {
     notices.athlete.emit()
     notices.baseline.emit()
@@ -84,7 +86,7 @@ export function createPageServices(
     now,
     schedule,
     events: account.week,
-    device: once(() => bridge.invoke('app:info')),
+    device: async () => info,
     onFtpChanged,
     onExternalChange: notices.weekAndPlan.on,
   })
@@ -154,17 +156,5 @@ export function createPageServices(
     sync: { status: state.syncStatus, syncNow: sync.now, pendingCount: sync.pending },
     controls: createControlsStore(storage),
     secrets: account.secrets,
-  }
-}
-
-/** Asks at the first call only. One that failed is asked again. */
-function once<T>(ask: () => Promise<T>): () => Promise<T> {
-  let asked: Promise<T> | undefined
-  return () => {
-    asked ??= ask().catch((error) => {
-      asked = undefined
-      throw error
-    })
-    return asked
   }
 }

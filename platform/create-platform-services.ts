@@ -31,7 +31,7 @@ export function createPlatformServices(
   session: SessionState,
   { clock = systemClock, page = window }: PlatformOptions = {},
 ): ServicesRecord {
-  const account = createPageServices(bridge, session, clock)
+  const account = createPageServices(bridge, info, session, clock)
   const devices = createDevicesClient({ bridge, clock })
   const files = bridgeArea(bridge, 'files')
   const support = createProblemReporter({

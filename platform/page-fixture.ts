@@ -62,7 +62,6 @@ export function createPageFixture(answers: Answers = {}) {
     'schedule:history': () => [],
     'sync:status': () => ({ state: 'idle' }),
     'rides:loadCheckpoint': () => undefined,
-    'app:info': () => appInfo,
   }
 
   const events = new Map(

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
+import { appInfo, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
 import type { AthleteChange } from './athlete-store.ts'
 
 test('numbers are rounded to how they are kept, and refused beyond their limits', async () => {
   const { bridge, account } = createPageFixture()
-  const { athlete } = createPageServices(bridge, signedInSession)
+  const { athlete } = createPageServices(bridge, appInfo, signedInSession)
   const cases: [AthleteChange, string, unknown][] = [
     [{ ftpWatts: 49.6 }, 'athlete.ftpWatts', 50],
     [{ ftpWatts: 700.4 }, 'athlete.ftpWatts', 700],
@@ -31,7 +31,7 @@ test('numbers are rounded to how they are kept, and refused beyond their limits'
 test('a weight is measured only when it changed', async () => {
   const clock = createFakeClock()
   const { bridge, account } = createPageFixture()
-  const { athlete } = createPageServices(bridge, signedInSession, clock)
+  const { athlete } = createPageServices(bridge, appInfo, signedInSession, clock)
   for (const weightKg of [70, 70, 71, undefined]) await athlete.update({ weightKg })
   expect([...account.anchors.values()].map(({ kind, value }) => `${kind} ${value}`)).toEqual([
     'weight 70',
@@ -43,7 +43,7 @@ test('a weight is measured only when it changed', async () => {
 test('settings of another device come in, what is unreadable counts as not set, and equal ones disturb nobody', async () => {
   const { bridge, account, tell } = createPageFixture()
   account.settings.set('athlete.ftpWatts', 900).set('athlete.weightKg', 70)
-  const { athlete } = createPageServices(bridge, signedInSession)
+  const { athlete } = createPageServices(bridge, appInfo, signedInSession)
   await whenTrue(athlete.loaded)
   expect(athlete.settings.get()).toEqual({ ftpWatts: 175, weightKg: 70 })
 

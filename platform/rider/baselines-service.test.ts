@@ -3,13 +3,13 @@ import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/ride-views.ts'
 import { curveDurations } from '#core/training/power-curve.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { type Answers, createPageFixture, signedInSession } from '../page-fixture.ts'
+import { type Answers, appInfo, createPageFixture, signedInSession } from '../page-fixture.ts'
 
 const now = '2026-10-07T10:00:00.000Z'
 
 function open(answers: Answers = {}) {
   const fixture = createPageFixture(answers)
-  return { ...fixture, ...createPageServices(fixture.bridge, signedInSession, createFakeClock()) }
+  return { ...fixture, ...createPageServices(fixture.bridge, appInfo, signedInSession, createFakeClock()) }
 }
 
 test('a heart rate that the rider sets counts from then on, however quickly another one follows', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createPageServices } from '../create-page-services.ts'
-import { createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
+import { appInfo, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
 import type { ControllerChange } from './controls-store.ts'
 
 test('what is stored wrongly reads as its default, button by button', async () => {
@@ -10,7 +10,7 @@ test('what is stored wrongly reads as its default, button by button', async () =
     .set('gearing.mode', 'magic')
     .set('gearing.style', 'sram')
     .set('gearing.baseLevel', 26)
-  const { controls } = createPageServices(bridge, signedInSession)
+  const { controls } = createPageServices(bridge, appInfo, signedInSession)
   await whenTrue(controls.loaded)
   expect(controls.settings.get()).toMatchObject({
     buttonMap: { b: 'pauseResume', a: 'skipStep', plus: 'shiftUp' },
@@ -23,7 +23,7 @@ test('what is stored wrongly reads as its default, button by button', async () =
 
 test('a change is checked, merged and written as far as it says something new', async () => {
   const { bridge, account } = createPageFixture()
-  const { controls } = createPageServices(bridge, signedInSession)
+  const { controls } = createPageServices(bridge, appInfo, signedInSession)
   const refused: [ControllerChange, string][] = [
     [{ gearPreset: 'tandem' as 'flat' }, 'That gear preset does not exist.'],
     [{ baseLevel: 25.6 }, 'The base resistance must be between 0 and 25.5.'],

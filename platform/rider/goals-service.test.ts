@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { Anchor, Goal } from '#core/contract/goal-records.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { type Answers, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
+import { type Answers, appInfo, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
 import { measurementsFromAnchors } from './goal-measurements.ts'
 
 const today = '2026-10-07'
@@ -10,7 +10,7 @@ const event = { kind: 'event', date: '2027-03-01' } as const
 
 function open(answers: Answers = {}) {
   const fixture = createPageFixture(answers)
-  const page = createPageServices(fixture.bridge, signedInSession, createFakeClock())
+  const page = createPageServices(fixture.bridge, appInfo, signedInSession, createFakeClock())
   return { ...fixture, ...page }
 }
 

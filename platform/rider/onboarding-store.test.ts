@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { OnboardingState } from '#core/contract/athlete-records.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { createPageFixture, signedInSession } from '../page-fixture.ts'
+import { appInfo, createPageFixture, signedInSession } from '../page-fixture.ts'
 
 const earlier = '2026-10-01T10:00:00.000Z'
 const now = '2026-10-07T10:00:00.000Z'
@@ -10,7 +10,7 @@ const now = '2026-10-07T10:00:00.000Z'
 function open(state: OnboardingState, isNewHere = true) {
   const fixture = createPageFixture()
   fixture.account.settings.set('athlete.onboarding', state).set('onboarding.newHere', isNewHere)
-  const { onboarding } = createPageServices(fixture.bridge, signedInSession, createFakeClock())
+  const { onboarding } = createPageServices(fixture.bridge, appInfo, signedInSession, createFakeClock())
   return { ...fixture, onboarding, stored: () => fixture.account.settings.get('athlete.onboarding') }
 }
 

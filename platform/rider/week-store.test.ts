@@ -2,13 +2,20 @@ import { expect, test, vi } from 'vitest'
 import { addDays, weekdayOf } from '#core/base/days.ts'
 import { createFakeClock } from '#core/base/fake-clock.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { type Answers, createPageFixture, deviceSession, signedInSession, whenTrue } from '../page-fixture.ts'
+import {
+  type Answers,
+  appInfo,
+  createPageFixture,
+  deviceSession,
+  signedInSession,
+  whenTrue,
+} from '../page-fixture.ts'
 
 const today = '2026-10-07'
 
 function open(answers: Answers = {}, session = deviceSession) {
   const fixture = createPageFixture(answers)
-  const { week } = createPageServices(fixture.bridge, session, createFakeClock())
+  const { week } = createPageServices(fixture.bridge, appInfo, session, createFakeClock())
   const logged = () =>
     [...fixture.account.events.values()].map(({ kind, weekday, action }) => `${kind} ${weekday} ${action}`)
   return { ...fixture, week, logged }
