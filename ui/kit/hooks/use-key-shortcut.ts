@@ -13,7 +13,8 @@ export function useKeyShortcut(
     onPress(press)
   })
   useEffect(() => {
-    document.addEventListener('keydown', handle)
-    return () => document.removeEventListener('keydown', handle)
+    // not the document: keys of the ride's small window arrive here
+    window.addEventListener('keydown', handle)
+    return () => window.removeEventListener('keydown', handle)
   }, [])
 }

@@ -1,0 +1,76 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { chromium, type Page } from 'playwright-core'
+import { afterEach, expect, it, vi } from 'vitest'
+import { type RunningApp, startApp } from './harness.ts'
+
+let app: RunningApp
+
+afterEach(() => app?.close())
+
+it('brings a ride through the death of its page and saves it once', { timeout: 90_000 }, async () => {
+  app = await startApp()
+  let { page } = app
+  await pairTrainer(page)
+  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
+  await page.getByRole('button', { name: /Alarm Clock/ }).click()
+  await page.getByRole('button', { name: 'Ride', exact: true }).click()
+  await page.getByRole('heading', { name: 'Alarm Clock' }).waitFor()
+  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(0), { timeout: 15_000 })
+
+  page = await killPage(app)
+  const kept = await recordedSeconds(page)
+  await page.getByRole('button', { name: 'Resume' }).click()
+  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(kept), { timeout: 15_000 })
+
+  await page.getByRole('button', { name: 'End', exact: true }).click()
+  await page.getByRole('button', { name: 'End ride' }).click()
+  await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
+  const rides = await page.evaluate(async () => {
+    const { items } = await window.ormelo.invoke('rides:list')
+    return Promise.all(items.map(({ id }) => window.ormelo.invoke('rides:get', id)))
+  })
+  expect(rides).toMatchObject([{ workoutName: 'Alarm Clock', endedEarly: true }])
+  const samples = rides[0]?.samples ?? []
+  expect(samples.length).toBeGreaterThan(kept)
+  expect(samples.map(({ t }) => t)).toEqual(samples.map((_, index) => index))
+  expect(await recordedSeconds(page)).toBe(0)
+
+  await page.getByRole('button', { name: 'Done' }).click()
+  await page.getByRole('heading', { name: 'Workouts' }).waitFor()
+})
+
+function pairTrainer(page: Page): Promise<void> {
+  return page.evaluate(
+    () =>
+      new Promise<void>((resolve, reject) => {
+        const stop = window.ormelo.onDeviceEvent((event) => {
+          if (event.type !== 'response' || event.requestId !== 1) return
+          stop()
+          if (event.ok) resolve()
+          else reject(new Error(event.error))
+        })
+        const request = { name: 'pair', deviceId: 'sim-trainer' } as const
+        window.ormelo.sendDeviceCommand({ type: 'request', requestId: 1, request })
+      }),
+  )
+}
+
+function recordedSeconds(page: Page): Promise<number> {
+  return page.evaluate(async () => {
+    const checkpoint = await window.ormelo.invoke('rides:loadCheckpoint')
+    return checkpoint?.samples.length ?? 0
+  })
+}
+
+/** Ends the page's process, and answers the page that the application loads in its place. */
+async function killPage({ page, userData }: RunningApp): Promise<Page> {
+  const crashed = page.waitForEvent('crash')
+  const session = await page.context().newCDPSession(page)
+  session.send('Page.crash').catch(() => undefined)
+  await crashed
+  // this connection takes the page for dead from now on
+  const [port] = (await readFile(join(userData, 'browser', 'DevToolsActivePort'), 'utf8')).split('\n')
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+  return browser.contexts()[0]!.pages()[0]!
+}
