@@ -44,6 +44,8 @@ export interface RideBench {
   readonly press: (press: ButtonPress) => void
   readonly lifecycle: (event: LifecycleEvent) => void
   isRideActive: boolean
+  /** What the page has until it crashes. */
+  services(): RideServices
   start(request: RideRequest): Promise<Ride>
   /** The page is gone without a word. */
   crash(): void
@@ -134,6 +136,7 @@ export function createRideBench(): RideBench {
     press: buttons.emit,
     lifecycle: lifecycle.emit,
     isRideActive: false,
+    services,
     start: (request) => startRide(services(), request),
     crash() {
       page += 1

@@ -6,10 +6,12 @@ import type { RideCheckpoint } from '#core/contract/checkpoint-records.ts'
 import type { RideWithSamples } from '#core/contract/ride-records.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { NewRide, RideRequest } from '#platform/ride/ride-preparation.ts'
+import type { RideServices } from '#platform/ride/ride-services.ts'
 import type { RideSounds } from '#platform/ride/ride-sounds.ts'
 import { startRide } from '#platform/ride/start-ride.ts'
-import type { RidingPlatform } from '../kit/hooks/use-platform.tsx'
+import type { ServicesRecord } from '#platform/services-record.ts'
 import { runOperation } from '../kit/operations/run-operation.ts'
+import type { UsageRecording } from '../kit/usage/recording.ts'
 
 /** What stands in front of the screens, or in their place. */
 export type HostState =
@@ -34,8 +36,16 @@ export interface RideHostOperations {
   close(): void
 }
 
+/** What a ride needs, and what follows from one. */
+export interface HostServices extends Omit<RideServices, 'clock' | 'sounds' | 'log'> {
+  readonly rides: RideServices['rides'] & Pick<ServicesRecord['rides'], 'loadCheckpoint'>
+  readonly activity: UsageRecording
+  readonly firstRunLook: Pick<ServicesRecord['firstRunLook'], 'decide'>
+  readonly onboarding: Pick<ServicesRecord['onboarding'], 'update'>
+}
+
 export interface RideHostOptions {
-  readonly services: RidingPlatform
+  readonly services: HostServices
   readonly clock: Clock
   readonly createSounds: () => RideSounds
   readonly places: RidePlaces
@@ -70,7 +80,11 @@ export function createRideHost({
           cause = error
           throw error
         }),
-      { change: () => undefined, activity: services.activity },
+      {
+        change: () => undefined,
+        activity: services.activity,
+        log: (message, _, error) => log(message, error),
+      },
     )
     if (!result.ok) throw cause
   }

@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest'
+import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
+import { deviceLine, sentGearWords } from './device-words.ts'
+import { stepWords } from './step-words.ts'
+
+const device = (name: string, connection: PairedDevice['connection'], inUse = true): PairedDevice => ({
+  id: name,
+  name,
+  kinds: [],
+  capabilities: { drivers: [] },
+  info: {},
+  roles: inUse ? ['powerSource'] : [],
+  connection,
+})
+const trainer = (state: Partial<TrainerState>): TrainerState => ({
+  available: true,
+  controlled: true,
+  mode: 'resistance',
+  ...state,
+})
+
+it('names the devices that are missing, the lost ones before those on their way back', () => {
+  const paired = [
+    device('Trainer', 'disconnected'),
+    device('Meter', 'disconnected'),
+    device('Strap', 'reconnecting'),
+    device('Spare', 'disconnected', false),
+  ]
+  expect(deviceLine('poweredOn', paired)).toBe('Trainer and Meter lost')
+  expect(deviceLine('unknown', paired.slice(2))).toBe('Strap reconnecting')
+  expect(deviceLine('poweredOff', paired)).toBe('Bluetooth off')
+  expect(deviceLine('poweredOn', [device('Trainer', 'connected')])).toBeUndefined()
+})
+
+it.each([
+  [{ resistanceLevel: 12.04 }, '12'],
+  [{ resistanceLevel: 7.56 }, '7.6'],
+  [{ resistanceLevel: 7.5, emulatedTargetWatts: 180 }, '180 W'],
+  [{ mode: 'erg', resistanceLevel: 12 }, undefined],
+] as const)('tells what the trainer was sent in its gear: %o', (state, words) => {
+  expect(sentGearWords(trainer(state))).toBe(words)
+})
+
+it('says a step in the watts that it will be ridden at', () => {
+  expect(stepWords({ kind: 'steady', seconds: 180, pct: 115 }, 200, 90)).toBe('3 min at 207 W')
+  expect(stepWords({ kind: 'ramp', seconds: 300, fromPct: 50, toPct: 75 }, 200, 100)).toBe(
+    '5 min from 100 to 150 W',
+  )
+})
