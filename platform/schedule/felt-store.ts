@@ -45,7 +45,7 @@ export interface FeltStoreOptions extends FeltSources {
 }
 
 export function createFeltStore(options: FeltStoreOptions): FeltStore {
-  const { riderId, schedule, rides, workouts, bends, events, proposal, baseline, onExternalChange } = options
+  const { schedule, rides, workouts, bends, events, proposal, baseline, onExternalChange } = options
   const { now = Date.now } = options
   const card = observable<FeltCard | undefined>(undefined)
   const inTurn = serialQueue()
@@ -80,7 +80,7 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
     const planned = await plannedChanges(wishes, workouts.list)
     const changes = planned.map(({ change }) => change)
     const { today } = situation
-    return [...(await makeRequested(changes, { source: 'felt', riderId, today, nowMs: now(), bends }))]
+    return [...(await makeRequested(changes, { source: 'felt', today, nowMs: now(), bends }))]
   }
 
   /** The reason decides what changes; some of it only comes later. */

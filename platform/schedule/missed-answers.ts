@@ -1,14 +1,13 @@
-import { addDays, type Day, daysBetween, weekdayOf } from '#core/base/days.ts'
+import { addDays, type Day, daysBetween } from '#core/base/days.ts'
 import type { RuleAction, RuleEvent } from '#core/contract/athlete-records.ts'
 import type { ChangeOp, OccasionChange } from '#core/contract/goal-records.ts'
 import { timeOffThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { askFigures } from '#core/schedule/missed/asks-log.ts'
-import { carefulRides, type OpenAsk } from '#core/schedule/missed/missed-ask.ts'
+import { longerCarefulRides } from '#core/schedule/missed/longer-rides.ts'
+import type { OpenAsk } from '#core/schedule/missed/missed-ask.ts'
 import type { InjuryLevel, MissedMode } from '#core/schedule/missed/missed-proposal.ts'
 import { missedReason } from '#core/schedule/missed/missed-situation.ts'
 import { pauseOn, pauses, sickPauseOf } from '#core/schedule/missed/pause.ts'
-import type { PlannedWish } from '#core/schedule/planned-wish.ts'
-import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
 import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
@@ -34,7 +33,6 @@ export interface MissedAnswers {
 
 export interface MissedAnswersOptions {
   readonly now: () => number
-  readonly riderId: string
   readonly schedule: Pick<PageServices['schedule'], 'moveBreak' | 'deleteBreak'>
   readonly workouts: Pick<PageServices['workouts'], 'list'>
   readonly bends: Pick<BendsStore, 'offer' | 'undo' | 'undoGroup' | 'made'>
@@ -44,12 +42,12 @@ export interface MissedAnswersOptions {
 export const nothingToAnswer = 'There is nothing to answer today.'
 
 export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswers {
-  const { now, riderId, schedule, workouts, bends, events } = options
+  const { now, schedule, workouts, bends, events } = options
   const log = (kind: 'plan.missed' | 'plan.resolve', action: RuleAction, inputs: RuleEvent['inputs']) =>
     events.logEvent(ruleEventOf({ kind, action, inputs }, now()))
 
   const make = ({ today }: MissedReading, changes: readonly OccasionChange[]) =>
-    makeRequested(changes, { source: 'missed', riderId, today, nowMs: now(), bends })
+    makeRequested(changes, { source: 'missed', today, nowMs: now(), bends })
   const takeDaysOff = (
     reading: MissedReading,
     rule: string,
@@ -170,17 +168,8 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     },
 
     async rideLonger(reading) {
-      const { made, situation, today } = reading
-      const careful = carefulRides(made, situation.log.illness?.back?.on ?? today)
-      const wishes = careful.flatMap(({ scheduledId, before }): PlannedWish[] => {
-        const ride = situation.ahead.find(({ row }) => row.id === scheduledId)
-        if (!ride) return []
-        const usual = weekSlotOf(situation.week, weekdayOf(ride.row.date))?.minutes
-        const seconds = usual ? usual * 60 : (before.durationSeconds ?? 0)
-        return seconds > (ride.row.durationSeconds ?? 0)
-          ? [{ row: ride.row, rule: 'I5', needs: [], reason: {}, want: { kind: 'ride', zone: 2, seconds } }]
-          : []
-      })
+      const { made, situation } = reading
+      const wishes = longerCarefulRides(situation, made)
       const planned = await plannedChanges(wishes, workouts.list)
       await make(
         reading,

@@ -54,7 +54,8 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
       }
       if (state.kind !== 'open') return undefined
 
-      const key = `${tier}:${log.mode ?? ''}`
+      // a plan that has waited goes on with other rides than one whose rides were missed
+      const key = [tier, log.mode ?? '', situation.missed.length > 0 ? 'missed' : 'waited'].join(':')
       const { planned, draft } = await draftOf(state.wishes, key, firstDayOff(situation))
       const offered = await asked.offer(log.ridesAsPlanned ? undefined : draft)
       if (planned.length === 0) return undefined

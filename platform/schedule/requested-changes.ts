@@ -1,6 +1,7 @@
 import type { Day } from '#core/base/days.ts'
+import { newId } from '#core/base/ids.ts'
 import type { OccasionChange, PlanChange } from '#core/contract/goal-records.ts'
-import { bendsEventId, type OccasionSource } from '#core/schedule/occasions/occasion.ts'
+import type { OccasionSource } from '#core/schedule/occasions/occasion.ts'
 import { occasionContext } from '#core/schedule/occasions/occasion-context.ts'
 import type { BendsStore } from './bends-store.ts'
 
@@ -9,17 +10,16 @@ export async function makeRequested(
   changes: readonly OccasionChange[],
   options: {
     readonly source: OccasionSource
-    readonly riderId: string
     readonly today: Day
     readonly nowMs: number
     readonly bends: Pick<BendsStore, 'offer' | 'made'>
   },
 ): Promise<readonly PlanChange[]> {
-  const { source, riderId, today, nowMs, bends } = options
+  const { source, today, nowMs, bends } = options
   const [first] = changes
   if (!first) return []
   const { rule } = first
-  const id = await bendsEventId(riderId, source, `${rule}:${nowMs}`, today)
+  const id = newId('ruleEvent', nowMs)
   await bends.offer(
     { id, rule, source, changes, answered: true },
     occasionContext([], bends.made.get(), today),

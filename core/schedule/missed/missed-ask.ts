@@ -1,10 +1,11 @@
-import { addDays, type Day, daysBetween, localDateOf } from '../../base/days.ts'
+import { addDays, daysBetween, localDateOf } from '../../base/days.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/calendar-records.ts'
 import type { PlanChange } from '../../contract/goal-records.ts'
 import type { CalendarWeekDay } from '../../contract/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
+import { carefulRidesSince, longerCarefulRides } from './longer-rides.ts'
 import { lastMissedHardRide, makeUpToday } from './make-up-ride.ts'
 import type { MissedAsk } from './missed-proposal.ts'
 import type { MissedSituation } from './missed-situation.ts'
@@ -66,7 +67,7 @@ function stepBack({ situation, schedule, made }: AskInput): OpenAsk | undefined 
   const { illness } = situation.log
   if (!illness?.back || daysBetween(illness.back.on, situation.today) > longIllnessDays) return undefined
   const { on, daysIll } = illness.back
-  const easy = carefulRides(made, on)
+  const easy = carefulRidesSince(made, on)
   const lastEasy = easy.at(-1)?.date
   const easyDays = lastEasy ? daysBetween(on, lastEasy) + 1 : 0
   if (daysIll + easyDays < longIllnessDays) return undefined
@@ -79,24 +80,14 @@ function stepBack({ situation, schedule, made }: AskInput): OpenAsk | undefined 
 
 /** After a short cold, the first easy ride tells that longer ones may come back. */
 function longerRides({ situation, days, made }: AskInput): OpenAsk | undefined {
-  const { today, log } = situation
-  const { illness } = log
+  const { illness } = situation.log
   if (!illness?.back || illness.redFlags || illness.back.daysIll > shortIllnessDays) return undefined
   const { on } = illness.back
   const hasRidden = days.some(({ date, rides }) => date >= on && rides.some(endsTimeOff))
-  const planned = new Set(situation.ahead.map(({ row }) => row.id))
-  const next = carefulRides(made, on).find(
-    ({ date, scheduledId }) => date >= today && planned.has(scheduledId ?? ''),
-  )
-  return hasRidden && next ? { ask: { kind: 'longer', from: next.date }, about: illness.since } : undefined
-}
-
-/** The easy rides that a return from an illness was given, in their order. */
-export function carefulRides(made: readonly PlanChange[], since: Day): PlanChange[] {
-  return made
-    .filter(({ rule, undoneAt, madeAt }) => rule === 'I4' && !undoneAt && localDateOf(madeAt) >= since)
-    .filter(({ after }) => after.targetScale === undefined)
-    .sort((a, b) => (a.date < b.date ? -1 : 1))
+  const [next] = longerCarefulRides(situation, made)
+  return hasRidden && next
+    ? { ask: { kind: 'longer', from: next.row.date }, about: illness.since }
+    : undefined
 }
 
 /** Told on the day on which time off moved the plan's end. */

@@ -1,0 +1,162 @@
+import { onTestFinished } from 'vitest'
+import { createPlanStore } from '#account/library/plan-store.ts'
+import { createWorkoutStore } from '#account/library/workout-store.ts'
+import { openTestDatabase } from '#account/testing/test-database.ts'
+import { testRide, testSamples } from '#account/testing/test-ride.ts'
+import { testWorkout } from '#account/testing/test-workout.ts'
+import { addDays, type Day, instantOf } from '#core/base/days.ts'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import { createApiClient } from '#core/contract/api-client.ts'
+import type { Plan, PlanItem } from '#core/contract/plan-records.ts'
+import type { RideResponse } from '#core/contract/ride-records.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import { rideMetrics } from '#core/training/ride-metrics.ts'
+import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
+import { openAccountData } from '#desktop/account-data.ts'
+import { createPageServices } from '../create-page-services.ts'
+import { type Answers, appInfo, createPageFixture, deviceSession } from '../page-fixture.ts'
+
+const hour = (id: string, pct: number, fields: Partial<Workout> = {}) =>
+  testWorkout(id, 60, { steps: [{ kind: 'steady', seconds: 3600, pct }], ...fields })
+const library = [
+  hour('endurance', 65),
+  testWorkout('short endurance', 45),
+  testWorkout('long endurance', 90),
+  hour('tempo', 82),
+  hour('threshold', 95, { familyId: 'fam_1', rung: 1 }),
+  hour('more threshold', 96, { familyId: 'fam_1', rung: 2 }),
+  hour('vo2', 108),
+  hour('heart', 65, { steps: [{ kind: 'heart', seconds: 3600, pct: 70, planPct: 65 }] }),
+  testWorkout('ramp', 20, { test: 'ramp' }),
+]
+
+/** The workouts of each week: on Monday, Wednesday, Friday and Sunday. */
+type Week = readonly [string, string, string, string]
+
+function planOf(week: Week): Plan {
+  const at = '2026-01-01T00:00:00.000Z'
+  const itemOf = (name: string, index: number, week: number): PlanItem => {
+    const workout = library.find(({ id }) => id === name)!
+    const { durationSeconds, load, effort } = workout
+    const shared = {
+      kind: 'workout',
+      openType: 'none',
+      activity: 'cycling',
+      description: '',
+      isOutside: false,
+    } as const
+    return {
+      ...shared,
+      id: `pi_${week}_${index}`,
+      day: [0, 2, 4, 6][index]!,
+      position: 0,
+      name,
+      durationSeconds,
+      load,
+      effort: effort * 100,
+      workoutId: name,
+      zoneId: catalogZoneOf(workout).id,
+    }
+  }
+  return {
+    ...{ id: 'pln_1', name: 'Threshold', phase: 'build', categoryPath: [], description: '', source: 'seed' },
+    ...{ discipline: 'cycling', isPolarized: false, isMasters: false, weekCount: 8, workoutCount: 32 },
+    ...{
+      runningCount: 0,
+      swimmingCount: 0,
+      cyclingSeconds: 0,
+      cyclingLoad: 0,
+      weekLoad: [],
+      contentHash: '',
+    },
+    weeks: Array.from({ length: 8 }, (_, index) => ({
+      ...{
+        id: `wk_${index}`,
+        number: index + 1,
+        name: '',
+        description: '',
+        tips: '',
+        isRecovery: index % 4 === 3,
+      },
+      ...{ cyclingSeconds: 0, cyclingLoad: 0, itemCount: 4 },
+      items: week.map((name, day) => itemOf(name, day, index)),
+    })),
+    createdAt: at,
+    updatedAt: at,
+  }
+}
+
+/** A rider whose page talks to a real account, on a day that stands still until it is moved. */
+export async function openRider(
+  today: Day,
+  week: Week = ['threshold', 'endurance', 'threshold', 'endurance'],
+) {
+  const clock = createFakeClock(Date.parse(`${today}T08:00:00.000Z`))
+  const db = await openTestDatabase()
+  const workouts = createWorkoutStore({ db })
+  for (const workout of library) await workouts.upsert(workout)
+  await createPlanStore({ db }).replace(planOf(week))
+  const page: { tell?: ReturnType<typeof createPageFixture>['tell'] } = {}
+  const account = await openAccountData({
+    db,
+    user: { id: 'dac_1', email: '', createdAt: '2026-01-01T00:00:00.000Z' },
+    api: createApiClient({
+      baseUrl: 'http://localhost:1',
+      getAccessToken: async () => undefined,
+      refresh: async () => undefined,
+    }),
+    secrets: { get: async () => undefined, set: async () => {}, delete: async () => {} },
+    emit: {
+      sync: () => {},
+      applied: () => {},
+      workoutLibrary: () => {},
+      planLibrary: () => {},
+      scheduleActive: (schedule) => page.tell?.('onScheduleActive', schedule),
+    },
+    device: { installId: 'ins_1', catalog: async () => undefined },
+    log: () => {},
+    now: () => instantOf(clock.now()),
+    scheduler: clock.scheduler,
+  })
+  onTestFinished(() => account.close())
+  const fixture = createPageFixture({ ...(account.handlers as Answers), 'app:info': () => appInfo })
+  page.tell = fixture.tell
+  const services = createPageServices(fixture.bridge, appInfo, deviceSession, clock)
+
+  let rideCount = 0
+  return {
+    ...services,
+    clock,
+    /** From a Monday on, with rides on Monday, Wednesday, Friday and Sunday. */
+    startPlan: (startDate: Day) =>
+      services.schedule.start({ planId: 'pln_1', startDate, weekdays: [0, 2, 4, 6] }),
+    goTo: (day: Day) => clock.advance(Date.parse(`${day}T08:00:00.000Z`) - clock.now()),
+    /** Rides for a quarter of an hour on a day, and says how it felt. */
+    async ride(day: Day, response?: Omit<RideResponse, 'answeredAt'>) {
+      rideCount += 1
+      const samples = testSamples(900)
+      const startedAt = `${day}T06:00:00.000Z`
+      await services.rides.save(
+        testRide({
+          id: `ride_${rideCount}`,
+          startedAt,
+          endedAt: `${day}T06:15:00.000Z`,
+          samples,
+          metrics: rideMetrics(samples, 250),
+          ...(response ? { response: { answeredAt: startedAt, ...response } } : {}),
+        }),
+      )
+    },
+    /** The planned rides of the days from one on, such as `Mon threshold, Wed endurance–`. */
+    async calendar(from: Day, days = 7): Promise<string> {
+      const weeks = await services.calendar.weeks({ from, to: addDays(from, days - 1) })
+      return weeks
+        .flatMap((each) => each.days)
+        .filter(({ date }) => date >= from && date < addDays(from, days))
+        .flatMap(({ date, planned }) =>
+          planned.map(({ name, status }) => `${date.slice(8)} ${name}${status === 'skipped' ? '–' : ''}`),
+        )
+        .join(', ')
+    },
+  }
+}
