@@ -15,6 +15,7 @@ import { platformFolders } from './shell/folders.ts'
 import { type Message, showMessageBox } from './shell/message-box.ts'
 import { openSecureStorage } from './shell/secure-storage.ts'
 import { type InstanceLock, lockInstance } from './shell/single-instance.ts'
+import { registerUrlScheme } from './shell/url-scheme.ts'
 import { type RunningMain, startMain } from './start-main.ts'
 
 const { env, platform } = process
@@ -118,6 +119,12 @@ async function start(): Promise<void> {
     },
     onQuit: () => end(),
   })
+  if (isPackaged) {
+    const command = [process.execPath, join(import.meta.dirname, 'main.js')]
+    registerUrlScheme({ scheme: 'ormelo', appName, command }).catch((error: unknown) =>
+      log('sign-in links do not open Ormelo here', error),
+    )
+  }
   const link = process.argv.find(signInTokenFromLink)
   if (link) signInLinks.arrived(link)
 }

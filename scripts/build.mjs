@@ -53,7 +53,7 @@ export async function build(out, { packaged = false } = {}) {
 }
 
 /** One file for each program. Packages stay outside: some of them are native. */
-function bundleFor(platform, input, file, settings = {}) {
+export function bundleFor(platform, input, file, settings = {}) {
   const define = Object.fromEntries(
     Object.entries(settings).map(([name, value]) => [`process.env.${name}`, JSON.stringify(value)]),
   )

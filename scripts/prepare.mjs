@@ -5,23 +5,24 @@ import { root, run, runNpm } from './run.mjs'
 
 const oldestNode = [20, 19]
 
-/** Makes a fresh clone ready: the packages that the lock file names, a build of the sources, and a browser. */
-export async function prepare(out) {
+/** Installs the packages that the lock file names, unless they are there. */
+export async function preparePackages() {
   const [major, minor] = process.versions.node.split('.').map(Number)
   if (major < oldestNode[0] || (major === oldestNode[0] && minor < oldestNode[1])) {
     fail(`Ormelo needs Node.js ${oldestNode.join('.')} or later; this is ${process.versions.node}.`)
   }
-  if (!packagesAreInstalled()) {
-    console.log('Installing packages…')
-    const code = await runNpm(
-      existsSync(join(root, 'node_modules')) ? 'install' : 'ci',
-      '--no-audit',
-      '--no-fund',
-    )
-    if (code !== 0) fail('The packages could not be installed.')
-  }
+  if (packagesAreInstalled()) return
+  console.log('Installing packages…')
+  // a clean installation would take the folder away from under a developer's other programs
+  const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci'
+  const code = await runNpm(command, '--no-audit', '--no-fund')
+  if (code !== 0) fail('The packages could not be installed.')
+}
+
+/** Builds what changed, and sees to the browser that draws the window. */
+export async function prepareApp(out) {
   const { buildChanged } = await import('./build.mjs')
-  await buildChanged(out)
+  await buildChanged(out).catch((error) => fail(error.message))
   await findOrInstallBrowser(out)
 }
 

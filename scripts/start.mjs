@@ -1,17 +1,23 @@
+import { spawn } from 'node:child_process'
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { prepare } from './prepare.mjs'
-import { root, run } from './run.mjs'
+import { prepareApp, preparePackages } from './prepare.mjs'
+import { root } from './run.mjs'
 
 const out = join(root, 'dist')
-await prepare(out)
+await preparePackages()
+await prepareApp(out)
 
-// an interrupt from the terminal reaches Ormelo as well, which needs a moment to close
-process.on('SIGINT', () => {})
-process.on('SIGTERM', () => {})
-process.exitCode = await run(process.execPath, [join(out, 'main.js'), ...process.argv.slice(2)], {
+const ormelo = spawn(process.execPath, [join(out, 'main.js'), ...process.argv.slice(2)], {
+  stdio: 'inherit',
   env: { ...process.env, ORMELO_TRANSPORT: process.env.ORMELO_TRANSPORT || usualTransport() },
 })
+ormelo.once('exit', (code) => {
+  process.exitCode = code ?? 1
+})
+// an interrupt from the terminal reaches Ormelo by itself, which needs a moment to close
+process.on('SIGINT', () => {})
+process.on('SIGTERM', () => ormelo.kill())
 
 /** A rider rides on the real trainer; a computer without Bluetooth gets simulated devices. */
 function usualTransport() {

@@ -1,10 +1,13 @@
 import { join } from 'node:path'
-import { prepare } from './prepare.mjs'
+import { prepareApp, preparePackages } from './prepare.mjs'
 import { root, runNpm } from './run.mjs'
 
-await prepare(join(root, 'dist'))
+await preparePackages()
+for (const check of ['types', 'lint', 'directions']) await mustPass(check)
+await prepareApp(join(root, 'dist'))
+await mustPass('tests')
 
-for (const check of ['types', 'lint', 'directions', 'tests']) {
+async function mustPass(check) {
   const code = await runNpm('run', check)
   if (code !== 0) process.exit(code)
 }

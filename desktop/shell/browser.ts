@@ -62,6 +62,7 @@ function browserArguments(options: BrowserOptions): readonly string[] {
   return [
     `--app=data:text/html,${encodeURIComponent(emptyPage)}`,
     `--user-data-dir=${options.profile}`,
+    `--class=${options.title}`,
     '--remote-debugging-pipe',
     ...(options.debuggingPort === undefined ? [] : [`--remote-debugging-port=${options.debuggingPort}`]),
     ...(options.headless ? ['--headless=new', '--hide-scrollbars', '--screen-info={1440x900}'] : []),

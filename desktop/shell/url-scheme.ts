@@ -1,0 +1,57 @@
+import { execFile } from 'node:child_process'
+import { mkdir, writeFile } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+
+export interface UrlScheme {
+  readonly scheme: string
+  readonly appName: string
+  /** The program that takes an address as its last argument. */
+  readonly command: readonly string[]
+}
+
+const run = promisify(execFile)
+
+/** Lets the system start this application for the addresses of a scheme. macOS asks for an application bundle. */
+export async function registerUrlScheme(
+  scheme: UrlScheme,
+  platform: NodeJS.Platform = process.platform,
+  dataFolder = process.env.XDG_DATA_HOME || join(homedir(), '.local/share'),
+): Promise<void> {
+  if (platform === 'linux') await registerDesktopEntry(scheme, dataFolder)
+  if (platform === 'win32') await registerInRegistry(scheme)
+}
+
+async function registerDesktopEntry(
+  { scheme, appName, command }: UrlScheme,
+  dataFolder: string,
+): Promise<void> {
+  const folder = join(dataFolder, 'applications')
+  const file = `${scheme}.desktop`
+  const entry = {
+    Type: 'Application',
+    Name: appName,
+    Exec: `${command.map(quoteForEntry).join(' ')} %u`,
+    MimeType: `x-scheme-handler/${scheme};`,
+  }
+  const lines = Object.entries(entry).map(([name, value]) => `${name}=${value}\n`)
+  await mkdir(folder, { recursive: true })
+  await writeFile(join(folder, file), `[Desktop Entry]\n${lines.join('')}`)
+  await run('xdg-mime', ['default', file, `x-scheme-handler/${scheme}`])
+}
+
+/** Both the entry's text and its command line have their own escapes. */
+const quoteForEntry = (word: string) =>
+  `"${word
+    .replace(/["`$\\]/g, '\\$&')
+    .replaceAll('\\', '\\\\')
+    .replaceAll('%', '%%')}"`
+
+async function registerInRegistry({ scheme, appName, command }: UrlScheme): Promise<void> {
+  const key = `HKCU\\Software\\Classes\\${scheme}`
+  const commandLine = [...command, '%1'].map((word) => `"${word}"`).join(' ')
+  await run('reg', ['add', key, '/ve', '/d', `URL:${appName}`, '/f'])
+  await run('reg', ['add', key, '/v', 'URL Protocol', '/d', '', '/f'])
+  await run('reg', ['add', `${key}\\shell\\open\\command`, '/ve', '/d', commandLine, '/f'])
+}
