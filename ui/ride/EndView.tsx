@@ -11,6 +11,8 @@ import { Notice } from '../kit/Notice.tsx'
 import { Spinner } from '../kit/Spinner.tsx'
 import { Surface } from '../kit/Surface.tsx'
 import styles from './EndView.module.css'
+import { focusFirst } from './focus-first.ts'
+import { saveRideFailure } from './ride-host.ts'
 
 interface EndViewProps {
   readonly ride: Ride
@@ -28,7 +30,7 @@ export function EndView({ ride, snapshot, onDone }: EndViewProps) {
         <header className={styles.head}>
           <div>
             <p className={styles.kicker}>{record?.endedEarly ? 'Ride ended' : 'Workout done'}</p>
-            <h1 id={titleId} className={styles.title} tabIndex={-1}>
+            <h1 ref={focusFirst} id={titleId} className={styles.title} tabIndex={-1}>
               {ride.facts.workoutName}
             </h1>
           </div>
@@ -37,7 +39,7 @@ export function EndView({ ride, snapshot, onDone }: EndViewProps) {
         {phase === 'saveFailed' && (
           <Notice
             tone="error"
-            title="Couldn't save the ride"
+            title={saveRideFailure}
             action={
               <Button variant="primary" onClick={ride.retrySave}>
                 Try again

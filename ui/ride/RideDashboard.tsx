@@ -35,6 +35,7 @@ export function RideDashboard(props: RideDashboardProps) {
   const { facts } = ride
   const message = rideMessage({ snapshot, ...devices })
   const asksEffort = snapshot.test?.kind === 'heart' && snapshot.test.asksEffort
+  const isOnRamp = snapshot.test?.kind === 'ramp' && snapshot.test.part === 'ramp'
   return (
     <main className={styles.dashboard} aria-labelledby={titleId}>
       <div className={styles.light} style={{ color: lightOf(snapshot, facts.ftpWatts) }} />
@@ -61,7 +62,16 @@ export function RideDashboard(props: RideDashboardProps) {
           </Button>
         )}
         <p className={styles.left}>
-          <span className={styles.leftValue}>{formatClock(snapshot.total - snapshot.elapsed)}</span> to go
+          {isOnRamp ? (
+            // nobody knows how long a ramp goes on
+            <>
+              <span className={styles.leftValue}>{formatClock(snapshot.elapsed)}</span> ridden
+            </>
+          ) : (
+            <>
+              <span className={styles.leftValue}>{formatClock(snapshot.total - snapshot.elapsed)}</span> to go
+            </>
+          )}
         </p>
       </div>
       <div className={styles.graph}>

@@ -10,6 +10,7 @@ import { useRidingPlatform } from '../kit/hooks/use-platform.tsx'
 import { IconButton } from '../kit/IconButton.tsx'
 import { CadencePopover } from './CadencePopover.tsx'
 import { deviceLine } from './device-words.ts'
+import { focusFirst } from './focus-first.ts'
 import styles from './RideHeader.module.css'
 import type { RideDevices } from './use-ride-devices.ts'
 
@@ -28,7 +29,7 @@ export function RideHeader(props: RideHeaderProps) {
   const title = useMemo(() => (facts.test ? undefined : workoutTitle({ steps })), [facts, steps])
   return (
     <header className={styles.header}>
-      <h1 id={props.titleId} className={styles.name} tabIndex={-1}>
+      <h1 ref={focusFirst} id={props.titleId} className={styles.name} tabIndex={-1}>
         {facts.workoutName}
       </h1>
       {title && <p className={styles.title}>{title.beside}</p>}

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { observable } from '#core/base/observable-value.ts'
 import type { RideGraphView } from '#core/contract/bridge.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { DevicesScreen } from '../devices/index.ts'
 import { useCadenceAlertSetting } from '../kit/cadence-alert/use-cadence-alert-setting.ts'
 import { Dialog } from '../kit/dialog/Dialog.tsx'
@@ -14,7 +15,7 @@ import { RideDashboard } from './RideDashboard.tsx'
 import { RideStrip } from './RideStrip.tsx'
 import { useRideDevices } from './use-ride-devices.ts'
 import { useRideKeys } from './use-ride-keys.ts'
-import { isRideOpen, useRideWindow } from './use-ride-window.ts'
+import { useRideWindow } from './use-ride-window.ts'
 
 interface RideScreenProps {
   readonly ride: Ride
@@ -27,18 +28,19 @@ const plainView = observable<RideGraphView>({ heartRateOverlay: false, cadenceOv
 export function RideScreen({ ride, onDone }: RideScreenProps) {
   const { window, storage } = usePlatform()
   const snapshot = useObservableValue(ride.snapshot)
+  const isOpen = isRideOpen(snapshot)
   const mode = useWindowMode()
   const devices = useRideDevices()
   const graphView = useObservableValue(window?.graphView ?? plainView)
   const cadenceAlert = useCadenceAlertSetting(storage)
   const [showsDevices, setShowsDevices] = useState(false)
-  useRideWindow(ride, snapshot, mode)
-  useRideKeys(ride)
+  useRideWindow(ride, mode === 'minimal' ? snapshot.text : undefined, isOpen)
+  useRideKeys(ride, isOpen)
   useEffect(() => {
     if (cadenceAlert.setting) ride.setCadenceAlert(cadenceAlert.setting)
   }, [ride, cadenceAlert.setting])
 
-  if (!isRideOpen(snapshot)) return <EndView ride={ride} snapshot={snapshot} onDone={onDone} />
+  if (!isOpen) return <EndView ride={ride} snapshot={snapshot} onDone={onDone} />
   if (mode === 'minimal') return <RideStrip ride={ride} snapshot={snapshot} devices={devices} />
   const openDevices = () => setShowsDevices(true)
   return (
@@ -66,4 +68,9 @@ export function RideScreen({ ride, onDone }: RideScreenProps) {
       )}
     </>
   )
+}
+
+/** Until it ends; what follows is its end view. */
+function isRideOpen({ phase }: RideSnapshot): boolean {
+  return phase === 'waiting' || phase === 'riding' || phase === 'paused'
 }

@@ -58,6 +58,8 @@ export interface RidePlaces {
   goOnWithFirstRun(): void
 }
 
+export const saveRideFailure = "Couldn't save the ride"
+
 const screens: HostState = { at: 'screens' }
 
 export function createRideHost({
@@ -74,7 +76,7 @@ export function createRideHost({
   async function save(record: RideWithSamples): Promise<void> {
     let cause: unknown
     const result = await runOperation(
-      { key: 'saveRide', operation: 'saveRide', failure: "Couldn't save the ride", rideId: record.id },
+      { key: 'saveRide', operation: 'saveRide', failure: saveRideFailure, rideId: record.id },
       () =>
         services.rides.save(record).catch((error: unknown) => {
           cause = error

@@ -10,13 +10,14 @@ const keys: Readonly<Record<string, (ride: Ride) => void>> = {
   ArrowLeft: (ride) => ride.back(),
 }
 
-export function useRideKeys(ride: Ride): void {
+/** Only until the ride ends: its end view scrolls by the same keys. */
+export function useRideKeys(ride: Ride, isOpen: boolean): void {
   useKeyShortcut(
-    ({ key }) => key in keys,
+    ({ key }) => isOpen && key in keys,
     ({ key }) => keys[key]?.(ride),
   )
   useKeyShortcut(
-    ({ key, target }) => key === ' ' && !isActivatableTarget(target),
+    ({ key, target }) => isOpen && key === ' ' && !isActivatableTarget(target),
     () => (ride.snapshot.get().phase === 'riding' ? ride.pause() : ride.resume()),
   )
 }

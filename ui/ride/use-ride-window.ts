@@ -1,17 +1,17 @@
 import { useEffect } from 'react'
-import type { WindowMode } from '#core/contract/bridge.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
-import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 
 const longestCue = 500
 
-/** Tells the window what is ridden: its menu, its small form and the text above that follow the ride. */
-export function useRideWindow(ride: Ride, snapshot: RideSnapshot, mode: WindowMode): void {
+/**
+ * Lets the window follow the ride: its menu, the strip that it can shrink to until the ride ends, and the
+ * text above that strip.
+ */
+export function useRideWindow(ride: Ride, text: string | undefined, isOpen: boolean): void {
   const { window } = usePlatform()
   const { hasHeartSteps } = ride.facts
-  const isOpen = isRideOpen(snapshot)
-  const cue = mode === 'minimal' && isOpen ? snapshot.text?.trim().slice(0, longestCue) : undefined
+  const cue = isOpen ? text?.trim().slice(0, longestCue) : undefined
 
   useEffect(() => {
     if (!window) return
@@ -30,11 +30,6 @@ export function useRideWindow(ride: Ride, snapshot: RideSnapshot, mode: WindowMo
     attempt(window.showCue(cue))
     return () => attempt(window.hideCue())
   }, [window, cue])
-}
-
-/** Until it ends; what follows is its end view. */
-export function isRideOpen({ phase }: RideSnapshot): boolean {
-  return phase === 'waiting' || phase === 'riding' || phase === 'paused'
 }
 
 function attempt(call: Promise<void>): void {
