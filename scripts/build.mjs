@@ -42,6 +42,7 @@ export async function build(out, { packaged = false } = {}) {
         // the page's content policy allows no texts in place of files
         assetsInlineLimit: 0,
         chunkSizeWarningLimit: 4_000,
+        rolldownOptions: { checks: { pluginTimings: false } },
       },
     }),
     bundleFor('node', 'desktop/main.ts', join(out, 'main.js'), settings),
