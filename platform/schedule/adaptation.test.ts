@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openRider } from './rider-fixture.ts'
 
 const asPlanned = '05 threshold, 07 endurance, 09 threshold, 11 endurance'
@@ -124,4 +124,97 @@ test('an injured rider’s hard rides are easy until they are cleared', async ()
   expect(missed.ask.get()).toEqual({ kind: 'cleared' })
   await missed.answerCleared(true)
   expect(await rider.calendar('2026-10-12')).toBe('12 threshold, 14 endurance, 16 threshold, 18 endurance')
+})
+
+test('a plan that time off pushed past its event drops weeks, and rests until then', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, bends, schedule, goals } = rider
+  await goals.set({ kind: 'event', date: '2026-12-01' })
+  await rider.startPlan('2026-10-05')
+  await goals.reload()
+  await schedule.insertBreak({ name: 'Holiday', start: '2026-10-12', end: '2026-10-25', mode: 'shift' })
+  await missed.refresh()
+  const lastRides = () => rider.calendar('2026-11-27', 30)
+  const late = await lastRides()
+  expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', weeks: 2, restDays: 2, finish: '2026-12-13' })
+  await missed.answerDropWeeks(true)
+  expect(missed.ask.get()).toBeUndefined()
+  expect(await lastRides()).toBe('27 endurance, 29 threshold, 30 endurance')
+  expect(await bends.undoGroup(bends.made.get()[0]!.groupId!)).toMatchObject({ ok: true })
+  expect(await lastRides()).toBe(late)
+})
+
+test('rides that feel hard ask for the reason, which decides what changes', async () => {
+  const rider = await openRider('2026-10-05')
+  const { felt, bends } = rider
+  await rider.startPlan('2026-10-05')
+  for (const day of ['2026-10-05', '2026-10-07', '2026-10-09'])
+    await rider.ride(day, { response: { rpe: 5, rpeProposed: 3 } })
+  await rider.goTo('2026-10-11')
+  await felt.refresh()
+  expect(felt.card.get()).toMatchObject({ kind: 'reason', harder: 3, easier: 0, changes: [] })
+  expect(await felt.answer('tired')).toEqual({ kind: 'easier', dates: ['2026-10-12'] })
+  expect(await rider.calendar('2026-10-12', 1)).toBe('12 tempo')
+  expect(felt.card.get()).toBeUndefined()
+  await expect(felt.answer('yes')).rejects.toThrow('That question is already answered.')
+
+  const [change] = bends.made.get()
+  expect(await bends.scaleFor(change!.scheduledId!)).toBe(1)
+  await felt.scaleOnce(change!.scheduledId!, 0.87_04)
+  expect(await bends.scaleFor(change!.scheduledId!)).toBe(0.87)
+  await expect(felt.scaleOnce(change!.scheduledId!, 1.1)).rejects.toThrow('That is not a share of the ride.')
+})
+
+test('a trainer that reads wrong is ruled out before a ride gets easier', async () => {
+  const rider = await openRider('2026-10-05')
+  const { felt, bends } = rider
+  await rider.startPlan('2026-10-05')
+  const tired = {
+    response: { rpe: 5, rpeProposed: 3, legs: 'heavy' },
+    devices: [{ roles: ['trainer'], name: 'Trainer', canCalibrate: true }],
+  } as const
+  for (const day of ['2026-10-05', '2026-10-07', '2026-10-09']) await rider.ride(day, tired)
+  await rider.goTo('2026-10-11')
+  await felt.refresh()
+  expect(felt.card.get()).toBeUndefined()
+  const [calibrate] = bends.questions.get()
+  expect(calibrate).toMatchObject({ occasion: { rule: 'F2' }, decision: { blocked: 'calibration' } })
+
+  expect(await bends.answer(calibrate!.occasion.id, 'not_now')).toEqual([])
+  await felt.refresh()
+  const { occasionId } = felt.card.get()!
+  const [question] = bends.questions.get()
+  expect(question?.occasion).toMatchObject({
+    id: occasionId,
+    changes: [{ reason: { calibration: 'failed' } }],
+  })
+  expect(await felt.answer('no')).toEqual({ kind: 'kept' })
+  expect([felt.card.get(), bends.questions.get()]).toEqual([undefined, []])
+})
+
+test('rides that do not suit the rider are changed as they wish, until they take one back', async () => {
+  const rider = await openRider('2026-10-05', ['heart', 'endurance', 'threshold', 'endurance'])
+  const { bends, week } = rider
+  for (const day of ['2026-10-01', '2026-10-02', '2026-10-03']) await rider.ride(day, { hasStrap: false })
+  await rider.startPlan('2026-10-05')
+  await week.setDay(2, { kind: 'ride', minutes: 45 })
+  bends.questions.subscribe(() => {})
+  await vi.waitFor(() => expect(bends.questions.get()).toHaveLength(2))
+  const questionOf = (rule: string) => bends.questions.get().find(({ occasion }) => occasion.rule === rule)!
+
+  await bends.answer(questionOf('swap.strap').occasion.id, 'yes')
+  const [shorter] = await bends.answer(questionOf('fit.shorter').occasion.id, 'always')
+  expect(await rider.calendar('2026-10-05', 3)).toBe('05 endurance, 07 short endurance')
+  expect(shorter).toMatchObject({ kind: 'shorter', how: 'always_tap', reason: { slotMinutes: 45 } })
+
+  // from now on such rides are shortened without a question
+  await week.setDay(6, { kind: 'ride', minutes: 45 })
+  await vi.waitFor(async () => expect(await rider.calendar('2026-10-11', 1)).toBe('11 short endurance'))
+  const made = bends.made.get().find(({ how }) => how === 'standing')!
+  await bends.markSeen([made.id])
+  expect(bends.made.get().filter(({ seenAt }) => seenAt)).toHaveLength(1)
+
+  expect(await bends.undo(made.id)).toMatchObject({ ok: true })
+  expect(bends.standing.get()?.shorter).toBe(false)
+  expect(await rider.calendar('2026-10-11', 1)).toBe('11 endurance')
 })

@@ -8,7 +8,7 @@ import { addDays, type Day, instantOf } from '#core/base/days.ts'
 import { createFakeClock } from '#core/base/fake-clock.ts'
 import { createApiClient } from '#core/contract/api-client.ts'
 import type { Plan, PlanItem } from '#core/contract/plan-records.ts'
-import type { RideResponse } from '#core/contract/ride-records.ts'
+import type { RideDevice, RideResponse } from '#core/contract/ride-records.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { rideMetrics } from '#core/training/ride-metrics.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
@@ -86,6 +86,12 @@ function planOf(week: Week): Plan {
   }
 }
 
+export interface RiddenRide {
+  readonly hasStrap?: boolean
+  readonly response?: Omit<RideResponse, 'answeredAt'>
+  readonly devices?: readonly RideDevice[]
+}
+
 /** A rider whose page talks to a real account, on a day that stands still until it is moved. */
 export async function openRider(
   today: Day,
@@ -131,10 +137,12 @@ export async function openRider(
     startPlan: (startDate: Day) =>
       services.schedule.start({ planId: 'pln_1', startDate, weekdays: [0, 2, 4, 6] }),
     goTo: (day: Day) => clock.advance(Date.parse(`${day}T08:00:00.000Z`) - clock.now()),
-    /** Rides for a quarter of an hour on a day, and says how it felt. */
-    async ride(day: Day, response?: Omit<RideResponse, 'answeredAt'>) {
+    /** Rides for a quarter of an hour on a day. */
+    async ride(day: Day, { hasStrap = true, response, devices }: RiddenRide = {}) {
       rideCount += 1
-      const samples = testSamples(900)
+      const samples = testSamples(900).map(({ heartRateBpm, ...sample }) =>
+        hasStrap ? { ...sample, heartRateBpm } : sample,
+      )
       const startedAt = `${day}T06:00:00.000Z`
       await services.rides.save(
         testRide({
@@ -144,6 +152,7 @@ export async function openRider(
           samples,
           metrics: rideMetrics(samples, 250),
           ...(response ? { response: { answeredAt: startedAt, ...response } } : {}),
+          ...(devices ? { devices } : {}),
         }),
       )
     },
