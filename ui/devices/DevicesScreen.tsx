@@ -5,6 +5,7 @@ import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { useRidingPlatform } from '../kit/hooks/use-platform.tsx'
 import { Screen } from '../kit/Screen.tsx'
 import { BluetoothBanner } from './BluetoothBanner.tsx'
+import { isUsableAdapter } from './bluetooth-texts.ts'
 import { type DeviceDialog, DeviceDialogs } from './DeviceDialogs.tsx'
 import styles from './DevicesScreen.module.css'
 import { usePairing } from './pairing/use-pairing.ts'
@@ -30,7 +31,7 @@ export function DevicesScreen({ inDialog = false }: { readonly inDialog?: boolea
   const title = useRef<HTMLHeadingElement>(null)
   const addButton = useRef<HTMLButtonElement>(null)
 
-  const isUsable = adapter === 'poweredOn' || adapter === 'unknown'
+  const isUsable = isUsableAdapter(adapter)
   const openScan = () => {
     pairing.startScan()
     open({ name: 'scan' })

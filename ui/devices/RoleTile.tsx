@@ -89,7 +89,7 @@ function EmptyTile({ tile, onChange, onAdd, busy }: Of<'empty'>) {
     <TileFrame
       name={roleName(role)}
       label={<RoleLabel role={role} />}
-      look={styles.empty}
+      look={styles.vacant}
       title={`No ${roleName(role).toLowerCase()} source`}
       hints={[eligible ? 'Pick a device with Use…' : emptyRoleHints[role]]}
       foot={
@@ -115,7 +115,7 @@ function UnusedTile({ tile: { device }, onDetails, onUseFor }: Of<'unused'>) {
       name={`Not in use: ${device.name}`}
       label="Not in use"
       device={device}
-      look={styles.empty}
+      look={styles.unused}
       hints={[
         connected ? 'Paired and connected, but no job on this ride.' : 'Paired, but no job on this ride.',
         deviceTimeHint(device, false, today),

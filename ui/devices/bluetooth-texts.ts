@@ -89,3 +89,8 @@ export function bluetoothTexts(info?: { readonly platform: ClientPlatform }): Bl
 export function platformFamily({ platform }: { readonly platform: ClientPlatform }): PlatformFamily {
   return platform === 'ios' || platform === 'android' ? platform : 'mac'
 }
+
+/** While it is still `unknown`, a scan waits for it. */
+export function isUsableAdapter(state: AdapterState): boolean {
+  return state === 'poweredOn' || state === 'unknown'
+}

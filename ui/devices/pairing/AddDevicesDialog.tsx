@@ -3,6 +3,10 @@ import type { DiscoveredDevice, PairedDevice, PeripheralId } from '#core/devices
 import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { useRidingPlatform } from '../../kit/hooks/use-platform.tsx'
+import { BluetoothBanner } from '../BluetoothBanner.tsx'
+import { isUsableAdapter } from '../bluetooth-texts.ts'
 import { notSeenHint } from '../device-words.ts'
 import styles from './AddDevicesDialog.module.css'
 import { NearbyDeviceCard } from './NearbyDeviceCard.tsx'
@@ -31,6 +35,8 @@ const waves = [1, 2, 3]
 /** Lists what is within reach and pairs it. A device stays listed although a later scan misses it. */
 export function AddDevicesDialog(props: AddDevicesDialogProps) {
   const { discovered, scanning, pendingIds, onClose } = props
+  const { devices, info } = useRidingPlatform()
+  const adapter = useObservableValue(devices.adapterState)
   const [seen, setSeen] = useState<readonly DiscoveredDevice[]>([])
   const listed = rememberDevices(seen, discovered)
   if (listed !== seen) setSeen(listed)
@@ -60,8 +66,9 @@ export function AddDevicesDialog(props: AddDevicesDialogProps) {
           </Button>
         )}
       </div>
+      <BluetoothBanner state={adapter} info={info} />
       {cards.length === 0 ? (
-        <NothingFound scanning={scanning} hasScanned={props.hasScanned} />
+        isUsableAdapter(adapter) && <NothingFound scanning={scanning} hasScanned={props.hasScanned} />
       ) : (
         <ul aria-label="Nearby devices" className={styles.cards}>
           {cards.map((card) => (
