@@ -37,6 +37,29 @@ test('a missed hard ride is asked about, moved and brought back', async () => {
   expect(bends.questions.get()).toEqual([])
 })
 
+test('a question that was answered on another device is no longer asked here', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, bends, week } = rider
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  await rider.goTo('2026-10-07')
+  await missed.refresh()
+  const [question] = bends.questions.get()
+  const occasionId = question!.occasion.id
+  const inputs = { occasionId, rule: 'L2', device: 'ins_2', on: 'ios', scheduledId: 'sw_1' }
+  await rider.logEvent({ kind: 'plan.missed', action: 'kept', inputs })
+  await bends.refresh()
+  expect(bends.questions.get()).toEqual([])
+  expect(bends.said.get()).toEqual({ answer: 'not_now', on: 'ios', occasionId, scheduledId: 'sw_1' })
+  await expect(bends.answer(occasionId, 'yes')).rejects.toThrow('That question is already answered.')
+
+  // what the rider says on the calendar changes what the rules do
+  const { row } = missed.proposal.get()!.changes[0]!
+  missed.proposal.subscribe(() => {})
+  await week.answerMissed(row!, 'tired')
+  await vi.waitFor(() => expect(missed.proposal.get()?.mode).toBe('tired'))
+})
+
 test('after days off the rider says why, and may repeat the week they missed', async () => {
   const rider = await openRider('2026-10-05')
   const { missed, bends } = rider

@@ -1,4 +1,4 @@
-import { addDays, instantOf, localDateOf } from '#core/base/days.ts'
+import { addDays, dayMs, instantOf, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { setChanged } from '#core/base/same-data.ts'
@@ -84,7 +84,7 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
     const today = localDateOf(now())
     return schedule.changes({ from: addDays(today, -daysBack), to: addDays(today, daysAhead) })
   }
-  const readEvents = () => events.events(instantOf(now() - daysBack * 86_400_000))
+  const readEvents = () => events.events(instantOf(now() - daysBack * dayMs))
 
   async function load(): Promise<StandingAnswers> {
     const [answers, changes, entries, { installId }] = await Promise.all([
@@ -160,7 +160,8 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
     const undone = made
       .get()
       .filter(({ id, undoneAt }) => undoneAt && open.some((change) => change.id === id))
-    if (open.some(changedFtp)) onFtpChanged()
+    // an old change is not read here, and may have been one of the FTP
+    if (open.length === 0 || open.some(changedFtp)) onFtpChanged()
     if (how !== 'later_answer') await inBackground('ask again', () => askAgain(undone))
     for (const change of undone) await inBackground('log what was undone', () => log.undone(change))
     return result
@@ -183,7 +184,8 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
         if (applied.length > 0) await followChange()
         const isOpen = blocked || ask.length + askAlone.length > 0
         put(occasion.id, isOpen ? { occasion, decision, speaks: speaksOf[occasion.source] } : undefined)
-        return decision
+        const notMade = changesLeft({ id: occasion.id, changes: make }, applied)
+        return { ...decision, make: make.filter((change) => !notMade.includes(change)) }
       }),
     withdraw: (occasionId) => inTurn(() => put(occasionId)),
 

@@ -30,6 +30,8 @@ export interface AdaptationOptions {
   readonly athlete: Pick<PageServices['athlete'], 'latest'>
   readonly baseline: ReadableValue<BaselineReport | undefined>
   readonly week: ReadableValue<readonly WeekSlot[]>
+  /** Why single rides were missed, as the rider says on the calendar. */
+  readonly missedAnswers: ReadableValue<unknown>
   readonly events: RuleLog
   readonly bends: BendsStore
   readonly circumstances: RiderCircumstances

@@ -1,4 +1,12 @@
-import { addDays, type Day, type Instant, instantOf, localDateOf, localMidnightIso } from '#core/base/days.ts'
+import {
+  addDays,
+  type Day,
+  dayMs,
+  type Instant,
+  instantOf,
+  localDateOf,
+  localMidnightIso,
+} from '#core/base/days.ts'
 import type { RuleEvent, WeekSlot } from '#core/contract/athlete-records.ts'
 import type { CalendarBreak, PlanSchedule } from '#core/contract/calendar-records.ts'
 import type { PlanChange } from '#core/contract/goal-records.ts'
@@ -63,7 +71,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   const [weeks, breaks, events, eventDate] = await Promise.all([
     calendar.weeks({ from: addDays(today, -daysBack), to: addDays(today, daysAhead) }),
     schedules.listBreaks(),
-    log.events(instantOf(nowMs - logDays * 86_400_000)),
+    log.events(instantOf(nowMs - logDays * dayMs)),
     readEventDate(),
     bends.standing.get() ? undefined : bends.refresh(),
   ])
@@ -77,8 +85,8 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     ahead: plannedRidesFrom(days, today),
     week: week.get(),
   }
-  const nextMonday = weeks.find(({ start }) => start > today)
-  const isRecoveryNext = nextMonday?.planWeeks.some(
+  const nextWeek = weeks.find(({ start }) => start > today)
+  const isRecoveryNext = nextWeek?.planWeeks.some(
     ({ scheduleId, isRecovery }) => scheduleId === schedule.id && isRecovery,
   )
   const reading = { today, schedule, breaks, days, made, events, situation }

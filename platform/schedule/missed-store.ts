@@ -55,6 +55,8 @@ export interface MissedStoreOptions {
   readonly rides: Pick<PageServices['rides'], 'list' | 'version'>
   readonly bends: BendsStore
   readonly week: ReadableValue<readonly WeekSlot[]>
+  /** Why single rides were missed, as the rider says on the calendar. */
+  readonly missedAnswers: ReadableValue<unknown>
   readonly events: RuleLog
   /** With the day of the event that the plan leads to. */
   readonly circumstances: RiderCircumstances
@@ -63,7 +65,8 @@ export interface MissedStoreOptions {
 }
 
 export function createMissedStore(options: MissedStoreOptions): MissedStore {
-  const { schedule, rides, bends, week, events, circumstances, onExternalChange, now = Date.now } = options
+  const { schedule, rides, bends, week, missedAnswers, events, circumstances } = options
+  const { onExternalChange, now = Date.now } = options
   const proposal = observable<MissedProposal | undefined>(undefined)
   const gap = observable<GapQuestion | undefined>(undefined)
   const ask = observable<MissedAsk | undefined>(undefined)
@@ -98,6 +101,7 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
     schedule.active.subscribe(refreshInBackground)
     rides.version.subscribe(refreshInBackground)
     week.subscribe(refreshInBackground)
+    missedAnswers.subscribe(refreshInBackground)
     onExternalChange?.(refreshInBackground)
   })
 

@@ -15,6 +15,7 @@ import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
 import { openAccountData } from '#desktop/account-data.ts'
 import { createPageServices } from '../create-page-services.ts'
 import { type Answers, appInfo, createPageFixture, deviceSession } from '../page-fixture.ts'
+import { type RuleEntry, ruleEventOf } from '../rider/rule-log.ts'
 
 const hour = (id: string, pct: number, fields: Partial<Workout> = {}) =>
   testWorkout(id, 60, { steps: [{ kind: 'steady', seconds: 3600, pct }], ...fields })
@@ -156,6 +157,7 @@ export async function openRider(
         }),
       )
     },
+    logEvent: (entry: RuleEntry) => fixture.bridge.invoke('week:logEvent', ruleEventOf(entry, clock.now())),
     /** The planned rides of the days from one on, such as `Mon threshold, Wed endurance–`. */
     async calendar(from: Day, days = 7): Promise<string> {
       const weeks = await services.calendar.weeks({ from, to: addDays(from, days - 1) })
