@@ -1,19 +1,21 @@
 import { Play } from 'lucide-react'
 import { useState } from 'react'
-import type { PairedDevice } from '#core/devices/records.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { PauseCause } from '#platform/ride/ride-snapshot.ts'
 import { MetricList, rideMetricCells } from '../figures/index.ts'
 import { Button } from '../kit/Button.tsx'
 import { SimPedals } from '../kit/devices/SimPedals.tsx'
 import { Dialog } from '../kit/dialog/Dialog.tsx'
+import { Notice } from '../kit/Notice.tsx'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
+import { deviceLine } from './device-words.ts'
 import styles from './PausedDialog.module.css'
+import type { RideDevices } from './use-ride-devices.ts'
 
 interface PausedDialogProps {
   readonly ride: Ride
   readonly cause: PauseCause
-  readonly paired: readonly PairedDevice[]
+  readonly devices: RideDevices
   readonly onOpenDevices: () => void
 }
 
@@ -28,7 +30,7 @@ const causeWords: Readonly<Record<PauseCause, string>> = {
 const pausedSummarySamples = 120
 const summaryLabels = ['Time', 'Avg power', 'Avg HR', 'Energy']
 
-export function PausedDialog({ ride, cause, paired, onOpenDevices }: PausedDialogProps) {
+export function PausedDialog({ ride, cause, devices, onOpenDevices }: PausedDialogProps) {
   // nothing is recorded while the ride is paused
   const [summary] = useState(() =>
     ride.samples.length < pausedSummarySamples
@@ -47,7 +49,7 @@ export function PausedDialog({ ride, cause, paired, onOpenDevices }: PausedDialo
       onClose={ride.resume}
     >
       <div className={styles.content}>
-        <DisconnectedNotice paired={paired} onOpenDevices={onOpenDevices} />
+        <LostDevices devices={devices} onOpenDevices={onOpenDevices} />
         {summary.length > 0 && <MetricList cells={summary} />}
         <div className={styles.actions}>
           <Button size="ride" variant="primary" autoFocus aria-keyshortcuts="Space" onClick={ride.resume}>
@@ -61,5 +63,20 @@ export function PausedDialog({ ride, cause, paired, onOpenDevices }: PausedDialo
         <SimPedals defaultOpen />
       </div>
     </Dialog>
+  )
+}
+
+/** The dialog covers what the ride screen says of them. */
+function LostDevices({ devices, onOpenDevices }: Pick<PausedDialogProps, 'devices' | 'onOpenDevices'>) {
+  const { adapter, paired } = devices
+  if (paired.some(({ connection }) => connection === 'disconnected')) {
+    return <DisconnectedNotice paired={paired} onOpenDevices={onOpenDevices} />
+  }
+  const line = deviceLine(adapter, paired)
+  if (!line) return null
+  return (
+    <Notice tone="warning" action={<Button onClick={onOpenDevices}>Devices</Button>}>
+      {line}
+    </Notice>
   )
 }

@@ -54,12 +54,7 @@ export function RideScreen({ ride, onDone }: RideScreenProps) {
         onOpenDevices={openDevices}
       />
       {snapshot.pausedBy && (
-        <PausedDialog
-          ride={ride}
-          cause={snapshot.pausedBy}
-          paired={devices.paired}
-          onOpenDevices={openDevices}
-        />
+        <PausedDialog ride={ride} cause={snapshot.pausedBy} devices={devices} onOpenDevices={openDevices} />
       )}
       {showsDevices && (
         <Dialog size="bike" title="Devices" onClose={() => setShowsDevices(false)}>
