@@ -1,10 +1,10 @@
 import { addDays, type Day, daysBetween } from '../../base/days.ts'
 import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { OccasionChange } from '../../contract/goal-records.ts'
+import type { ChangeOp, OccasionChange } from '../../contract/goal-records.ts'
 import type { CalendarWeek } from '../../contract/schedule-views.ts'
 import { withDaysOff } from '../calendar/days-off.ts'
 import { type PlanWeeks, withoutWeeks } from '../calendar/dropped-weeks.ts'
-import { type PlanCalendar, type SlotRow, slotRowsOf } from '../calendar/plan-calendar.ts'
+import { type PlanCalendar, slotRowsOf } from '../calendar/plan-calendar.ts'
 import {
   scheduleEndDate,
   scheduleLayout,
@@ -22,7 +22,6 @@ export interface EventWeeks {
 const mostWeeks = 12
 const mostRows = 84
 const mostRestDays = 6
-const rule = 'L12'
 
 /** Whether time off has moved a plan past the event that it was to end before. */
 export function isPastEvent(schedule: PlanSchedule, event: Day): boolean {
@@ -46,35 +45,20 @@ export function weeksToDrop(
   if (!last || last <= event) return undefined
   const found = latestRun(planWeeksOf(schedule, weeks, today), Math.ceil(daysBetween(event, last) / 7))
   const dropped = found && withoutWeeks(calendar, { ...found, scheduleId: schedule.id }, today)
-  const shorter = dropped?.calendar.schedules[0]
-  if (!found || !dropped || !shorter) return undefined
+  const [shorter] = dropped?.calendar.schedules ?? []
+  const lastWeek = shorter && scheduleLayout(shorter).weekStarts.at(-1)
+  if (!found || !dropped || !lastWeek) return undefined
 
-  const lastWeek = scheduleLayout(shorter).weekStarts.at(-1)
-  const restDays = lastWeek === undefined ? 0 : restDaysBefore(lastWeek, dropped.calendar, event, today)
-  const change = { date: today, rule, needs: [], reason: {} }
-  const rest = lastWeek !== undefined &&
-    restDays > 0 && {
-      ...change,
-      op: {
-        op: 'break' as const,
-        name: 'Rest before your event week',
-        start: lastWeek,
-        end: addDays(lastWeek, restDays - 1),
-      },
-    }
+  const { id: scheduleId } = schedule
+  const restDays = restDaysBefore(lastWeek, dropped.calendar, event, today)
+  const rest = { name: 'Rest before your event week', start: lastWeek, end: addDays(lastWeek, restDays - 1) }
+  const ops: readonly ChangeOp[] = [
+    { op: 'drop_weeks', scheduleId, ...found },
+    ...(restDays > 0 ? [{ op: 'break' as const, ...rest }] : []),
+  ]
   return {
-    ask: {
-      kind: 'drop_weeks',
-      event,
-      finish: scheduleEndDate(schedule),
-      scheduleId: schedule.id,
-      restDays,
-      ...found,
-    },
-    changes: [
-      { ...change, op: { op: 'drop_weeks', scheduleId: schedule.id, ...found } },
-      ...(rest ? [rest] : []),
-    ],
+    ask: { kind: 'drop_weeks', event, finish: scheduleEndDate(schedule), scheduleId, restDays, ...found },
+    changes: ops.map((op) => ({ date: today, rule: 'L12', needs: [], op, reason: {} })),
   }
 }
 
@@ -150,7 +134,7 @@ function restDaysBefore(lastWeek: Day, calendar: PlanCalendar, event: Day, today
 
 function lastRide(rows: readonly ScheduledWorkout[], schedule: PlanSchedule | undefined): Day | undefined {
   return slotRowsOf(rows, schedule?.id ?? '')
-    .map(({ date }: SlotRow) => date)
+    .map(({ date }) => date)
     .sort()
     .at(-1)
 }

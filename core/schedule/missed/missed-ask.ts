@@ -37,10 +37,8 @@ export function missedAsks(input: AskInput): OpenAsk[] {
   return [cleared, dropWeeks, stepBack, longerRides, newFinish, letGo, missedWeek]
     .flatMap((find) => find(input) ?? [])
     .filter(({ ask, about }) => {
-      return (
-        ask.kind === 'cleared' ||
-        !input.answered.some((known) => known.ask === ask.kind && known.about === about)
-      )
+      const isAnswered = input.answered.some((known) => known.ask === ask.kind && known.about === about)
+      return ask.kind === 'cleared' || !isAnswered
     })
 }
 
@@ -102,12 +100,13 @@ function newFinish({ situation, schedule, breaks, made }: AskInput): OpenAsk | u
   return { ask: { kind: 'finish', finish: scheduleEndDate(schedule) }, about: today }
 }
 
+/** A missed hard ride that found no room. One that was too much, or missed through illness, is no question. */
 function letGo({ situation }: AskInput): OpenAsk | undefined {
   const { tier, log } = situation
   const hard = lastMissedHardRide(situation)
-  const isKnown = log.mode !== undefined && log.mode !== 'busy' && log.mode !== 'away'
-  if (tier !== 'carry_on' || !hard || isKnown || isTiredAgain(situation) || makeUpToday(situation))
-    return undefined
+  const couldHaveRidden = log.mode === undefined || log.mode === 'busy' || log.mode === 'away'
+  if (!hard || tier !== 'carry_on' || !couldHaveRidden) return undefined
+  if (isTiredAgain(situation) || makeUpToday(situation)) return undefined
   return { ask: { kind: 'let_go', date: hard.row.date, row: hard.row }, about: hard.row.id }
 }
 

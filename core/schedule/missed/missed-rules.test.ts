@@ -74,6 +74,7 @@ it.each<[string, string, RuleEvent[], string]>([
   ['L2: a missed hard ride takes the place of an easy one', 'R h . | e . h', [], '-2 L2 move; +0 L2 drop'],
   ['L3: not on the day before a hard ride', 'R h . | e h', [], ''],
   ['L4: after days off the rider is asked why', 'R e . h . . | e h', [], 'asks reason'],
+  ['days without a planned ride are no time off', 'R . . . . | h', [], ''],
   ['L5: one easy ride back after a few days', 'R e . h . | h e h', said('busy'), '+0 L5 zone 2, 60 min'],
   [
     'L5, L6, L10: two after a week, and hard rides apart',

@@ -6,14 +6,17 @@ import { makeUpToday, makeUpWishes } from './make-up-ride.ts'
 import type { MissedSituation } from './missed-situation.ts'
 import { isTiredAgain, tiredRides } from './tired-rides.ts'
 
-/** What the rules would do with the plan's next rides, as long as the reason of the time off is known. */
+/** What the rules would do with the plan's next rides. */
 export function missedWishes(situation: MissedSituation): PlannedWish[] {
   const { tier, log, missed } = situation
   if (log.mode === 'ill' && log.illness?.back) return afterIllness(situation)
-  if (tier === 'fortnight' || tier === 'restart') return easierWeek(situation)
-  if (tier === 'days' || tier === 'week') return easeBack(situation)
-  if (missed.length === 0) return []
-  if (log.mode === 'tired' || isTiredAgain(situation)) return tiredRides(situation)
-  const makeUp = makeUpToday(situation)
-  return makeUp ? makeUpWishes(makeUp, situation) : []
+  if (tier === 'carry_on') {
+    if (missed.length === 0) return []
+    if (log.mode === 'tired' || isTiredAgain(situation)) return tiredRides(situation)
+    const makeUp = makeUpToday(situation)
+    return makeUp ? makeUpWishes(makeUp, situation) : []
+  }
+  // days without a ride are no time off as long as none was missed
+  if (!log.mode) return []
+  return tier === 'days' || tier === 'week' ? easeBack(situation) : easierWeek(situation)
 }
