@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest'
+import { puckDevice, strapDevice } from '../device-fixtures.ts'
+import { deviceStatus, puckPairStatus } from './device-status.ts'
+import { forgetQuestion } from './forget-question.ts'
+
+const away = { connection: 'reconnecting' } as const
+
+it('tells how two pucks stand as one', () => {
+  const status = (...pucks: Parameters<typeof puckPairStatus>[0]) => puckPairStatus(pucks)
+  const idle = { connection: 'idle' } as const
+  expect(status(puckDevice('right'), puckDevice('left', away))).toEqual({
+    tone: 'working',
+    words: 'Arrow puck reconnecting…',
+    hint: 'Click the arrow puck',
+  })
+  expect(status(puckDevice('right', idle), puckDevice('left', idle))).toEqual({
+    tone: 'quiet',
+    words: 'Not connected',
+  })
+  expect(status(puckDevice('right', idle), puckDevice('left', away))).toMatchObject({
+    tone: 'working',
+    words: 'Both pucks away',
+  })
+  expect(status(puckDevice('right'), puckDevice('left', { connectionNote: 'Busy' })).hint).toBe('Busy')
+})
+
+it('says what a strap waits for, and what goes with a device', () => {
+  expect(deviceStatus(strapDevice(), false)).toMatchObject({
+    words: 'Connected, waiting for data',
+    hint: 'Nothing has arrived yet. Spin the pedals, or check that a strap is wet and snug.',
+  })
+  expect(deviceStatus(strapDevice({ roles: [] }), false).words).toBe('Connected')
+  expect(forgetQuestion(strapDevice({ roles: ['powerSource', 'trainerControl'] }), undefined).text).toBe(
+    'It supplies Power and Trainer control; those tiles will be empty. You will need to pair it again to use it.',
+  )
+  expect(forgetQuestion(puckDevice('left'), puckDevice('right')).text).toBe(
+    'The pucks are a pair, so the button puck goes too. The Buttons tile will be empty. You will need to pair them again to use them.',
+  )
+})
