@@ -1,0 +1,63 @@
+import type { Page } from 'playwright-core'
+import { afterEach, expect, it } from 'vitest'
+import { type RunningApp, startApp } from './harness.ts'
+
+let app: RunningApp
+
+afterEach(() => app?.close())
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const tile = (page: Page, name: string) => page.getByRole('listitem', { name, exact: true })
+
+it('pairs a trainer and a strap, which come back by themselves', async () => {
+  app = await startApp()
+  await app.page.getByRole('link', { name: 'Devices' }).click()
+  await app.page.getByText('Nothing paired yet.').waitFor()
+  await pairDevices(app.page, ['Sim Trainer', 'Sim HRM'])
+  await expectReadings(app.page)
+
+  await app.stop()
+  app = await startApp({ userData: app.userData })
+  await app.page.getByRole('link', { name: 'Devices' }).click()
+  await expectReadings(app.page)
+})
+
+it('calibrates the trainer', async () => {
+  app = await startApp()
+  const { page } = app
+  await page.getByRole('link', { name: 'Devices' }).click()
+  await pairDevices(page, ['Sim Trainer'])
+  const control = tile(page, 'Trainer control')
+  await control.getByText('Not calibrated in Ormelo yet').waitFor()
+  await control.getByRole('button', { name: 'Calibrate' }).click()
+  await button(page, 'Start calibration').click()
+  for (const step of ['Pedal up to speed', 'Stop pedalling', 'Calibration complete']) {
+    await page.getByRole('heading', { name: step }).waitFor()
+  }
+  await button(page, 'Done').click()
+  await control.getByText('Calibrated today').waitFor()
+})
+
+async function pairDevices(page: Page, names: readonly string[]): Promise<void> {
+  await button(page, 'Add devices').click()
+  const nearby = page.getByRole('list', { name: 'Nearby devices' })
+  for (const name of names) {
+    const card = nearby.getByRole('listitem').filter({ hasText: name })
+    await card.getByRole('button', { name: 'Pair' }).click()
+    await card.getByText('Reconnects on its own.').waitFor()
+  }
+  await button(page, 'Done').click()
+}
+
+async function expectReadings(page: Page): Promise<void> {
+  await tile(page, 'Power')
+    .getByText(/^\d+ W$/)
+    .waitFor()
+  await tile(page, 'Cadence')
+    .getByText(/^\d+ rpm$/)
+    .waitFor()
+  await tile(page, 'Heart rate')
+    .getByText(/^\d+ bpm$/)
+    .waitFor()
+  expect(await tile(page, 'Trainer control').innerText()).toContain('Sim Trainer')
+}
