@@ -1,4 +1,5 @@
 import { type EntityId, idFromKey } from '#core/base/ids.ts'
+import type { RuleEvent } from '#core/contract/athlete-records.ts'
 import type { AppInfo } from '#core/contract/bridge.ts'
 import type { ChangeKind, OccasionChange, PlanChange } from '#core/contract/goal-records.ts'
 import { type BendsQuestion, type Occasion, ruleKindOf } from '#core/schedule/occasions/occasion.ts'
@@ -11,7 +12,8 @@ export type AnsweringDevice = Pick<AppInfo, 'installId' | 'platform'>
 
 /** Writes down what was asked and answered about the plan. */
 export interface BendsLog {
-  offered(occasion: Occasion, event: OccasionEvent): Promise<void>
+  /** Unless it is among the events that are known. */
+  offered(occasion: Occasion, event: OccasionEvent, known: readonly RuleEvent[]): Promise<void>
   answered(question: BendsQuestion, answer: OccasionAnswer, device: AnsweringDevice): Promise<void>
   undone(change: PlanChange): Promise<void>
   seen(change: PlanChange): Promise<void>
@@ -36,8 +38,13 @@ export function createBendsLog({ logEvent }: Pick<RuleLog, 'logEvent'>, now: () 
     return logOnce({ kind: ruleKindOf(rule), action, inputs }, id)
   }
   return {
-    offered: ({ id, rule }, { action, inputs, note }) =>
-      logOnce({ kind: note ? 'plan.calibration' : ruleKindOf(rule), action, inputs }, id),
+    async offered({ id, rule }, { action, inputs, note }, known) {
+      const kind = note ? 'plan.calibration' : ruleKindOf(rule)
+      const isLogged = known.some(
+        (event) => event.kind === kind && event.action === action && event.inputs.occasionId === id,
+      )
+      if (!isLogged) await logOnce({ kind, action, inputs }, id)
+    },
     answered({ occasion, decision }, answer, { installId: device, platform: on }) {
       const { ask, askAlone, blocked } = decision
       const change = ask[0] ?? askAlone[0] ?? occasion.changes[0]

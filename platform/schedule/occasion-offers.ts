@@ -9,7 +9,6 @@ import {
   type Occasion,
   type OccasionDecision,
   type OccasionSource,
-  ruleKindOf,
 } from '#core/schedule/occasions/occasion.ts'
 import { calibrationAnswers, isOccasionSettled } from '#core/schedule/occasions/occasion-answers.ts'
 import { type OccasionCircumstances, occasionContext } from '#core/schedule/occasions/occasion-context.ts'
@@ -108,13 +107,10 @@ export function createOccasionOffers(options: OccasionOffersOptions): OccasionOf
         occasionContext(draft.rows, bends.made.get(), localDateOf(now()), context),
       )
       for (const event of occasionEvents(occasion, decision, calibration.verdict)) {
-        const kind = event.note ? 'plan.calibration' : ruleKindOf(occasion.rule)
-        const isLogged = entries.some(
-          (entry) =>
-            entry.kind === kind && entry.action === event.action && entry.inputs.occasionId === occasion.id,
-        )
-        const more = event.note ? {} : draft.figures
-        if (!isLogged) await log.offered(occasion, { ...event, inputs: { ...event.inputs, ...more } })
+        const inputs = { ...event.inputs, ...(event.note ? {} : draft.figures) }
+        await log.offered(occasion, { ...event, inputs }, entries).catch((error) => {
+          console.error('[bends] could not log what was offered', error)
+        })
       }
       return { id: occasion.id, decision }
     },

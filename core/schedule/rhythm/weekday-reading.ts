@@ -41,7 +41,7 @@ export function weekdayReadings(profile: WeekProfile, summary: RhythmSummary): W
 }
 
 /** `You rode on 8 of your last 13 Tuesdays.` */
-export function riddenSentence(weekday: number, { ridden, dates, to }: RiddenDates, isOld: boolean): string {
+function riddenSentence(weekday: number, { ridden, dates, to }: RiddenDates, isOld: boolean): string {
   const name = weekdayNames[weekday]
   if (ridden.length === 0) return `You haven't ridden on ${name}s lately.`
   return isOld
