@@ -7,10 +7,10 @@ import { RideFileError } from './ride-file-import.ts'
 // a message may take a single byte of the file and a hundred of memory; the longest ride has a tenth of these
 const maxMessages = 1_000_000
 
+/** The messages as the decoder gives them, with dates and odd numbers. */
 export function decodeFitFile(bytes: Uint8Array): FitMessages {
   const decoder = new Decoder(Stream.fromByteArray(bytes))
   if (!decoder.isFIT()) throw new RideFileError('This is not a FIT file.')
-  if (!decoder.checkIntegrity()) throw new RideFileError('This FIT file is damaged.')
   let count = 0
   const { messages, errors } = decoder.read({
     mergeHeartRates: false,
@@ -20,27 +20,49 @@ export function decodeFitFile(bytes: Uint8Array): FitMessages {
     },
   })
   const [error] = errors
+  // reading stumbles over all damage, so that a sound file need not be checked beforehand
+  if (error && !new Decoder(Stream.fromByteArray(bytes)).checkIntegrity()) {
+    throw new RideFileError('This FIT file is damaged.')
+  }
   if (error && !messages.recordMesgs?.length) {
     throw new RideFileError(`This FIT file could not be read: ${errorMessageOf(error)}`)
   }
-  return toPlainMessages(messages)
+  return messages as FitMessages
 }
 
 /** In place: the messages are fresh from the decoder, and a long ride has a quarter of a million fields. */
-function toPlainMessages(messages: object): FitMessages {
+export function toPlainMessages(messages: FitMessages): FitMessages {
+  const secondText = secondTexts()
   for (const list of Object.values(messages) as Record<string, unknown>[][]) {
     for (const message of list) {
       for (const field in message) {
         const value = message[field]
         if (typeof value === 'number' && Number.isFinite(value)) continue
-        const plain = toPlainValue(value)
+        const plain = (value instanceof Date && secondText(value)) || toPlainValue(value)
         if (plain === undefined) delete message[field]
         else if (plain !== value) message[field] = plain
       }
     }
   }
-  return messages as FitMessages
+  return messages
 }
+
+/** Writes whole seconds as `toISOString` does. Records come second by second, so that only the seconds are new. */
+function secondTexts(): (date: Date) => string | undefined {
+  let minuteStart = Number.NaN
+  let minuteText = ''
+  return (date) => {
+    const time = date.getTime()
+    if (!(time % 1000 === 0)) return undefined
+    if (!(time >= minuteStart && time < minuteStart + 60_000)) {
+      minuteStart = Math.floor(time / 60_000) * 60_000
+      minuteText = date.toISOString().slice(0, -'00.000Z'.length)
+    }
+    return minuteText + secondEndings[(time - minuteStart) / 1000]
+  }
+}
+
+const secondEndings = Array.from({ length: 60 }, (_, second) => `${String(second).padStart(2, '0')}.000Z`)
 
 /** What JSON can hold: dates and large integers as text, numbers that are none as null. */
 export function toPlainValue(value: unknown): unknown {

@@ -1,4 +1,4 @@
-import { decodeFitFile } from './decode-fit-file.ts'
+import { decodeFitFile, toPlainMessages } from './decode-fit-file.ts'
 import { fitMessagesToRide } from './fit-messages-to-ride.ts'
 import { readTrackFile, type TrackFormat } from './read-track-file.ts'
 import type { RideFileImport } from './ride-file-import.ts'
@@ -11,5 +11,8 @@ export function readRideFile(bytes: Uint8Array, format: RideFileFormat = 'fit'):
 }
 
 export function readFitRide(bytes: Uint8Array): RideFileImport {
-  return fitMessagesToRide(decodeFitFile(bytes))
+  const messages = decodeFitFile(bytes)
+  const ride = fitMessagesToRide(messages)
+  // only now: dates that are texts already would have to be read again for each second of the ride
+  return { ...ride, messages: toPlainMessages(messages) }
 }

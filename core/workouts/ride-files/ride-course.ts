@@ -22,7 +22,7 @@ export function buildCourse(
     const distanceM = distanceAt ? distanceAt(index, sample.timestamp) : odometer
     if (distanceM === undefined) return
     const altitudeM = altitudeAt(index, sample.timestamp)
-    course.push({ t: sample.t, distanceM, ...(altitudeM === undefined ? {} : { altitudeM }) })
+    course.push(altitudeM === undefined ? { t: sample.t, distanceM } : { t: sample.t, distanceM, altitudeM })
   })
   return course.length > 0 ? course : undefined
 }
@@ -33,9 +33,10 @@ type Field = 'distanceM' | 'altitudeM'
 function interpolation(points: readonly RidePoint[], field: Field) {
   const later = nextKnown(points, field)
   return (index: number, time: number): number | undefined => {
-    const before = [points[index], points[index - 1]].find((point) => point?.[field] !== undefined)
+    const before = points[index]?.[field] === undefined ? points[index - 1] : points[index]
     const after = points[later[index]!]
-    const [from, to] = [before?.[field], after?.[field]]
+    const from = before?.[field]
+    const to = after?.[field]
     if (!before || !after || from === undefined || to === undefined) return from ?? to
     return from + ((to - from) * (time - before.at)) / (after.at - before.at)
   }

@@ -85,8 +85,9 @@ describe('FIT files', () => {
 
   it('say why they can not be read', () => {
     const damaged = fitFile().with(200, 1)
+    const cutShort = [1, 500].map((bytes) => fitFile().slice(0, -bytes))
     const headerOnly = new Encoder().close()
-    const reasons = [bytesOf('not a ride'), damaged, headerOnly].map((bytes) => {
+    const reasons = [bytesOf('not a ride'), damaged, ...cutShort, headerOnly].map((bytes) => {
       try {
         return readRideFile(bytes).sport
       } catch (error) {
@@ -95,6 +96,8 @@ describe('FIT files', () => {
     })
     expect(reasons).toEqual([
       'This is not a FIT file.',
+      'This FIT file is damaged.',
+      'This FIT file is damaged.',
       'This FIT file is damaged.',
       'This FIT file has no ride in it.',
     ])

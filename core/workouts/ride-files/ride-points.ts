@@ -87,10 +87,11 @@ export function samplesOf(points: readonly RidePoint[]): RideSample[] {
 }
 
 function sampleOf(point: RidePoint, t: number, timestamp: number): RideSample {
+  const { powerWatts, heartRateBpm, cadenceRpm, speedKph } = point
   const sample: { -readonly [Field in keyof RideSample]: RideSample[Field] } = { t, timestamp }
-  for (const reading of readings) {
-    const value = point[reading]
-    if (value !== undefined) sample[reading] = value
-  }
+  if (powerWatts !== undefined) sample.powerWatts = powerWatts
+  if (heartRateBpm !== undefined) sample.heartRateBpm = heartRateBpm
+  if (cadenceRpm !== undefined) sample.cadenceRpm = cadenceRpm
+  if (speedKph !== undefined) sample.speedKph = speedKph
   return sample
 }

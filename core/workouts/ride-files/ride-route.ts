@@ -6,11 +6,14 @@ const degreesPerSemicircle = 180 / 2 ** 31
 const finestTolerance = 0.00001
 
 export function routePositions(records: readonly FitMessage[]): RoutePoint[] {
-  return records.flatMap((record): RoutePoint[] => {
-    const [latitude, longitude] = [numberOf(record.positionLat), numberOf(record.positionLong)]
-    if (latitude === undefined || longitude === undefined) return []
-    return [[latitude * degreesPerSemicircle, longitude * degreesPerSemicircle]]
-  })
+  const positions: RoutePoint[] = []
+  for (const { positionLat, positionLong } of records) {
+    const latitude = numberOf(positionLat)
+    const longitude = numberOf(positionLong)
+    if (latitude === undefined || longitude === undefined) continue
+    positions.push([latitude * degreesPerSemicircle, longitude * degreesPerSemicircle])
+  }
+  return positions
 }
 
 /** The course of a ride in few points, its first and last among them. */
