@@ -4,7 +4,7 @@ import { type ObservableValue, observable } from '#core/base/observable-value.ts
 import { present } from '#core/base/present.ts'
 import type { LifecycleEvent } from '#core/contract/bridge.ts'
 import type { RideCheckpoint } from '#core/contract/checkpoint-records.ts'
-import type { RideWithSamples } from '#core/contract/ride-records.ts'
+import type { RideSample, RideWithSamples, RrInterval } from '#core/contract/ride-records.ts'
 import type {
   ButtonPress,
   LiveFrame,
@@ -113,6 +113,8 @@ export function createRideBench(): RideBench {
   let page = 0
   let frames = observable<LiveFrame | undefined>(undefined)
   let loadWatts: number | undefined
+  /** Those of the stored checkpoint, which grow with the ride. */
+  let storedLists: { readonly samples: RideSample[]; readonly rr: RrInterval[] } = { samples: [], rr: [] }
   const failed = (error: unknown) => {
     throw error
   }
@@ -225,7 +227,9 @@ export function createRideBench(): RideBench {
         heartTests: async () => [],
         bestCurve: async () => bestOfCurves([]),
         async saveCheckpoint(checkpoint) {
-          stored.checkpoint = structuredClone(checkpoint)
+          const { samples, rr = [], ...rest } = structuredClone(checkpoint)
+          storedLists = { samples: [...samples], rr: [...rr] }
+          stored.checkpoint = { ...rest, ...storedLists }
           stored.writes.push('whole')
         },
         async appendCheckpoint({ samples, rr = [], engine, savedAt, capture }) {
@@ -237,13 +241,13 @@ export function createRideBench(): RideBench {
             throw new Error('The checkpoint does not line up with the ride.')
           }
           stored.writes.push(samples.length)
+          storedLists.samples.push(...structuredClone(samples))
+          storedLists.rr.push(...structuredClone(rr))
           stored.checkpoint = {
             ...checkpoint,
             savedAt,
             capture,
             engine: { ...checkpoint.engine, ...engine },
-            samples: checkpoint.samples.concat(structuredClone(samples)),
-            rr: (checkpoint.rr ?? []).concat(structuredClone(rr)),
           }
         },
         async clearCheckpoint() {

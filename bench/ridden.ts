@@ -1,0 +1,47 @@
+import { newId } from '#core/base/ids.ts'
+import type { RideCheckpoint } from '#core/contract/checkpoint-records.ts'
+import type { RideSample, RideWithSamples } from '#core/contract/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import { rideRecord } from '#platform/ride/ride-record.ts'
+
+const ftpWatts = 250
+const stepSeconds = 300
+
+/** What a ride of intervals leaves behind: a heart that follows the legs, and readings that are never quite even. */
+export function riddenCheckpoint(seconds: number, startedAt: number, hardPct = 95): RideCheckpoint {
+  const steps = Array.from({ length: Math.ceil(seconds / stepSeconds) }, (_, index): WorkoutStep => {
+    return { kind: 'steady', seconds: stepSeconds, pct: index % 2 === 0 ? 60 : hardPct }
+  })
+  const samples: RideSample[] = []
+  let heart = 95
+  for (let t = 0; t < seconds; t += 1) {
+    const stepIndex = Math.floor(t / stepSeconds)
+    const targetWatts = Math.round((ftpWatts * (stepIndex % 2 === 0 ? 60 : hardPct)) / 100)
+    const powerWatts = targetWatts + Math.round(6 * Math.sin(t) + 4 * Math.sin(t / 7))
+    heart += (80 + powerWatts * 0.35 + t / 900 - heart) / 45
+    samples.push({
+      t,
+      timestamp: startedAt + t * 1000,
+      powerWatts,
+      heartRateBpm: Math.round(heart),
+      cadenceRpm: 88 + Math.round(3 * Math.sin(t / 11)),
+      speedKph: 33.4,
+      targetWatts,
+      stepIndex,
+    })
+  }
+  return {
+    rideId: newId('ride', startedAt),
+    startedAt,
+    savedAt: startedAt + seconds * 1000,
+    ftpWatts,
+    workout: { name: 'Intervals', steps, texts: [] },
+    engine: { steps, elapsed: seconds, paused: true, intensityPct: 100 },
+    samples,
+  }
+}
+
+export function riddenRide(seconds: number, startedAt: number, hardPct?: number): RideWithSamples {
+  const checkpoint = riddenCheckpoint(seconds, startedAt, hardPct)
+  return rideRecord(checkpoint, { savedAt: new Date(checkpoint.savedAt).toISOString() })
+}

@@ -1,0 +1,24 @@
+import { rideLimits } from '#core/contract/limits.ts'
+import { metricsWithSpikes } from '#core/training/spike-free-metrics.ts'
+import type { Figure } from './figure.ts'
+import { riddenCheckpoint } from './ridden.ts'
+import { compare } from './timing.ts'
+
+/** The longest ride that is recorded. */
+export async function rideNumbersFigure(): Promise<Figure> {
+  const { samples, ftpWatts } = riddenCheckpoint(rideLimits.samples, 0)
+  const times = await compare(
+    15,
+    () => metricsWithSpikes(samples, ftpWatts, 900),
+    () => {
+      let sum = 0
+      for (const sample of samples) sum += sample.powerWatts ?? 0
+      return sum
+    },
+  )
+  return {
+    what: 'Power curve, metrics and spikes of a 24-hour ride; one sum over it',
+    ...times,
+    aim: { times: 60 },
+  }
+}
