@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterEach, expect, it } from 'vitest'
 import { type RunningApp, startApp } from './harness.ts'
+import { pairDevices } from './pair-devices.ts'
 
 let app: RunningApp
 
@@ -11,8 +12,6 @@ const tile = (page: Page, name: string) => page.getByRole('listitem', { name, ex
 
 it('pairs a trainer and a strap, which come back by themselves', async () => {
   app = await startApp()
-  await app.page.getByRole('link', { name: 'Devices' }).click()
-  await app.page.getByText('Nothing paired yet.').waitFor()
   await pairDevices(app.page, ['Sim Trainer', 'Sim HRM'])
   await expectReadings(app.page)
 
@@ -25,7 +24,6 @@ it('pairs a trainer and a strap, which come back by themselves', async () => {
 it('calibrates the trainer', async () => {
   app = await startApp()
   const { page } = app
-  await page.getByRole('link', { name: 'Devices' }).click()
   await pairDevices(page, ['Sim Trainer'])
   const control = tile(page, 'Trainer control')
   await control.getByText('Not calibrated in Ormelo yet').waitFor()
@@ -37,17 +35,6 @@ it('calibrates the trainer', async () => {
   await button(page, 'Done').click()
   await control.getByText('Calibrated today').waitFor()
 })
-
-async function pairDevices(page: Page, names: readonly string[]): Promise<void> {
-  await button(page, 'Add devices').click()
-  const nearby = page.getByRole('list', { name: 'Nearby devices' })
-  for (const name of names) {
-    const card = nearby.getByRole('listitem').filter({ hasText: name })
-    await card.getByRole('button', { name: 'Pair' }).click()
-    await card.getByText('Reconnects on its own.').waitFor()
-  }
-  await button(page, 'Done').click()
-}
 
 async function expectReadings(page: Page): Promise<void> {
   await tile(page, 'Power')

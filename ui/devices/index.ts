@@ -1,4 +1,5 @@
 export { BluetoothBanner } from './BluetoothBanner.tsx'
+export { platformFamily } from './bluetooth-texts.ts'
 export { CalibrateDialog } from './calibration/CalibrateDialog.tsx'
 export { calibrationKind } from './calibration/calibration-kind.ts'
 export { DevicesScreen } from './DevicesScreen.tsx'
