@@ -9,13 +9,7 @@ let app: RunningApp
 afterEach(() => app?.close())
 
 it('brings a ride through the death of its page and saves it once', { timeout: 90_000 }, async () => {
-  app = await startApp()
-  let { page } = app
-  await pairTrainer(page)
-  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
-  await page.getByRole('button', { name: /Alarm Clock/ }).click()
-  await page.getByRole('button', { name: 'Ride', exact: true }).click()
-  await page.getByRole('heading', { name: 'Alarm Clock' }).waitFor()
+  let page = await startRide()
   await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(0), { timeout: 15_000 })
 
   page = await killPage(app)
@@ -39,6 +33,33 @@ it('brings a ride through the death of its page and saves it once', { timeout: 9
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByRole('heading', { name: 'Workouts' }).waitFor()
 })
+
+it('keeps the lowest cadence that was typed last, also when its field goes at once', async () => {
+  const page = await startRide()
+  await page.getByRole('button', { name: 'Cadence alert' }).click()
+  await page.getByRole('switch', { name: 'Cadence alert' }).click()
+  const field = page.getByRole('textbox', { name: 'Lowest cadence' })
+  await field.fill('35')
+  await field.press('Enter')
+  await page.getByRole('alert').filter({ hasText: 'Enter a whole number from 40 to 120.' }).waitFor()
+  await field.fill('9')
+  await field.fill('95')
+  await page.keyboard.press('Escape')
+  const kept = () => page.evaluate(() => window.ormelo.invoke('storage:get', 'ride.cadenceFloor'))
+  await vi.waitFor(async () => expect(await kept()).toBe(95))
+})
+
+/** From the library, on a simulated trainer whose rider pedals. */
+async function startRide(): Promise<Page> {
+  app = await startApp()
+  const { page } = app
+  await pairTrainer(page)
+  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
+  await page.getByRole('button', { name: /Alarm Clock/ }).click()
+  await page.getByRole('button', { name: 'Ride', exact: true }).click()
+  await page.getByRole('heading', { name: 'Alarm Clock' }).waitFor()
+  return page
+}
 
 function pairTrainer(page: Page): Promise<void> {
   return page.evaluate(

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useId } from 'react'
 import type { RideWithSamples } from '#core/contract/ride-records.ts'
+import { isCutShort } from '#core/words/rides.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { PowerGraph, RideMetricsGrid, TimeInZones } from '../figures/index.ts'
@@ -29,7 +30,7 @@ export function EndView({ ride, snapshot, onDone }: EndViewProps) {
       <div className={styles.page}>
         <header className={styles.head}>
           <div>
-            <p className={styles.kicker}>{record?.endedEarly ? 'Ride ended' : 'Workout done'}</p>
+            <p className={styles.kicker}>{record && isCutShort(record) ? 'Ended early' : 'Workout done'}</p>
             <h1 ref={focusFirst} id={titleId} className={styles.title} tabIndex={-1}>
               {ride.facts.workoutName}
             </h1>

@@ -8,6 +8,7 @@ import { Segmented } from '../kit/form/Segmented.tsx'
 import { IconButton } from '../kit/IconButton.tsx'
 import { sentGearWords } from './device-words.ts'
 import { HeldTargetChoice } from './HeldTargetChoice.tsx'
+import { isOnRamp } from './is-on-ramp.ts'
 import styles from './RideControls.module.css'
 import { Stepper } from './Stepper.tsx'
 import type { RideDevices } from './use-ride-devices.ts'
@@ -21,7 +22,7 @@ interface RideControlsProps {
 export function RideControls(props: RideControlsProps) {
   const { ride, snapshot } = props
   const isWaiting = snapshot.phase === 'waiting'
-  const isOnRamp = snapshot.test?.kind === 'ramp' && snapshot.test.part === 'ramp'
+  const onRamp = isOnRamp(snapshot)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a click leaves the focus where it is, so that Space still pauses
     <div className={styles.controls} onMouseDown={(event) => event.preventDefault()}>
@@ -33,7 +34,7 @@ export function RideControls(props: RideControlsProps) {
         )}
       </div>
       <div className={styles.middle}>
-        {isOnRamp ? (
+        {onRamp ? (
           <Button size="ride" onClick={ride.endRamp}>
             End test
           </Button>
@@ -52,7 +53,7 @@ export function RideControls(props: RideControlsProps) {
           {isWaiting ? <Play aria-hidden="true" /> : <Pause aria-hidden="true" />}
           {isWaiting ? 'Start' : 'Pause'}
         </Button>
-        {!isOnRamp && (
+        {!onRamp && (
           <IconButton
             className={styles.round}
             label="Skip step"
@@ -107,10 +108,8 @@ function Effort({ ride, snapshot, devices: { trainer, gears } }: RideControlsPro
   )
 }
 
-/** Drawn where the trainer can do both, also while it is away for a moment. */
-function TrainerModeChoice({ ride, snapshot, devices: { paired } }: RideControlsProps) {
-  const held = paired.find(({ roles }) => roles.includes('trainerControl'))?.capabilities.trainer
-  if (ride.facts.test || !held?.powerTarget || !held.resistanceTarget) return null
+function TrainerModeChoice({ ride, snapshot, devices: { trainerCan } }: RideControlsProps) {
+  if (ride.facts.test || !trainerCan?.powerTarget || !trainerCan.resistanceTarget) return null
   return (
     <Segmented
       label="Trainer mode"

@@ -11,6 +11,7 @@ import { SimPedals } from '../kit/devices/SimPedals.tsx'
 import { zoneColorVar } from '../kit/zone-color.ts'
 import { EffortQuestion } from './EffortQuestion.tsx'
 import { graphWindow } from './graph-window.ts'
+import { isOnRamp } from './is-on-ramp.ts'
 import { RideControls } from './RideControls.tsx'
 import styles from './RideDashboard.module.css'
 import { RideHeader } from './RideHeader.tsx'
@@ -35,7 +36,6 @@ export function RideDashboard(props: RideDashboardProps) {
   const { facts } = ride
   const message = rideMessage({ snapshot, ...devices })
   const asksEffort = snapshot.test?.kind === 'heart' && snapshot.test.asksEffort
-  const isOnRamp = snapshot.test?.kind === 'ramp' && snapshot.test.part === 'ramp'
   return (
     <main className={styles.dashboard} aria-labelledby={titleId}>
       <div className={styles.light} style={{ color: lightOf(snapshot, facts.ftpWatts) }} />
@@ -62,7 +62,7 @@ export function RideDashboard(props: RideDashboardProps) {
           </Button>
         )}
         <p className={styles.left}>
-          {isOnRamp ? (
+          {isOnRamp(snapshot) ? (
             // nobody knows how long a ramp goes on
             <>
               <span className={styles.leftValue}>{formatClock(snapshot.elapsed)}</span> ridden

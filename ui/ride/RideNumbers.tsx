@@ -22,7 +22,6 @@ export function RideNumbers({ snapshot, ftpWatts }: RideNumbersProps) {
     <div className={styles.numbers}>
       <Target snapshot={snapshot} ftpWatts={ftpWatts} />
       <Figure
-        className={styles.time}
         label="Time left"
         value={formatClock(snapshot.stepSecondsLeft)}
         note={nextStepWords(snapshot, ftpWatts)}
@@ -52,7 +51,6 @@ function Target({ snapshot, ftpWatts }: RideNumbersProps) {
   if (heartHold && targetHeartRateBpm !== undefined) {
     return (
       <Figure
-        className={styles.target}
         label="Hold"
         value={targetHeartRateBpm}
         unit={
@@ -65,12 +63,11 @@ function Target({ snapshot, ftpWatts }: RideNumbersProps) {
     )
   }
   if (targetWatts === undefined) {
-    return <Figure className={styles.target} label="Target" value="Free" note="No target: ride as you like" />
+    return <Figure label="Target" value="Free" note="No target: ride as you like" />
   }
   const zone = zoneOf(targetWatts, ftpWatts)
   return (
     <Figure
-      className={styles.target}
       label="Target"
       value={targetWatts}
       unit="W"
@@ -87,14 +84,13 @@ function Target({ snapshot, ftpWatts }: RideNumbersProps) {
 }
 
 function Figure(props: {
-  readonly className: string | undefined
   readonly label: string
   readonly value: ReactNode
   readonly unit?: ReactNode
   readonly note?: ReactNode
 }) {
   return (
-    <div className={classes(styles.figure, props.className)}>
+    <div className={styles.figure}>
       <p className={styles.label}>{props.label}</p>
       <p className={styles.value}>
         {props.value}

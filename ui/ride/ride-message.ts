@@ -32,11 +32,13 @@ export function rideMessage(sources: MessageSources): RideMessage | undefined {
   return lasting === undefined ? undefined : { text: lasting, tone: 'calm' }
 }
 
-function waitingMessage({ snapshot, paired }: MessageSources): RideMessage {
+function waitingMessage({ snapshot, paired }: MessageSources): RideMessage | undefined {
   const missing = paired.filter(
     ({ roles, connection }) =>
       connection !== 'connected' && (roles.includes('trainerControl') || roles.includes('powerSource')),
   )
+  // a notice of its own asks to reconnect those that nothing tries to bring back
+  if (missing.some(({ connection }) => connection === 'disconnected')) return undefined
   if (missing.length > 0) return { text: `Connecting to ${joinNames(missing)}…`, tone: 'calm' }
   const text =
     snapshot.elapsed > 0

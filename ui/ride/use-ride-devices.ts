@@ -1,4 +1,4 @@
-import type { AdapterState, PairedDevice, TrainerState } from '#core/devices/records.ts'
+import type { AdapterState, PairedDevice, TrainerCapabilities, TrainerState } from '#core/devices/records.ts'
 import { type GearSetup, gearSetupOf } from '#core/training/gears.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { useRidingPlatform } from '../kit/hooks/use-platform.tsx'
@@ -8,6 +8,8 @@ export interface RideDevices {
   readonly adapter: AdapterState
   readonly paired: readonly PairedDevice[]
   readonly trainer: TrainerState
+  /** What the trainer can do, also while it is away for a moment. */
+  readonly trainerCan: TrainerCapabilities | undefined
   readonly gears: GearSetup
 }
 
@@ -16,10 +18,12 @@ export function useRideDevices(): RideDevices {
   const paired = useObservableValue(devices.paired)
   const trainer = useObservableValue(devices.trainer)
   const settings = useObservableValue(controls.settings)
+  const trainerCan = paired.find(({ roles }) => roles.includes('trainerControl'))?.capabilities.trainer
   return {
     adapter: useObservableValue(devices.adapterState),
     paired,
     trainer,
-    gears: gearSetupOf(trainer, paired, settings),
+    trainerCan,
+    gears: gearSetupOf({ capabilities: trainerCan }, paired, settings),
   }
 }
