@@ -86,6 +86,7 @@ try {
   else log('another Ormelo is open already')
 } catch (error) {
   console.error('[main] startup failed', error)
+  await browser?.close()
   await ask({ message: 'Ormelo could not start', detail: errorMessageOf(error), buttons: ['Quit'] })
   process.exitCode = 1
   end()

@@ -1,4 +1,5 @@
 import { createPageBridge } from './page-bridge.ts'
+import { ignoreDroppedFiles } from './shell/page/dropped-files.ts'
 import { reportFullScreen } from './shell/page/full-screen.ts'
 import { keepDisplayAwake } from './shell/page/keep-awake.ts'
 import { serveMenu } from './shell/page/menu.ts'
@@ -16,4 +17,5 @@ if (window === window.top) {
   keepDisplayAwake(port)
   reportFullScreen(port)
   serveMenu(port)
+  ignoreDroppedFiles()
 }

@@ -23,6 +23,7 @@ import type { Browser } from './shell/browser.ts'
 import { openWithSystem, showInFolder } from './shell/open-with-system.ts'
 import type { PageWindow } from './shell/page-window.ts'
 import { watchPower } from './shell/power-events.ts'
+import { askSavePath } from './shell/save-dialog.ts'
 import type { SecureStorage } from './shell/secure-storage.ts'
 import { spawnBle } from './start-device-service.ts'
 import { createSupportReports } from './support-reports.ts'
@@ -188,7 +189,10 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
       : dialogFiles(
           {
             openFile: async (extensions) => mainWindow?.pickFile(extensions),
-            saveFile: async (name) => mainWindow?.pickSavePlace(name),
+            async saveFile(name) {
+              const path = await askSavePath(name)
+              return path === false ? mainWindow?.pickSavePlace(name) : path
+            },
           },
           showInFolder,
         ),

@@ -1,5 +1,7 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterEach, expect, it, vi } from 'vitest'
 import { type AppOptions, mainProgram, type RunningApp, startApp } from './harness.ts'
@@ -115,4 +117,21 @@ it('offers its menu where the rider clicks with the other button', async () => {
   await vi.waitFor(async () =>
     expect(await answerOf(page, 'window:getGraphView')).toMatchObject({ cadenceOverlay: true }),
   )
+})
+
+it('reads the file that the rider picks', async () => {
+  const { page, userData } = await start()
+  const path = join(userData, 'workout.zwo')
+  await writeFile(path, 'a workout')
+  const session = await page.context().newCDPSession(page)
+  session.on('Page.fileChooserOpened', ({ backendNodeId }) =>
+    session.send('DOM.setFileInputFiles', { files: [path], backendNodeId: backendNodeId! }),
+  )
+  await session.send('Page.enable')
+  await session.send('Page.setInterceptFileChooserDialog', { enabled: true })
+  const picked = page.evaluate(async () => {
+    const file = await window.ormelo.invoke('files:pick', ['zwo'])
+    return file && [file.name, new TextDecoder().decode(file.bytes)]
+  })
+  expect(await picked).toEqual(['workout.zwo', 'a workout'])
 })

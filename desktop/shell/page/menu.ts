@@ -19,8 +19,11 @@ export interface MenuItem {
 export const menuChannel = 'shell:menu'
 export const menuChoiceChannel = 'shell:menuChoice'
 
-/** What a browser does for these keys would take the page away in the middle of a ride. */
-const browserShortcuts = ['CmdOrCtrl+R', 'CmdOrCtrl+Shift+R', 'F5', 'Shift+F5', 'CmdOrCtrl+P', 'CmdOrCtrl+S']
+/** What a browser does for these keys would take the page away, perhaps in the middle of a ride. */
+const browserShortcuts = [
+  ...['F5', 'Shift+F5', 'CmdOrCtrl+R', 'CmdOrCtrl+Shift+R'],
+  ...['CmdOrCtrl+O', 'CmdOrCtrl+P', 'CmdOrCtrl+S', 'CmdOrCtrl+U', 'CmdOrCtrl+H', 'CmdOrCtrl+J'],
+]
 
 /** The application's menu: by its shortcuts, and as a popup where the rider clicks with the other button. */
 export function serveMenu(port: PagePort): void {

@@ -1,0 +1,64 @@
+import { execFile } from 'node:child_process'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+
+interface DialogProgram {
+  readonly program: string
+  readonly args: readonly string[]
+}
+
+/** The name goes along as an argument or variable of its own, never as a part of the script. */
+const nameVariable = 'ORMELO_SAVE_NAME'
+
+const powerShellScript = `
+  [Console]::OutputEncoding = [Text.Encoding]::UTF8
+  Add-Type -AssemblyName System.Windows.Forms
+  $dialog = New-Object System.Windows.Forms.SaveFileDialog
+  $dialog.FileName = $env:${nameVariable}
+  if ($dialog.ShowDialog() -eq 'OK') { $dialog.FileName }
+`
+
+const appleScript = [
+  'on run names',
+  'POSIX path of (choose file name default name (item 1 of names))',
+  'end run',
+]
+
+function dialogPrograms(name: string, platform: NodeJS.Platform): readonly DialogProgram[] {
+  if (platform === 'darwin') {
+    return [{ program: 'osascript', args: [...appleScript.flatMap((line) => ['-e', line]), name] }]
+  }
+  if (platform === 'win32') {
+    return [{ program: 'powershell', args: ['-NoProfile', '-STA', '-Command', powerShellScript] }]
+  }
+  const path = join(homedir(), name)
+  return [
+    { program: 'zenity', args: ['--file-selection', '--save', '--confirm-overwrite', `--filename=${path}`] },
+    { program: 'kdialog', args: ['--getsavefilename', path] },
+  ]
+}
+
+/**
+ * Asks with the system's own dialog where to save a file. Answers the path, nothing when the rider cancelled,
+ * and false where the system has no such dialog.
+ */
+export async function askSavePath(
+  name: string,
+  platform: NodeJS.Platform = process.platform,
+): Promise<string | undefined | false> {
+  for (const dialog of dialogPrograms(name, platform)) {
+    const answer = await runDialog(dialog, name)
+    if (answer !== false) return answer
+  }
+  return false
+}
+
+function runDialog({ program, args }: DialogProgram, name: string): Promise<string | undefined | false> {
+  const env = { ...process.env, [nameVariable]: name }
+  return new Promise((resolve) => {
+    execFile(program, args, { env, encoding: 'utf8' }, (error, output) => {
+      if (error?.code === 'ENOENT') resolve(false)
+      else resolve(output.replace(/\r?\n$/, '') || undefined)
+    })
+  })
+}
