@@ -1,16 +1,14 @@
-import type { ReactNode } from 'react'
 import { isCalibrationRole, roleName } from '#core/devices/device-roles.ts'
 import type { ControllerButton, DeviceRole, PairedDevice } from '#core/devices/records.ts'
 import { Button } from '../kit/Button.tsx'
-import { classes } from '../kit/classes.ts'
 import { useToday } from '../kit/hooks/use-clock.tsx'
 import { AboutDeviceButton } from './AboutDeviceButton.tsx'
 import { ButtonGlyph } from './ButtonGlyph.tsx'
-import { ConnectionChip } from './ConnectionChip.tsx'
 import { deviceTimeHint } from './device-time-hint.ts'
 import { RoleIcon } from './RoleIcon.tsx'
 import styles from './RoleTile.module.css'
 import type { Tile, TileReading } from './role-tiles.ts'
+import { TileFrame } from './TileFrame.tsx'
 
 export interface RoleTileProps {
   readonly tile: Tile
@@ -52,13 +50,12 @@ function HeldTile({ tile, onDetails, onChange, onCalibrate, busy, pressed, hint 
   const calibrates = isCalibrationRole(holder, role)
   const press = role === 'controller' && connected ? pressed : undefined
   const note = role === 'controller' && connected ? holder.connectionNote : undefined
-  const look = classes(!connected && styles.away, press && styles.pressed)
   return (
     <TileFrame
       name={roleName(role)}
       label={<RoleLabel role={role} />}
       device={holder}
-      look={look}
+      {...(press ? { look: 'pressed' } : connected ? {} : { look: 'away' })}
       hints={[note ?? hint, deviceTimeHint(holder, calibrates, today)]}
       foot={
         <>
@@ -89,7 +86,7 @@ function EmptyTile({ tile, onChange, onAdd, busy }: Of<'empty'>) {
     <TileFrame
       name={roleName(role)}
       label={<RoleLabel role={role} />}
-      look={styles.vacant}
+      look="vacant"
       title={`No ${roleName(role).toLowerCase()} source`}
       hints={[eligible ? 'Pick a device with Use…' : emptyRoleHints[role]]}
       foot={
@@ -115,7 +112,7 @@ function UnusedTile({ tile: { device }, onDetails, onUseFor }: Of<'unused'>) {
       name={`Not in use: ${device.name}`}
       label="Not in use"
       device={device}
-      look={styles.unused}
+      look="unused"
       hints={[
         connected ? 'Paired and connected, but no job on this ride.' : 'Paired, but no job on this ride.',
         deviceTimeHint(device, false, today),
@@ -127,33 +124,6 @@ function UnusedTile({ tile: { device }, onDetails, onUseFor }: Of<'unused'>) {
         </>
       }
     />
-  )
-}
-
-function TileFrame(props: {
-  readonly name: string
-  readonly label: ReactNode
-  readonly device?: PairedDevice
-  readonly title?: string
-  readonly look?: string | undefined
-  readonly hints: readonly (string | undefined)[]
-  readonly foot: ReactNode
-  readonly children?: ReactNode
-}) {
-  const { device } = props
-  return (
-    <li aria-label={props.name} className={classes(styles.tile, props.look)}>
-      <div className={styles.head}>
-        <span className={styles.label}>{props.label}</span>
-        {device && <ConnectionChip connection={device.connection} />}
-      </div>
-      {props.children !== undefined && <div className={styles.value}>{props.children}</div>}
-      <div className={styles.words}>
-        <p className={styles.name}>{device?.name ?? props.title}</p>
-        {props.hints.map((hint) => hint && <p key={hint}>{hint}</p>)}
-      </div>
-      <div className={styles.foot}>{props.foot}</div>
-    </li>
   )
 }
 
