@@ -8,7 +8,7 @@ export async function pairDevices(page: Page, names: readonly string[]): Promise
   for (const name of names) {
     const card = nearby.getByRole('listitem').filter({ hasText: name })
     await card.getByRole('button', { name: 'Pair' }).click()
-    await card.getByText('Reconnects on its own.').waitFor()
+    await card.getByRole('button', { name: 'Forget…' }).waitFor()
   }
   await page.getByRole('button', { name: 'Done' }).click()
 }
