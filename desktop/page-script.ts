@@ -1,4 +1,5 @@
 import { createPageBridge } from './page-bridge.ts'
+import { reportDisplays } from './shell/page/displays.ts'
 import { ignoreDroppedFiles } from './shell/page/dropped-files.ts'
 import { reportFullScreen } from './shell/page/full-screen.ts'
 import { keepDisplayAwake } from './shell/page/keep-awake.ts'
@@ -16,6 +17,7 @@ if (window === window.top) {
   ormeloPort.tools = createPageTools(port)
   keepDisplayAwake(port)
   reportFullScreen(port)
+  reportDisplays(port)
   serveMenu(port)
   ignoreDroppedFiles()
 }

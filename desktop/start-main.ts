@@ -11,11 +11,11 @@ import { type AccountToOpen, createAccountWorkspaces } from './account-workspace
 import { appHandlers } from './app-handlers.ts'
 import { type AppFacts, createAppInfo, describeMainClient } from './app-info.ts'
 import { appLogTail } from './app-log-tail.ts'
+import { createApplicationMenu } from './application-menu.ts'
 import { createChannelDispatch } from './channel-dispatch.ts'
 import { dialogFiles, folderFiles } from './file-services.ts'
 import type { LogFile } from './log-file.ts'
 import { createMainWindow } from './main-window.ts'
-import { menuTemplate } from './menu-template.ts'
 import { createPowerSave } from './power-save.ts'
 import { openRideGraphViewFile } from './ride-graph-view.ts'
 import { openServerAccess } from './server-access.ts'
@@ -59,11 +59,13 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
   const { userData, resources, isPackaged, platform, env, browser, secureStorage, log, logFile } = options
   let mainWindow: PageWindow | undefined
   let rideActive = false
-  let rideScreen = { on: false, heartRateFixed: false }
 
   const send = <C extends EventChannel>(channel: C, payload: EventPayloads[C]) =>
     mainWindow?.send(channel, payload)
-  const logFailure = (error: unknown) => log('something in the background failed', error)
+  const logFailure = (error: unknown) => console.error('[main] something in the background failed', error)
+  const showWindow = () => {
+    mainWindow?.bringForward().catch(logFailure)
+  }
   const reloadPage = () => {
     mainWindow?.reload().catch(logFailure)
   }
@@ -136,50 +138,33 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     window: () => mainWindow,
     onChange: (mode) => {
       send('window:modeEvent', mode)
-      rebuildMenu()
+      menu.rebuild()
     },
-    onAvailableChange: () => rebuildMenu(),
+    onAvailableChange: () => menu.rebuild(),
   })
   const graphView = openRideGraphViewFile(join(userData, 'ride-graph-view.json'), console.error)
-
-  const menu = () =>
-    menuTemplate(
-      {
-        platform,
-        dev: !isPackaged,
-        mode: windowMode.get(),
-        minimalAvailable: windowMode.isAvailable(),
-        fullScreen: mainWindow?.isFullScreen() ?? false,
-        rideScreen: rideScreen.on,
-        heartRateFixed: rideScreen.heartRateFixed,
-        graphView: graphView.get(),
-      },
-      {
-        onToggleMinimal: () => windowMode.toggle().catch(logFailure),
-        onToggleFullScreen: () => mainWindow?.setFullScreen(!mainWindow.isFullScreen()).catch(logFailure),
-        onOpenSettings: () => {
-          mainWindow?.bringForward().catch(logFailure)
-          send('window:openSettingsEvent', undefined)
-        },
-        onGraphView: (patch) => {
-          send('window:graphViewEvent', graphView.update(patch))
-          rebuildMenu()
-        },
-        onReload: reloadPage,
-        onDevTools: () => mainWindow?.openDevTools().catch(logFailure),
-        onQuit: options.onQuit,
-      },
-    )
-  const rebuildMenu = () => mainWindow?.setMenu(menu().menu)
+  const menu = createApplicationMenu({
+    platform,
+    dev: !isPackaged,
+    window: () => mainWindow,
+    windowMode,
+    graphView,
+    onOpenSettings() {
+      showWindow()
+      send('window:openSettingsEvent', undefined)
+    },
+    onGraphView: (view) => send('window:graphViewEvent', view),
+    onQuit: options.onQuit,
+    onError: logFailure,
+  })
 
   const setRideActive = (active: boolean) => {
     rideActive = active
     if (!active) workspaces.rideEnded()
   }
   const setRideScreen = (on: boolean, heartRateFixed: boolean) => {
-    rideScreen = { on, heartRateFixed: on && heartRateFixed }
     options.onRideScreen(on)
-    rebuildMenu()
+    menu.setRideScreen(on, heartRateFixed)
   }
 
   const { handlers, releaseAllKeepAwake } = appHandlers({
@@ -219,7 +204,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     sendToPage: (message) => send('device:event', message),
   })
 
-  watchPower({
+  const stopPowerWatch = watchPower({
     onSuspend() {
       send('lifecycle:event', 'suspend')
       workspaces.current()?.devicesPower('sleep')
@@ -249,18 +234,20 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
       workspaces.current()?.sendDevice({ type: 'rendererGone' })
       setRideActive(false)
     },
-    onMenuChoice: (id) => menu().choose(id),
-    onFullScreen: rebuildMenu,
+    onMenuChoice: menu.choose,
+    onFullScreen: menu.rebuild,
     onStripClosed: () => windowMode.set('full').catch(logFailure),
+    onDisplaysChanged: () => windowMode.redock().catch(logFailure),
     onClosed: options.onQuit,
     onError: logFailure,
   })
-  rebuildMenu()
+  menu.rebuild()
   options.signInLinks.ready(auth.confirmSignInLink)
 
   return {
-    showWindow: () => mainWindow?.bringForward().catch(logFailure),
+    showWindow,
     async quit() {
+      stopPowerWatch()
       send('lifecycle:event', 'beforeQuit')
       await workspaces.quit()
     },

@@ -94,6 +94,15 @@ it('brings the first window forward at a second start', async () => {
   })
 })
 
+it('closes the account and lets go of the devices when the window is closed', async () => {
+  const { page, main, log } = await start()
+  const ended = once(main, 'exit')
+  await page.close()
+  expect(await ended).toEqual([0, null])
+  expect(await log()).toContain('let go of every device')
+  expect(await log()).not.toContain('ERROR')
+})
+
 it('moves the page into the small window and back', async () => {
   const { page } = await start()
   await answerOf(page, 'window:setMode', 'minimal')

@@ -6,6 +6,8 @@ export interface AttachedPage {
   readonly page: BrowserSession
   readonly targetId: string
   readonly windowId: number
+  /** The rider closed the window, or the browser ended. */
+  readonly closed: Promise<void>
 }
 
 /** Takes hold of the window that the browser opens with. */
@@ -28,5 +30,11 @@ export async function attachFirstPage({ pipe }: Browser): Promise<AttachedPage> 
   const { sessionId, targetInfo } = await Promise.race([attached, gone])
   const { targetId } = targetInfo
   const { windowId } = await pipe.browser.send('Browser.getWindowForTarget', { targetId })
-  return { page: pipe.page(sessionId), targetId, windowId }
+  // on macOS the browser itself goes on without a window
+  const detached = new Promise<void>((resolve) => {
+    pipe.browser.on('Target.detachedFromTarget', (event) => {
+      if (event.sessionId === sessionId) resolve()
+    })
+  })
+  return { page: pipe.page(sessionId), targetId, windowId, closed: Promise.race([detached, pipe.closed]) }
 }

@@ -21,7 +21,7 @@ export async function showMessageBox(
   const profile = await mkdtemp(join(tmpdir(), 'ormelo-message-'))
   const browser = await startBrowser({ ...options, profile })
   try {
-    const { page, windowId } = await attachFirstPage(browser)
+    const { page, windowId, closed } = await attachFirstPage(browser)
     await browser.pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: size })
     const { result: body } = await page.send('Runtime.evaluate', { expression: 'document.body' })
     const answered = page.send('Runtime.callFunctionOn', {
@@ -31,9 +31,8 @@ export async function showMessageBox(
       awaitPromise: true,
       returnByValue: true,
     })
-    const closed = browser.exited.then(() => undefined)
     const answer = await Promise.race([answered.catch(() => undefined), closed])
-    return answer?.result.value as string | undefined
+    return answer ? (answer.result.value as string) : undefined
   } finally {
     await browser.close()
     await rm(profile, { recursive: true, force: true, maxRetries: 5 })

@@ -4,6 +4,7 @@ import { attachFirstPage } from './attach-page.ts'
 import type { Browser } from './browser.ts'
 import type { BrowserSession } from './debugging-pipe.ts'
 import { watchNewPages } from './new-pages.ts'
+import { displaysChannel } from './page/displays.ts'
 import { fullScreenChannel } from './page/full-screen.ts'
 import { keepAwakeChannel } from './page/keep-awake.ts'
 import { type Menu, menuChannel, menuChoiceChannel } from './page/menu.ts'
@@ -28,6 +29,7 @@ export interface PageWindowOptions {
   onFullScreen(on: boolean): void
   /** The rider closed the strip. */
   onStripClosed(): void
+  onDisplaysChanged(): void
   onConsole(level: 'warning' | 'error', text: string): void
   onClosed(): void
   onError(error: unknown): void
@@ -55,7 +57,7 @@ const longestFullScreenMs = 3_000
 export async function openPageWindow(browser: Browser, options: PageWindowOptions): Promise<PageWindow> {
   const { onError, onForeignPage } = options
   const { send } = browser.pipe.browser
-  const { page, targetId, windowId } = await attachFirstPage(browser)
+  const { page, targetId, windowId, closed } = await attachFirstPage(browser)
   const serveFiles = (session: BrowserSession) =>
     servePageFiles(session, { folder: options.folder, onForeignPage, onError })
   const setState = (windowState: Protocol.Browser.WindowState) =>
@@ -75,6 +77,7 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     },
     [menuChoiceChannel]: (id) => options.onMenuChoice(String(id)),
     [stripClosedChannel]: () => options.onStripClosed(),
+    [displaysChannel]: () => options.onDisplaysChanged(),
   }
   const connection = connectPage(page, targetId, {
     answer: options.answer,
@@ -86,13 +89,13 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     onReady: () => connection.send(menuChannel, menu),
   })
 
-  browser.exited.then(() => {
+  closed.then(() => {
     for (const resolve of fullScreenWaits) resolve()
     options.onClosed()
   })
   page.on('Inspector.targetCrashed', () => options.onPageGone('crashed'))
   page.on('Page.frameNavigated', ({ frame }) => {
-    if (frame.id !== targetId || !frame.url.startsWith(pageOrigin)) return
+    if (frame.id !== targetId || !frame.url.startsWith(`${pageOrigin}/`)) return
     if (isLoaded) options.onPageGone('loaded')
     isLoaded = true
   })

@@ -35,12 +35,12 @@ export function createRideStripWindow({
   workArea,
 }: StripParts): RideStripWindow {
   const { send } = browser.pipe.browser
-  let windowId: number | undefined
+  let targetId: string | undefined
 
   const dock = async () => {
-    if (windowId === undefined) return
+    if (targetId === undefined) return
     const area = await workArea()
-    const { bounds } = await send('Browser.getWindowBounds', { windowId })
+    const { windowId, bounds } = await send('Browser.getWindowForTarget', { targetId })
     // the browser itself keeps it from covering the whole width
     const { width = area.width, height = contentHeight } = bounds
     await send('Browser.setWindowBounds', {
@@ -54,13 +54,15 @@ export function createRideStripWindow({
 
   return {
     async open() {
-      const targetId = await newPages.whileOpening(() => connection.callTool('openStrip', contentHeight))
-      windowId = (await send('Browser.getWindowForTarget', { targetId })).windowId
+      targetId = await newPages.whileOpening(() => connection.callTool('openStrip', contentHeight))
       await dock()
     },
     async close() {
-      windowId = undefined
-      await connection.callTool('closeStrip')
+      if (targetId === undefined) return
+      const closing = targetId
+      targetId = undefined
+      // it may have gone with its page, or by the rider's own hand
+      await send('Target.closeTarget', { targetId: closing }).catch(() => undefined)
     },
     dock,
     async showCue(text) {

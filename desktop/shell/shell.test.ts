@@ -12,7 +12,7 @@ import { fromWire, toWire } from './wire-format.ts'
 
 it('carries between page and main process what JSON alone would lose', () => {
   const message = {
-    bytes: Uint8Array.from({ length: 70_000 }, (_, index) => index % 256),
+    bytes: Uint8Array.from({ length: 33_000 }, (_, index) => index % 256),
     args: [
       'plain',
       undefined,

@@ -7,7 +7,6 @@ export const stripClosedChannel = 'shell:stripClosed'
 export interface RideStripTools {
   /** Moves the page into a small window that stays above all others. */
   openStrip(height: number): Promise<void>
-  closeStrip(): void
   /** Shows a short text over the ride, or takes it away. */
   setStripCue(text: string | undefined): void
 }
@@ -17,7 +16,7 @@ interface PictureInPicture {
 }
 
 export function createRideStrip(port: PagePort): RideStripTools {
-  let strip: { readonly window: Window; readonly cue: CueOverlay } | undefined
+  let cue: CueOverlay | undefined
 
   return {
     async openStrip(height) {
@@ -33,21 +32,20 @@ export function createRideStrip(port: PagePort): RideStripTools {
         'display: grid; place-items: center; height: 100vh; margin: 0; color: var(--text-soft)'
       document.body.replaceChildren(notice)
       opened.document.body.append(...content)
-      strip = { window: opened, cue: createCueOverlay(opened) }
+      cue = createCueOverlay(opened)
       // the page listens for its shortcuts in the window that it began in
       opened.addEventListener('keydown', (event) => {
         if (!window.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault()
       })
       opened.addEventListener('pagehide', () => {
         document.body.replaceChildren(...content)
-        strip = undefined
+        cue = undefined
         port.post(stripClosedChannel, undefined)
       })
     },
-    closeStrip: () => strip?.window.close(),
     setStripCue(text) {
-      if (text === undefined) strip?.cue.hide()
-      else strip?.cue.show(text)
+      if (text === undefined) cue?.hide()
+      else cue?.show(text)
     },
   }
 }
