@@ -100,6 +100,13 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     isLoaded = true
   })
   page.on('Page.windowOpen', ({ url }) => onForeignPage(url))
+  if (process.platform === 'darwin') {
+    const showDockIcon = async () => {
+      const { value } = await connection.callTool('drawDockIcon')
+      await send('Browser.setDockTile', { image: value })
+    }
+    page.on('Page.domContentEventFired', () => showDockIcon().catch(onError))
+  }
   watchPageConsole(page, options.onConsole)
 
   await Promise.all([

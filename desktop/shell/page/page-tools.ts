@@ -1,3 +1,4 @@
+import { drawDockIcon } from './dock-icon.ts'
 import { pickFile, pickSavePlace } from './file-picker.ts'
 import type { PagePort } from './page-port.ts'
 import { createRideStrip, type RideStripTools } from './ride-strip.ts'
@@ -6,8 +7,9 @@ import { createRideStrip, type RideStripTools } from './ride-strip.ts'
 export interface PageTools extends RideStripTools {
   pickFile: typeof pickFile
   pickSavePlace: typeof pickSavePlace
+  drawDockIcon: typeof drawDockIcon
 }
 
 export function createPageTools(port: PagePort): PageTools {
-  return { pickFile, pickSavePlace, ...createRideStrip(port) }
+  return { pickFile, pickSavePlace, drawDockIcon, ...createRideStrip(port) }
 }
