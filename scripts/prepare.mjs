@@ -15,8 +15,11 @@ export async function preparePackages() {
   console.log('Installing packages…')
   // a clean installation would take the folder away from under a developer's other programs
   const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci'
-  const code = await runNpm(command, '--no-audit', '--no-fund')
-  if (code !== 0) fail('The packages could not be installed.')
+  const install = async () => (await runNpm(command, '--no-audit', '--no-fund')) === 0
+  if (await install()) return
+  // where no ready-made program can be had, the native packages are compiled
+  if ((await installOnDebian('python3', 'make', 'g++')) && (await install())) return
+  fail('The packages could not be installed.')
 }
 
 /** Builds what changed, and sees to the browser that draws the window. */
@@ -46,17 +49,20 @@ async function findOrInstallBrowser(out) {
   const { findBrowser } = await import(pathToFileURL(join(out, 'find-browser.js')))
   if (findBrowser(process)) return
   if (process.env.ORMELO_BROWSER) fail(`There is no browser at ${process.env.ORMELO_BROWSER}.`)
-  const isDebian = existsSync('/etc/debian_version') && existsSync('/usr/bin/apt-get')
-  if (isDebian && process.getuid() === 0) {
-    console.log('Installing Chromium…')
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    await run('apt-get', ['update', '-qq'], { env })
-    await run('apt-get', ['install', '-y', '-qq', 'chromium'], { env })
-    if (findBrowser(process)) return
-  }
+  if ((await installOnDebian('chromium')) && findBrowser(process)) return
   fail(
     'Ormelo draws its window with an installed browser: install Chrome, Chromium or Edge, then start again.',
   )
+}
+
+/** False where this is no Debian, or where only an administrator may install. */
+async function installOnDebian(...packages) {
+  const mayInstall = existsSync('/usr/bin/apt-get') && process.getuid() === 0
+  if (!mayInstall) return false
+  console.log(`Installing ${packages.join(', ')}…`)
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  await run('apt-get', ['update', '-qq'], { env })
+  return (await run('apt-get', ['install', '-y', '-qq', ...packages], { env })) === 0
 }
 
 function fail(message) {
