@@ -9,20 +9,18 @@ export interface FigureValueProps {
   readonly unit?: string
   readonly label: ReactNode
   readonly size?: 'medium' | 'large'
+  readonly className?: string
 }
 
 /** One number over what it counts; an entry of a `dl`. */
-export function FigureValue({ value, unit, label, size = 'medium' }: FigureValueProps) {
+export function FigureValue({ value, unit, label, size = 'medium', className }: FigureValueProps) {
   return (
-    <div className={classes(styles.figure, styles[size])}>
+    <div className={classes(styles.figure, styles[size], className)}>
       <dt>{label}</dt>
       <dd>
         {factParts(value).map((part, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one value stand in a fixed order
-          <Fragment key={index}>
-            {index > 0 && ' '}
-            {part.unit ? <small>{part.text}</small> : part.text}
-          </Fragment>
+          <Fragment key={index}>{part.unit ? <small>{part.text}</small> : part.text}</Fragment>
         ))}
         {unit && <small> {unit}</small>}
       </dd>

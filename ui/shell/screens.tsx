@@ -1,12 +1,16 @@
 import { DevicesScreen } from '../devices/index.ts'
 import { type BuiltScreen, screen } from './place.ts'
 import type { Route, ScreenName } from './routes.ts'
+import { WorkoutsPlace } from './WorkoutsPlace.tsx'
 
 /**
  * The screens that are built, one line each. A screen that is not here has no place in the sidebar, and
  * what would lead to it is not offered.
  */
-export const screens: readonly BuiltScreen[] = [screen('devices', () => <DevicesScreen />)]
+export const screens: readonly BuiltScreen[] = [
+  screen('workouts', (place) => <WorkoutsPlace place={place} />),
+  screen('devices', () => <DevicesScreen />),
+]
 
 export function isBuilt(name: ScreenName): boolean {
   return screens.some((screen) => screen.name === name)

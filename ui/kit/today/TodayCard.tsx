@@ -191,10 +191,8 @@ function Facts({ facts }: { readonly facts: NonNullable<TodayRide['facts']> }) {
           <dt>{label}</dt>
           <dd>
             {factParts(value).map(({ text, unit }, index) => (
-              <Fragment key={text}>
-                {index > 0 && ' '}
-                {unit ? <small>{text}</small> : text}
-              </Fragment>
+              // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one value stand in a fixed order
+              <Fragment key={index}>{unit ? <small>{text}</small> : text}</Fragment>
             ))}
           </dd>
         </div>

@@ -4,11 +4,12 @@ export interface FactPart {
   readonly unit: boolean
 }
 
-const number = /^[\d.,:−-]*\d[\d.,:−-]*$/
-
-/** Splits a value such as "72 kg" into its figures and units; one without a figure stays whole. */
+/** Splits a value such as "1 h 30 min" into its figures and units; one without a figure stays whole. */
 export function factParts(value: string): readonly FactPart[] {
-  const words = value.split(' ')
-  if (!words.some((word) => number.test(word))) return [{ text: value, unit: false }]
-  return words.map((text) => ({ text, unit: !/\d/.test(text) }))
+  if (!/\d/.test(value)) return [{ text: value, unit: false }]
+  // split keeps the words that the group caught: every second part
+  return value
+    .split(/(\p{L}+)/u)
+    .map((text, index) => ({ text, unit: index % 2 === 1 }))
+    .filter(({ text }) => text !== '')
 }

@@ -1,0 +1,60 @@
+import type { LibraryImportStatus } from '#core/contract/session-state.ts'
+import { clearedFilter, isLibraryFilterActive } from '#core/workouts/library-filter.ts'
+import { Button } from '../../kit/Button.tsx'
+import { EmptyState } from '../../kit/EmptyState.tsx'
+import { Notice } from '../../kit/Notice.tsx'
+import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import type { WorkoutList } from './use-workout-list.ts'
+import styles from './WorkoutListState.module.css'
+
+/** What stands in place of workouts: that they load, that they could not, or why there are none. */
+export function WorkoutListState({
+  list,
+  library,
+  headingLevel = 2,
+}: {
+  readonly list: WorkoutList
+  readonly library: LibraryImportStatus
+  readonly headingLevel?: 2 | 3
+}) {
+  const { listed, error, isLoading, filter, changeFilter, reload } = list
+  if (error) {
+    return (
+      <Notice
+        tone="error"
+        title="Couldn't load workouts"
+        action={<Button onClick={reload}>Try again</Button>}
+      >
+        {stripFailurePrefix(error, "Couldn't load workouts")}
+      </Notice>
+    )
+  }
+  if (!listed) {
+    return (
+      isLoading && (
+        <p role="status" className={styles.loading}>
+          Loading workouts…
+        </p>
+      )
+    )
+  }
+  if (listed.total > 0) return null
+  if (isLibraryFilterActive(listed.filter)) {
+    return (
+      <EmptyState
+        title="No workouts match"
+        headingLevel={headingLevel}
+        action={<Button onClick={() => changeFilter(clearedFilter(filter))}>Clear filters</Button>}
+      >
+        Try fewer words, another zone or a different length.
+      </EmptyState>
+    )
+  }
+  return (
+    <EmptyState title="No workouts yet" headingLevel={headingLevel}>
+      {library.state === 'importing'
+        ? 'Your workouts are on their way. They show up here when the download finishes.'
+        : 'They arrive when your account first syncs.'}
+    </EmptyState>
+  )
+}
