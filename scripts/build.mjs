@@ -53,7 +53,7 @@ export async function build(out, { packaged = false } = {}) {
   ])
 }
 
-/** One file for each program. Packages stay outside: some of them are native. */
+/** One file for each program: hundreds of small ones would take longer to find than to run. */
 export function bundleFor(platform, input, file, settings = {}) {
   const define = Object.fromEntries(
     Object.entries(settings).map(([name, value]) => [`process.env.${name}`, JSON.stringify(value)]),
@@ -61,13 +61,14 @@ export function bundleFor(platform, input, file, settings = {}) {
   return bundle({
     input: join(root, input),
     platform,
-    external: platform === 'node' ? isPackage : [],
+    external: packagesApart,
     transform: { define },
     output: { file, format: platform === 'node' ? 'esm' : 'iife', sourcemap: platform === 'node' },
   })
 }
 
-const isPackage = (id) => !/^(#|\.|\/|[A-Za-z]:)/.test(id)
+/** They read files that lie beside them. */
+const packagesApart = ['better-sqlite3', '@napi-rs/keyring', '@stoprocent/noble', 'playwright-core']
 
 /** The workouts and plans take some seconds to make, so they are made again only when their maker changed. */
 async function buildLibrary(out, packaged) {
