@@ -1,0 +1,81 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { chromium, type Page } from 'playwright-core'
+import { mainProgram } from '../e2e/harness.ts'
+import type { Figure } from './figure.ts'
+import type { Rider } from './rider.ts'
+import { median } from './timing.ts'
+
+const emptyPage = join(import.meta.dirname, 'empty-page.js')
+const runs = 7
+/** Long after the first screen: whoever looks at the page slows it down. */
+const settledMs = 2_500
+
+interface Start {
+  readonly ms: number
+  /** What the page had loaded by then. */
+  readonly bytes: number
+}
+
+export async function startFigures({ userData }: Rider): Promise<readonly Figure[]> {
+  const empty = await mkdtemp(join(tmpdir(), 'ormelo-empty-'))
+  const [starts, floors]: [Start[], Start[]] = [[], []]
+  try {
+    for (let run = 0; run <= runs; run += 1) {
+      floors.push(await startOf(emptyPage, empty, empty))
+      starts.push(await startOf(mainProgram, userData, join(userData, 'browser')))
+    }
+  } finally {
+    await rm(empty, { recursive: true, force: true, maxRetries: 5 })
+  }
+  // the first start finds nothing warm
+  const ms = (all: readonly Start[]) => ({ ms: median(all.slice(1).map((start) => start.ms)) })
+  return [
+    {
+      what: 'Start to the first screen, with 2,000 rides; to an empty page',
+      value: ms(starts),
+      floor: ms(floors),
+      aim: { times: 1.5 },
+    },
+    { what: 'Loaded by the page before its first screen', value: { bytes: starts.at(-1)!.bytes } },
+  ]
+}
+
+async function startOf(program: string, userData: string, profile: string): Promise<Start> {
+  const portFile = join(profile, 'DevToolsActivePort')
+  await rm(portFile, { force: true })
+  const startedAt = performance.timeOrigin + performance.now()
+  const main = spawn(process.execPath, [program], {
+    env: { ...process.env, ORMELO_USER_DATA_DIR: userData, ORMELO_HEADLESS: '1', ORMELO_DEBUGGING_PORT: '0' },
+    stdio: 'ignore',
+  })
+  await wait(settledMs)
+  const [port] = (await readFile(portFile, 'utf8')).split('\n')
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+  const drawn = await firstScreen(browser.contexts()[0]!.pages()[0]!)
+  await browser.close()
+  main.kill('SIGTERM')
+  await once(main, 'exit')
+  return { ms: drawn.at - startedAt, bytes: drawn.bytes }
+}
+
+/** The first screen is there when the largest thing on it is drawn; an empty page has its ground alone. */
+function firstScreen(page: Page): Promise<{ readonly at: number; readonly bytes: number }> {
+  return page.evaluate(async () => {
+    const paints = await new Promise<PerformanceEntryList>((resolve) => {
+      const observer = new PerformanceObserver((list) => resolve(list.getEntries()))
+      for (const type of ['paint', 'largest-contentful-paint']) observer.observe({ type, buffered: true })
+    })
+    const drawnAt = Math.max(...paints.map(({ startTime }) => startTime))
+    const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+    const loaded = files.filter(({ responseEnd }) => responseEnd <= drawnAt)
+    return {
+      at: performance.timeOrigin + drawnAt,
+      bytes: loaded.reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
+    }
+  })
+}
