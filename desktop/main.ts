@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
+import { mkdirSync } from 'node:fs'
 import { release } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import type { Log } from '#account/log.ts'
 import { createSignInLinkHandler, signInTokenFromLink } from '#account/session/sign-in-link.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
@@ -24,7 +25,10 @@ const isPackaged = process.env.ORMELO_PACKAGED === 'yes'
 const facts = { version: process.env.ORMELO_VERSION ?? '', build: process.env.ORMELO_BUILD ?? '', isPackaged }
 
 const folders = platformFolders()
-const userData = env.ORMELO_USER_DATA_DIR || join(folders.appData, isPackaged ? appName : `${appName} (dev)`)
+const userData = resolve(
+  env.ORMELO_USER_DATA_DIR || join(folders.appData, isPackaged ? appName : `${appName} (dev)`),
+)
+mkdirSync(userData, { recursive: true })
 const ownLogs = isPackaged && !env.ORMELO_USER_DATA_DIR && folders.logs
 const logFile = createLogFile({ dir: ownLogs ? join(ownLogs, appName) : join(userData, 'logs') })
 mirrorConsole(logFile)

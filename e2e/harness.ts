@@ -50,7 +50,15 @@ export async function startApp({ userData: given, env }: AppOptions = {}): Promi
     stdio: 'ignore',
   })
   const log = () => readFile(join(userData, 'logs', 'ormelo.log'), 'utf8').catch(() => '')
-  const ended = new Promise<void>((resolve) => main.once('exit', () => resolve()))
+  // a test that fails before its end leaves nothing behind
+  const endWithTest = () => main.kill()
+  process.once('exit', endWithTest)
+  const ended = new Promise<void>((resolve) => {
+    main.once('exit', () => {
+      process.off('exit', endWithTest)
+      resolve()
+    })
+  })
 
   const connections: Browser[] = []
   const openPage = async () => {

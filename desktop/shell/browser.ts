@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { type DebuggingPipe, openDebuggingPipe } from './debugging-pipe.ts'
+import { ownGroup } from './own-group.ts'
 import { pageOrigin } from './served-files.ts'
 
 export interface BrowserOptions {
@@ -31,6 +32,7 @@ const closeWaitMs = 3_000
 export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const child = spawn(options.program, browserArguments(options), {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    detached: ownGroup,
   })
   child.on('error', options.onError)
   const exited = new Promise<void>((resolve) => {

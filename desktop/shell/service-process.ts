@@ -1,4 +1,5 @@
 import { fork } from 'node:child_process'
+import { ownGroup } from './own-group.ts'
 
 export interface ServiceProcess {
   postMessage(message: object): void
@@ -23,6 +24,7 @@ export function startServiceProcess(options: ServiceProcessOptions): ServiceProc
     env: { ...options.env },
     execArgv: [`--title=${options.name}`],
     silent: true,
+    detached: ownGroup,
   })
   child.stdout?.setEncoding('utf8').on('data', options.onOutput)
   child.stderr?.setEncoding('utf8').on('data', options.onErrorOutput)
