@@ -1,6 +1,6 @@
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
 import { weightedMean } from './weighted-mean.ts'
-import { perSecondPct } from './workout-targets.ts'
+import { perSecondPct, stepMeanPct, stepSeconds } from './workout-targets.ts'
 import { type PowerZoneNumber, powerZones, zoneOfPct } from './zones.ts'
 
 export interface WorkoutMetrics {
@@ -37,8 +37,25 @@ export function loadOf(seconds: number, effort: number): number {
 
 /** The zone that shapes a workout: its seconds weigh by the fourth power of their intensity. */
 export function dominantZoneOf(perSecond: readonly number[]): PowerZoneNumber {
+  return heaviestZone(perSecond.map((pct) => ({ pct, seconds: 1 })))
+}
+
+/** As `dominantZoneOf` their seconds, without writing them all out: lists ask this of many workouts at once. */
+export function dominantZoneOfSteps(steps: readonly WorkoutStep[]): PowerZoneNumber {
+  return heaviestZone(
+    steps.flatMap((step) =>
+      step.kind === 'ramp'
+        ? perSecondPct([step]).map((pct) => ({ pct, seconds: 1 }))
+        : { pct: stepMeanPct(step) ?? 0, seconds: stepSeconds(step) },
+    ),
+  )
+}
+
+function heaviestZone(
+  pieces: readonly { readonly pct: number; readonly seconds: number }[],
+): PowerZoneNumber {
   const weights = powerZones.map(() => 0)
-  for (const pct of perSecond) weights[zoneOfPct(pct) - 1]! += (pct / 100) ** 4
+  for (const { pct, seconds } of pieces) weights[zoneOfPct(pct) - 1]! += seconds * (pct / 100) ** 4
   // the first of equals: a tie goes to the lower zone
   return powerZones[weights.indexOf(Math.max(...weights))]!.zone
 }

@@ -10,8 +10,7 @@ import {
   stepPieces,
   weightOf,
 } from './effort-pieces.ts'
-import { dominantZoneOf } from './workout-metrics.ts'
-import { perSecondPct } from './workout-targets.ts'
+import { dominantZoneOfSteps } from './workout-metrics.ts'
 import type { PowerZoneNumber } from './zones.ts'
 
 export const titleZoneWords: Readonly<Record<PowerZoneNumber, string>> = {
@@ -43,7 +42,7 @@ export function workoutTitle({ test, steps }: Pick<Workout, 'test' | 'steps'>): 
     full: `${Math.round(totalSeconds / 60)} min ${word}`,
     beside: capitalised(word),
   })
-  const zone = dominantZoneOf(perSecondPct(steps))
+  const zone = dominantZoneOfSteps(steps)
   const efforts = effortPieces(pieces)
   const [first, ...others] = efforts
   if (zone <= 2 || !first) return plain(titleZoneWords[zone <= 1 ? 1 : 2])

@@ -9,13 +9,12 @@ export interface FigureValueProps {
   readonly unit?: string
   readonly label: ReactNode
   readonly size?: 'medium' | 'large'
-  readonly className?: string
 }
 
 /** One number over what it counts; an entry of a `dl`. */
-export function FigureValue({ value, unit, label, size = 'medium', className }: FigureValueProps) {
+export function FigureValue({ value, unit, label, size = 'medium' }: FigureValueProps) {
   return (
-    <div className={classes(styles.figure, styles[size], className)}>
+    <div className={classes(styles.figure, styles[size])}>
       <dt>{label}</dt>
       <dd>
         {factParts(value).map((part, index) => (

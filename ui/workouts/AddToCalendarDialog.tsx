@@ -45,7 +45,11 @@ export function AddToCalendarDialog({ workout, onClose, onAdded }: AddToCalendar
   return (
     <Dialog
       size="paused"
-      title={`Add ${workout.name} to your calendar`}
+      title={
+        <>
+          Add <em>{workout.name}</em> to your calendar
+        </>
+      }
       trackAs="add-to-calendar"
       description={`${formatShortDuration(workout.durationSeconds)} · ${zoneName(workout.dominantZone)}`}
       closeButton={false}

@@ -27,7 +27,7 @@ export interface WorkoutsScreenProps {
   readonly onRide?: (workout: Workout) => void
   readonly onOpenDevices?: () => void
   readonly onOpenMaxHeartRate?: () => void
-  readonly onCustomize?: (workout: Workout) => void
+  readonly onCustomize?: (workout: WorkoutSummary) => void
   readonly onSeeWeek?: (day: Day) => void
 }
 

@@ -70,12 +70,16 @@ export function PickDay(props: PickDayProps) {
 
   return (
     <div className={styles.pick}>
-      {error && (
-        <Notice tone="error" title={failure} action={<Button onClick={() => load(start)}>Try again</Button>}>
-          {stripFailurePrefix(error, failure)}
-        </Notice>
-      )}
       <div className={styles.days}>
+        {error && (
+          <Notice
+            tone="error"
+            title={failure}
+            action={<Button onClick={() => load(start)}>Try again</Button>}
+          >
+            {stripFailurePrefix(error, failure)}
+          </Notice>
+        )}
         {days ? (
           <div
             ref={group}

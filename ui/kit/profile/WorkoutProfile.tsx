@@ -1,11 +1,17 @@
 import { useId } from 'react'
+import { groupBy } from '#core/base/group-by.ts'
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { classes } from '../classes.ts'
 import { useElementWidth } from '../hooks/use-element-width.ts'
 import { useTheme } from '../theme/theme.tsx'
 import { zoneColorVar } from '../zone-color.ts'
-import { type ProfileBlock, type ProfileDrawing, profileDrawing } from './profile-drawing.ts'
+import {
+  type ProfileBlock,
+  type ProfileDrawing,
+  type ProfileLine,
+  profileDrawing,
+} from './profile-drawing.ts'
 import { type ProfileState, profileLabel, rampTestLabel } from './profile-label.ts'
 import { profileScale } from './profile-scale.ts'
 import { type RampContinuation, rampTestSteps } from './ramp-test-steps.ts'
@@ -121,11 +127,13 @@ interface PlanProps {
   readonly size: 'small' | 'medium' | 'large'
 }
 
+/** Blocks that look alike are one shape: lists draw many workouts at once. */
 function Plan({ drawing, hints, lit, size }: PlanProps) {
   const id = useId()
   const isLit = (block: ProfileBlock) => lit && block.kind !== 'free' && !block.held && !hints?.has(block.key)
   const litBlocks = drawing.blocks.filter(isLit)
-  const zones = [...new Set(litBlocks.map((block) => block.zone))]
+  const litZones = [...groupBy(litBlocks, (block) => block.zone)]
+  const alike = groupBy(drawing.blocks, (block) => `${blockLook(block, hints)} ${block.zone}`)
   const fadeId = (zone: PowerZoneNumber) => `${id}fade${zone}`
   return (
     <>
@@ -137,11 +145,9 @@ function Plan({ drawing, hints, lit, size }: PlanProps) {
             </filter>
             {/* the top edges are drawn within their blocks */}
             <clipPath id={`${id}blocks`}>
-              {litBlocks.map((block) => (
-                <path key={block.key} d={block.path} />
-              ))}
+              <path d={joined(litBlocks)} />
             </clipPath>
-            {zones.map((zone) => (
+            {litZones.map(([zone]) => (
               <linearGradient key={zone} id={fadeId(zone)} x2="0" y2="1">
                 <stop offset="0" stopColor={zoneColorVar(zone)} stopOpacity="0.94" />
                 <stop offset="1" stopColor={zoneColorVar(zone)} stopOpacity="0.5" />
@@ -149,41 +155,50 @@ function Plan({ drawing, hints, lit, size }: PlanProps) {
             ))}
           </defs>
           <g filter={`url(#${id}glow)`} opacity={size === 'large' ? 0.34 : 0.2}>
-            {litBlocks.map((block) => (
-              <path key={block.key} d={block.path} fill={zoneColorVar(block.zone)} />
+            {litZones.map(([zone, blocks]) => (
+              <path key={zone} d={joined(blocks)} fill={zoneColorVar(zone)} />
             ))}
           </g>
         </>
       )}
-      {drawing.blocks.map((block) => (
-        <path
-          key={block.key}
-          d={block.path}
-          className={blockLook(block, hints)}
-          style={{
-            color: zoneColorVar(block.zone),
-            fill: isLit(block) ? `url(#${fadeId(block.zone)})` : undefined,
-          }}
-        />
-      ))}
-      {drawing.heldTargets.map(({ key, ...line }) => (
-        <line key={key} {...line} className={styles.heldTarget} />
-      ))}
-      {drawing.seams.map(({ key, ...line }) => (
-        <line key={key} {...line} className={styles.seam} />
-      ))}
-      <g clipPath={`url(#${id}blocks)`}>
-        {litBlocks.map((block) => (
+      {[...alike].map(([key, blocks]) => {
+        const block = blocks[0]!
+        return (
           <path
-            key={block.key}
-            d={block.top}
+            key={key}
+            d={joined(blocks)}
+            className={blockLook(block, hints)}
+            style={{
+              color: zoneColorVar(block.zone),
+              fill: isLit(block) ? `url(#${fadeId(block.zone)})` : undefined,
+            }}
+          />
+        )
+      })}
+      {drawing.heldTargets.length > 0 && (
+        <path d={joinedLines(drawing.heldTargets)} className={styles.heldTarget} />
+      )}
+      {drawing.seams.length > 0 && <path d={joinedLines(drawing.seams)} className={styles.seam} />}
+      <g clipPath={`url(#${id}blocks)`}>
+        {litZones.map(([zone, blocks]) => (
+          <path
+            key={zone}
+            d={blocks.map((block) => block.top ?? '').join(' ')}
             className={styles.top}
-            style={{ color: zoneColorVar(block.zone) }}
+            style={{ color: zoneColorVar(zone) }}
           />
         ))}
       </g>
     </>
   )
+}
+
+function joined(blocks: readonly ProfileBlock[]): string {
+  return blocks.map((block) => block.path).join(' ')
+}
+
+function joinedLines(lines: readonly ProfileLine[]): string {
+  return lines.map(({ x1, y1, x2, y2 }) => `M ${x1} ${y1} L ${x2} ${y2}`).join(' ')
 }
 
 function blockLook(block: ProfileBlock, hints: ReadonlySet<number> | undefined): string | undefined {

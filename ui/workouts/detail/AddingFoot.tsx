@@ -15,7 +15,7 @@ export function AddingFoot({
   readonly onClose: () => void
 }) {
   return (
-    <footer className={styles.foot}>
+    <>
       {error && (
         <Notice tone="error" title="Couldn't add this ride. Try again.">
           {error}
@@ -36,6 +36,6 @@ export function AddingFoot({
           {label}
         </Button>
       </div>
-    </footer>
+    </>
   )
 }

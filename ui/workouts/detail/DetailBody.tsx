@@ -1,16 +1,12 @@
 import { heartStepTargets } from '#core/training/heart-step-targets.ts'
-import { Button } from '../../kit/Button.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
 import { Prerequisites } from '../before-riding/Prerequisites.tsx'
 import { FitLines } from '../similar/FitLines.tsx'
 import { LengthChooser } from '../similar/LengthChooser.tsx'
 import type { WorkoutDetailSheetProps } from './detail-props.ts'
 import { QuestionAnswers } from './QuestionAnswers.tsx'
 import type { DetailSheet } from './use-detail-sheet.ts'
-import { loadFailure } from './use-shown-workout.ts'
 import { WorkoutPicture } from './WorkoutPicture.tsx'
 
 /** What the workout is and asks. */
@@ -22,11 +18,10 @@ export function DetailBody({
   readonly props: WorkoutDetailSheetProps
 }) {
   const { baseline } = usePlatform()
-  const { shown, rider, ramp, question, picked, canVary, canRide, rideStart, operations } = sheet
+  const { shown, rider, ramp, question, picked, canVary, canRide, rideStart } = sheet
   const { workout, basedOn } = shown
   const { fit } = planned ?? {}
   const held = workout.steps.find((step) => step.kind === 'heart')
-  const error = operations.errorOf('load')
   return (
     <>
       {question && <QuestionAnswers question={question} />}
@@ -68,11 +63,6 @@ export function DetailBody({
           onPairStrap={onPairStrap}
           onSetMaxHeartRate={onSetMaxHeartRate}
         />
-      )}
-      {error && (
-        <Notice tone="error" title={loadFailure} action={<Button onClick={shown.retry}>Try again</Button>}>
-          {stripFailurePrefix(error, loadFailure)}
-        </Notice>
       )}
     </>
   )

@@ -48,7 +48,7 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
     )
   const { rides = [], error } = planned?.replace ?? {}
   return (
-    <footer className={styles.foot}>
+    <>
       {canRide && !picked && props.rideToday && <p>{props.rideToday}</p>}
       {pastDay ? (
         <p className={styles.notice}>{pastDayWords(rides, settled)}</p>
@@ -74,7 +74,7 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
           <RideButton {...rideWords(sheet, props)} disabled={!isLoaded} onClick={sheet.rideStart.ride} />
         )}
       </div>
-    </footer>
+    </>
   )
 }
 

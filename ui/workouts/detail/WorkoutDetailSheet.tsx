@@ -1,8 +1,11 @@
 import { useState } from 'react'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import { weekdayNames } from '#core/words/days.ts'
+import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
+import { Notice } from '../../kit/Notice.tsx'
+import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
 import { AddToCalendarDialog } from '../AddToCalendarDialog.tsx'
 import { DevicePairingList } from '../before-riding/DevicePairingList.tsx'
 import { HeartTestHowTo } from '../before-riding/HeartTestHowTo.tsx'
@@ -15,6 +18,7 @@ import { detailHeading } from './detail-heading.tsx'
 import type { WorkoutDetailSheetProps } from './detail-props.ts'
 import { ReplaceQuestion } from './ReplaceQuestion.tsx'
 import { dialogName, useDetailSheet } from './use-detail-sheet.ts'
+import { loadFailure } from './use-shown-workout.ts'
 import styles from './WorkoutDetailSheet.module.css'
 
 /** One workout with all that it asks, and all that the rider can do with it. */
@@ -27,6 +31,7 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
   const [overlay, setOverlay] = useState<'heartTest' | 'addToCalendar'>()
   const [isRenaming, setRenaming] = useState(false)
   const [added, setAdded] = useState<ScheduledWorkout>()
+  const loadError = sheet.operations.errorOf('load')
   const closeOverlay = () => setOverlay(undefined)
 
   const renaming = {
@@ -64,21 +69,34 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
       ) : (
         <div className={styles.body}>
           <DetailBody sheet={sheet} props={props} />
-          {added && (
-            <AddedLine
-              added={added}
-              onSeeWeek={props.onSeeWeek}
-              onUndone={() => {
-                setAdded(undefined)
-                props.onCalendarChanged?.()
-              }}
-            />
-          )}
-          {adding ? (
-            <AddingFoot adding={adding} loaded={loaded} onClose={onClose} />
-          ) : (
-            !question && <DetailFoot sheet={sheet} props={props} onAdd={() => setOverlay('addToCalendar')} />
-          )}
+          <footer className={styles.foot}>
+            {loadError && (
+              <Notice
+                tone="error"
+                title={loadFailure}
+                action={<Button onClick={shown.retry}>Try again</Button>}
+              >
+                {stripFailurePrefix(loadError, loadFailure)}
+              </Notice>
+            )}
+            {added && (
+              <AddedLine
+                added={added}
+                onSeeWeek={props.onSeeWeek}
+                onUndone={() => {
+                  setAdded(undefined)
+                  props.onCalendarChanged?.()
+                }}
+              />
+            )}
+            {adding ? (
+              <AddingFoot adding={adding} loaded={loaded} onClose={onClose} />
+            ) : (
+              !question && (
+                <DetailFoot sheet={sheet} props={props} onAdd={() => setOverlay('addToCalendar')} />
+              )
+            )}
+          </footer>
         </div>
       )}
       {planned && loaded && replacing !== 'no' && (

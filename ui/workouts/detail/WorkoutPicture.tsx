@@ -35,8 +35,8 @@ export function WorkoutPicture({ workout, ramp, rider }: PictureProps) {
           : {})}
       />
       <dl className={styles.facts}>
-        {detailFacts(workout, ramp, rider).map(({ label, value, wide }) => (
-          <FigureValue key={label} size="large" label={label} value={value} className={wide && styles.wide} />
+        {detailFacts(workout, ramp, rider).map((fact) => (
+          <FigureValue key={fact.label} size="large" {...fact} />
         ))}
       </dl>
       <Notes workout={workout} ramp={ramp} rider={rider} />

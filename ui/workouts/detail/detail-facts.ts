@@ -7,8 +7,6 @@ import { effortWord, formatEffort } from '#core/words/efforts.ts'
 export interface DetailFact {
   readonly label: string
   readonly value: string
-  /** Words rather than a figure, which need more room. */
-  readonly wide?: true
 }
 
 export interface RiderNumbers {
@@ -37,7 +35,7 @@ export function detailFacts(
   if (steps.every((step) => step.kind === 'free')) {
     return [
       { label: 'Length', value: length },
-      { label: 'Target', value: 'Free: you choose the effort', wide: true },
+      { label: 'Target', value: 'Free: you choose the effort' },
     ]
   }
   // how much a held heart rate takes is only known once it is ridden

@@ -1,4 +1,3 @@
-import type { Ref } from 'react'
 import {
   clearedFilter,
   isLibraryFilterActive,
@@ -14,7 +13,6 @@ import styles from './WorkoutFilters.module.css'
 export interface WorkoutFiltersProps {
   readonly filters: LibraryFilter
   readonly onChange: (filters: LibraryFilter) => void
-  readonly searchRef?: Ref<HTMLInputElement>
   /** The search takes the focus first. */
   readonly autoFocus?: boolean
 }
@@ -78,11 +76,9 @@ export function WorkoutFilters({ filters, onChange, autoFocus = false }: Workout
         onChange={(sort) => change({ sort })}
       />
       {isLibraryFilterActive(filters) && (
-        <div className={styles.clear}>
-          <Button variant="ghost" onClick={() => onChange(clearedFilter(filters))}>
-            Clear
-          </Button>
-        </div>
+        <Button variant="ghost" className={styles.clear} onClick={() => onChange(clearedFilter(filters))}>
+          Clear
+        </Button>
       )}
     </search>
   )

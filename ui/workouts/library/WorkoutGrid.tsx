@@ -57,7 +57,9 @@ export function WorkoutGrid({
     >
       {last &&
         items.slice(from, (last.index + 1) * columns).map((workout, index) => (
-          <li key={workout.id} aria-posinset={from + index + 1} aria-setsize={total}>
+          // a new list changes the cards that are there: quicker than drawing all of them anew
+          // biome-ignore lint/suspicious/noArrayIndexKey: the place in the list is what stays
+          <li key={from + index} aria-posinset={from + index + 1} aria-setsize={total}>
             {draw(workout)}
           </li>
         ))}

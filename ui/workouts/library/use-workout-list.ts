@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react'
+import { startTransition, useMemo, useRef } from 'react'
 import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import { defaultLibraryFilter, type LibraryFilter, libraryQuery } from '#core/workouts/library-filter.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
@@ -57,9 +57,13 @@ export function useWorkoutList({
       )
       if (!result.ok || isStale()) return
       const { items, total } = result.value
-      setListed(() => ({ items: [...before, ...items], total, filter: wanted }))
+      // drawn between key presses: typing never waits for a list
+      startTransition(() => setListed(() => ({ items: [...before, ...items], total, filter: wanted })))
     }
-    const reload = () => void load(latestFilter(), [])
+    const reload = () => {
+      dismiss('more')
+      void load(latestFilter(), [])
+    }
     return {
       reload,
       changeFilter(next: LibraryFilter) {
