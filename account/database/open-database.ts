@@ -3,7 +3,12 @@ import { type AccountDatabase, createSqlAccess, type SqlConnection, type SqlRow 
 
 export type { AccountDatabase }
 
-const pragmas = 'PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000;'
+/**
+ * The first counts for a new file alone. With it SQLite knows where the pages of a long text lie, and need not read
+ * a ride's samples to get at the columns behind them.
+ */
+const pragmas = `PRAGMA auto_vacuum = INCREMENTAL; PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;
+  PRAGMA busy_timeout = 5000;`
 /** Lists build their statements from the query, so that the texts are many but not endless. */
 const keptStatements = 300
 

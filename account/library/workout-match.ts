@@ -6,8 +6,8 @@ import { titleFromSteps } from './title-from-steps.ts'
 import { workoutKinds } from './workout-query.ts'
 import { parseStoredWorkoutSteps, zoneOf } from './workout-rows.ts'
 
-/** What the match reads of a workout's row beside its name. */
-export const matchColumns = ['description', 'steps', 'dominant_zone', 'test']
+/** What the match reads of a workout's row, and what names it. */
+export const matchColumns = ['id', 'name', 'description', 'steps', 'dominant_zone', 'test']
 
 /**
  * Whether a row that meets the query's conditions in SQL is also of the kind of training asked for, which only

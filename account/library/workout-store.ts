@@ -38,10 +38,7 @@ export interface WorkoutStoreOptions {
 /** Families whose variants differ in length alone, so that one of them stands for all in a list. */
 export const groupedFamilyIds: readonly EntityId[] = [familyByKey('endurance-held')!.id]
 const groupedFamilies = JSON.stringify(groupedFamilyIds)
-const isGrouped = 'family_id IN (SELECT value FROM json_each(?))'
-
-/** What the order of a list is made of. The long texts of a row are read for one page only. */
-const orderColumns = ['id', 'name', 'duration_seconds', 'load', 'family_id']
+const isGrouped = 'COALESCE(family_id IN (SELECT value FROM json_each(?)), FALSE)'
 
 const defaultLimit = 48
 const defaultCandidates = 400
@@ -77,37 +74,46 @@ export function createWorkoutStore({ db, onUnreadable = warnUnreadable }: Workou
     })
   }
 
-  /** The variant of each family that the query's length picks, with every workout that stands alone. */
-  const picks = async (query: LibraryQuery, columns: readonly string[] = []) => {
+  /** One page of what the query finds: of a family's variants only the one that suits its length best. */
+  const find = async (query: LibraryQuery): Promise<{ readonly ids: string[]; readonly total: number }> => {
+    const { offset = 0, limit = defaultLimit, sort = 'name' } = query
     const { where, params } = buildWorkoutListWhere(query)
-    const familiesFirst = query.zone === 2 ? `CASE WHEN ${isGrouped} THEN 0 ELSE 1 END, ` : ''
-    return db.query(
-      `SELECT * FROM (
-         SELECT ${[...orderColumns, ...columns].join(', ')}, ROW_NUMBER() OVER (
-           PARTITION BY CASE WHEN ${isGrouped} THEN family_id ELSE id END
-           ORDER BY ABS(duration_seconds - ?), duration_seconds, id
-         ) AS place FROM workout WHERE ${where}
-       ) WHERE place = 1 ORDER BY ${familiesFirst}${workoutOrder[query.sort ?? 'name']}`,
-      [groupedFamilies, familyPickSeconds(query), ...params, ...(familiesFirst ? [groupedFamilies] : [])],
+    const variants = await db.query(
+      `SELECT id FROM (
+         SELECT id, ROW_NUMBER() OVER (
+           PARTITION BY family_id ORDER BY ABS(duration_seconds - ?), duration_seconds, id
+         ) AS place FROM workout WHERE ${isGrouped} AND ${where}
+       ) WHERE place = 1`,
+      [familyPickSeconds(query), groupedFamilies, ...params],
     )
+    const found = `FROM workout WHERE ${where}
+      AND (NOT ${isGrouped} OR id IN (SELECT value FROM json_each(?)))`
+    const values = [...params, groupedFamilies, JSON.stringify(idsOf(variants))]
+    const order = `ORDER BY ${query.zone === 2 ? `${isGrouped} DESC, ` : ''}${workoutOrder[sort]}`
+    const ordered = query.zone === 2 ? [...values, groupedFamilies] : values
+
+    if (hasKindFilter(query)) {
+      const rows = await db.query(`SELECT ${matchColumns.join(', ')} ${found} ${order}`, ordered)
+      const matching = rows.filter((row) => matchesWorkoutQuery(row, query))
+      return { ids: idsOf(matching.slice(offset, offset + limit)), total: matching.length }
+    }
+    const [count] = await db.query(`SELECT COUNT(*) AS total ${found}`, values)
+    const rows = await db.query(`SELECT id ${found} ${order} LIMIT ? OFFSET ?`, [...ordered, limit, offset])
+    return { ids: idsOf(rows), total: Number(count?.total) }
   }
 
   return {
     lengths,
 
     async list(query = {}) {
-      const { offset = 0, limit = defaultLimit } = query
-      const found = hasKindFilter(query)
-        ? (await picks(query, matchColumns)).filter((row) => matchesWorkoutQuery(row, query))
-        : await picks(query)
-      const page = found.slice(offset, offset + limit).map((row) => String(row.id))
+      const { ids, total } = await find(query)
       const rows = await db.query(
         `SELECT ${workoutSummaryColumns} FROM workout WHERE id IN (SELECT value FROM json_each(?))`,
-        [JSON.stringify(page)],
+        [JSON.stringify(ids)],
       )
       const read = new Map(readSummaries(rows).map((workout) => [workout.id, workout]))
-      const items = page.map((id) => read.get(id)).filter((workout) => workout !== undefined)
-      return { items: await withLengths(items), total: found.length }
+      const items = ids.map((id) => read.get(id)).filter((workout) => workout !== undefined)
+      return { items: await withLengths(items), total }
     },
 
     async get(id) {
@@ -177,6 +183,10 @@ const customColumns = [
   'based_on_id',
   'updated_at',
 ]
+
+function idsOf(rows: readonly SqlRow[]): string[] {
+  return rows.map(({ id }) => String(id))
+}
 
 async function putWorkout(db: SqlAccess, workout: Workout): Promise<void> {
   const row = rowOfWorkout(workout)
