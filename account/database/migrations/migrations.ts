@@ -35,6 +35,7 @@ import { behaviourReadingKey } from './34-behaviour-reading-key.ts'
 import { expectedHeartRate } from './35-expected-heart-rate.ts'
 import { wellnessRideToBed } from './36-wellness-ride-to-bed.ts'
 import { rideNumbersIndex } from './37-ride-numbers-index.ts'
+import { workoutListIndex } from './38-workout-list-index.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -76,4 +77,5 @@ export const migrations: readonly Migration[] = [
   expectedHeartRate,
   wellnessRideToBed,
   rideNumbersIndex,
+  workoutListIndex,
 ]
