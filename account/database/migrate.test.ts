@@ -41,7 +41,7 @@ describe('migrations', () => {
     )
     expect(await objects('table')).toHaveLength(29)
     expect(await objects('trigger')).toHaveLength(43)
-    expect(await objects('index')).toHaveLength(31)
+    expect(await objects('index')).toHaveLength(32)
     const columns = async (table: string) => (await db.query(`PRAGMA table_info(${table})`)).length
     expect(await columns('ride')).toBe(53)
     expect(await columns('scheduled_workout')).toBe(21)
