@@ -1,21 +1,13 @@
-import { useState } from 'react'
-import { type Day, mondayOf } from '#core/base/days.ts'
+import { mondayOf } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import { isPause } from '#core/schedule/missed/pause.ts'
-import { formatRelativeShortDate } from '#core/words/days.ts'
 import { zoneName } from '#core/words/zones.ts'
 import { formatShortDuration } from '#platform/ride/calendar-words.ts'
-import { Button } from '../kit/Button.tsx'
-import { PickDay } from '../kit/days/PickDay.tsx'
-import { Dialog } from '../kit/dialog/Dialog.tsx'
-import { DialogActions } from '../kit/dialog/DialogActions.tsx'
+import { PickDayDialog } from '../kit/days/PickDayDialog.tsx'
 import { useToday } from '../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
-import { Notice } from '../kit/Notice.tsx'
-import { stripFailurePrefix } from '../kit/operations/strip-failure-prefix.ts'
-import { useOperations } from '../kit/operations/use-operations.ts'
 
 export interface AddToCalendarDialogProps {
   readonly workout: Pick<WorkoutSummary, 'id' | 'name' | 'durationSeconds' | 'dominantZone'>
@@ -23,73 +15,33 @@ export interface AddToCalendarDialogProps {
   readonly onAdded: (row: ScheduledWorkout) => void
 }
 
-const failure = "Couldn't add this ride"
-
 /** Puts a workout of the library on a day. */
 export function AddToCalendarDialog({ workout, onClose, onAdded }: AddToCalendarDialogProps) {
+  const { id: workoutId, name, durationSeconds, dominantZone } = workout
   const { schedule, week } = usePlatform()
-  const { run, isPending, errorOf, dismiss } = useOperations()
-  const slots = useObservableValue(week.week)
   const today = useToday()
-  const [day, setDay] = useState<Day>()
-  const isAdding = isPending('add')
-  const error = errorOf('add')
-
-  const add = async (date: Day) => {
-    const result = await run({ key: 'add', operation: 'addWorkout', failure }, () =>
-      schedule.addWorkout({ date, workoutId: workout.id }),
-    )
-    if (result.ok) onAdded(result.value)
-  }
-
   return (
-    <Dialog
-      size="paused"
+    <PickDayDialog
       title={
         <>
-          Add <em>{workout.name}</em> to your calendar
+          Add <em>{name}</em> to your calendar
         </>
       }
       trackAs="add-to-calendar"
-      description={`${formatShortDuration(workout.durationSeconds)} · ${zoneName(workout.dominantZone)}`}
-      closeButton={false}
-      dismissible={!isAdding}
+      description={`${formatShortDuration(durationSeconds)} · ${zoneName(dominantZone)}`}
+      verb="Add"
+      track="add-to-calendar"
+      operation="addWorkout"
+      failure="Couldn't add this ride"
+      ride={{ durationSeconds }}
+      today={today}
+      slots={useObservableValue(week.week)}
+      start={mondayOf(today)}
+      paged
+      takesDaysOff={({ planBreak }) => !planBreak || !isPause(planBreak)}
+      save={(date) => schedule.addWorkout({ date, workoutId })}
+      onSaved={onAdded}
       onClose={onClose}
-    >
-      <PickDay
-        label="Add to"
-        ride={{ durationSeconds: workout.durationSeconds }}
-        today={today}
-        slots={slots}
-        start={mondayOf(today)}
-        paged
-        takesDaysOff={({ planBreak }) => !planBreak || !isPause(planBreak)}
-        value={day}
-        onPick={(picked) => {
-          dismiss('add')
-          setDay(picked)
-        }}
-      />
-      {error && (
-        <Notice tone="error" title={`${failure}. Try again.`}>
-          {stripFailurePrefix(error, failure)}
-        </Notice>
-      )}
-      <DialogActions>
-        <Button size="dialog" disabled={isAdding} onClick={onClose}>
-          Cancel
-        </Button>
-        <Button
-          size="dialog"
-          variant="primary"
-          disabled={!day}
-          loading={isAdding}
-          data-track="add-to-calendar"
-          onClick={() => day && add(day)}
-        >
-          {day ? `Add to ${formatRelativeShortDate(day, today)}` : 'Add'}
-        </Button>
-      </DialogActions>
-    </Dialog>
+    />
   )
 }

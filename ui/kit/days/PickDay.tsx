@@ -24,7 +24,7 @@ export interface PickDayProps {
   readonly paged?: boolean
   /** Whether a day that is off can be picked all the same. */
   readonly takesDaysOff: (day: CalendarWeekDay) => boolean
-  readonly suggest?: (days: readonly CalendarWeekDay[]) => Day | undefined
+  readonly suggest?: ((days: readonly CalendarWeekDay[]) => Day | undefined) | undefined
   readonly value: Day | undefined
   readonly onPick: (day: Day) => void
 }

@@ -43,43 +43,50 @@ const showOptions: readonly { readonly value: LibraryFilter['show']; readonly la
 export function WorkoutFilters({ filters, onChange, autoFocus = false }: WorkoutFiltersProps) {
   const change = (field: Partial<LibraryFilter>) => onChange({ ...filters, ...field })
   return (
-    <search className={styles.filters} aria-label="Filter workouts">
-      <div className={styles.search}>
-        <TextField
-          label="Search"
-          type="search"
-          placeholder="Name or description"
-          noAutofill
-          autoFocus={autoFocus}
-          maxLength={200}
-          value={filters.search}
-          onChange={(search) => change({ search })}
+    <search className={styles.frame} aria-label="Filter workouts">
+      <div className={styles.filters}>
+        <div className={styles.search}>
+          <TextField
+            label="Search"
+            type="search"
+            placeholder="Name or description"
+            noAutofill
+            autoFocus={autoFocus}
+            maxLength={200}
+            value={filters.search}
+            onChange={(search) => change({ search })}
+          />
+        </div>
+        <Select
+          label="Type"
+          value={String(filters.zone)}
+          options={typeOptions}
+          onChange={(value) => change({ zone: types.find(({ zone }) => String(zone) === value)!.zone })}
         />
+        <Select
+          label="Length"
+          value={filters.duration}
+          options={libraryDurationBands}
+          onChange={(duration) => change({ duration })}
+        />
+        <Select
+          label="Show"
+          value={filters.show}
+          options={showOptions}
+          onChange={(show) => change({ show })}
+        />
+        <Select
+          label="Order"
+          value={filters.sort}
+          options={librarySortOptions}
+          onChange={(sort) => change({ sort })}
+        />
+        {isLibraryFilterActive(filters) && (
+          <Button variant="ghost" className={styles.clear} onClick={() => onChange(clearedFilter(filters))}>
+            Clear
+          </Button>
+        )}
       </div>
-      <Select
-        label="Type"
-        value={String(filters.zone)}
-        options={typeOptions}
-        onChange={(value) => change({ zone: types.find(({ zone }) => String(zone) === value)!.zone })}
-      />
-      <Select
-        label="Length"
-        value={filters.duration}
-        options={libraryDurationBands}
-        onChange={(duration) => change({ duration })}
-      />
-      <Select label="Show" value={filters.show} options={showOptions} onChange={(show) => change({ show })} />
-      <Select
-        label="Order"
-        value={filters.sort}
-        options={librarySortOptions}
-        onChange={(sort) => change({ sort })}
-      />
-      {isLibraryFilterActive(filters) && (
-        <Button variant="ghost" className={styles.clear} onClick={() => onChange(clearedFilter(filters))}>
-          Clear
-        </Button>
-      )}
     </search>
   )
 }

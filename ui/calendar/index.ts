@@ -1,0 +1,2 @@
+export { AddRideDialog } from './AddRideDialog.tsx'
+export { MoveRideDialog } from './MoveRideDialog.tsx'
