@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest'
+import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import { findDayThatFits } from './day-that-fits.ts'
+import { fitPlannedToDay } from './planned-day-fit.ts'
+import { readPickDay } from './read-pick-day.ts'
+
+const at = '2026-01-01T00:00:00.000Z'
+const times = { createdAt: at, updatedAt: at }
+
+function row(id: string, fields: Partial<ScheduledWorkout> = {}): ScheduledWorkout {
+  const place = { date: '2026-01-06', position: 0, status: 'planned', activity: 'cycling' } as const
+  return { id, ...place, name: id, description: '', ...times, ...fields }
+}
+function day(date: string, fields: Partial<CalendarWeekDay> = {}): CalendarWeekDay {
+  return { date, rides: [], planned: [], movedFrom: {}, ...fields }
+}
+function slot(weekday: number, fields: Partial<WeekSlot>): WeekSlot {
+  return { id: `slot${weekday}`, weekday, kind: 'ride', source: 'asked', ...times, ...fields }
+}
+const daysOff = (name: string) => ({
+  planBreak: { id: 'b', name, start: '2026-01-05', end: '2026-01-11', mode: 'remove' as const, ...times },
+})
+
+it('suggests the first free day with time for the ride, then one nobody knows, then the tightest', () => {
+  const hour = row('hour', { durationSeconds: 3600 })
+  const monday = day('2026-01-05')
+  const tuesday = day('2026-01-06', { planned: [hour, row('gone', { status: 'skipped' })] })
+  const wednesday = day('2026-01-07')
+  const slots = [slot(0, { kind: 'off' }), slot(1, { minutes: 45 }), slot(2, { minutes: 90 })]
+  const find = (days: readonly CalendarWeekDay[], of = slots) => findDayThatFits(days, hour, of)
+
+  expect(find([monday, tuesday, wednesday])).toEqual({ date: '2026-01-07', reason: 'fits' })
+  expect(find([monday, tuesday, day('2026-01-08')])).toEqual({ date: '2026-01-08', reason: 'unknown' })
+  expect(find([monday, tuesday])).toEqual({ date: '2026-01-06', reason: 'long' })
+  expect(find([monday])).toBeUndefined()
+  expect(
+    find([
+      { ...wednesday, planned: [row('other')] },
+      { ...wednesday, ...daysOff('Away') },
+    ]),
+  ).toBeUndefined()
+})
+
+it('says what is on a day, and which days can’t be picked', () => {
+  const today = '2026-01-06'
+  const ride = { id: 'ride', date: '2026-01-07', durationSeconds: 3600 }
+  const read = (of: CalendarWeekDay, onDaysOff = false) =>
+    readPickDay(of, ride, today, [slot(1, { minutes: 45 })], onDaysOff)
+
+  expect(read(day('2026-01-05'))).toEqual({ what: 'Past', disabled: true })
+  expect(read(day('2026-01-07', daysOff('Away')))).toEqual({ what: 'Its day now', disabled: true })
+  expect(read(day('2026-01-08', daysOff('Away')))).toEqual({ what: 'Away', disabled: true })
+  expect(read(day('2026-01-08', daysOff('Away')), true)).toEqual({ what: 'Away', disabled: false })
+  const planned = [row('ride'), row('Tempo'), row('Long'), row('Gone', { status: 'skipped' })]
+  expect(read(day(today, { planned }))).toEqual({
+    what: 'Today · Tempo and Long planned',
+    usual: 'Usually up to 45 min',
+    longer: 'Longer than your Tuesday',
+    disabled: false,
+  })
+})
+
+it('weighs a planned ride against the time of its day', () => {
+  const weigh = (minutes: number, fields: Partial<WeekSlot> = {}) =>
+    fitPlannedToDay(row('ride', { durationSeconds: 60 * minutes }), [slot(1, { minutes: 60, ...fields })])
+  expect(weigh(75)).toMatchObject({
+    marker: 'Longer than your scheduled 60 min',
+    lines: ['You normally have 60 min on Tuesday.'],
+  })
+  expect(weigh(60)?.lines).toEqual(['Fits your Tuesday (60 min).'])
+  expect(weigh(75, { kind: 'off' })).toMatchObject({ fit: { fits: true }, lines: [] })
+  expect(fitPlannedToDay(row('run', { activity: 'running', durationSeconds: 60 }), [])).toBeUndefined()
+})

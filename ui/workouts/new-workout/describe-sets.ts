@@ -1,0 +1,48 @@
+import { isSameData } from '#core/base/same-data.ts'
+import type { ComposedSet } from '#core/workouts/composer/compose-workout.ts'
+
+/** `45 s`, `8 min` or `1 min 30 s` */
+export function formatEffortLength(seconds: number): string {
+  const whole = Math.round(seconds)
+  if (whole < 60) return `${whole} s`
+  const minutes = `${Math.floor(whole / 60)} min`
+  return whole % 60 === 0 ? minutes : `${minutes} ${whole % 60} s`
+}
+
+/** `a, b and c` */
+export function joinWithLast(words: readonly string[], last: 'and' | 'or'): string {
+  if (words.length <= 1) return words[0] ?? ''
+  return `${words.slice(0, -1).join(', ')} ${last} ${words.at(-1)}`
+}
+
+/** `3 × 8 min at 263 W (105% of FTP), 4 min easy between` */
+export function describeSet(set: ComposedSet, ftpWatts: number): string {
+  const { count, cycles, parts, recoverySeconds } = set
+  const wattsOf = (pct: number) => `${Math.round((pct * ftpWatts) / 100)} W`
+  const [only, ...others] = parts
+  const partWords = parts
+    .map(({ seconds, pct }) => `${formatEffortLength(seconds)} at ${wattsOf(pct)} (${pct}%)`)
+    .join(' then ')
+  if (count === 1 && cycles > 1) return `${cycles} × (${partWords})`
+  const head = `${count} × ${formatEffortLength(set.intervalSeconds)}`
+  const words =
+    only && others.length === 0
+      ? `${head} at ${wattsOf(only.pct)} (${only.pct}% of FTP)`
+      : `${head}, each ${partWords}`
+  return count > 1 && recoverySeconds > 0
+    ? `${words}, ${formatEffortLength(recoverySeconds)} easy between`
+    : words
+}
+
+/** Equal sets in a row are counted rather than repeated. */
+export function describeSets(sets: readonly ComposedSet[], ftpWatts: number): string {
+  const groups: { readonly set: ComposedSet; times: number }[] = []
+  for (const set of sets) {
+    const last = groups.at(-1)
+    if (last && isSameData(last.set, set)) last.times += 1
+    else groups.push({ set, times: 1 })
+  }
+  return groups
+    .map(({ set, times }) => (times > 1 ? `${times} sets of ` : '') + describeSet(set, ftpWatts))
+    .join('; ')
+}
