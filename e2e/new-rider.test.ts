@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { type RunningApp, startApp } from './harness.ts'
 import { pairDevices } from './pair-devices.ts'
+import { recordedSeconds } from './recorded-seconds.ts'
 
 let app: RunningApp
 
@@ -9,6 +10,31 @@ afterEach(() => app?.close())
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const tile = (page: Page, name: string) => page.getByRole('listitem', { name, exact: true })
+
+it('finds a 30-minute endurance ride, starts it and sees it saved', async () => {
+  app = await startApp()
+  const { page } = app
+  await pairDevices(page, ['Sim Trainer', 'Sim HRM'])
+
+  await page.getByRole('link', { name: 'Workouts' }).click()
+  await page.getByLabel('Type').selectOption('Endurance')
+  await page.getByLabel('Length').selectOption('Up to 30 min')
+  const found = page.getByRole('list', { name: 'Workouts' })
+  await found
+    .getByRole('button', { name: /^30 min endurance/ })
+    .first()
+    .click()
+  const sheet = page.getByRole('dialog', { name: /^30 min endurance/ })
+  await sheet.getByRole('img', { name: 'Workout profile: 30 min' }).waitFor()
+  await button(page, 'Ride').click()
+
+  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(0), { timeout: 15_000 })
+  await button(page, 'End').click()
+  await button(page, 'End ride').click()
+  await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
+  await button(page, 'Done').click()
+  await page.getByRole('heading', { name: 'Workouts' }).waitFor()
+})
 
 it('pairs a trainer and a strap, which come back by themselves', async () => {
   app = await startApp()

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 import { afterEach, expect, it, vi } from 'vitest'
 import { type RunningApp, startApp } from './harness.ts'
+import { recordedSeconds } from './recorded-seconds.ts'
 
 let app: RunningApp
 
@@ -75,13 +76,6 @@ function pairTrainer(page: Page): Promise<void> {
         window.ormelo.sendDeviceCommand({ type: 'request', requestId: 1, request })
       }),
   )
-}
-
-function recordedSeconds(page: Page): Promise<number> {
-  return page.evaluate(async () => {
-    const checkpoint = await window.ormelo.invoke('rides:loadCheckpoint')
-    return checkpoint?.samples.length ?? 0
-  })
 }
 
 /** Ends the page's process, and answers the page that the application loads in its place. */
