@@ -3,6 +3,7 @@ import type { LibraryImportStatus } from '#core/contract/session-state.ts'
 import { countNoun, formatCount } from '#core/words/numbers.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { LiveRegion } from '../../kit/LiveRegion.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 
 export interface CatalogDownloadNoticeProps {
@@ -34,10 +35,13 @@ export function CatalogDownloadNotice({ status, noun, settingKey }: CatalogDownl
 
   if (status === dismissed || status.state === 'idle') return null
   if (status.state === 'importing') {
+    // over the page's edge: it goes by itself, and nothing is to move then
     return (
-      <Notice title={`Downloading ${noun}`}>
-        {formatCount(status.scanned)} of {formatCount(status.total)}…
-      </Notice>
+      <LiveRegion label="Download">
+        <Notice title={`Downloading ${noun}`} live={false}>
+          {formatCount(status.scanned)} of {formatCount(status.total)}…
+        </Notice>
+      </LiveRegion>
     )
   }
   const { finishedAt } = status
