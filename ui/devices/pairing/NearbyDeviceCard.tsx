@@ -87,7 +87,7 @@ export function NearbyDeviceCard(props: NearbyDeviceCardProps) {
 }
 
 function Detail({ device, state, detail }: NearbyDeviceCardProps): ReactNode {
-  if (state.kind === 'failed') {
+  if ('message' in state && state.message) {
     return (
       <p role="alert" className={classes(styles.detail, styles.failed)}>
         {state.message}

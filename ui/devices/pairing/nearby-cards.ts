@@ -3,7 +3,13 @@ import type { StatusTone } from '../../kit/StatusChip.tsx'
 import { isPuck, otherPuckWord, puckName } from '../pucks.ts'
 
 export type NearbyState =
-  | { readonly kind: 'paired'; readonly paired: PairedDevice; readonly forgetting: boolean }
+  | {
+      readonly kind: 'paired'
+      readonly paired: PairedDevice
+      readonly forgetting: boolean
+      /** Why it could not be forgotten. */
+      readonly message?: string | undefined
+    }
   | { readonly kind: 'pairing' }
   | { readonly kind: 'failed'; readonly message: string }
   | { readonly kind: 'notPaired' }
@@ -83,9 +89,9 @@ export function puckPairingNote(
 
 function nearbyState(id: PeripheralId, facts: NearbyFacts): NearbyState {
   const paired = facts.paired.find((device) => device.id === id)
-  if (paired) return { kind: 'paired', paired, forgetting: facts.forgettingIds.has(id) }
-  if (facts.pendingIds.has(id)) return { kind: 'pairing' }
   const message = facts.errors.get(id)
+  if (paired) return { kind: 'paired', paired, forgetting: facts.forgettingIds.has(id), message }
+  if (facts.pendingIds.has(id)) return { kind: 'pairing' }
   return message === undefined ? { kind: 'notPaired' } : { kind: 'failed', message }
 }
 

@@ -12,7 +12,7 @@ export function DevicePairingList({
   readonly onClose: (paired: readonly PairedDevice[]) => void
 }) {
   const { devices } = useRidingPlatform()
-  const { run, isPending } = useOperations()
+  const { run, isPending, errorOf } = useOperations()
   const pairing = usePairing()
   const paired = usePairedDevices()
 
@@ -21,6 +21,10 @@ export function DevicePairingList({
     return pairing.stopScan
   })
 
+  const forgetErrors = paired.flatMap(({ id }) => {
+    const error = errorOf(`forget:${id}`)
+    return error === undefined ? [] : [[id, error] as const]
+  })
   return (
     <AddDevicesDialog
       discovered={pairing.nearby}
@@ -29,7 +33,7 @@ export function DevicePairingList({
       hasScanned={pairing.hasScanned}
       pendingIds={pairing.pairingIds}
       forgettingIds={new Set(paired.map(({ id }) => id).filter((id) => isPending(`forget:${id}`)))}
-      errors={pairing.pairErrors}
+      errors={new Map([...pairing.pairErrors, ...forgetErrors])}
       onStartScan={devices.startScan}
       onStopScan={devices.stopScan}
       onPair={pairing.pair}
