@@ -1,13 +1,13 @@
 import { WhySection } from '../../kit/why/WhyDialog.tsx'
 import { WhySheet } from '../../kit/why/WhySheet.tsx'
-import { heartTestWhy } from './heart-test-why.ts'
+import { heartTestExplainer } from './heart-test-explainer.ts'
 
 export function HeartTestHowTo(props: {
   readonly maxHeartRateBpm: number | undefined
   readonly onClose: () => void
 }) {
   return (
-    <WhySheet why={heartTestWhy(props.maxHeartRateBpm)} onClose={props.onClose}>
+    <WhySheet why={heartTestExplainer(props.maxHeartRateBpm)} onClose={props.onClose}>
       <WhySection label="How to ride it">
         <p>
           Take the test every week or two, when you are rested: at the same time of day, with the same fan and

@@ -14,6 +14,7 @@ import { IconButton } from '../../kit/IconButton.tsx'
 import { TestChip } from '../../kit/TestChip.tsx'
 import { HeartBadge } from '../../kit/today/HeartBadge.tsx'
 import { WhyButton } from '../../kit/why/WhyButton.tsx'
+import styles from './detail-heading.module.css'
 import type { WorkoutDetailSheetProps } from './detail-props.ts'
 import { ScheduleLine } from './ScheduleLine.tsx'
 import type { DetailSheet } from './use-detail-sheet.ts'
@@ -63,7 +64,7 @@ function workoutNames(workout: WorkoutSummary, renaming: Renaming | undefined): 
   const { name } = workout
   const title = workoutTitle(workout)?.full
   const pencil = renaming && (
-    <IconButton label="Rename" size="sm" variant="ghost" onClick={renaming.onOpen}>
+    <IconButton label="Rename" size="sm" variant="ghost" className={styles.pencil} onClick={renaming.onOpen}>
       <Pencil size={16} aria-hidden="true" />
     </IconButton>
   )

@@ -111,7 +111,10 @@ function TypeChip(props: {
   const { workout, isRamp, isHeld, titled } = props
   if (isRamp) return <TestChip />
   if (workout.test === 'heart') return <TestChip kind="heart" />
-  if (!isHeld) return <ZoneChip zone={workout.dominantZone} numberOnly={titled} />
+  return isHeld ? <HeartZoneTwoChip /> : <ZoneChip zone={workout.dominantZone} numberOnly={titled} />
+}
+
+function HeartZoneTwoChip() {
   return (
     <Chip tone="muted">
       <Heart size="1.125em" aria-hidden="true" />

@@ -18,7 +18,7 @@ const studies = [
 ]
 
 /** What the heart rate test measures and what its watts mean. */
-export function heartTestWhy(maxHeartRateBpm?: number): WhyModel {
+export function heartTestExplainer(maxHeartRateBpm?: number): WhyModel {
   const stages = heartTestStages.map(({ pct, seconds }, index) => {
     const bpm = maxHeartRateBpm ? `, ${Math.round((pct * maxHeartRateBpm) / 100)} bpm` : ''
     return [String(index + 1), `${pct}% of your max${bpm}`, `${seconds / 60} min`]

@@ -1,0 +1,36 @@
+import { afterEach, expect, it } from 'vitest'
+import { type RunningApp, startApp } from './harness.ts'
+
+let app: RunningApp
+
+afterEach(() => app?.close())
+
+it('lists what was searched for last, whatever comes of the searches before', async () => {
+  app = await startApp()
+  const { page } = app
+  const search = page.getByRole('searchbox', { name: 'Search' })
+  const listed = page.getByRole('list', { name: 'Workouts' }).getByRole('listitem')
+  await listed.first().waitFor()
+
+  await page.evaluate(() => {
+    const { invoke } = window.ormelo
+    const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+    const slowly = async (...call: readonly unknown[]) => {
+      const asked = JSON.stringify(call)
+      if (asked.includes('tempo')) await later(400)
+      if (asked.includes('no answer'))
+        await later(400).then(() => Promise.reject(new Error('The disk is gone.')))
+      return Reflect.apply(invoke, window.ormelo, call)
+    }
+    Object.assign(window.ormelo, { invoke: slowly })
+  })
+  for (const words of ['no answer', 'tempo', 'Alarm Clock']) await search.fill(words)
+  await expect.poll(() => listed.count()).toBe(1)
+  await page.waitForTimeout(600)
+  expect(await listed.innerText()).toContain('Alarm Clock')
+  expect(await page.getByRole('alert').count()).toBe(0)
+
+  await search.fill('no answer')
+  await page.getByRole('alert').filter({ hasText: 'The disk is gone.' }).waitFor()
+  expect(await listed.count()).toBe(1)
+})
