@@ -1,14 +1,9 @@
 import { expect, test } from 'vitest'
 import { addDays } from '#core/base/days.ts'
-import {
-  readingToAbsolute,
-  type TrackerNight,
-  usualSpread,
-  wellnessReadings,
-  wellnessReadingsOn,
-} from './night-readings.ts'
+import { readingToAbsolute, wellnessReadings, wellnessReadingsOn } from './night-readings.ts'
 import { nightFlags, rollingBands, rollingMeans } from './night-trends.ts'
 import { rateRides, rideZoneOf } from './ride-match.ts'
+import { type TrackerNight, usualSpread } from './tracker-readings.ts'
 
 const today = '2026-10-07'
 const sleepSeconds = 8 * 3600

@@ -1,50 +1,15 @@
-import { type Day, dayMs, parseDay } from '#core/base/days.ts'
+import type { Day } from '#core/base/days.ts'
 import { type RatedRide, rideMatchWeights } from './ride-match.ts'
-
-export type NightTracker = 'eight_sleep' | 'oura' | 'sleep_number'
-
-export const nightMeasures = ['hrv', 'heartRate', 'breathing', 'asleep'] as const
-export type NightMeasure = (typeof nightMeasures)[number]
-
-export interface TrackerNight {
-  readonly day: Day
-  readonly hrvMs?: number | undefined
-  readonly restingHeartRate?: number | undefined
-  readonly respiratoryRate?: number | undefined
-  readonly sleepSeconds?: number | undefined
-  readonly timeInBedSeconds?: number | undefined
-  readonly wrong?: boolean | undefined
-}
-
-export interface TrackerNights {
-  readonly tracker: NightTracker
-  readonly nights: readonly TrackerNight[]
-}
-
-export interface Span {
-  readonly low: number
-  readonly high: number
-}
-
-export interface UsualSpread {
-  readonly usual: number
-  readonly normal?: Span
-}
-
-export interface TrackerReading {
-  readonly tracker: NightTracker
-  /** How many of its nights up to the day tell the measure. */
-  readonly nights: number
-  /** The share of the last 60 days that have such a night. */
-  readonly completeness: number
-  readonly state: 'wrong' | 'missing' | 'learning' | 'counted'
-  readonly value?: number
-  readonly usual?: number
-  readonly normal?: Span
-  readonly difference?: number
-  readonly weight: number
-  readonly share: number
-}
+import {
+  type NightMeasure,
+  type NightTracker,
+  nightDifference,
+  nightMeasures,
+  type Span,
+  type TrackerNights,
+  type TrackerReading,
+  trackerReading,
+} from './tracker-readings.ts'
 
 export interface NightReading {
   readonly measure: NightMeasure
@@ -68,38 +33,10 @@ export interface NightDay {
   readonly measures: Readonly<Record<NightMeasure, NightReading>>
 }
 
-const usualDays = 60
-const usualMinNights = 14
-const normalMinNights = 28
-const normalDeviations = 0.75
-const shortestNightSeconds = 14_400
-/** A tracker with this many nights counts half as much as one with endless nights. */
-const halfWeightNights = 45
 const minRidesToMatch = 60
 
 const measureSpan: Record<NightMeasure, number> = { hrv: 50, heartRate: 12, breathing: 3, asleep: 180 }
 const aboutUsualWithin: Record<NightMeasure, number> = { hrv: 3, heartRate: 1, breathing: 0.3, asleep: 10 }
-
-export function nightValue(night: TrackerNight, measure: NightMeasure): number | undefined {
-  const inBed = night.timeInBedSeconds ?? night.sleepSeconds
-  if (night.wrong || (inBed !== undefined && inBed < shortestNightSeconds)) return undefined
-  const value = {
-    hrv: night.hrvMs,
-    heartRate: night.restingHeartRate,
-    breathing: night.respiratoryRate,
-    asleep: night.sleepSeconds === undefined ? undefined : night.sleepSeconds / 60,
-  }[measure]
-  return value !== undefined && Number.isFinite(value) && value > 0 ? value : undefined
-}
-
-/** What one tracker usually reads around a day, once it knows enough nights. */
-export function usualSpread(
-  nights: readonly TrackerNight[],
-  measure: NightMeasure,
-  day: Day,
-): UsualSpread | undefined {
-  return spreadAt(indexNights(nights), measure, dayNumber(day))
-}
 
 export function wellnessReadingsOn(
   trackers: readonly TrackerNights[],
@@ -114,17 +51,23 @@ export function wellnessReadings(
   days: readonly Day[],
   ratedRides: readonly RatedRide[] = [],
 ): NightDay[] {
-  const indexed = trackers.map(({ tracker, nights }) => ({ tracker, index: indexNights(nights) }))
-  const readTrackers = (measure: NightMeasure, day: Day) =>
-    indexed.map(({ tracker, index }) => readTracker(tracker, index, measure, dayNumber(day)))
   const weightsOn =
     ratedRides.length < minRidesToMatch
       ? () => undefined
-      : rideMatchWeights(ratedRides, days, nightMeasures, readTrackers)
+      : rideMatchWeights(ratedRides, days, nightMeasures, (measure, day) =>
+          trackers.map(({ tracker, nights }) => ({
+            tracker,
+            difference: nightDifference(nights, measure, day),
+          })),
+        )
 
   return days.map((day) => {
     const read = (measure: NightMeasure) =>
-      combine(measure, readTrackers(measure, day), weightsOn(day, measure))
+      combine(
+        measure,
+        trackers.map((tracker) => trackerReading(tracker, measure, day)),
+        weightsOn(day, measure),
+      )
     return {
       day,
       measures: {
@@ -145,86 +88,6 @@ export function readingToAbsolute(reading: NightReading): ((relative: number) =>
   return reading.measure === 'hrv'
     ? (percent) => usual * (1 + percent / 100)
     : (difference) => usual + difference
-}
-
-interface NightIndex {
-  readonly byDay: ReadonlyMap<number, TrackerNight>
-  readonly firstDay: number
-  /** The days that give a measure a value, in order. */
-  readonly valued: Readonly<Record<NightMeasure, readonly number[]>>
-}
-
-const indexes = new WeakMap<readonly TrackerNight[], NightIndex>()
-
-function indexNights(nights: readonly TrackerNight[]): NightIndex {
-  const known = indexes.get(nights)
-  if (known) return known
-  const byDay = new Map<number, TrackerNight>()
-  for (const night of nights) {
-    const day = dayNumber(night.day)
-    if (!byDay.has(day)) byDay.set(day, night)
-  }
-  const days = [...byDay.keys()].sort((a, b) => a - b)
-  const valuedDays = (measure: NightMeasure) =>
-    days.filter((day) => nightValue(byDay.get(day)!, measure) !== undefined)
-  const index = {
-    byDay,
-    firstDay: days[0] ?? Number.POSITIVE_INFINITY,
-    valued: {
-      hrv: valuedDays('hrv'),
-      heartRate: valuedDays('heartRate'),
-      breathing: valuedDays('breathing'),
-      asleep: valuedDays('asleep'),
-    },
-  }
-  indexes.set(nights, index)
-  return index
-}
-
-function spreadAt(index: NightIndex, measure: NightMeasure, day: number): UsualSpread | undefined {
-  const logarithmic = measure === 'hrv'
-  const values: number[] = []
-  for (let back = 0; back < usualDays; back += 1) {
-    const night = index.byDay.get(day - back)
-    const value = night && nightValue(night, measure)
-    if (value !== undefined) values.push(logarithmic ? Math.log(value) : value)
-  }
-  if (values.length < usualMinNights) return undefined
-  const back = (value: number) => (logarithmic ? Math.exp(value) : value)
-  const mean = values.reduce((sum, value) => sum + value, 0) / values.length
-  if (values.length < normalMinNights) return { usual: back(mean) }
-  const squares = values.reduce((sum, value) => sum + (value - mean) ** 2, 0)
-  const half = normalDeviations * Math.sqrt(squares / (values.length - 1))
-  return { usual: back(mean), normal: { low: back(mean - half), high: back(mean + half) } }
-}
-
-function readTracker(
-  tracker: NightTracker,
-  index: NightIndex,
-  measure: NightMeasure,
-  day: number,
-): TrackerReading {
-  const valued = index.valued[measure]
-  const nights = countUpTo(valued, day)
-  const recent = nights - countUpTo(valued, day - usualDays)
-  const known = Math.min(usualDays, Math.max(1, day - index.firstDay + 1))
-  const completeness = Math.min(1, recent / known)
-  const base = { tracker, nights, completeness, weight: 0, share: 0 }
-
-  const night = index.byDay.get(day)
-  if (night?.wrong) return { ...base, state: 'wrong' }
-  const value = night && nightValue(night, measure)
-  if (value === undefined) return { ...base, state: 'missing' }
-  const spread = spreadAt(index, measure, day)
-  if (!spread) return { ...base, state: 'learning', value }
-  return {
-    ...base,
-    state: 'counted',
-    value,
-    ...spread,
-    difference: measure === 'hrv' ? (value / spread.usual - 1) * 100 : value - spread.usual,
-    weight: (nights / (nights + halfWeightNights)) * completeness,
-  }
 }
 
 type CountedReading = TrackerReading & {
@@ -340,16 +203,3 @@ function disagreement(
   }
   return undefined
 }
-
-function countUpTo(sortedDays: readonly number[], day: number): number {
-  let low = 0
-  let high = sortedDays.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (sortedDays[middle]! <= day) low = middle + 1
-    else high = middle
-  }
-  return low
-}
-
-const dayNumber = (day: Day) => parseDay(day) / dayMs

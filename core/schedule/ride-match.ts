@@ -37,10 +37,10 @@ export function rateRides(
   })
 }
 
-interface CountedDifference<Tracker> {
+interface NightDifference<Tracker> {
   readonly tracker: Tracker
-  readonly state: string
-  readonly difference?: number
+  /** From the tracker's usual; absent when its night does not count. */
+  readonly difference: number | undefined
 }
 
 /**
@@ -51,7 +51,7 @@ export function rideMatchWeights<Tracker extends string, Measure extends string>
   ratedRides: readonly RatedRide[],
   days: readonly Day[],
   measures: readonly Measure[],
-  readTrackers: (measure: Measure, day: Day) => readonly CountedDifference<Tracker>[],
+  differencesOn: (measure: Measure, day: Day) => readonly NightDifference<Tracker>[],
 ): (day: Day, measure: Measure) => (tracker: Tracker) => number | undefined {
   const rides = [...ratedRides].sort((a, b) => (a.day < b.day ? -1 : a.day > b.day ? 1 : 0))
   const feltOn = new Map(rides.map((ride) => [ride.day, ride.harderThanUsual]))
@@ -65,8 +65,8 @@ export function rideMatchWeights<Tracker extends string, Measure extends string>
     for (; next < rides.length && rides[next]!.day < day; next += 1) {
       const rideDay = rides[next]!.day
       for (const measure of measures) {
-        for (const { tracker, state, difference } of readTrackers(measure, rideDay)) {
-          if (state !== 'counted' || difference === undefined) continue
+        for (const { tracker, difference } of differencesOn(measure, rideDay)) {
+          if (difference === undefined) continue
           const key = `${measure} ${tracker}`
           const ranking = rankings.get(key) ?? pairRanking()
           rankings.set(key, ranking)

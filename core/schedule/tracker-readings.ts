@@ -1,0 +1,213 @@
+import { type Day, dayMs, parseDay } from '#core/base/days.ts'
+
+export type NightTracker = 'eight_sleep' | 'oura' | 'sleep_number'
+
+export const nightMeasures = ['hrv', 'heartRate', 'breathing', 'asleep'] as const
+export type NightMeasure = (typeof nightMeasures)[number]
+
+export interface TrackerNight {
+  readonly day: Day
+  readonly hrvMs?: number | undefined
+  readonly restingHeartRate?: number | undefined
+  readonly respiratoryRate?: number | undefined
+  readonly sleepSeconds?: number | undefined
+  readonly timeInBedSeconds?: number | undefined
+  readonly wrong?: boolean | undefined
+}
+
+export interface TrackerNights {
+  readonly tracker: NightTracker
+  readonly nights: readonly TrackerNight[]
+}
+
+export interface Span {
+  readonly low: number
+  readonly high: number
+}
+
+export interface UsualSpread {
+  readonly usual: number
+  readonly normal?: Span
+}
+
+export interface TrackerReading {
+  readonly tracker: NightTracker
+  /** How many of its nights up to the day tell the measure. */
+  readonly nights: number
+  /** The share of the last 60 days that have such a night. */
+  readonly completeness: number
+  readonly state: 'wrong' | 'missing' | 'learning' | 'counted'
+  readonly value?: number
+  readonly usual?: number
+  readonly normal?: Span
+  readonly difference?: number
+  readonly weight: number
+  readonly share: number
+}
+
+const usualDays = 60
+const usualMinNights = 14
+const normalMinNights = 28
+const normalDeviations = 0.75
+const shortestNightSeconds = 14_400
+/** A tracker with this many nights counts half as much as one with endless nights. */
+const halfWeightNights = 45
+
+const measured: Record<NightMeasure, (night: TrackerNight) => number | undefined> = {
+  hrv: (night) => night.hrvMs,
+  heartRate: (night) => night.restingHeartRate,
+  breathing: (night) => night.respiratoryRate,
+  asleep: (night) => (night.sleepSeconds === undefined ? undefined : night.sleepSeconds / 60),
+}
+
+export function nightValue(night: TrackerNight, measure: NightMeasure): number | undefined {
+  const inBed = night.timeInBedSeconds ?? night.sleepSeconds
+  if (night.wrong || (inBed !== undefined && inBed < shortestNightSeconds)) return undefined
+  const value = measured[measure](night)
+  return value !== undefined && Number.isFinite(value) && value > 0 ? value : undefined
+}
+
+/** What one tracker usually reads around a day, once it knows enough nights. */
+export function usualSpread(
+  nights: readonly TrackerNight[],
+  measure: NightMeasure,
+  day: Day,
+): UsualSpread | undefined {
+  return spreadAt(indexNights(nights).series[measure], measure, dayNumber(day))
+}
+
+/** How far a counted night lies from its tracker's usual: for `hrv` in percent. */
+export function nightDifference(
+  nights: readonly TrackerNight[],
+  measure: NightMeasure,
+  day: Day,
+): number | undefined {
+  const index = indexNights(nights)
+  const date = dayNumber(day)
+  const night = index.byDay.get(date)
+  const value = night && nightValue(night, measure)
+  const spread = value === undefined ? undefined : spreadAt(index.series[measure], measure, date)
+  return value === undefined || !spread ? undefined : differenceFrom(spread, measure, value)
+}
+
+/** What one tracker says on one day, and how much it counts beside the others. */
+export function trackerReading(
+  { tracker, nights }: TrackerNights,
+  measure: NightMeasure,
+  day: Day,
+): TrackerReading {
+  const index = indexNights(nights)
+  const series = index.series[measure]
+  const date = dayNumber(day)
+  const valued = countUpTo(series.days, date)
+  const recent = valued - countUpTo(series.days, date - usualDays)
+  const known = Math.min(usualDays, Math.max(1, date - index.firstDay + 1))
+  const completeness = Math.min(1, recent / known)
+  const base = { tracker, nights: valued, completeness, weight: 0, share: 0 }
+
+  const night = index.byDay.get(date)
+  if (night?.wrong) return { ...base, state: 'wrong' }
+  const value = night && nightValue(night, measure)
+  if (value === undefined) return { ...base, state: 'missing' }
+  const spread = spreadAt(series, measure, date)
+  if (!spread) return { ...base, state: 'learning', value }
+  return {
+    ...base,
+    state: 'counted',
+    value,
+    ...spread,
+    difference: differenceFrom(spread, measure, value),
+    weight: (valued / (valued + halfWeightNights)) * completeness,
+  }
+}
+
+interface NightIndex {
+  readonly byDay: ReadonlyMap<number, TrackerNight>
+  readonly firstDay: number
+  readonly series: Readonly<Record<NightMeasure, MeasureSeries>>
+}
+
+/** The days that give a measure a value, in order, with running sums of the values before each. */
+interface MeasureSeries {
+  readonly days: readonly number[]
+  readonly sums: readonly number[]
+  readonly squares: readonly number[]
+  /** What the sums are counted from, which keeps them small and exact. */
+  readonly origin: number
+}
+
+const indexes = new WeakMap<readonly TrackerNight[], NightIndex>()
+
+function indexNights(nights: readonly TrackerNight[]): NightIndex {
+  const known = indexes.get(nights)
+  if (known) return known
+  const byDay = new Map<number, TrackerNight>()
+  for (const night of nights) {
+    const day = dayNumber(night.day)
+    if (!byDay.has(day)) byDay.set(day, night)
+  }
+  const inOrder = [...byDay].sort(([a], [b]) => a - b)
+  const index = {
+    byDay,
+    firstDay: inOrder[0]?.[0] ?? Number.POSITIVE_INFINITY,
+    series: {
+      hrv: measureSeries(inOrder, 'hrv'),
+      heartRate: measureSeries(inOrder, 'heartRate'),
+      breathing: measureSeries(inOrder, 'breathing'),
+      asleep: measureSeries(inOrder, 'asleep'),
+    },
+  }
+  indexes.set(nights, index)
+  return index
+}
+
+function measureSeries(
+  nights: readonly (readonly [number, TrackerNight])[],
+  measure: NightMeasure,
+): MeasureSeries {
+  const days: number[] = []
+  const sums = [0]
+  const squares = [0]
+  let origin: number | undefined
+  for (const [day, night] of nights) {
+    const value = nightValue(night, measure)
+    if (value === undefined) continue
+    const counted = measure === 'hrv' ? Math.log(value) : value
+    origin ??= counted
+    const offset = counted - origin
+    sums.push(sums[days.length]! + offset)
+    squares.push(squares[days.length]! + offset ** 2)
+    days.push(day)
+  }
+  return { days, sums, squares, origin: origin ?? 0 }
+}
+
+function spreadAt(series: MeasureSeries, measure: NightMeasure, day: number): UsualSpread | undefined {
+  const from = countUpTo(series.days, day - usualDays)
+  const to = countUpTo(series.days, day)
+  const count = to - from
+  if (count < usualMinNights) return undefined
+  const back = (value: number) => (measure === 'hrv' ? Math.exp(value) : value)
+  const offset = (series.sums[to]! - series.sums[from]!) / count
+  const mean = series.origin + offset
+  if (count < normalMinNights) return { usual: back(mean) }
+  const squares = Math.max(0, series.squares[to]! - series.squares[from]! - count * offset ** 2)
+  const half = normalDeviations * Math.sqrt(squares / (count - 1))
+  return { usual: back(mean), normal: { low: back(mean - half), high: back(mean + half) } }
+}
+
+const differenceFrom = ({ usual }: UsualSpread, measure: NightMeasure, value: number) =>
+  measure === 'hrv' ? (value / usual - 1) * 100 : value - usual
+
+function countUpTo(sortedDays: readonly number[], day: number): number {
+  let low = 0
+  let high = sortedDays.length
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (sortedDays[middle]! <= day) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
+const dayNumber = (day: Day) => parseDay(day) / dayMs
