@@ -1,6 +1,6 @@
 const number = String.raw`(?<![\d.,])(\d{2,3})`
 const ofHeartRate = '(?! ?(?:(?:of )?(?:your )?max|(?:of )?heart))'
-const ofFtp = '(?: of (?:your )?FTP)?'
+const ofFtp = '(?: (?:of (?:your )?)?FTP)?'
 const range = new RegExp(String.raw`${number} ?(?:-|–|to) ?(\d{2,3}) ?%${ofHeartRate}${ofFtp}`, 'g')
 const single = new RegExp(`${number} ?%${ofHeartRate}${ofFtp}`, 'g')
 
