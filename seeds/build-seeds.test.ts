@@ -43,7 +43,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true })
 })
 
-it('gives every workout a name of its own and the length that its name states', () => {
+it('gives every workout a name of its own and the length that its name states, in their order', async () => {
   const alone = workouts.filter((workout) => workout.familyId !== familyByKey('endurance-held')!.id)
   expect(new Set(alone.map((workout) => workout.name)).size).toBe(alone.length)
   const wrong = workouts.filter(({ name, durationSeconds }) => {
@@ -51,6 +51,10 @@ it('gives every workout a name of its own and the length that its name states', 
     return minutes !== undefined && Number(minutes) * 60 !== durationSeconds
   })
   expect(wrong).toEqual([])
+  const { items } = await createWorkoutStore({ db }).list({ search: 'Ambush' })
+  expect(items.map(({ name }) => name).join(', ')).toBe(
+    'Ambush 60, Ambush 75, Ambush 90, Ambush 105, Ambush 120',
+  )
 })
 
 it('trains what the family trains, and never easier on a higher rung', () => {

@@ -16,7 +16,8 @@ export const workoutKinds = {
   Record<WorkoutKind, { readonly zoneName: string; readonly zones: readonly PowerZoneNumber[] }>
 >
 
-const byName = 'name COLLATE NOCASE, id'
+// a number at the end counts as one: "Ambush 60" comes before "Ambush 105"
+const byName = "rtrim(name, '0123456789') COLLATE NOCASE, length(name), name COLLATE NOCASE, id"
 export const workoutOrder: Readonly<Record<WorkoutSort, string>> = {
   name: byName,
   shortest: `duration_seconds, ${byName}`,
