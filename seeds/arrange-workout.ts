@@ -34,6 +34,7 @@ export function arrangeWorkout(
   if (!main || blocksSeconds(main) > openSeconds) return undefined
 
   const freeSeconds = openSeconds - blocksSeconds(main)
+  const spareSeconds = freeSeconds - longerWarmUpSeconds
   const rideWith = (act?: ActOption) => {
     const work = [...main, ...(act?.blocks ?? [])]
     const leftSeconds = openSeconds - blocksSeconds(work)
@@ -43,9 +44,9 @@ export function arrangeWorkout(
     return { work, workStart: plannedSecondsOf(lead), steps }
   }
   const acts = (family.acts?.(rung, minutes) ?? []).map((act) =>
-    act(freeSeconds).filter((option) => isOnRung(option, main, freeSeconds)),
+    act(spareSeconds).filter((option) => isOnRung(option, main, freeSeconds)),
   )
-  const act = bestAct(acts, freeSeconds, (option) => {
+  const act = bestAct(acts, spareSeconds, (option) => {
     const { steps } = rideWith(option)
     const metrics = workoutMetrics(steps)
     const zone = catalogZoneOf({ dominantZone: metrics.dominantZone, steps })
@@ -68,15 +69,18 @@ export function arrangeWorkout(
   }
 }
 
+/** A full workout makes do with a short warm-up; one with time left first makes it longer, then adds work. */
+const longerWarmUpSeconds = 240
+
 /** An act that leaves no more than this uses the time well, and the first of those is the family's best. */
 const fairlyFullSeconds = 900
 
 function bestAct(
   acts: readonly (readonly ActOption[])[],
-  freeSeconds: number,
+  spareSeconds: number,
   isFine: (option: ActOption) => boolean,
 ): ActOption | undefined {
-  const left = (option: ActOption) => freeSeconds - blocksSeconds(option.blocks)
+  const left = (option: ActOption) => spareSeconds - blocksSeconds(option.blocks)
   let best: ActOption | undefined
   for (const options of acts) {
     const largest = options.find(isFine)
