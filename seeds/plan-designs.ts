@@ -65,7 +65,7 @@ export const planDesigns: Readonly<Record<string, PlanDesign>> = {
   },
   'specialty/climbing': {
     first: climb('climb-sim', 2, 6),
-    second: [...climb('threshold', 3, 6), ['threshold', 8]],
+    second: climb('threshold', 3, 7),
     taper: [
       ['climb-sim', 2],
       ['threshold', 1],

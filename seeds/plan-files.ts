@@ -162,17 +162,25 @@ function sessionKeys({ session: [familyKey, rung], minutes }: Extract<Ride, { mi
 }
 
 const weekWords: Readonly<Record<WeekDesign['kind'], (week: WeekDesign) => string>> = {
-  loading: ({ step, steps }) =>
-    steps === 1 ? 'One week to find your rhythm.' : `Week ${step} of ${steps} that build on each other.`,
+  loading: ({ step, steps, isHeld }) => {
+    if (steps === 1) return 'One week to find your rhythm.'
+    return isHeld
+      ? `Week ${step} of ${steps} at the same level, to keep what you have.`
+      : `Week ${step} of ${steps} that build on each other.`
+  },
   recovery: () => 'A recovery week: shorter, easier rides, so that the work of the last weeks can settle.',
   taper: () => 'The taper begins: less riding, and the sharp work stays.',
   event: () => 'The week of your event: a few short rides to keep the legs awake, and rest for the rest.',
 }
 
-function tipOf({ kind }: WeekDesign, rides: readonly { readonly name: string; readonly effort: number }[]) {
+function tipOf(
+  { kind, steps }: WeekDesign,
+  rides: readonly { readonly name: string; readonly effort: number }[],
+) {
   if (kind === 'recovery') return 'Resist adding to this week. You get fitter while you rest.'
   if (kind === 'taper') return 'Feeling restless is a good sign. Leave the extra rides for after the event.'
   if (kind === 'event') return 'Nothing you ride this week makes you fitter. Sleep does more.'
+  if (steps === 1) return 'Ride these in order, with a day off between them. None should leave you tired.'
   const hardest = rides.toSorted((a, b) => b.effort - a.effort)[0]!
   return `${hardest.name} is the ride to be fresh for. If the week gets short, keep that one and the long ride.`
 }

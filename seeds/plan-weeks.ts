@@ -15,6 +15,8 @@ export type WeekDesign = {
   /** The week's place among the loading weeks of its block, and their number. */
   readonly step: number
   readonly steps: number
+  /** The loading weeks keep a level instead of building on each other. */
+  readonly isHeld?: true
   readonly rides: readonly { readonly day: number; readonly ride: Ride }[]
 }
 
@@ -74,13 +76,16 @@ export function planWeeks(variant: PlanTemplateVariant): readonly WeekDesign[] {
   if (single) return [single]
   const design = planDesigns[variant.categoryKey]
   if (!design) throw new Error(`Plans of ${variant.categoryKey} have no design`)
+  const kinds = Array.from({ length: variant.weeks }, (_, index) => weekKindOf(variant, index + 1))
   let loadingWeek = 0
-  return Array.from({ length: variant.weeks }, (_, index) => {
-    const kind = weekKindOf(variant, index + 1)
+  return kinds.map((kind, index) => {
+    const place = index % variant.cycle
+    const block = kinds.slice(index - place, index - place + variant.cycle)
     const week = {
       kind,
-      step: (index % variant.cycle) + 1,
-      steps: variant.cycle - 1,
+      step: place + 1,
+      steps: block.filter((other) => other === 'loading').length,
+      ...(design.isHeld ? { isHeld: design.isHeld } : {}),
       rides: ridesOf(variant, design, kind, loadingWeek),
     }
     if (kind === 'loading') loadingWeek += 1
