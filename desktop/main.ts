@@ -3,7 +3,6 @@ import { mkdirSync } from 'node:fs'
 import { release } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { Log } from '#account/log.ts'
-import { createSignInLinkHandler, signInTokenFromLink } from '#account/session/sign-in-link.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { createFailureReporter } from '#core/contract/failure-reporter.ts'
 import { appName } from './app-info.ts'
@@ -14,10 +13,9 @@ import { type Browser, startBrowser } from './shell/browser.ts'
 import { findBrowser } from './shell/find-browser.ts'
 import { platformFolders } from './shell/folders.ts'
 import { type Message, showMessageBox } from './shell/message-box.ts'
-import { openSecureStorage } from './shell/secure-storage.ts'
 import { type InstanceLock, lockInstance } from './shell/single-instance.ts'
 import { registerUrlScheme } from './shell/url-scheme.ts'
-import { type RunningMain, startMain } from './start-main.ts'
+import type { RunningMain } from './start-main.ts'
 
 const { env, platform } = process
 // the build writes its own facts in the place of these
@@ -43,8 +41,10 @@ const windowOptions = {
   onError: (error: unknown) => log('the browser failed', error),
 }
 let lock: InstanceLock | undefined
-let browser: Browser | undefined
+let browser: Promise<Browser> | undefined
 let main: RunningMain | undefined
+/** What Ormelo was started with last; a sign-in link may be among it. */
+let openedWith: readonly string[] = process.argv
 let isRideScreenOpen = false
 let isEnding = false
 /** What hangs must not keep the next start waiting. */
@@ -76,21 +76,19 @@ const crashHandler = installCrashHandler(
 )
 
 log(`${appName} ${facts.version} starting on ${platform} ${release()} (${process.arch})`)
-const signInLinks = createSignInLinkHandler({ show: () => main?.showWindow(), log })
 process.once('SIGINT', () => end())
 process.once('SIGTERM', () => end())
 
 try {
   lock = await lockInstance(userData, process.argv.slice(2), (args) => {
-    const link = args.find(signInTokenFromLink)
-    if (link) signInLinks.arrived(link)
-    else main?.showWindow()
+    openedWith = args
+    main?.openWith(args)
   })
   if (lock) await start()
   else log('another Ormelo is open already')
 } catch (error) {
   console.error('[main] startup failed', error)
-  await browser?.close()
+  await closeBrowser()
   await ask({ message: 'Ormelo could not start', detail: errorMessageOf(error), buttons: ['Quit'] })
   process.exitCode = 1
   end()
@@ -101,11 +99,15 @@ async function start(): Promise<void> {
     throw new Error('Ormelo draws its window with an installed browser: install Chrome, Chromium or Edge.')
   }
   const debuggingPort = env.ORMELO_DEBUGGING_PORT ? Number(env.ORMELO_DEBUGGING_PORT) : undefined
-  browser = await startBrowser({
+  // the browser takes longest to start, so that all else is loaded and opened meanwhile
+  browser = startBrowser({
     ...windowOptions,
     profile: join(userData, 'browser'),
     ...(debuggingPort === undefined ? {} : { debuggingPort }),
   })
+  // a failure is told below, where the browser is waited for
+  browser.catch(() => undefined)
+  const { startMain } = await import('./start-main.ts')
   main = await startMain({
     ...facts,
     platform,
@@ -113,11 +115,9 @@ async function start(): Promise<void> {
     userData,
     resources: import.meta.dirname,
     browser,
-    secureStorage: openSecureStorage(appName),
     logFile,
     log,
     failures,
-    signInLinks,
     onRideScreen(on) {
       isRideScreenOpen = on
       if (!on) crashHandler.rideEnded()
@@ -130,8 +130,7 @@ async function start(): Promise<void> {
       log('sign-in links do not open Ormelo here', error),
     )
   }
-  const link = process.argv.find(signInTokenFromLink)
-  if (link) signInLinks.arrived(link)
+  main.openWith(openedWith)
 }
 
 /** A box can't open where there is no browser or no screen: the log and the terminal have the message then. */
@@ -150,10 +149,16 @@ async function end(last?: () => void): Promise<void> {
   isEnding = true
   setTimeout(() => process.exit(1), longestEndMs).unref()
   await main?.quit().catch((error: unknown) => log('the account did not close well', error))
-  await browser?.close()
+  await closeBrowser()
   await lock?.release()
   last?.()
   process.exit()
+}
+
+async function closeBrowser(): Promise<void> {
+  // one that did not open is gone
+  const opened = await browser?.catch(() => undefined)
+  await opened?.close()
 }
 
 function relaunch(): void {

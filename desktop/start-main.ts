@@ -3,13 +3,13 @@ import { join } from 'node:path'
 import { readBundledCatalog } from '#account/library/bundled-catalog.ts'
 import type { Log } from '#account/log.ts'
 import { hostOfUrl } from '#account/session/api-base-url.ts'
-import type { SignInLinkHandler } from '#account/session/sign-in-link.ts'
+import { createSignInLinkHandler, signInTokenFromLink } from '#account/session/sign-in-link.ts'
 import { systemScheduler } from '#core/base/scheduler.ts'
 import type { EventChannel, EventPayloads } from '#core/contract/bridge.ts'
 import type { FailureReporter } from '#core/contract/failure-reporter.ts'
 import { type AccountToOpen, createAccountWorkspaces } from './account-workspaces.ts'
 import { appHandlers } from './app-handlers.ts'
-import { type AppFacts, createAppInfo, describeMainClient } from './app-info.ts'
+import { type AppFacts, appName, createAppInfo, describeMainClient } from './app-info.ts'
 import { appLogTail } from './app-log-tail.ts'
 import { createApplicationMenu } from './application-menu.ts'
 import { createChannelDispatch } from './channel-dispatch.ts'
@@ -24,7 +24,7 @@ import { openWithSystem, showInFolder } from './shell/open-with-system.ts'
 import type { PageWindow } from './shell/page-window.ts'
 import { watchPower } from './shell/power-events.ts'
 import { askSavePath } from './shell/save-dialog.ts'
-import type { SecureStorage } from './shell/secure-storage.ts'
+import { openSecureStorage } from './shell/secure-storage.ts'
 import { spawnBle } from './start-device-service.ts'
 import { createSupportReports } from './support-reports.ts'
 import { createWindowModes } from './window-modes.ts'
@@ -34,19 +34,19 @@ export interface MainOptions extends AppFacts {
   readonly userData: string
   /** Where the build put its programs, the page and the library. */
   readonly resources: string
-  readonly browser: Browser
-  readonly secureStorage: SecureStorage
+  /** Still starting, as a rule. */
+  readonly browser: Promise<Browser>
   readonly logFile: LogFile
   readonly log: Log
   readonly failures: FailureReporter
-  readonly signInLinks: SignInLinkHandler
   onRideScreen(on: boolean): void
   /** The rider closed the window, or chose to quit. */
   onQuit(): void
 }
 
 export interface RunningMain {
-  showWindow(): void
+  /** What another start was given: a sign-in link, or nothing but the wish to see the window. */
+  openWith(args: readonly string[]): void
   /** Tells the page, and ends what the open account still does. */
   quit(): Promise<void>
 }
@@ -56,7 +56,8 @@ const reportedLogBytes = 250_000
 
 /** Wires the main process together, opens the account and then the window. */
 export async function startMain(options: MainOptions): Promise<RunningMain> {
-  const { userData, resources, isPackaged, platform, env, browser, secureStorage, log, logFile } = options
+  const { userData, resources, isPackaged, platform, env, log, logFile } = options
+  const secureStorage = openSecureStorage(appName)
   let mainWindow: PageWindow | undefined
   let rideActive = false
 
@@ -72,11 +73,8 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
 
   const server = await openServerAccess({ userData, isPackaged, env, cipher: secureStorage, log })
   const { installId, deviceAccounts } = server
-  const info = createAppInfo(options, {
-    server: hostOfUrl(server.baseUrl),
-    installId,
-    shell: browser.version,
-  })
+  const infoOf = ({ version }: Browser) =>
+    createAppInfo(options, { server: hostOfUrl(server.baseUrl), installId, shell: version })
 
   const openAccount = (account: AccountToOpen) =>
     openWorkspace({
@@ -97,7 +95,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
       sessionLapsed: accountClient.lapsed,
       crashes: {
         reporter: options.failures,
-        client: Promise.resolve(describeMainClient(info, browser.userAgent)),
+        client: options.browser.then((browser) => describeMainClient(infoOf(browser), browser.userAgent)),
       },
       log,
     })
@@ -167,8 +165,9 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     menu.setRideScreen(on, heartRateFixed)
   }
 
+  const [browser] = await Promise.all([options.browser, accountClient.init()])
   const { handlers, releaseAllKeepAwake } = appHandlers({
-    info,
+    info: infoOf(browser),
     files: env.ORMELO_E2E_FILES_DIR
       ? folderFiles(env.ORMELO_E2E_FILES_DIR, showInFolder)
       : dialogFiles(
@@ -220,7 +219,6 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
   })
   systemScheduler.every(touchIntervalMs, () => accountClient.touch().catch(logFailure))
 
-  await accountClient.init()
   mainWindow = await createMainWindow(browser, {
     folder: join(resources, 'page'),
     pageScript: await readFile(join(resources, 'page-script.js'), 'utf8'),
@@ -242,10 +240,15 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     onError: logFailure,
   })
   menu.rebuild()
-  options.signInLinks.ready(auth.confirmSignInLink)
+  const signInLinks = createSignInLinkHandler({ show: showWindow, log })
+  signInLinks.ready(auth.confirmSignInLink)
 
   return {
-    showWindow,
+    openWith(args) {
+      const link = args.find(signInTokenFromLink)
+      if (link) signInLinks.arrived(link)
+      else showWindow()
+    },
     async quit() {
       stopPowerWatch()
       send('lifecycle:event', 'beforeQuit')

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { readdir, readFile, stat, writeFile } from 'node:fs/promises'
-import { join, resolve } from 'node:path'
+import { basename, dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { build as bundle } from 'rolldown'
@@ -53,7 +53,7 @@ export async function build(out, { packaged = false } = {}) {
   ])
 }
 
-/** One file for each program: hundreds of small ones would take longer to find than to run. */
+/** One file or two for each program: hundreds of small ones would take longer to find than to run. */
 export function bundleFor(platform, input, file, settings = {}) {
   const define = Object.fromEntries(
     Object.entries(settings).map(([name, value]) => [`process.env.${name}`, JSON.stringify(value)]),
@@ -63,7 +63,13 @@ export function bundleFor(platform, input, file, settings = {}) {
     platform,
     external: packagesApart,
     transform: { define },
-    output: { file, format: platform === 'node' ? 'esm' : 'iife', sourcemap: platform === 'node' },
+    output: {
+      dir: dirname(file),
+      entryFileNames: basename(file),
+      chunkFileNames: '[name].js',
+      format: platform === 'node' ? 'esm' : 'iife',
+      sourcemap: platform === 'node',
+    },
   })
 }
 
