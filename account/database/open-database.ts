@@ -3,19 +3,23 @@ import { type AccountDatabase, createSqlAccess, type SqlConnection, type SqlRow 
 
 export type { AccountDatabase }
 
-/**
- * The first counts for a new file alone. With it SQLite knows where the pages of a long text lie, and need not read
- * a ride's samples to get at the columns behind them.
- */
-const pragmas = `PRAGMA auto_vacuum = INCREMENTAL; PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;
-  PRAGMA busy_timeout = 5000;`
+const pragmas = [
+  // for a new file alone: SQLite then knows where the pages of a long text lie, and need not read a ride's samples
+  // to get at the columns behind them
+  'auto_vacuum = INCREMENTAL',
+  'journal_mode = WAL',
+  // whoever fills the journal copies it into the file, and holds the process for as long: a megabyte at a time
+  'wal_autocheckpoint = 250',
+  'foreign_keys = ON',
+  'busy_timeout = 5000',
+]
 /** Lists build their statements from the query, so that the texts are many but not endless. */
 const keptStatements = 300
 
 export function openAccountDatabase(path: string): AccountDatabase {
   const database = new Database(path)
   try {
-    database.exec(pragmas)
+    for (const pragma of pragmas) database.pragma(pragma)
   } catch (error) {
     database.close()
     throw error
