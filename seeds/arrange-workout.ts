@@ -110,7 +110,7 @@ function highestEffort(minutes: number): number {
 
 /** A short rest of time all goes before the work, a long one mostly after it. */
 function leadOf(leftSeconds: number): number {
-  if (leftSeconds <= 720) return leftSeconds
+  if (leftSeconds <= 480) return leftSeconds
   return Math.min(1200, Math.max(300, Math.round(leftSeconds / 3 / 300) * 300))
 }
 
