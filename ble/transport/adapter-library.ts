@@ -12,6 +12,17 @@ export interface AdapterLibrary {
   stopScanningAsync(): Promise<void>
   connectAsync(id: string): Promise<LibraryPeripheral>
   cancelConnect(id: string): void
+  disconnect(id: string): void
+  /** How its native part tells it of an advertisement. */
+  _onDiscover?(
+    id: string,
+    address: string,
+    addressType: string,
+    connectable: boolean,
+    advertisement: LibraryPeripheral['advertisement'],
+    rssi: number,
+    scannable: boolean,
+  ): void
 }
 
 export interface LibraryPeripheral {
@@ -55,7 +66,11 @@ const usedFunctions = [
   'stopScanningAsync',
   'connectAsync',
   'cancelConnect',
+  'disconnect',
 ] as const
+
+/** What the library gives for a device whose signal it could not measure. */
+export const unmeasuredRssi = 127
 
 /** The package has a native part and may be missing altogether: it is loaded when Bluetooth is first needed. */
 export function loadAdapterLibrary(): AdapterLibrary {
@@ -63,6 +78,14 @@ export function loadAdapterLibrary(): AdapterLibrary {
   const library = [loaded, defaultOf(loaded)].find(isAdapterLibrary)
   if (!library) throw new Error(`${packageName} did not export a library instance.`)
   return library
+}
+
+/**
+ * When the adapter goes down, the library forgets every device, but its native part does not: the next connect then
+ * succeeds for a device that the library does not know, and nobody is told. So it hears of the device beforehand.
+ */
+export function introduce(library: AdapterLibrary, id: string): void {
+  library._onDiscover?.(id, '', 'unknown', true, {}, unmeasuredRssi, true)
 }
 
 function loadPackage(): unknown {

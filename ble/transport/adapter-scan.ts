@@ -1,6 +1,6 @@
 import type { PeripheralId } from '#core/devices/records.ts'
 import { normalizeUuid, shortUuid } from '#core/devices/uuids.ts'
-import type { AdapterLibrary, LibraryPeripheral } from './adapter-library.ts'
+import { type AdapterLibrary, type LibraryPeripheral, unmeasuredRssi } from './adapter-library.ts'
 import { type AdapterLog, toError } from './adapter-log.ts'
 import type { DiscoveredPeripheral, ScanFilter } from './transport.ts'
 
@@ -21,9 +21,6 @@ interface SeenPeripheral {
   readonly view: DiscoveredPeripheral
   readonly reportedAt: number | undefined
 }
-
-/** What the library gives for a device whose signal it could not measure. */
-const unmeasuredRssi = 127
 
 /** One scan, from its start to its end. */
 export class AdapterScan {

@@ -92,6 +92,8 @@ class FakeLibrary extends EventEmitter implements AdapterLibrary {
     this.cancelled.push(id)
   }
 
+  disconnect() {}
+
   change(state: string) {
     this.state = state
     this.emit('stateChange', state)
@@ -161,7 +163,7 @@ test('a connect that takes too long is given up, and its late link ended unless 
   expect(await first).toContain('Connect to p timed out after 2000 ms (this id has not been seen')
   const late = new FakePeripheral('p')
   library.connecting.calls[0]?.resolve(late)
-  await clock.advance(0)
+  await clock.advance(250)
   expect([library.cancelled, late.disconnects]).toEqual([['p'], 1])
 
   const abort = new AbortController()
@@ -169,6 +171,9 @@ test('a connect that takes too long is given up, and its late link ended unless 
   abort.abort()
   expect(await second).toBe('Connect was cancelled')
   const third = transport.connect('p')
+  // the library needs a moment between a cancelled connect and the next
+  expect(library.connecting.calls).toHaveLength(2)
+  await clock.advance(250)
   const shared = new FakePeripheral('p')
   library.connecting.calls[1]?.resolve(shared)
   library.connecting.calls[2]?.resolve(shared)

@@ -3,7 +3,7 @@ import type { Unsubscribe } from '#core/base/observable-value.ts'
 import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
 import type { AdapterState, PeripheralId } from '#core/devices/records.ts'
 import { AdapterConnection } from './adapter-connection.ts'
-import type { AdapterLibrary, LibraryPeripheral } from './adapter-library.ts'
+import { type AdapterLibrary, introduce, type LibraryPeripheral } from './adapter-library.ts'
 import { type AdapterLog, consoleLog, toError } from './adapter-log.ts'
 import { AdapterScan, readScanServices } from './adapter-scan.ts'
 import type {
@@ -43,6 +43,10 @@ const states: Readonly<Record<string, AdapterState>> = {
 }
 
 const turnedOff = 'Bluetooth turned off while connecting'
+/** What the library says of a link that came up after its connect was given up. */
+const leftOver = 'Peripheral already connected'
+/** The library lets go of a cancelled device a moment later, and with it of a newer connect to the same one. */
+const restAfterCancelMs = 250
 
 /** Bluetooth through the computer's own adapter. */
 export class AdapterTransport implements Transport {
@@ -52,6 +56,7 @@ export class AdapterTransport implements Transport {
   readonly #connections = new Map<PeripheralId, AdapterConnection>()
   /** The connects in progress, each with what makes it fail. */
   readonly #connecting = new Map<PeripheralId, (error: Error) => void>()
+  readonly #resting = new Map<PeripheralId, Promise<void>>()
   readonly #everSeen = new Set<PeripheralId>()
   #library: AdapterLibrary | undefined
   #loadError: Error | undefined
@@ -157,9 +162,10 @@ export class AdapterTransport implements Transport {
     let library: AdapterLibrary | undefined
     try {
       library = typeof given === 'function' ? given() : given
+      // asked first: this starts the library's native part, so that its failure is thrown here
+      this.#state = states[library.state] ?? 'unknown'
       library.on('stateChange', this.#followState)
       this.#library = library
-      this.#state = states[library.state] ?? 'unknown'
     } catch (error) {
       library?.removeListener('stateChange', this.#followState)
       this.#library = undefined
@@ -227,6 +233,7 @@ export class AdapterTransport implements Transport {
         } catch (error) {
           log('warn', `cancelling the connect to ${id} failed`, error)
         }
+        this.#rest(id)
       }
       const abort = () => giveUp('Connect was cancelled')
       const cancelTimer = scheduler.after(timeoutMs, () => {
@@ -238,7 +245,13 @@ export class AdapterTransport implements Transport {
       signal?.addEventListener('abort', abort)
       this.#connecting.set(id, fail)
 
-      const connected = async () => library.connectAsync(id)
+      const connected = async () => {
+        const rest = this.#resting.get(id)
+        if (rest) await rest
+        if (isSettled) throw new Error('it had not begun')
+        introduce(library, id)
+        return library.connectAsync(id)
+      }
       connected().then(
         (peripheral) => {
           if (isSettled) {
@@ -250,11 +263,26 @@ export class AdapterTransport implements Transport {
         },
         (thrown: unknown) => {
           const error = toError(thrown)
-          if (isSettled) log('debug', `abandoned connect to ${id} ended: ${error.message}`)
-          else fail(error.message === 'cleanup' ? new Error(turnedOff, { cause: error }) : error)
+          if (isSettled) {
+            log('debug', `abandoned connect to ${id} ended: ${error.message}`)
+            return
+          }
+          // out of the way of the next attempt
+          if (error.message === leftOver) library.disconnect(id)
+          fail(error.message === 'cleanup' ? new Error(turnedOff, { cause: error }) : error)
         },
       )
     })
+  }
+
+  #rest(id: PeripheralId): void {
+    const rest = new Promise<void>((resolve) => {
+      this.#options.scheduler.after(restAfterCancelMs, () => {
+        if (this.#resting.get(id) === rest) this.#resting.delete(id)
+        resolve()
+      })
+    })
+    this.#resting.set(id, rest)
   }
 
   #adopt(id: PeripheralId, peripheral: LibraryPeripheral): AdapterConnection {

@@ -1,0 +1,65 @@
+import { EventEmitter } from 'node:events'
+import { createRequire } from 'node:module'
+import { expect, test } from 'vitest'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import type { AdapterLibrary } from './adapter-library.ts'
+import { AdapterTransport } from './adapter-transport.ts'
+
+type LibraryClass = new (nativePart: EventEmitter) => AdapterLibrary
+
+function loadLibraryClass(): LibraryClass | undefined {
+  try {
+    return createRequire(import.meta.url)('@stoprocent/noble/lib/noble')
+  } catch {
+    return undefined
+  }
+}
+
+/** Remembers devices as the library's native part does on macOS: longer than the library itself. */
+class NativePart extends EventEmitter {
+  readonly #known = new Set<string>()
+
+  start() {
+    this.emit('stateChange', 'poweredOn')
+  }
+
+  connect(id: string) {
+    if (!this.#known.has(id)) this.emit('discover', id, '', 'unknown', true, {}, 127)
+    this.#known.add(id)
+    this.emit('connect', id, null)
+  }
+
+  cancelConnect() {}
+
+  disconnect(id: string) {
+    this.emit('disconnect', id)
+  }
+}
+
+const Library = loadLibraryClass()
+
+test.skipIf(!Library)('the real library brings devices back after the adapter was off', async () => {
+  const clock = createFakeClock()
+  const native = new NativePart()
+  const library = new Library!(native)
+  const transport = new AdapterTransport({ library, scheduler: clock.scheduler, log: () => {} })
+  expect(transport.state).toBe('poweredOn')
+  const reasons: string[] = []
+  const connect = async () => {
+    const connection = await transport.connect('aa')
+    connection.onDisconnected((reason) => reasons.push(reason))
+    return connection
+  }
+  await (await connect()).disconnect()
+  await connect()
+  native.emit('stateChange', 'poweredOff')
+  native.emit('stateChange', 'poweredOn')
+  await (await connect()).disconnect()
+  expect(reasons).toEqual(['local', 'adapterOff', 'local'])
+
+  // a link that came up after its connect was given up stands in the way once only
+  native.emit('connect', 'aa', null)
+  await expect(transport.connect('aa')).rejects.toThrow('Peripheral already connected')
+  await (await connect()).disconnect()
+  expect(clock.pending()).toBe(0)
+})
