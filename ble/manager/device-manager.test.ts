@@ -202,8 +202,10 @@ test('the account remembers its devices, their roles and the choices of the ride
   const first = await startService({ db })
   for (const id of ['sim-trainer', 'sim-power', 'sim-hrm']) await first.settle(first.manager.pair(id))
   expect(first.deviceOf('sim-power').roles).toEqual(['powerSource', 'cadenceSource'])
-  await first.manager.setRole('sim-power', 'cadenceSource', false)
-  await first.manager.setRole('sim-trainer', 'powerSource', true)
+  await Promise.all([
+    first.manager.setRole('sim-power', 'cadenceSource', false),
+    first.manager.setRole('sim-trainer', 'powerSource', true),
+  ])
   expect(await first.settle(first.manager.setRole('sim-hrm', 'powerSource', true))).toBe(
     '"Sim HRM" cannot provide power.',
   )

@@ -1,4 +1,5 @@
 import type { SettingsStore } from '#account/database/settings-store.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
 import { deviceSettingKeys } from '#core/devices/device-settings.ts'
 import type { DeviceRole, PeripheralId } from '#core/devices/records.ts'
 import {
@@ -30,13 +31,16 @@ export interface RoleKeeper {
 }
 
 export function createRoleKeeper({ roster, settings, onAssigned }: RoleKeeperOptions): RoleKeeper {
+  const inTurn = serialQueue()
   let choices: RoleChoices = {}
   let holders: RoleHolders = {}
 
-  const changeChoices = async (next: RoleChoices) => {
-    await settings.setSetting(deviceSettingKeys.roleChoices, next)
-    choices = next
-  }
+  const changeChoices = (change: (before: RoleChoices) => RoleChoices) =>
+    inTurn(async () => {
+      const next = change(choices)
+      await settings.setSetting(deviceSettingKeys.roleChoices, next)
+      choices = next
+    })
   const assign: RoleKeeper['assign'] = ({ save }) => {
     const before = holders
     holders = assignRoles(
@@ -64,13 +68,15 @@ export function createRoleKeeper({ roster, settings, onAssigned }: RoleKeeperOpt
         throw new Error(`"${record.name}" cannot provide ${roleWords[role]}.`)
       }
       if (!enabled && holders[role] !== id) return
-      await changeChoices({ ...choices, [role]: enabled ? id : null })
+      await changeChoices((before) => ({ ...before, [role]: enabled ? id : null }))
       assign({ save: true })
       roster.publish()
     },
     async forget(id) {
-      const kept = Object.entries(choices).filter(([, choice]) => choice !== id)
-      if (kept.length < Object.keys(choices).length) await changeChoices(Object.fromEntries(kept))
+      if (!Object.values(choices).includes(id)) return
+      await changeChoices((before) =>
+        Object.fromEntries(Object.entries(before).filter(([, choice]) => choice !== id)),
+      )
     },
     assign,
   }
