@@ -138,3 +138,15 @@ test.each([
   expect(seen).toEqual(states)
   if (reason) expect(await result).toContain(reason)
 })
+
+test('a calibration that is cancelled before it began does not begin', async () => {
+  const { clock, driver, writes } = await startTrainer()
+  const released = driver.release()
+  await clock.advance(100)
+  await released
+  const cancelled = driver.spinDown(() => {}).catch((error: Error) => error.message)
+  driver.cancelSpinDown()
+  await clock.advance(1000)
+  expect(await cancelled).toBe('Calibration cancelled')
+  expect(writes.slice(3)).toEqual(takeControl)
+})

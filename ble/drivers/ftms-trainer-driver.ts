@@ -67,6 +67,7 @@ const words = {
 }
 const notRunning = 'The trainer driver is not running. Call start() first.'
 const wasStopped = 'The trainer driver was stopped.'
+const spinDownCancelled = 'Calibration cancelled'
 
 const controlPoint = charRef(GattUuid.FitnessMachine, GattUuid.FitnessMachineControlPoint)
 const targetKeys = { erg: 'target:05', resistance: 'target:04' } as const
@@ -85,6 +86,8 @@ export class FtmsTrainerDriver extends GattDriver {
   #capabilities = noTrainerCapabilities
   #hasControlPoint = false
   #spinDown: SpinDown | undefined
+  /** A cancel may come while control is still being won for the calibration. */
+  #spinDownCancels = 0
   #lastStatus: string | undefined
 
   /** The command that is being carried out. */
@@ -222,8 +225,10 @@ export class FtmsTrainerDriver extends GattDriver {
     this.#checkNoSpinDown()
     this.#control.want()
     if (!this.#controlled) {
+      const cancels = this.#spinDownCancels
       await this.#control.acquire()
       this.#checkNoSpinDown()
+      if (cancels !== this.#spinDownCancels) throw new Error(spinDownCancelled)
     }
     this.#spinDown = new SpinDown({
       scheduler: this.scheduler,
@@ -237,7 +242,8 @@ export class FtmsTrainerDriver extends GattDriver {
   }
 
   cancelSpinDown(): void {
-    this.#spinDown?.abort('Calibration cancelled')
+    this.#spinDownCancels += 1
+    this.#spinDown?.abort(spinDownCancelled)
   }
 
   protected async setUp(scope: SetupScope): Promise<void> {
