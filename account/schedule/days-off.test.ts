@@ -70,6 +70,28 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     '5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 33 3a, 35 3b, 38 3c, 40 4a, 42 4b, 45 4c',
   ],
   [
+    'can be ridden on once they are given up',
+    async ({ schedule, goTo }) => {
+      const { id } = await schedule.insertBreak(off(12, 18))
+      await schedule.deleteBreak({ breakId: id, reschedule: false })
+      goTo(october(11))
+      const { id: scheduleId } = (await schedule.current())!
+      await schedule.shift({ scheduleId, from: october(19), to: october(12) })
+      await schedule.insertBreak(off(31, 31))
+    },
+    asStarted.replace('31 4c', '33 4c'),
+  ],
+  [
+    'move rides that were left behind a ridden one, and bring them back',
+    async ({ schedule, ride, rows }) => {
+      await ride('4c')
+      const { id } = await schedule.insertBreak(off(12, 14))
+      expect(await rows()).toMatch(/^5 1a, 5 4c✓, 7 1b, 10 1c, 17 2c, 17 2a, 17 2b, 19 3a/)
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    asStarted.replace('5 1a', '5 1a, 5 4c✓').replace(', 31 4c', ''),
+  ],
+  [
     'bring removed rides back, but miss none',
     async ({ schedule, goTo }) => {
       const { id } = await schedule.insertBreak(off(12, 25, 'remove'))

@@ -28,7 +28,7 @@ export function createPlanLayout(calendar: CalendarAccess): PlanLayoutCalls {
     })
   const change = (id: EntityId, apply: (before: PlanCalendar) => PlanCalendar): Promise<PlanSchedule[]> =>
     calendar.change(async (store, at) => {
-      const before = await loadCalendar(store, calendar.today(), { scheduleId: id })
+      const before = await loadCalendar(store, calendar.today(), { scheduleIds: [id] })
       const after = apply(before)
       await saveCalendar(store, before, after, at)
       const ids = after.schedules

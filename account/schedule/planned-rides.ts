@@ -5,7 +5,6 @@ import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { hasDays } from '#core/schedule/calendar/active-schedule.ts'
 import { workoutFieldsOf } from '#core/schedule/calendar/workout-fields.ts'
-import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 
@@ -153,12 +152,14 @@ async function openRow(store: ScheduleStore, id: EntityId): Promise<ScheduledWor
   return row
 }
 
-/** Whether a plan's row can come back: the plan still goes on that day, and nothing took its place. */
+/** Whether a plan's row can come back: the plan was not stopped before it, and nothing took its place. */
 async function hasPlace(store: ScheduleStore, row: ScheduledWorkout): Promise<boolean> {
   if (!row.scheduleId) return true
   const schedule = await store.getSchedule(row.scheduleId)
-  const goesOn = schedule && hasDays(schedule) && row.date <= scheduleEndDate(schedule)
-  return goesOn === true && !(await store.hasRowOfItem(row))
+  if (!schedule || !hasDays(schedule) || (schedule.endDate !== undefined && row.date > schedule.endDate)) {
+    return false
+  }
+  return !(await store.hasRowOfItem(row))
 }
 
 /** Gives the row as the calendar reads it. */

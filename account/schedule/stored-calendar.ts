@@ -8,7 +8,8 @@ import type { ScheduleStore } from './schedule-store.ts'
 export interface CalendarScope {
   /** Rows from this day on, when it is before today. */
   readonly from?: Day
-  readonly scheduleId?: EntityId
+  /** Plans that are needed even when their days have passed. */
+  readonly scheduleIds?: readonly EntityId[]
   readonly rowIds?: readonly EntityId[]
 }
 
@@ -16,10 +17,10 @@ export interface CalendarScope {
 export async function loadCalendar(
   store: ScheduleStore,
   today: Day,
-  { from = today, scheduleId, rowIds = [] }: CalendarScope = {},
+  { from = today, scheduleIds = [], rowIds = [] }: CalendarScope = {},
 ): Promise<PlanCalendar> {
   const schedules = (await store.schedules()).filter(
-    (schedule) => schedule.id === scheduleId || isOnCalendar(schedule, today),
+    (schedule) => scheduleIds.includes(schedule.id) || isOnCalendar(schedule, today),
   )
   const planIds = schedules.map(({ id }) => id)
   return {

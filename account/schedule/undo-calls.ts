@@ -110,6 +110,7 @@ function loadFor(store: ScheduleStore, changes: readonly PlanChange[], today: Da
   const days = changes.flatMap((change) => dayToGoBackTo(change) ?? [])
   return loadCalendar(store, today, {
     from: [today, ...days].toSorted()[0]!,
+    scheduleIds: changes.flatMap(({ after }) => (after.plans ?? []).map(({ id }) => id)),
     rowIds: changes.flatMap(({ scheduledId }) => scheduledId ?? []),
   })
 }

@@ -94,7 +94,7 @@ export function startWait(schedule: PlanDays): DateSpan | undefined {
 
 /**
  * The schedule with its layout changed from a slot on. The new segment takes the days off along, because a
- * later shift may lead back before them.
+ * later shift may lead back before them. Those that it begins on were given up, or it could not begin there.
  */
 export function withScheduleSegment(
   schedule: PlanSchedule,
@@ -102,7 +102,9 @@ export function withScheduleSegment(
 ): PlanSchedule {
   const segments = scheduleSegments(schedule)
   const wait = startWait(schedule)
-  const skips = distinctSkips(segments).filter(({ from, to }) => from !== wait?.from || to !== wait.to)
+  const skips = skipsOf(schedule).filter(
+    (skip) => !(skip.from === wait?.from && skip.to === wait.to) && !isWithin(segment.from, skip),
+  )
   return {
     ...schedule,
     weekdays: segment.weekdays,
@@ -118,7 +120,10 @@ export function withScheduleSegment(
   }
 }
 
-/** The segment that puts a plan's workouts on other weekdays from one of them on, never before today. */
+/**
+ * The segment that puts a plan's workouts on other weekdays from one of them on, never before today nor on
+ * days off.
+ */
 export function segmentFrom(
   schedule: PlanSchedule,
   workout: { readonly slot?: number | undefined; readonly date: Day },
@@ -127,7 +132,11 @@ export function segmentFrom(
 ): Pick<ScheduleSegment, 'fromSlot' | 'from' | 'weekdays'> {
   const fromSlot = workout.slot ?? 0
   const due = slotDate(schedule, fromSlot) ?? workout.date
-  return { fromSlot, from: due > today ? due : today, weekdays: [...weekdays] }
+  let from = due > today ? due : today
+  for (const skip of skipsOf(schedule).toSorted((a, b) => (a.from < b.from ? -1 : 1))) {
+    if (isWithin(from, skip)) from = addDays(skip.to, 1)
+  }
+  return { fromSlot, from, weekdays: [...weekdays] }
 }
 
 export function isWorkoutWeekday(day: Day, weekdays: readonly number[]): boolean {
@@ -196,11 +205,13 @@ function laidOutEnd(schedule: PlanDays, weekStarts: readonly Day[], slots: reado
   return lastSlot > weekEnd ? lastSlot : weekEnd
 }
 
-function distinctSkips(segments: readonly ScheduleSegment[]): DateSpan[] {
-  const byDays = new Map(
-    segments.flatMap((segment) => segment.skips ?? []).map((skip) => [`${skip.from} ${skip.to}`, skip]),
-  )
-  return [...byDays.values()]
+/** The last segment has all that still count: each one takes over those before it. */
+function skipsOf(schedule: PlanDays): readonly DateSpan[] {
+  return scheduleSegments(schedule).at(-1)?.skips ?? []
+}
+
+function isWithin(day: Day, { from, to }: DateSpan): boolean {
+  return from <= day && day <= to
 }
 
 const numberOfDay = (day: Day) => parseDay(day) / dayMs

@@ -24,6 +24,8 @@ import {
   laidOutStatus,
   layOutAgain,
   type PlanCalendar,
+  type SlotRow,
+  slotRowsOf,
   withRowsMoved,
 } from './plan-calendar.ts'
 import { replaceSkip, withSkip } from './schedule-skips.ts'
@@ -71,8 +73,9 @@ export function withoutDaysOff(
   const passed = span.to < today ? span : { from: span.from, to: addDays(today, -1) }
   const givenBack = calendar.schedules.reduce((laidOut, schedule) => {
     const changed = replaceSkip(schedule, span, passed.to < passed.from ? undefined : passed)
-    const slot = firstSlotLeft(calendar.rows, schedule, daysOff.start)
-    return changed === schedule ? laidOut : layOutAgain(laidOut, changed, slot ?? Infinity, today)
+    const slot = firstSlotLeft(calendar.rows, schedule, daysOff.start) ?? Infinity
+    const later = changed === schedule ? laidOut : layOutAgain(laidOut, changed, slot, today)
+    return withEarlierRowsBack(later, changed, slot, daysOff, today)
   }, without)
   return withPlansWaiting(givenBack, today)
 }
@@ -133,25 +136,35 @@ function layAroundDaysOff(
   today: Day,
 ): PlanCalendar {
   const span = { from: start, to: end }
-  const slot = firstSlotLeft(calendar.rows, schedule, start)
-  if (slot === undefined) {
-    const isPastLastRide = (scheduleLayout(schedule).slots.at(-1) ?? start) < start
-    // a later shift may lead into them
-    return isPastLastRide ? layOutAgain(calendar, withSkip(schedule, span), Infinity, today) : calendar
-  }
-  const laidOut = layOutAgain(calendar, withSpanFrom(schedule, slot, span, today), slot, today)
+  const slot = firstSlotLeft(calendar.rows, schedule, start) ?? Infinity
+  const changed =
+    slot === Infinity ? withSpanAtEnd(schedule, span) : withSpanFrom(schedule, slot, span, today)
+  const laidOut = layOutAgain(calendar, changed, slot, today)
   const firstFree = firstRidingDayAfter(laidOut, schedule.weekdays, end < today ? addDays(today, -1) : end)
-  const left = laidOut.rows.filter(
-    (row) =>
-      row.scheduleId === schedule.id &&
-      (row.slot ?? 0) < slot &&
-      row.status !== 'done' &&
-      coversDay({ start, end }, row.date),
-  )
+  const left = earlierRows(laidOut, schedule, slot).filter((row) => coversDay({ start, end }, row.date))
   return withRowsMoved(
     laidOut,
     left.map(({ id }) => ({ id, date: firstFree })),
   )
+}
+
+/** Rides that were left behind a ridden one go back to the days that they were due on. */
+function withEarlierRowsBack(
+  calendar: PlanCalendar,
+  schedule: PlanSchedule,
+  slot: number,
+  daysOff: Days,
+  today: Day,
+): PlanCalendar {
+  const moves = earlierRows(calendar, schedule, slot).flatMap(({ id, slot: own }) => {
+    const date = slotDate(schedule, own)
+    return date !== undefined && date >= today && coversDay(daysOff, date) ? { id, date } : []
+  })
+  return withRowsMoved(calendar, moves)
+}
+
+function earlierRows(calendar: PlanCalendar, schedule: PlanSchedule, slot: number): SlotRow[] {
+  return slotRowsOf(calendar.rows, schedule.id).filter((row) => row.slot < slot && row.status !== 'done')
 }
 
 /** The slots that days off push: the first one on or after their first day that nothing ridden comes after. */
@@ -166,6 +179,12 @@ function firstSlotLeft(
   const lastRidden = Math.max(-1, ...ridden)
   const slot = scheduleLayout(schedule).slots.findIndex((date, index) => index > lastRidden && date >= day)
   return slot < 0 ? undefined : slot
+}
+
+/** Days off after the last ride push none, but a later shift may lead into them. */
+function withSpanAtEnd(schedule: PlanSchedule, span: DateSpan): PlanSchedule {
+  const lastSlot = scheduleLayout(schedule).slots.at(-1)
+  return lastSlot !== undefined && lastSlot < span.from ? withSkip(schedule, span) : schedule
 }
 
 function withSpanFrom(schedule: PlanSchedule, slot: number, span: DateSpan, today: Day): PlanSchedule {

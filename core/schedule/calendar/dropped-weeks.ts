@@ -3,6 +3,7 @@ import type { EntityId } from '../../base/ids.ts'
 import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
 import { scheduleLayout, scheduleWeekdayCount, segmentFrom, withScheduleSegment } from '../schedule-layout.ts'
 import { layOutAgain, type PlanCalendar, slotRowsOf } from './plan-calendar.ts'
+import { withPlansWaiting } from './waiting-plans.ts'
 
 export interface PlanWeeks {
   readonly scheduleId: EntityId
@@ -41,7 +42,8 @@ export function withoutWeeks(
       -count,
     ),
   }
-  return { calendar: layOutAgain(left, withScheduleSegment(shorter, from), first, today), rows }
+  const laidOut = layOutAgain(left, withScheduleSegment(shorter, from), first, today)
+  return { calendar: withPlansWaiting(laidOut, today), rows }
 }
 
 /** Counts the plan's weeks up again, and puts their rows back. Their days are restored with the layout. */
