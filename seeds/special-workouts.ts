@@ -1,4 +1,5 @@
 import type { WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts'
+import { mergeAdjacentSteps } from '#core/training/step-merging.ts'
 import { seedId } from './seed-ids.ts'
 import type { SeedWorkout } from './seed-workout.ts'
 
@@ -9,6 +10,7 @@ export function specialWorkouts(): Promise<SeedWorkout[]> {
       key,
       id: key === 'shelves' ? shelvesId : await seedId('workout', `special:${key}`),
       ...workout,
+      steps: mergeAdjacentSteps(workout.steps).steps,
     })),
   )
 }
