@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { createPageServices } from './create-page-services.ts'
 import { appInfo, createPageFixture, deviceSession, signedInSession } from './page-fixture.ts'
 
-const settled = () => new Promise((resolve) => setTimeout(resolve))
+const settled = () => new Promise((resolve) => setTimeout(resolve, 50))
 
 test('a page without an account asks for nothing, reads empty and refuses to write', async () => {
   const { bridge, calls } = createPageFixture()

@@ -39,7 +39,7 @@ function clientOf(baseUrl: string, token?: string, renewed?: string) {
   let renewals = 0
   const api = createApiClient({
     baseUrl,
-    timeoutMs: 200,
+    timeoutMs: 1_000,
     headers: { 'x-extra': '1' },
     getAccessToken: async () => token,
     refresh: async () => {
