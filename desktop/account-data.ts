@@ -41,6 +41,8 @@ import type { AccountSecrets } from './account-handlers/settings-handlers.ts'
 export interface AccountData {
   readonly user: AccountUser
   readonly handlers: AccountHandlers
+  /** Work that holds the process for long waits until the ride is over. */
+  setRiding(on: boolean): void
   /** The computer woke up, or the rider signed in again. */
   wake(): void
   syncNow(): Promise<void>
@@ -207,9 +209,14 @@ export async function openAccountData({
   }
   if (!device) sync.start()
 
-  let backfill: Promise<unknown> | undefined
+  let isRiding = false
+  let backfill: Promise<unknown> = Promise.resolve()
+  const fillCurves = () => {
+    const stopped = () => isClosed || isRiding
+    backfill = backfill.then(() => backfillCurves({ store: rides, log, stopped }))
+  }
   const cancelBackground = scheduler.after(backgroundDelayMs, () => {
-    backfill = backfillCurves({ store: rides, log, stopped: () => isClosed })
+    fillCurves()
     heartModel.catchUp()
   })
 
@@ -226,6 +233,11 @@ export async function openAccountData({
   return {
     user,
     handlers: calls.handlers,
+    setRiding(on) {
+      const wasRiding = isRiding
+      isRiding = on
+      if (wasRiding && !on) fillCurves()
+    },
     wake: sync.wake,
     syncNow: sync.syncNow,
     pendingCount: sync.pendingCount,

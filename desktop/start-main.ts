@@ -165,7 +165,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     menu.setRideScreen(on, heartRateFixed)
   }
 
-  const [browser] = await Promise.all([options.browser, accountClient.init()])
+  const [browser] = await Promise.all([options.browser, accountClient.init().then(loadHttpClient)])
   const { handlers, releaseAllKeepAwake } = appHandlers({
     info: infoOf(browser),
     files: env.ORMELO_E2E_FILES_DIR
@@ -255,4 +255,9 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
       await workspaces.quit()
     },
   }
+}
+
+/** Node loads it at the first use. That would hold up a ride, and here only the browser is waited for. */
+function loadHttpClient(): void {
+  new Headers()
 }

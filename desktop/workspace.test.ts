@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { describe, expect, it, onTestFinished } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { migrate } from '#account/database/migrate.ts'
 import { openAccountDatabase } from '#account/database/open-database.ts'
 import type { BundledCatalog } from '#account/library/bundled-catalog.ts'
@@ -102,6 +102,16 @@ it('brings the rides of another account that it lacks', async () => {
   expect(await workspace.bringRidesFrom(join(folder, 'other.db'))).toBe(0)
   expect(await workspace.handlers['rides:get']('ride_other')).toMatchObject({ id: 'ride_other' })
   expect(events.filter((event) => event === 'applied ride')).toHaveLength(1)
+})
+
+it('goes on with what waited for the end of a ride', async () => {
+  const { handlers, sendDevice } = await open(testFolder())
+  const best = async () => (await handlers['rides:bestCurve']({})).power[0]
+  await handlers['rides:save'](testRide())
+  sendDevice({ type: 'setRideActive', active: true })
+  expect(await best()).toBeNull()
+  sendDevice({ type: 'setRideActive', active: false })
+  await vi.waitFor(async () => expect(await best()).toBe(206))
 })
 
 describe('the calls of an account', () => {

@@ -97,7 +97,11 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
     user,
     databasePath,
     handlers: data.handlers,
-    sendDevice: devices.send,
+    sendDevice(command) {
+      if (command.type === 'setRideActive') data.setRiding(command.active)
+      if (command.type === 'rendererGone') data.setRiding(false)
+      devices.send(command)
+    },
     devicesPower: devices.power,
     wake: data.wake,
     async bringRidesFrom(path) {
