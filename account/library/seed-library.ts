@@ -13,7 +13,7 @@ export type CatalogProgress =
   | { readonly state: 'ready'; readonly applied: number; readonly finishedAt: Instant }
   | { readonly state: 'failed'; readonly message: string; readonly finishedAt: Instant }
 
-const workoutsAtOnce = 20
+const workoutsAtOnce = 40
 
 /**
  * Fills the library of an account without a server, once, and tells how many workouts and plans came in. One that
