@@ -29,7 +29,7 @@ export async function build(out, { packaged = false } = {}) {
     ORMELO_PACKAGED: packaged ? 'yes' : 'no',
     ORMELO_BUILT_API_URL: (packaged && process.env.ORMELO_API_URL) || '',
   }
-  const { NODE_ENV = '' } = process.env
+  const { NODE_ENV } = process.env
   await Promise.all([
     buildPage({
       configFile: false,
@@ -53,7 +53,8 @@ export async function build(out, { packaged = false } = {}) {
     buildLibrary(out, packaged),
   ])
   // the page's builder leaves "production" there, which whatever is started next would inherit
-  process.env.NODE_ENV = NODE_ENV
+  if (NODE_ENV === undefined) delete process.env.NODE_ENV
+  else process.env.NODE_ENV = NODE_ENV
 }
 
 /** One file or two for each program: hundreds of small ones would take longer to find than to run. */
