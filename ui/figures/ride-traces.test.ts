@@ -30,6 +30,14 @@ it('grows by what is new, and comes to the same as a ride drawn at once', () => 
   expect(live.power.path(same)).toMatch(/^M5\.0 100\.0L.*L395\.0 137\.0$/)
 })
 
+it.each([600, 1300, 2820])('draws one line through %i s that were all read', (length) => {
+  const samples = Array.from({ length }, (_, t) => ridden(t, { cadenceRpm: 90 }))
+  const long = [{ kind: 'steady', seconds: length, pct: 60 }] as const
+  const traces = createRideTraces(samples, long, { from: 0, to: length }, 1366)
+  traces.follow(length)
+  expect(traces.cadence.path(same).split('M')).toHaveLength(2)
+})
+
 it('lays a step that is ridden again over the first time, and breaks where nothing was read', () => {
   const samples = [
     ...[0, 1, 2].map((t) => ridden(t, { cadenceRpm: 60 })),

@@ -22,7 +22,8 @@ export function createTraceColumns({ from, to }: TimeWindow, width: number): Tra
     add(second, value) {
       if (second <= lastSecond) pass += 1
       lastSecond = second
-      const column = Math.floor(((second - from) / seconds) * count)
+      // multiplied first: a share that is rounded would leave some columns empty
+      const column = Math.floor(((second - from) * count) / seconds)
       if (column < 0 || column >= count) return
       if (passes[column] !== pass) {
         passes[column] = pass
