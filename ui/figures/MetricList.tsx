@@ -1,10 +1,16 @@
+import type { CSSProperties } from 'react'
 import styles from './MetricList.module.css'
 import type { MetricCell } from './ride-metric-cells.ts'
 
 export function MetricList({ cells }: { readonly cells: readonly MetricCell[] }) {
+  const columns = {
+    '--columns-wide': evenColumns(cells.length, 7),
+    '--columns': evenColumns(cells.length, 5),
+    '--columns-narrow': cells.length % 2 === 0 ? 2 : 3,
+  } as CSSProperties
   return (
     <div className={styles.frame}>
-      <dl className={styles.grid}>
+      <dl className={styles.grid} style={columns}>
         {cells.map(({ label, value, unit }) => (
           <div key={label} className={styles.cell}>
             <dt className={styles.label}>{label}</dt>
@@ -17,4 +23,9 @@ export function MetricList({ cells }: { readonly cells: readonly MetricCell[] })
       </dl>
     </div>
   )
+}
+
+/** As many columns as there may be, but so that no row is left with a lone cell. */
+function evenColumns(cells: number, most: number): number {
+  return Math.ceil(cells / Math.ceil(cells / most))
 }
