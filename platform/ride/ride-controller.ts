@@ -17,7 +17,7 @@ import { courseView } from './course-view.ts'
 import { type ErgIntroEvent, nextErgIntro } from './erg-intro.ts'
 import { hasStopped, isLost, isPedalling, moving, nextStillness } from './pedalling.ts'
 import { createRideAlerts } from './ride-alerts.ts'
-import { allowsJump, coolDownSecond, courseTarget, halt, isOnRamp, jumpTo, setOff } from './ride-course.ts'
+import { allowsJump, coolDownSecond, courseTarget, isOnRamp, jumpTo, setOff } from './ride-course.ts'
 import { workoutTexts } from './ride-cues.ts'
 import { factsOf, type RideFacts } from './ride-facts.ts'
 import type { PreparedRide } from './ride-preparation.ts'
@@ -220,7 +220,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
   function rest(): void {
     seconds.stop()
     alerts.rest()
-    progress.move(halt)
+    progress.move(setOff)
     guide.rest()
   }
 
@@ -315,7 +315,6 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     lastJump = progress.course.elapsed
     stillness = moving
     if (!progress.course.position) return void finish()
-    if (phase === 'riding') progress.move(setOff)
     follow()
     publish()
   }

@@ -49,21 +49,17 @@ export function courseAt(
   heldPoint?: HeartHoldPoint,
 ): RideCourse {
   const timeline = layOutWorkout(steps, numbers.ftpWatts)
-  return placed({ timeline, elapsed, intensityPct, heldPoint }, elapsed, numbers)
+  return setOff(placed({ timeline, elapsed, intensityPct, heldPoint }, elapsed, numbers), numbers)
 }
 
-/** The rider starts pedalling: a held heart rate is sought from here. */
+/** Whoever starts from here, after a pause or a jump too, seeks the heart rate of a held step anew. */
 export function setOff(course: RideCourse, numbers: CourseNumbers): RideCourse {
   return { ...course, held: heldAt(course, numbers, rideRules.settleAfterJump) }
 }
 
-/** The rider stops: what the control has learnt of this step ends here. */
-export function halt(course: RideCourse): RideCourse {
-  return { ...course, held: undefined }
-}
-
 export function jumpTo(course: RideCourse, second: number, numbers: CourseNumbers): RideCourse {
-  return placed(halt(course), Math.min(Math.max(0, Math.round(second)), course.timeline.total), numbers)
+  const place = Math.min(Math.max(0, Math.round(second)), course.timeline.total)
+  return setOff(placed(course, place, numbers), numbers)
 }
 
 /** One second ridden. */

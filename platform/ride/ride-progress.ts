@@ -24,7 +24,7 @@ export interface RideProgress {
   readonly numbers: CourseNumbers
   readonly kept: KeptFacts
   keep(facts: Partial<KeptFacts>): void
-  /** A start, a halt, a jump or another intensity: all that changes the course but a second ridden. */
+  /** A start, a stop, a jump or another intensity: all that changes the course but a second ridden. */
   move(change: (course: RideCourse, numbers: CourseNumbers) => RideCourse): void
   second(ridden: ProgressSecond): void
   /** The heart beats of a frame that came while riding. */

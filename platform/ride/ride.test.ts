@@ -257,6 +257,9 @@ describe('a heart-rate workout', () => {
       heartHold: { phase: 'settling' },
       heldTarget: { choice: { aim: 'middle' } },
     })
+    ride.pause()
+    expect(ride.snapshot.get()).toMatchObject({ targetHeartRateBpm: 124, heartHold: { phase: 'settling' } })
+    ride.resume()
     ride.setIntensity(80)
     await seconds(1199)
     const { targetWatts = 0 } = ride.snapshot.get()
