@@ -1,5 +1,5 @@
-import { Bluetooth } from 'lucide-react'
-import { useMemo } from 'react'
+import { Bluetooth, Ellipsis } from 'lucide-react'
+import { type MouseEvent, useMemo } from 'react'
 import { workoutTitle } from '#core/training/workout-title.ts'
 import type { RideFacts } from '#platform/ride/ride-facts.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
@@ -25,7 +25,8 @@ interface RideHeaderProps {
 
 export function RideHeader(props: RideHeaderProps) {
   const { facts, steps, devices } = props
-  const isSimulated = useObservableValue(useRidingPlatform().devices.simulated)
+  const { devices: client, window } = useRidingPlatform()
+  const isSimulated = useObservableValue(client.simulated)
   const title = useMemo(() => (facts.test ? undefined : workoutTitle({ steps })), [facts, steps])
   return (
     <header className={styles.header}>
@@ -42,7 +43,20 @@ export function RideHeader(props: RideHeaderProps) {
         <IconButton size="lg" variant="ghost" label="Devices" title="Devices" onClick={props.onOpenDevices}>
           <Bluetooth aria-hidden="true" />
         </IconButton>
+        {window && (
+          <IconButton size="lg" variant="ghost" label="Menu" title="Menu" onClick={openWindowMenu}>
+            <Ellipsis aria-hidden="true" />
+          </IconButton>
+        )}
       </div>
     </header>
+  )
+}
+
+/** The menu with the graph's views opens for a click with the other button, which few riders would try. */
+function openWindowMenu({ currentTarget }: MouseEvent<HTMLElement>): void {
+  const { left: clientX, bottom: clientY } = currentTarget.getBoundingClientRect()
+  currentTarget.dispatchEvent(
+    new window.MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }),
   )
 }

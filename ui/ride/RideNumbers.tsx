@@ -51,13 +51,13 @@ function Target({ snapshot, ftpWatts }: RideNumbersProps) {
   if (heartHold && targetHeartRateBpm !== undefined) {
     return (
       <Figure
-        label="Hold"
-        value={targetHeartRateBpm}
-        unit={
+        label={
           <>
-            <Heart className={styles.heart} aria-hidden="true" /> bpm
+            Hold <Heart className={styles.heart} aria-hidden="true" />
           </>
         }
+        value={targetHeartRateBpm}
+        unit="bpm"
         note={`at ${heartHold.watts} W now`}
       />
     )
@@ -84,15 +84,16 @@ function Target({ snapshot, ftpWatts }: RideNumbersProps) {
 }
 
 function Figure(props: {
-  readonly label: string
-  readonly value: ReactNode
-  readonly unit?: ReactNode
+  readonly label: ReactNode
+  readonly value: string | number
+  readonly unit?: string
   readonly note?: ReactNode
 }) {
+  const isLong = String(props.value).length > (props.unit ? 3 : 5)
   return (
     <div className={styles.figure}>
       <p className={styles.label}>{props.label}</p>
-      <p className={styles.value}>
+      <p className={styles.value} data-long={isLong}>
         {props.value}
         {props.unit && <span className={styles.unit}>{props.unit}</span>}
       </p>

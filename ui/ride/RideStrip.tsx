@@ -35,7 +35,9 @@ export function RideStrip({ ride, snapshot, devices }: RideStripProps) {
       <Fact label="Power" value={frame?.power3sWatts ?? frame?.powerWatts} unit="W" />
       <Fact label="Cadence" value={frame?.cadenceRpm} unit="rpm" />
       <Fact label="Heart rate" value={frame?.heartRateBpm} unit="bpm" />
-      {phase !== 'paused' && <Fact label="To go" value={formatClock(snapshot.total - snapshot.elapsed)} />}
+      {phase !== 'paused' && (
+        <Fact label="To go" value={formatClock(snapshot.total - snapshot.elapsed)} isSpare />
+      )}
       <p className={styles.line} role="status">
         {line ?? (phase === 'paused' ? 'Paused' : undefined)}
       </p>
@@ -65,10 +67,12 @@ function Fact(props: {
   readonly value: number | string | undefined
   readonly unit?: string | undefined
   readonly isMain?: boolean
+  /** Gives way on a narrow display. */
+  readonly isSpare?: boolean
 }) {
   const { value = '–' } = props
   return (
-    <p className={styles.fact} data-main={props.isMain}>
+    <p className={styles.fact} data-main={props.isMain} data-spare={props.isSpare}>
       <span className={styles.label}>{props.label}</span>
       <span className={styles.value}>
         {typeof value === 'number' ? Math.round(value) : value}
