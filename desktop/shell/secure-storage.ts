@@ -1,5 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { AsyncEntry } from '@napi-rs/keyring'
+import { serialQueue } from '#core/base/serial-queue.ts'
 
 export interface SecureStorage {
   isEncryptionAvailable(): Promise<boolean>
@@ -26,26 +27,31 @@ export function openSecureStorage(
   name: string,
   entry: KeychainEntry = new AsyncEntry(name, 'storage key'),
 ): SecureStorage {
-  let key: Promise<Uint8Array> | undefined
+  const inTurn = serialQueue()
+  let key: Uint8Array | undefined
 
-  const findKey = () => {
-    key ??= loadKey(entry).catch((error) => {
-      // a keychain that was locked may be open the next time
-      key = undefined
-      throw error
+  const findOrMakeKey = () =>
+    inTurn(async () => {
+      key ??= (await readKey(entry)) ?? (await makeKey(entry))
+      return key
     })
-    return key
-  }
+  // a locked keychain answers like an empty one: a new key would take the place of what opens the sealed text
+  const findKey = () =>
+    inTurn(async () => {
+      key ??= await readKey(entry)
+      if (!key) throw new Error('The keychain does not give out the storage key.')
+      return key
+    })
 
   return {
     isEncryptionAvailable: () =>
-      findKey().then(
+      findOrMakeKey().then(
         () => true,
         () => false,
       ),
     async encrypt(text) {
       const nonce = randomBytes(nonceLength)
-      const cipher = createCipheriv(algorithm, await findKey(), nonce)
+      const cipher = createCipheriv(algorithm, await findOrMakeKey(), nonce)
       const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
       return Buffer.concat([nonce, cipher.getAuthTag(), sealed])
     },
@@ -57,10 +63,15 @@ export function openSecureStorage(
   }
 }
 
-async function loadKey(entry: KeychainEntry): Promise<Uint8Array> {
+async function readKey(entry: KeychainEntry): Promise<Uint8Array | undefined> {
   const known = await entry.getSecret()
-  if (known?.length === keyLength) return known
-  if (known) throw new Error('The keychain holds something else in the place of the storage key.')
+  if (known && known.length !== keyLength) {
+    throw new Error('The keychain holds something else in the place of the storage key.')
+  }
+  return known ?? undefined
+}
+
+async function makeKey(entry: KeychainEntry): Promise<Uint8Array> {
   const made = randomBytes(keyLength)
   await entry.setSecret(made)
   return made

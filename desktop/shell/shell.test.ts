@@ -45,10 +45,14 @@ it('seals texts with one key of the keychain, and makes no key where there is no
   sealed[20]! ^= 1
   await expect(storage.decrypt(sealed)).rejects.toThrow()
 
+  sealed[20]! ^= 1
   keychain.getSecret.mockRejectedValueOnce(new Error('locked'))
   const locked = openSecureStorage('Ormelo', keychain)
   expect(await locked.isEncryptionAvailable()).toBe(false)
-  expect(await locked.isEncryptionAvailable()).toBe(true)
+  // the key stays the same one, whatever a locked keychain says
+  keychain.getSecret.mockResolvedValueOnce(undefined)
+  await expect(locked.decrypt(sealed)).rejects.toThrow('The keychain does not give out the storage key.')
+  expect([await locked.isEncryptionAvailable(), await locked.decrypt(sealed)]).toEqual([true, 'token'])
 })
 
 it('hands the arguments of a second start to the first, and takes over what a killed one left', async () => {
