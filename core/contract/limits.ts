@@ -22,6 +22,8 @@ export const rideLimits = {
   rrIntervals: 345_600,
   noteLength: 5000,
   stopReasons: 10,
+  /** Of a slice or an interval: a power meter gone wild can say more. */
+  watts: 5000,
   /** Of the JSON text of the file a ride was read from; a larger file is not kept with its ride. */
   rawChars: 14_000_000,
 } as const

@@ -235,14 +235,14 @@ export const RideRaw = record({
 export type RideRaw = Infer<typeof RideRaw>
 
 /** Mean power in equal slices of the ride's time, null for a slice without power. */
-export const RideShape = list(nullable(whole(0, 5000)), shapePointLimit)
+export const RideShape = list(nullable(whole(0, rideLimits.watts)), shapePointLimit)
 export type RideShape = Infer<typeof RideShape>
 
 export const WorkInterval = record({
   startSeconds: rideSecond,
   seconds: whole(1, rideLimits.samples),
-  targetWatts: whole(0, 5000),
-  avgPowerWatts: optional(whole(0, 5000)),
+  targetWatts: whole(0, rideLimits.watts),
+  avgPowerWatts: optional(whole(0, rideLimits.watts)),
   avgHeartRateBpm: optional(whole(20, 260)),
 })
 export type WorkInterval = Infer<typeof WorkInterval>

@@ -1,3 +1,4 @@
+import { rideLimits } from '#core/contract/limits.ts'
 import type { RideSample } from '#core/contract/ride-records.ts'
 
 export interface PowerShape {
@@ -33,5 +34,8 @@ export function powerShape(
     sum.watts += powerWatts
     sum.samples += 1
   })
-  return { shape: sums.map((sum) => (sum.samples > 0 ? Math.round(sum.watts / sum.samples) : null)), seconds }
+  const shape = sums.map((sum) =>
+    sum.samples > 0 ? Math.min(Math.round(sum.watts / sum.samples), rideLimits.watts) : null,
+  )
+  return { shape, seconds }
 }

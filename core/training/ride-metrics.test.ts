@@ -85,6 +85,10 @@ test('hard steps become work intervals', () => {
   })
   expect(workIntervals(step(90, 300, 0), 250)[0]?.avgHeartRateBpm).toBe(160)
   expect(workIntervals(step(90, 300, 0), 250, 'losing_contact')[0]?.avgHeartRateBpm).toBeUndefined()
+  const wild = ride(90, () => ({ targetWatts: 300, stepIndex: 0, powerWatts: 32_767, heartRateBpm: 3 }))
+  expect(workIntervals(wild, 250)).toEqual([
+    { startSeconds: 0, seconds: 90, targetWatts: 300, avgPowerWatts: 5000 },
+  ])
   expect(workIntervals(step(90, 300, 0), 0)).toEqual([])
 })
 

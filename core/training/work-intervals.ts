@@ -1,4 +1,6 @@
+import { rideLimits } from '#core/contract/limits.ts'
 import type { RideSample, RrVerdict, WorkInterval } from '#core/contract/ride-records.ts'
+import { isPlausibleHeartRate } from './heart-rate-cleaning.ts'
 import { meanOfPresent } from './statistics.ts'
 
 const maxIntervals = 100
@@ -25,8 +27,8 @@ export function workIntervals(
     intervals.push({
       startSeconds: run[0]!.t,
       seconds: run.length,
-      targetWatts: Math.round(targetWatts),
-      ...(avgPower === undefined ? {} : { avgPowerWatts: Math.round(avgPower) }),
+      targetWatts: wholeWatts(targetWatts),
+      ...(avgPower === undefined ? {} : { avgPowerWatts: wholeWatts(avgPower) }),
       ...(avgHeartRate === undefined ? {} : { avgHeartRateBpm: Math.round(avgHeartRate) }),
     })
     if (intervals.length === maxIntervals) break
@@ -54,5 +56,10 @@ function runsOfSteps(samples: readonly RideSample[]): RideSample[][] {
 
 function settledHeartRate(run: readonly RideSample[]): number | undefined {
   const readings = run.slice(heartRateLagSeconds).flatMap((sample) => sample.heartRateBpm ?? [])
-  return readings.length < minHeartRateSeconds ? undefined : meanOfPresent(readings, (bpm) => bpm)
+  const mean = readings.length < minHeartRateSeconds ? undefined : meanOfPresent(readings, (bpm) => bpm)
+  return isPlausibleHeartRate(mean) ? mean : undefined
+}
+
+function wholeWatts(watts: number): number {
+  return Math.min(Math.round(watts), rideLimits.watts)
 }
