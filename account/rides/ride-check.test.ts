@@ -108,6 +108,15 @@ describe('a checkpoint', () => {
     expect(() => parseCheckpoint({ ...checkpoint, ...fields })).toThrow(`Invalid ride: ${what}`)
   })
 
+  it('takes every cue that a workout may hold', () => {
+    const workout = (letters: number) => ({
+      ...checkpoint.workout,
+      texts: [{ atSeconds: 5, message: 'a'.repeat(letters) }],
+    })
+    expect(parseCheckpoint({ ...checkpoint, workout: workout(2000) }).workout).toEqual(workout(2000))
+    expect(() => parseCheckpoint({ ...checkpoint, workout: workout(2001) })).toThrow('a text cue is')
+  })
+
   it('takes additions second by second', () => {
     expect(parseCheckpointUpdate(update)).toMatchObject({ samples: [] })
     const gap = [...testSamples(2, 100), ...testSamples(1, 103)]

@@ -1,9 +1,9 @@
-import { rideLimits } from '#core/contract/limits.ts'
+import { rideLimits, workoutLimits } from '#core/contract/limits.ts'
 import { type RideSample, type RrInterval, readings } from '#core/contract/ride-samples.ts'
 import type { WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts'
 import { isRideSample } from '#core/training/ride-sample-check.ts'
 import { readStep, type StepFault } from '../library/stored-steps.ts'
-import { invalidRide, isNumber, isText, listOf, objectOf } from './field-checks.ts'
+import { invalidRide, isNumber, listOf, objectOf } from './field-checks.ts'
 
 export function parseSamples(value: unknown, limit: number = rideLimits.samples): RideSample[] {
   return listOf(value, limit, 'samples').map((sample, index) => {
@@ -42,7 +42,10 @@ export function parseTextCues(value: unknown): WorkoutText[] {
   return listOf(value, rideLimits.texts, 'texts').map((entry) => {
     const fault = 'a text cue is malformed or too long'
     const { atSeconds, message } = objectOf(entry, fault)
-    return isNumber(atSeconds) && isText(message) ? { atSeconds, message } : invalidRide(fault)
+    // as long as a workout's may be: a ride must not go without checkpoints over its cues
+    const isCue =
+      isNumber(atSeconds) && typeof message === 'string' && message.length <= workoutLimits.message
+    return isCue ? { atSeconds, message } : invalidRide(fault)
   })
 }
 
