@@ -28,13 +28,19 @@ export function startServiceProcess(options: ServiceProcessOptions): ServiceProc
   })
   child.stdout?.setEncoding('utf8').on('data', options.onOutput)
   child.stderr?.setEncoding('utf8').on('data', options.onErrorOutput)
+  // also a message that meets a process which has just died: without a listener it would end this process too
+  child.on('error', ({ message }) => options.onErrorOutput(`${message}\n`))
   return {
     postMessage(message) {
       if (child.connected) child.send(message)
     },
     onMessage: (listener) => child.on('message', listener),
-    // "close" comes after the last output, so that nothing said before the end is lost
-    onExit: (listener) => child.on('close', (code) => listener(code ?? undefined)),
+    onExit(listener) {
+      // "close" comes after the last output, so that nothing said before the end is lost
+      child.on('close', (code) => listener(code ?? undefined))
+      // a process that could not be started has no other end
+      if (child.pid === undefined) child.on('error', () => listener(undefined))
+    },
     kill: () => child.kill('SIGKILL'),
   }
 }
