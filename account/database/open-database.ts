@@ -45,6 +45,7 @@ function connectionOf(database: Database.Database): SqlConnection {
       else statement.run(...params)
     },
     all: (sql, params) => prepared(sql).all(...params),
+    isInTransaction: () => database.inTransaction,
     close: () => void database.close(),
   }
 }

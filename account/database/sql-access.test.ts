@@ -1,7 +1,6 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { createSettingsStore } from './settings-store.ts'
-import { createSqlAccess } from './sql-access.ts'
 
 const names = async (db: Awaited<ReturnType<typeof openTestDatabase>>) =>
   (await db.query('SELECT name FROM t ORDER BY name')).map(({ name }) => name).join(' ')
@@ -48,15 +47,21 @@ it('undoes a nested transaction alone when the outer one goes on without it', as
   expect(await names(db)).toBe('outer second')
 })
 
-it('tells why a transaction failed, even when SQLite ended it already', async () => {
-  const exec = vi.fn((sql: string) => {
-    if (sql === 'ROLLBACK') throw new Error('cannot rollback - no transaction is active')
+it('stores nothing of a transaction that a full disk undid, whoever goes on over the failure', async () => {
+  const db = await openTestDatabase()
+  await db.execute('CREATE TABLE t (name TEXT)')
+  const [size] = await db.query('PRAGMA page_count')
+  await db.execute(`PRAGMA max_page_count = ${Number(size?.page_count) + 5}`)
+  const add = (name: string) => ['INSERT INTO t VALUES (?)', [name]] as const
+  const carriesOn = db.transaction(async (outer) => {
+    await outer.execute(...add('first'))
+    await outer.transaction((inner) => inner.execute(...add('x'.repeat(1e6)))).catch(() => undefined)
+    await outer.execute(...add('last')).catch(() => undefined)
   })
-  const db = createSqlAccess({ exec, run: () => {}, all: () => [], close: () => {} })
-  const full = db.transaction(async () => {
-    throw new Error('database or disk is full')
-  })
-  await expect(full).rejects.toThrow('disk is full')
+  await expect(carriesOn).rejects.toThrow('database or disk is full')
+  expect(await names(db)).toBe('')
+  await db.transaction((handle) => handle.execute(...add('next')))
+  expect(await names(db)).toBe('next')
 })
 
 it('keeps settings as JSON and reads a damaged one as absent', async () => {

@@ -22,6 +22,7 @@ export interface SqlConnection {
   exec(sql: string): void
   run(sql: string, params: readonly SqlValue[]): void
   all(sql: string, params: readonly SqlValue[]): readonly SqlRow[]
+  isInTransaction(): boolean
   close(): void
 }
 
@@ -38,15 +39,29 @@ export function createSqlAccess(connection: SqlConnection): AccountDatabase {
   const execute = (sql: string, params?: readonly SqlValue[]) =>
     params ? connection.run(sql, params) : connection.exec(sql)
 
+  /** Why SQLite undid the whole open transaction by itself, as it does when the disk is full. */
+  let undone: { readonly by: unknown } | undefined
+
+  /** After that, a statement would be stored on its own: whoever goes on over the failure fails with it again. */
+  const inside = <T>(call: () => T): T => {
+    if (undone) throw undone.by
+    try {
+      return call()
+    } catch (error) {
+      if (!connection.isInTransaction()) undone = { by: error }
+      throw error
+    }
+  }
+
   const handle: TransactionHandle = {
-    execute: async (sql, params) => execute(sql, params),
-    query: async (sql, params = []) => connection.all(sql, params),
+    execute: async (sql, params) => inside(() => execute(sql, params)),
+    query: async (sql, params = []) => inside(() => connection.all(sql, params)),
     async transaction(work) {
       savepoints += 1
       const name = `sp_${savepoints}`
-      connection.exec(`SAVEPOINT ${name}`)
+      inside(() => connection.exec(`SAVEPOINT ${name}`))
       return settle(work, {
-        commit: () => connection.exec(`RELEASE ${name}`),
+        commit: () => inside(() => connection.exec(`RELEASE ${name}`)),
         rollBack: () => connection.exec(`ROLLBACK TO ${name}; RELEASE ${name}`),
       })
     },
@@ -78,8 +93,9 @@ export function createSqlAccess(connection: SqlConnection): AccountDatabase {
         // takes the write lock at once: a read that turns into a write later fails without any waiting
         // when the other process has written in between
         connection.exec('BEGIN IMMEDIATE')
+        undone = undefined
         return settle(work, {
-          commit: () => connection.exec('COMMIT'),
+          commit: () => inside(() => connection.exec('COMMIT')),
           rollBack: () => connection.exec('ROLLBACK'),
         })
       }),
