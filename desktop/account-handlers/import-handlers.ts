@@ -55,9 +55,10 @@ export function importHandlers({
     'folder:bringBacklog': () => folder?.bringBacklog(),
     'folder:undo': (id) => folder?.undo(requireText(id, 'arrival id')),
     'folder:batch': (id, offset, limit) => {
+      const batch = requireText(id, 'batch id')
       const from = parseWhole(offset, 'offset', 0)
       const count = parseWhole(limit, 'limit', 1, maxBatchLimit)
-      return folder?.batch(requireText(id, 'batch id'), from, count) ?? { items: [], total: 0 }
+      return folder?.batch(batch, from, count) ?? { items: [], total: 0 }
     },
     'folder:undoBatch': (id) => folder?.undoBatch(requireText(id, 'batch id')),
   }
