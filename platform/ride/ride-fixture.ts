@@ -107,8 +107,8 @@ const buttonMap: ButtonMap = {
   right: 'skipStep',
 }
 
-export function createRideBench(): RideBench {
-  const clock = createFakeClock()
+export function createRideBench(startMs?: number): RideBench {
+  const clock = createFakeClock(startMs)
   const startedAt = clock.now()
   let page = 0
   let frames = observable<LiveFrame | undefined>(undefined)

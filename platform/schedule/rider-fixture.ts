@@ -158,6 +158,7 @@ export async function openRider(
       )
     },
     logEvent: (entry: RuleEntry) => fixture.bridge.invoke('week:logEvent', ruleEventOf(entry, clock.now())),
+    weeks: services.calendar.weeks,
     /** The planned rides of the days from one on, such as `Mon threshold, Wed endurance–`. */
     async calendar(from: Day, days = 7): Promise<string> {
       const weeks = await services.calendar.weeks({ from, to: addDays(from, days - 1) })

@@ -1,8 +1,11 @@
+import { workoutTitle } from '#core/training/workout-title.ts'
 import { formatClock } from '#core/words/durations.ts'
+import type { NewRide } from '#platform/ride/ride-preparation.ts'
 import { Button } from '../kit/Button.tsx'
 import { ConfirmDialog } from '../kit/dialog/ConfirmDialog.tsx'
 import { Dialog } from '../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../kit/dialog/DialogActions.tsx'
+import { type InterceptRide, RideInterceptDialog } from '../kit/today/RideInterceptDialog.tsx'
 import type { HostState, RideHostOperations } from './ride-host.ts'
 
 interface StartDialogProps {
@@ -39,6 +42,17 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
           primary={{ label: 'Go to Devices', onClick: onOpenDevices }}
         />
       )
+    case 'choice':
+      return (
+        <RideInterceptDialog
+          {...state.choice.words}
+          {...state.answer}
+          suggested={interceptRide(state.choice.suggested)}
+          tapped={interceptRide(state.choice.tapped)}
+          onRide={host.choose}
+          onCancel={host.leave}
+        />
+      )
     case 'failed':
       return (
         <Dialog
@@ -58,4 +72,10 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
     default:
       return null
   }
+}
+
+function interceptRide({ workout }: NewRide): InterceptRide {
+  const { name, steps } = workout
+  const line = workoutTitle(workout)?.full
+  return { name, steps, ...(line ? { line } : {}) }
 }

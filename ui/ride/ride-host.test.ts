@@ -1,10 +1,12 @@
 import { expect, it } from 'vitest'
+import { type Day, mondayOf } from '#core/base/days.ts'
 import { observable } from '#core/base/observable-value.ts'
 import type { OnboardingState } from '#core/contract/athlete-records.ts'
 import { rideLimits } from '#core/contract/limits.ts'
 import { createRideBench } from '#platform/ride/ride-fixture.ts'
 import type { OnboardingRule } from '#platform/rider/onboarding-store.ts'
-import { createRideHost } from './ride-host.ts'
+import { openRider } from '#platform/schedule/rider-fixture.ts'
+import { createRideHost, type HostServices } from './ride-host.ts'
 
 const endurance = {
   name: 'Endurance',
@@ -13,8 +15,16 @@ const endurance = {
 } as const
 const tempo = { name: 'Tempo', steps: [{ kind: 'steady', seconds: 600, pct: 80 }], texts: [] } as const
 
-function openHost(look: 'stage' | 'classic' = 'stage') {
-  const bench = createRideBench()
+type PlanServices = Pick<HostServices, 'missed' | 'schedule' | 'calendar' | 'workouts'>
+const noPlan: PlanServices = {
+  missed: { proposal: observable(undefined), refresh: async () => {}, answer: async () => {} },
+  schedule: { get: async () => undefined },
+  calendar: { weeks: async () => [] },
+  workouts: { get: async () => undefined },
+}
+
+function openHost(look: 'stage' | 'classic' = 'stage', plan = noPlan, startMs?: number) {
+  const bench = createRideBench(startMs)
   const led: string[] = []
   const recorded: unknown[] = []
   let onboarding: OnboardingState = {}
@@ -22,6 +32,7 @@ function openHost(look: 'stage' | 'classic' = 'stage') {
     const riding = bench.services()
     return {
       ...riding,
+      ...plan,
       rides: { ...riding.rides, loadCheckpoint: async () => bench.stored.checkpoint },
       activity: { record: (entry: unknown) => recorded.push(entry), setView: () => undefined },
       firstRunLook: { decide: async () => look },
@@ -148,4 +159,78 @@ it('starts no ride without anything that measures power, and tells why a workout
     at: 'failed',
     message: expect.stringContaining('This workout is too big to record: '),
   })
+})
+
+/** Planned for Monday, Wednesday, Friday and Sunday, of which the first have been missed by the day. */
+async function openMissedWeek(today: Day) {
+  const rider = await openRider('2026-10-05')
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  await rider.goTo(today)
+  const { missed, schedule, workouts, weeks } = rider
+  const plan = { missed, schedule, workouts, calendar: { weeks } }
+  const { open } = openHost('stage', plan, rider.clock.now())
+  const days = (await weeks({ from: mondayOf(today), to: today })).flatMap((week) => week.days)
+  return {
+    rider,
+    planned: days.flatMap(({ planned }) => planned),
+    async tap(name: string, scheduledWorkoutId?: string) {
+      const host = open()
+      const workout = await workouts.get(name)
+      await host.start({ workout: workout!, ...(scheduledWorkoutId ? { scheduledWorkoutId } : {}) })
+      return host
+    },
+  }
+}
+
+it('asks which ride to ride where the day or the plan has moved on', async () => {
+  const { rider, planned, tap } = await openMissedWeek('2026-10-07')
+  const [monday, wednesday, friday] = planned.map(({ id }) => id)
+
+  // Monday's ride was missed, and the plan would bring it to today
+  expect(rideOf(await tap('threshold', monday)).facts.workoutName).toBe('threshold')
+  const asked = await tap('tempo')
+  expect(asked.state.get()).toMatchObject({
+    at: 'choice',
+    choice: {
+      words: { dayChanged: false, question: 'Monday’s threshold ride instead of the easy hour?' },
+      suggested: { workout: { name: 'threshold' }, scheduledWorkoutId: monday },
+    },
+  })
+  await asked.choose('tapped')
+  expect(rideOf(asked).facts.workoutName).toBe('tempo')
+
+  const changing = await tap('endurance', wednesday)
+  await changing.choose('suggested')
+  expect(rideOf(changing).facts).toMatchObject({ workoutName: 'threshold', scheduledWorkoutId: monday })
+  expect(await rider.calendar('2026-10-07', 1)).toBe('07 endurance–, 07 threshold')
+
+  const early = await tap('more threshold', friday)
+  expect(early.state.get()).toMatchObject({
+    choice: {
+      words: { dayChanged: true, line: 'threshold is planned for Friday.' },
+      suggested: { workout: { name: 'threshold' }, scheduledWorkoutId: monday },
+      acceptsChange: false,
+    },
+  })
+})
+
+it('asks before a ride that the plan would make easier, and says when the answer is not kept', async () => {
+  const { rider, planned, tap } = await openMissedWeek('2026-10-12')
+  await rider.missed.answerReason('busy')
+  const host = await tap('threshold', planned[0]?.id)
+  expect(host.state.get()).toMatchObject({
+    choice: {
+      words: { question: 'Eight days off. An easy hour instead of the threshold ride?' },
+      suggested: { workout: { name: 'endurance' }, scheduledWorkoutId: planned[0]?.id },
+    },
+  })
+  await rider.missed.answer('keep')
+  await host.choose('suggested')
+  expect(host.state.get()).toMatchObject({
+    at: 'choice',
+    answer: { error: "Today's question is already answered." },
+  })
+  await host.choose('tapped')
+  expect(rideOf(host).facts.workoutName).toBe('threshold')
 })

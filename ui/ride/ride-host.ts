@@ -1,3 +1,4 @@
+import { localDateOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
@@ -11,7 +12,9 @@ import type { RideSounds } from '#platform/ride/ride-sounds.ts'
 import { startRide } from '#platform/ride/start-ride.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { runOperation } from '../kit/operations/run-operation.ts'
+import type { InterceptChoice } from '../kit/today/RideInterceptDialog.tsx'
 import type { UsageRecording } from '../kit/usage/recording.ts'
+import { type RideChoice, type RideChoiceServices, rideChoice } from './ride-choice.ts'
 
 /** What stands in front of the screens, or in their place. */
 export type HostState =
@@ -20,6 +23,12 @@ export type HostState =
   /** A ride that a crash or a failed save left behind. */
   | { readonly at: 'leftRide'; readonly checkpoint: RideCheckpoint; readonly next?: NewRide }
   | { readonly at: 'noTrainer' }
+  | {
+      readonly at: 'choice'
+      readonly choice: RideChoice
+      /** How far the answer has come. */
+      readonly answer: { readonly pending?: InterceptChoice; readonly error?: string }
+    }
   | { readonly at: 'failed'; readonly message: string }
   | { readonly at: 'ride'; readonly ride: Ride; readonly next?: NewRide }
 
@@ -31,13 +40,15 @@ export interface RideHostOperations {
   resumeLeftRide(): Promise<void>
   /** Ends it where it stopped. A ride that was asked for meanwhile follows. */
   saveLeftRide(): Promise<void>
+  choose(which: InterceptChoice): Promise<void>
   /** Back to the screens, from a question or from a ride in whatever phase. */
   leave(): Promise<void>
   close(): void
 }
 
 /** What a ride needs, and what follows from one. */
-export interface HostServices extends Omit<RideServices, 'clock' | 'sounds' | 'log'> {
+export interface HostServices extends Omit<RideServices, 'clock' | 'sounds' | 'log'>, RideChoiceServices {
+  readonly missed: RideChoiceServices['missed'] & Pick<ServicesRecord['missed'], 'answer'>
   readonly rides: RideServices['rides'] & Pick<ServicesRecord['rides'], 'loadCheckpoint'>
   readonly activity: UsageRecording
   readonly firstRunLook: Pick<ServicesRecord['firstRunLook'], 'decide'>
@@ -158,9 +169,21 @@ export function createRideHost({
       state.set({ at: 'failed', message: errorMessageOf(error) })
       return
     }
-    if (checkpoint) state.set({ at: 'leftRide', checkpoint, next: request })
-    else if (needsTrainer(request)) state.set({ at: 'noTrainer' })
+    if (checkpoint) return state.set({ at: 'leftRide', checkpoint, next: request })
+    if (needsTrainer(request)) return state.set({ at: 'noTrainer' })
+    const choice = request.firstRide ? undefined : await choiceFor(request)
+    if (choice) state.set({ at: 'choice', choice, answer: {} })
     else await begin(request)
+  }
+
+  /** A plan that can't be read keeps nobody from riding. */
+  async function choiceFor(request: NewRide): Promise<RideChoice | undefined> {
+    try {
+      return await rideChoice(services, request, localDateOf(clock.now()))
+    } catch (error) {
+      log('[ride] could not ask which ride to ride', error)
+      return undefined
+    }
   }
 
   /** The first run has found the trainer, or has let the rider go without one. */
@@ -191,6 +214,22 @@ export function createRideHost({
       if (left.at !== 'leftRide') return
       const ride = await begin({ checkpoint: left.checkpoint }, left.next)
       ride?.end()
+    },
+    async choose(which) {
+      const asked = state.get()
+      if (asked.at !== 'choice' || asked.answer.pending) return
+      const { choice } = asked
+      if (which === 'suggested' && choice.acceptsChange) {
+        state.set({ at: 'choice', choice, answer: { pending: which } })
+        try {
+          await services.missed.answer('ride')
+        } catch (error) {
+          log('[ride] could not change the plan', error)
+          state.set({ at: 'choice', choice, answer: { error: errorMessageOf(error) } })
+          return
+        }
+      }
+      await begin(choice[which])
     },
     leave,
     close() {

@@ -1,0 +1,58 @@
+import { expect, it } from 'vitest'
+import type { RideBrief } from '../planned-wish.ts'
+import type { MissedChange } from './missed-proposal.ts'
+import { missedQuestionCard } from './missed-question.ts'
+
+const today = '2026-10-07'
+const ride = (name: string, zone: number, minutes = 60): RideBrief => ({ name, zone, minutes })
+const swap = (rule: string, before: RideBrief, after: RideBrief | null, date = today): MissedChange => ({
+  date,
+  rule,
+  before,
+  after,
+})
+const vo2 = ride('Five by three', 5)
+const easy = ride('Steady', 2, 45)
+const long = ride('Steady', 2, 95)
+
+it.each([
+  [
+    'a missed ride that comes to today',
+    3,
+    [swap('L2', vo2, null, '2026-10-05'), swap('L2', long, vo2)],
+    ['slide', 'Monday’s intervals instead of the long ride?', 'Yes, the intervals', 'No, the long ride'],
+  ],
+  [
+    'one whose day is not known',
+    3,
+    [swap('L2', ride('Steady', 2), ride('Sweet Spot 3', 4))],
+    ['slide', 'The other day’s sweet spot instead of the easy hour?', 'Yes, sweet spot', 'No, the easy hour'],
+  ],
+  [
+    'an easier ride after days off',
+    6,
+    [swap('L5', ride('Over', 4), easy)],
+    [
+      'easy',
+      'Six days off. An easy 45 minutes instead of the threshold ride?',
+      'Yes, easy',
+      'No, the threshold ride',
+    ],
+  ],
+  [
+    'an easier week',
+    14,
+    [swap('L13', vo2, easy)],
+    ['week_back', 'Fourteen days off. An easier week back?', 'Yes, easier', 'No, the intervals'],
+  ],
+  [
+    'an easier ride ahead',
+    2,
+    [swap('T1', vo2, null, '2026-10-06'), swap('T2', vo2, ride('Steady', 3), '2026-10-09')],
+    ['later', 'Friday: tempo instead of intervals?', 'Yes, tempo', 'No, intervals'],
+  ],
+  ['no other ride', 2, [swap('L3', vo2, null)], undefined],
+] as const)('asks about %s', (_, gap, changes, expected) => {
+  const question = missedQuestionCard({ gap, tier: 'days', changes }, today)
+  expect(question && [question.shape, question.words, question.yes, question.no]).toEqual(expected)
+})
