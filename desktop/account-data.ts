@@ -27,6 +27,7 @@ import { createLocalSync } from '#account/sync/account-sync.ts'
 import { createIntegrations } from '#account/sync/integrations.ts'
 import { createServerCalls } from '#account/sync/server-calls.ts'
 import { addDays, type Instant, instantOf, localDateOf, localMidnightIso } from '#core/base/days.ts'
+import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable } from '#core/base/observable-value.ts'
 import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
@@ -205,6 +206,7 @@ export async function openAccountData({
       if (count > 0) await applied(['workout', 'plan', 'plan_category'])
     } catch (error) {
       log('could not fill the library from the app', error)
+      library.set({ state: 'failed', message: errorMessageOf(error), finishedAt: now() })
     }
   }
   if (!device) sync.start()

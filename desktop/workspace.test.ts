@@ -24,7 +24,11 @@ const catalog: BundledCatalog = {
   plans: [],
 }
 
-async function open(folder: string, events: string[] = []): Promise<Workspace> {
+async function open(
+  folder: string,
+  events: string[] = [],
+  readCatalog = async () => catalog,
+): Promise<Workspace> {
   const workspace = await openWorkspace({
     folder,
     user: device,
@@ -43,7 +47,7 @@ async function open(folder: string, events: string[] = []): Promise<Workspace> {
       scheduleActive: () => {},
       device: () => {},
     },
-    device: { installId: 'ins_1', catalog: async () => catalog },
+    device: { installId: 'ins_1', catalog: readCatalog },
     log: (...line) => events.push(line.join(' ')),
   })
   onTestFinished(() => workspace.close())
@@ -88,6 +92,18 @@ it('opens the device account, fills its library once and keeps what it holds', a
   expect(await again.handlers['workouts:list']()).toMatchObject({ total: 1, items: [{ name: 'Easy' }] })
   await again.quit()
   expect(events.slice(4)).toEqual([])
+})
+
+it('says when the library could not be filled', async () => {
+  const events: string[] = []
+  const workspace = await open(testFolder(), events, async () => {
+    throw new Error('The file is damaged.')
+  })
+  await workspace.close()
+  expect(events).toEqual([
+    'could not fill the library from the app Error: The file is damaged.',
+    'library failed',
+  ])
 })
 
 it('brings the rides of another account that it lacks', async () => {
