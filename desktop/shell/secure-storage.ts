@@ -10,7 +10,8 @@ export interface SecureStorage {
 
 /** Where one secret lies in the operating system's keychain. */
 export interface KeychainEntry {
-  getSecret(): Promise<Uint8Array | null | undefined>
+  /** A plain list of bytes. */
+  getSecret(): Promise<ArrayLike<number> | null | undefined>
   setSecret(secret: Uint8Array): Promise<void>
 }
 
@@ -68,7 +69,7 @@ async function readKey(entry: KeychainEntry): Promise<Uint8Array | undefined> {
   if (known && known.length !== keyLength) {
     throw new Error('The keychain holds something else in the place of the storage key.')
   }
-  return known ?? undefined
+  return known ? Uint8Array.from(known) : undefined
 }
 
 async function makeKey(entry: KeychainEntry): Promise<Uint8Array> {

@@ -31,11 +31,11 @@ it('carries between page and main process what JSON alone would lose', () => {
 })
 
 it('seals texts with one key of the keychain, and makes no key where there is none', async () => {
-  let kept: Uint8Array | undefined
+  let kept: readonly number[] | undefined
   const keychain = {
     getSecret: vi.fn(async () => kept),
     setSecret: async (secret: Uint8Array) => {
-      kept = secret
+      kept = [...secret]
     },
   }
   const storage = openSecureStorage('Ormelo', keychain)
