@@ -44,7 +44,13 @@ export function openSecretsFile(path: string, cipher: SecretsCipher, log: Log): 
     get: (key) =>
       inTurn(async () => {
         const encrypted = (await read()).get(key)
-        return encrypted === undefined ? undefined : cipher.decrypt(Buffer.from(encrypted, 'base64'))
+        if (encrypted === undefined) return undefined
+        try {
+          return await cipher.decrypt(Buffer.from(encrypted, 'base64'))
+        } catch (error) {
+          log(`a secret can't be read: ${path}`, error)
+          throw error
+        }
       }),
     set: (key, value) =>
       inTurn(async () => {
