@@ -26,7 +26,9 @@ export function createRidePlanLink({ rows, now, onError }: RidePlanLinkOptions):
       const { scheduledWorkoutId, ...rest } = ride
       if (scheduledWorkoutId) return (await rows.get(scheduledWorkoutId)) ? ride : rest
       if (!ride.workoutId) return ride
-      const planned = await rows.plannedOn(localDateOf(ride.startedAt), ride.workoutId)
+      // a ride that is saved again has done its workout already
+      const done = (await rows.rowsDoneBy(ride.id)).find(({ status }) => status === 'done')
+      const planned = done ?? (await rows.plannedOn(localDateOf(ride.startedAt), ride.workoutId))
       return planned ? { ...ride, scheduledWorkoutId: planned.id } : ride
     },
     async complete(ride) {

@@ -27,13 +27,14 @@ const open = async (rows: Partial<ScheduleRows> = {}) => {
   const rides = createRideStore({ db })
   const errors: unknown[] = []
   const onUnreadable = (_id: string, error: unknown) => errors.push(error)
+  const store = createScheduleStore({ db, onUnreadable })
   const link = createRidePlanLink({
-    rows: { ...createScheduleStore({ db, onUnreadable }), ...rows },
+    rows: { ...store, ...rows },
     now,
     onError: (error) => errors.push(error),
   })
   const fetchSamples = async () => ({ samples: testSamples(60) })
-  return { rides, errors, service: createRidesService({ rides, link, fetchSamples, now }) }
+  return { rides, rows: store, errors, service: createRidesService({ rides, link, fetchSamples, now }) }
 }
 
 it('marks the planned workout done that a ride completed', async () => {
@@ -63,6 +64,19 @@ it('marks the planned workout done that a ride completed', async () => {
   expect(updates).toEqual([['sw_1', { status: 'done', rideId: 'ride_done', date: '2026-10-07' }, now()]])
   expect(errors).toHaveLength(1)
   expect(await rides.get('ride_done')).toMatchObject({ scheduledWorkoutId: 'sw_1' })
+})
+
+it('does one planned workout, however often the ride is saved', async () => {
+  const { rides, service, rows } = await open()
+  for (const id of ['sw_1', 'sw_2']) await rows.put(planned(id, { workoutId: 'wo_1' }))
+  const ride = testRide({ workoutId: 'wo_1' })
+  await service.save(ride)
+  await service.save(ride)
+  expect(await rides.get('ride_1')).toMatchObject({ scheduledWorkoutId: 'sw_1' })
+  expect((await rows.rowsBetween('2026-10-07', '2026-10-07')).map(({ status }) => status)).toEqual([
+    'done',
+    'planned',
+  ])
 })
 
 it('puts power spikes back, with samples from the server when they are kept there', async () => {

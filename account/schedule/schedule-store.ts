@@ -26,6 +26,7 @@ export interface ScheduleRows {
   getSchedule(id: EntityId): Promise<PlanSchedule | undefined>
   /** The planned row of a workout on a day. */
   plannedOn(day: Day, workoutId: EntityId): Promise<ScheduledWorkout | undefined>
+  rowsDoneBy(rideId: EntityId): Promise<readonly ScheduledWorkout[]>
   /** Marks a row done by a ride, on the day it was ridden. A row that another ride did stays with that ride. */
   update(
     id: EntityId,
@@ -52,7 +53,6 @@ export interface ScheduleStore extends ScheduleRows {
     scheduleIds: readonly EntityId[],
     ids: readonly EntityId[],
   ): Promise<readonly ScheduledWorkout[]>
-  rowsDoneBy(rideId: EntityId): Promise<readonly ScheduledWorkout[]>
   /** Whether an item of a plan has a row already. */
   hasRowOfItem(row: ScheduledWorkout): Promise<boolean>
   /** The place after a day's last row. */
