@@ -1,4 +1,4 @@
-import { openAccountDatabase } from '#account/database/open-database.ts'
+import type { SqlAccess } from '#account/database/sql-access.ts'
 import { createRideStore } from '#account/rides/ride-store.ts'
 import { dayMs, instantOf } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
@@ -8,14 +8,15 @@ const rideSeconds = 3600
 const differentRides = 12
 const ridesAtOnce = 100
 
-/** Gives an account without rides this many, an hour each, one on every day up to yesterday. */
-export async function addRides(databasePath: string, count: number): Promise<void> {
-  const db = openAccountDatabase(databasePath)
+/** Adds rides until there are this many: an hour each, one on every day back from yesterday. */
+export async function addRides(db: SqlAccess, count: number): Promise<void> {
   // a crash would cost nothing but this run
-  await db.execute('PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF')
+  await db.execute('PRAGMA synchronous = OFF')
+  const [known] = await db.query('SELECT COUNT(*) AS rides FROM ride')
+  const first = Number(known?.rides)
   const startOf = (index: number) => Date.now() - (index + 1) * dayMs
-  const models = Array.from({ length: Math.min(count, differentRides) }, (_, index) =>
-    riddenRide(rideSeconds, startOf(index), 80 + 3 * index),
+  const models = Array.from({ length: Math.min(count - first, differentRides) }, (_, index) =>
+    riddenRide({ seconds: rideSeconds, startedAt: startOf(first + index), hardPct: 80 + 3 * index }),
   )
   for (const ride of models) await createRideStore({ db }).save(ride)
 
@@ -24,7 +25,7 @@ export async function addRides(databasePath: string, count: number): Promise<voi
   const columns = await db.query("SELECT name FROM pragma_table_info('ride')")
   const copied = columns.map(({ name }) => String(name)).filter((name) => !own.includes(name))
   const copy = `INSERT INTO ride (${[...own, ...copied]}) SELECT ?, ?, ?, ${copied} FROM ride WHERE id = ?`
-  for (let start = models.length; start < count; start += ridesAtOnce) {
+  for (let start = first + models.length; start < count; start += ridesAtOnce) {
     await db.transaction(async (handle) => {
       for (let index = start; index < Math.min(start + ridesAtOnce, count); index += 1) {
         const at = startOf(index)
@@ -33,5 +34,4 @@ export async function addRides(databasePath: string, count: number): Promise<voi
       }
     })
   }
-  await db.close()
 }

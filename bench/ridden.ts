@@ -1,3 +1,4 @@
+import { instantOf } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
 import type { RideCheckpoint } from '#core/contract/checkpoint-records.ts'
 import type { RideSample, RideWithSamples } from '#core/contract/ride-records.ts'
@@ -7,9 +8,19 @@ import { rideRecord } from '#platform/ride/ride-record.ts'
 const ftpWatts = 250
 const stepSeconds = 300
 
+interface Ridden {
+  readonly seconds: number
+  readonly startedAt: number
+  /** The power of every second interval. */
+  readonly hardPct?: number
+  /** Longer than what was ridden for a ride that is not over. */
+  readonly plannedSeconds?: number
+}
+
 /** What a ride of intervals leaves behind: a heart that follows the legs, and readings that are never quite even. */
-export function riddenCheckpoint(seconds: number, startedAt: number, hardPct = 95): RideCheckpoint {
-  const steps = Array.from({ length: Math.ceil(seconds / stepSeconds) }, (_, index): WorkoutStep => {
+export function riddenCheckpoint(ridden: Ridden): RideCheckpoint {
+  const { seconds, startedAt, hardPct = 95, plannedSeconds = seconds } = ridden
+  const steps = Array.from({ length: Math.ceil(plannedSeconds / stepSeconds) }, (_, index): WorkoutStep => {
     return { kind: 'steady', seconds: stepSeconds, pct: index % 2 === 0 ? 60 : hardPct }
   })
   const samples: RideSample[] = []
@@ -41,7 +52,7 @@ export function riddenCheckpoint(seconds: number, startedAt: number, hardPct = 9
   }
 }
 
-export function riddenRide(seconds: number, startedAt: number, hardPct?: number): RideWithSamples {
-  const checkpoint = riddenCheckpoint(seconds, startedAt, hardPct)
-  return rideRecord(checkpoint, { savedAt: new Date(checkpoint.savedAt).toISOString() })
+export function riddenRide(ridden: Ridden): RideWithSamples {
+  const checkpoint = riddenCheckpoint(ridden)
+  return rideRecord(checkpoint, { savedAt: instantOf(checkpoint.savedAt) })
 }

@@ -6,7 +6,7 @@ import { compare } from './timing.ts'
 
 /** The longest ride that is recorded. */
 export async function rideNumbersFigure(): Promise<Figure> {
-  const { samples, ftpWatts } = riddenCheckpoint(rideLimits.samples, 0)
+  const { samples, ftpWatts } = riddenCheckpoint({ seconds: rideLimits.samples, startedAt: 0 })
   const times = await compare(
     15,
     () => metricsWithSpikes(samples, ftpWatts, 900),

@@ -1,23 +1,60 @@
-import { readdir } from 'node:fs/promises'
+import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
+import { type AccountDatabase, openAccountDatabase } from '#account/database/open-database.ts'
 import { startApp } from '../e2e/harness.ts'
 
-/** A rider's data on this computer, for any number of starts. */
+/** What a rider keeps on this computer, for any number of starts. */
 export interface Rider {
   readonly userData: string
   readonly databasePath: string
+  /** While the application is closed. */
+  change(work: (db: AccountDatabase) => Promise<void>): Promise<void>
+  remove(): Promise<void>
 }
 
-/** Starts the application once, until the account is there and its library full. */
-export async function createRider(): Promise<Rider> {
+/** Begins with the application, for as long as the visit takes. */
+export async function createRider(visit: (page: Page) => Promise<unknown>): Promise<Rider> {
   const { page, userData, stop } = await startApp()
-  await page.waitForFunction(async () => {
-    const { state } = await window.ormelo.invoke('workouts:library')
-    return state === 'ready'
-  })
+  await visit(page)
   await stop()
-  const files = await readdir(userData, { recursive: true })
-  const database = files.find((name) => name.endsWith('.db'))
+  const database = (await readdir(userData, { recursive: true })).find((name) => name.endsWith('.db'))
   if (!database) throw new Error('The application kept no account.')
-  return { userData, databasePath: join(userData, database) }
+  const databasePath = join(userData, database)
+  return {
+    userData,
+    databasePath,
+    async change(work) {
+      const db = openAccountDatabase(databasePath)
+      await work(db)
+      await db.close()
+    },
+    remove: () => rm(userData, { recursive: true, force: true, maxRetries: 5 }),
+  }
+}
+
+export function libraryFills(page: Page): Promise<void> {
+  return becomesTrue(page, async () => (await window.ormelo.invoke('workouts:library')).state === 'ready')
+}
+
+/** Asks again and again; the question runs in the page. */
+export async function becomesTrue(page: Page, ask: () => Promise<boolean>): Promise<void> {
+  while (!(await page.evaluate(ask))) await wait(250)
+}
+
+/** Pairs the simulated trainer, whose rider pedals by themselves. */
+export function pairTrainer(page: Page): Promise<void> {
+  return page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        const stop = window.ormelo.onDeviceEvent((event) => {
+          if (event.type !== 'response' || event.requestId !== 1) return
+          stop()
+          resolve()
+        })
+        const request = { name: 'pair', deviceId: 'sim-trainer' } as const
+        window.ormelo.sendDeviceCommand({ type: 'request', requestId: 1, request })
+      }),
+  )
 }

@@ -7,6 +7,7 @@ await preparePackages()
 await prepareApp(out)
 
 const { bundleFor } = await import('./build.mjs')
-await bundleFor('node', 'bench/empty-page.ts', join(out, 'empty-page.js'))
-await bundleFor('node', 'bench/bench.ts', join(out, 'bench.js'))
+for (const program of ['bench', 'empty-page', 'hurried', 'loop-watch']) {
+  await bundleFor('node', `bench/${program}.ts`, join(out, `${program}.js`))
+}
 process.exitCode = await run(process.execPath, ['--expose-gc', join(out, 'bench.js')])

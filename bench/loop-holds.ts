@@ -1,0 +1,50 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { createRideStore } from '#account/rides/ride-store.ts'
+import { startApp } from '../e2e/harness.ts'
+import type { Figure } from './figure.ts'
+import { addRides } from './history.ts'
+import type { Hold } from './loop-watch.ts'
+import { riddenCheckpoint } from './ridden.ts'
+import { becomesTrue, createRider, libraryFills, pairTrainer } from './rider.ts'
+import { median } from './timing.ts'
+
+const runs = 3
+
+export async function loopHoldsFigure(): Promise<Figure> {
+  const longest: number[] = []
+  while (longest.length < runs) longest.push(await longestHold())
+  return {
+    what: 'Longest hold of the main process on a ride, with all that is new to do',
+    value: { ms: median(longest) },
+    aim: { ms: 20 },
+  }
+}
+
+/** The rider goes on with a ride at once, while the library is still filled and the heart model is fitted. */
+async function longestHold(): Promise<number> {
+  const rider = await createRider(pairTrainer)
+  try {
+    await rider.change(async (db) => {
+      await addRides(db, 60)
+      await db.execute('UPDATE ride SET power_curve = NULL, weighted_curve = NULL')
+      const hour = { seconds: 3600, plannedSeconds: 7200, startedAt: Date.now() - 3_600_000 }
+      await createRideStore({ db }).saveCheckpoint(riddenCheckpoint(hour))
+    })
+    const file = join(rider.userData, 'holds.json')
+    const watch = `--import ${join(import.meta.dirname, 'loop-watch.js')}`
+    const { userData } = rider
+    const { page, stop } = await startApp({ userData, env: { NODE_OPTIONS: watch, BENCH_HOLDS: file } })
+    await page.getByRole('button', { name: 'Resume' }).click()
+    const ridesSince = Date.now()
+    await libraryFills(page)
+    await becomesTrue(page, async () => (await window.ormelo.invoke('heart:model')) !== undefined)
+    const until = Date.now()
+    await stop()
+    const holds: readonly Hold[] = JSON.parse(await readFile(file, 'utf8'))
+    const onRide = holds.filter(({ endedAt, ms }) => endedAt - ms > ridesSince && endedAt < until)
+    return Math.max(0, ...onRide.map(({ ms }) => ms))
+  } finally {
+    await rider.remove()
+  }
+}
