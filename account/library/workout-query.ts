@@ -4,7 +4,7 @@ import type { LibraryQuery, WorkoutKind, WorkoutSort } from '#core/contract/libr
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { powerZones } from '#core/training/zones.ts'
 import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
-import { likePattern } from '../database/like-pattern.ts'
+import { containsText } from '../database/contains-text.ts'
 import type { SqlValue } from '../database/sql-access.ts'
 
 /** The zones in which workouts of a kind lie, and the name of their kind of training. */
@@ -92,11 +92,13 @@ export function buildWorkoutListWhere(query: LibraryQuery): {
   if (minSeconds !== undefined) add('duration_seconds >= ?', minSeconds)
   if (maxSeconds !== undefined) add('duration_seconds <= ?', maxSeconds)
   for (const token of tokenizeWorkoutSearch(query.search)) {
-    const pattern = likePattern(token.text)
-    const texts = "name LIKE ? ESCAPE '\\' OR description LIKE ? ESCAPE '\\'"
-    if (token.zone) add(`(${texts} OR (dominant_zone = ? AND test IS NULL))`, pattern, pattern, token.zone)
-    else if (token.kind) add(`(${texts} OR (${ofKindSql(token.kind)}))`, pattern, pattern)
-    else add(`(${texts})`, pattern, pattern)
+    const name = containsText('name', token.text)
+    const description = containsText('description', token.text)
+    const texts = `${name.condition} OR ${description.condition}`
+    const patterns = [name.pattern, description.pattern]
+    if (token.zone) add(`(${texts} OR (dominant_zone = ? AND test IS NULL))`, ...patterns, token.zone)
+    else if (token.kind) add(`(${texts} OR (${ofKindSql(token.kind)}))`, ...patterns)
+    else add(`(${texts})`, ...patterns)
   }
   return { where: conditions.join(' AND '), params }
 }

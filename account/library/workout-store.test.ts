@@ -61,6 +61,14 @@ describe('the library', () => {
     expect(found.total).toBe(total ?? found.items.length)
   })
 
+  it('finds the rider’s own names in whatever letters and case', async () => {
+    for (const name of ['Über [Öschelbronn]*', 'Größe', 'Ben']) await workouts.upsert(testWorkout(name, 60))
+    const cases = { über: 'Über [Öschelbronn]*', 'öSCHELBRONN]*': 'Über [Öschelbronn]*', GRÖßE: 'Größe' }
+    for (const [search, name] of Object.entries(cases)) {
+      expect((await workouts.list({ search })).items.map((found) => found.name)).toEqual([name])
+    }
+  })
+
   it('gives a workout with the other lengths of its family, and what old plans name', async () => {
     const [held] = (await workouts.list({ search: 'held' })).items
     expect(held?.lengths?.map(({ durationSeconds }) => durationSeconds / 60)).toEqual([30, 45, 60, 90])

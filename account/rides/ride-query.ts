@@ -3,7 +3,7 @@ import { present } from '#core/base/present.ts'
 import { rideLimits } from '#core/contract/limits.ts'
 import type { RidesQuery } from '#core/contract/ride-records.ts'
 import type { CurveRange } from '#core/contract/ride-views.ts'
-import { likePattern } from '../database/like-pattern.ts'
+import { containsText } from '../database/contains-text.ts'
 import type { SqlValue } from '../database/sql-access.ts'
 import { isCount, isDate, isId } from './field-checks.ts'
 
@@ -44,7 +44,10 @@ export function buildRideListWhere({ since, until, name, place }: RidesQuery): S
   const conditions: (readonly [sql: string, value: SqlValue])[] = []
   if (since) conditions.push(['started_at >= ?', since])
   if (until) conditions.push(['started_at < ?', until])
-  if (name) conditions.push(["workout_name LIKE ? ESCAPE '\\'", likePattern(name)])
+  if (name) {
+    const { condition, pattern } = containsText('workout_name', name)
+    conditions.push([condition, pattern])
+  }
   if (place) conditions.push(['outdoor = ?', place === 'outdoor' ? 1 : 0])
   return {
     where: conditions.map(([sql]) => sql).join(' AND ') || 'TRUE',
