@@ -29,6 +29,13 @@ export async function prepareApp(out) {
   await findOrInstallBrowser(out)
 }
 
+/** The tests sign in with a keychain of their own; where none can be had, they say so and skip it. */
+export async function prepareKeychain() {
+  if (process.platform === 'linux' && !existsSync('/usr/bin/gnome-keyring-daemon')) {
+    await installOnDebian('dbus', 'gnome-keyring')
+  }
+}
+
 /** npm notes in its folder what it installed there. */
 function packagesAreInstalled() {
   const installed = packagesOf('node_modules/.package-lock.json')

@@ -1,10 +1,11 @@
 import { join } from 'node:path'
-import { prepareApp, preparePackages } from './prepare.mjs'
+import { prepareApp, prepareKeychain, preparePackages } from './prepare.mjs'
 import { root, runNpm } from './run.mjs'
 
 await preparePackages()
 for (const check of ['types', 'lint', 'directions']) await mustPass(check)
 await prepareApp(join(root, 'dist'))
+await prepareKeychain()
 await mustPass('tests')
 
 async function mustPass(check) {

@@ -1,0 +1,54 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+/** A keychain for one test, open and empty, apart from the one of whoever runs it. */
+export interface TestKeychain {
+  /** Leads a program to it. */
+  readonly env: Readonly<Record<string, string>>
+  close(): Promise<void>
+}
+
+/** Nothing where this computer lacks the programs for one. */
+export async function startKeychain(): Promise<TestKeychain | undefined> {
+  const folder = await mkdtemp(join(tmpdir(), 'ormelo-keychain-'))
+  const bus = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  })
+  // the keychain ends with its bus, and a test that fails before its end leaves neither behind
+  const endWithTest = () => bus.kill()
+  process.once('exit', endWithTest)
+  const close = async () => {
+    process.off('exit', endWithTest)
+    bus.kill()
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+  try {
+    await once(bus, 'spawn')
+    const address = await bus.stdout[Symbol.asyncIterator]().next()
+    const env = {
+      DBUS_SESSION_BUS_ADDRESS: String(address.value).trim(),
+      XDG_DATA_HOME: folder,
+      XDG_RUNTIME_DIR: folder,
+    }
+    await openKeychain({ ...process.env, ...env })
+    return { env, close }
+  } catch {
+    await close()
+    return undefined
+  }
+}
+
+/** The program ends when the keychain is open, which goes on in the background. */
+async function openKeychain(env: NodeJS.ProcessEnv): Promise<void> {
+  const keychain = spawn('gnome-keyring-daemon', ['--unlock', '--components=secrets'], {
+    env,
+    stdio: ['pipe', 'ignore', 'ignore'],
+  })
+  await once(keychain, 'spawn')
+  keychain.stdin.end('any password')
+  const [code] = await once(keychain, 'exit')
+  if (code !== 0) throw new Error('The keychain did not open.')
+}
