@@ -2,7 +2,7 @@ import { type Instant, instantOf } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { RideCheckpoint } from '#core/contract/checkpoint-records.ts'
-import type { RideRr, RideTest, RideWithSamples } from '#core/contract/ride-records.ts'
+import { type RideRr, RideTest, type RideWithSamples } from '#core/contract/ride-records.ts'
 import { peakHeartRate } from '#core/training/heart-rate-cleaning.ts'
 import { powerShape } from '#core/training/power-shape.ts'
 import { heartRateHistogramOf, powerHistogramOf } from '#core/training/ride-histograms.ts'
@@ -75,7 +75,19 @@ function strapRecord({ samples, rr = [], capture = emptyCapture }: RideCheckpoin
   })
 }
 
-function testOf({ workout, engine, samples, ftpWatts, testEffort }: RideCheckpoint): RideTest | undefined {
+/** A sensor gone wild measures nothing, and must not keep the ride from being saved. */
+function testOf(ride: RideCheckpoint): RideTest | undefined {
+  const test = measuredTest(ride)
+  return test && !RideTest.safeParse(test).success ? { kind: test.kind } : test
+}
+
+function measuredTest({
+  workout,
+  engine,
+  samples,
+  ftpWatts,
+  testEffort,
+}: RideCheckpoint): RideTest | undefined {
   const { steps } = engine
   if (workout.test) {
     const result = rampTestResult(workout.test, steps.length, samples, ftpWatts)

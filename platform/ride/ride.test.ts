@@ -303,6 +303,14 @@ describe('a ramp test', () => {
     expect(bench.stored.saved).toMatchObject([{ endedEarly: false, test: { kind: 'ramp', result } }])
   })
 
+  it('gives no result that could not be saved', async () => {
+    const ride = await setOff(test, { ...pedalling, powerWatts: 20_000 })
+    await seconds(130)
+    ride.end()
+    await seconds(1)
+    expect(bench.stored.saved.map((saved) => saved.test)).toEqual([{ kind: 'ramp' }])
+  })
+
   it('ends its ramp when the rider stops, but not when the trainer is lost', async () => {
     const ride = await setOff(test)
     await seconds(100)
