@@ -37,13 +37,14 @@ export function createFeltOffers({ workouts, ...options }: FeltOffersOptions): F
     if (!proposal) return undefined
     const [first] = proposal.changes
     if (!first) {
-      await offers.offer(undefined)
+      await offers.keepOnly(undefined)
       return { card: cardOf(found, proposal) }
     }
-    const offered = await offers.offer(draftOf(found, proposal, first))
-    if (!offered?.decision) return undefined
-    const { ask, askAlone } = offered.decision
-    return { card: ask.length + askAlone.length > 0 ? cardOf(found, proposal, offered.id) : undefined }
+    const { id, decision } = await offers.tryOffer(draftOf(found, proposal, first))
+    if (!decision) return undefined
+    await offers.keepOnly(id)
+    const { ask, askAlone } = decision
+    return { card: ask.length + askAlone.length > 0 ? cardOf(found, proposal, id) : undefined }
   }
 
   return {
@@ -52,7 +53,7 @@ export function createFeltOffers({ workouts, ...options }: FeltOffersOptions): F
         const tried = reading && (await tryFinding(found, reading))
         if (tried) return tried.card
       }
-      await offers.offer(undefined)
+      await offers.keepOnly(undefined)
       return undefined
     },
   }

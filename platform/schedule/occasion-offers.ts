@@ -37,9 +37,14 @@ export interface OfferedOccasion {
   readonly decision?: OccasionDecision
 }
 
-/** Brings one rule's occasion to the rider, and takes it back when it no longer holds. */
+/** Brings the occasions of one source to the rider, and takes back what no longer holds. */
 export interface OccasionOffers {
+  /** One occasion, or none, in place of all earlier ones. */
   offer(draft: OccasionDraft | undefined): Promise<OfferedOccasion | undefined>
+  /** Leaves the earlier ones as they are, for whoever has several to try. */
+  tryOffer(draft: OccasionDraft): Promise<OfferedOccasion>
+  /** Takes all back but one. */
+  keepOnly(id: EntityId | undefined): Promise<void>
 }
 
 /** What the decisions about all occasions look at. */
@@ -62,57 +67,59 @@ const eventsCountForDays = 120
 export function createOccasionOffers(options: OccasionOffersOptions): OccasionOffers {
   const { now, source, riderId, bends, events, circumstances } = options
   const log = createBendsLog(events, now)
-  let offeredId: EntityId | undefined
+  const offered = new Set<EntityId>()
 
-  async function replaceEarlier(id: EntityId | undefined): Promise<void> {
-    if (offeredId && offeredId !== id) await bends.withdraw(offeredId)
-    offeredId = id
+  async function tryOffer(draft: OccasionDraft): Promise<OfferedOccasion> {
+    // the changes made so far are not known before the first reading
+    if (!bends.standing.get()) await bends.refresh()
+    const entries = await events.events(instantOf(now() - eventsCountForDays * dayMs))
+    const calibration = checkCalibration(draft, source, entries)
+    const occasion: Occasion = {
+      id: await bendsEventId(riderId, source, ...occasionKey(draft, calibration.blocks)),
+      rule: draft.rule,
+      source,
+      changes: draft.changes.map((change) => withCalibration(change, calibration.verdict)),
+      ...(draft.rides ? { fromFeelOrWatts: true } : {}),
+      ...(draft.answered ? { answered: true } : {}),
+    }
+    const { id } = occasion
+    if (calibration.isDone || isOccasionSettled(occasion, entries, bends.made.get())) return { id }
+    const [eventDate, inProgress] = await Promise.all([circumstances.eventDate(), circumstances.inProgress()])
+    const context: OccasionCircumstances = {
+      calibration: calibration.verdict,
+      calibrationPutOff: calibration.isPutOff,
+      eventDate,
+      inProgress,
+    }
+    offered.add(id)
+    const decision = await bends.offer(
+      occasion,
+      occasionContext(draft.rows, bends.made.get(), localDateOf(now()), context),
+    )
+    for (const event of occasionEvents(occasion, decision, calibration.verdict)) {
+      const inputs = { ...event.inputs, ...(event.note ? {} : draft.figures) }
+      await log.offered(occasion, { ...event, inputs }, entries).catch((error) => {
+        console.error('[bends] could not log what was offered', error)
+      })
+    }
+    return { id, decision }
+  }
+
+  async function keepOnly(kept: EntityId | undefined): Promise<void> {
+    for (const id of offered) {
+      if (id === kept) continue
+      await bends.withdraw(id)
+      offered.delete(id)
+    }
   }
 
   return {
+    tryOffer,
+    keepOnly,
     async offer(draft) {
-      if (!draft || draft.changes.length === 0) {
-        await replaceEarlier(undefined)
-        return undefined
-      }
-      // the changes made so far are not known before the first reading
-      if (!bends.standing.get()) await bends.refresh()
-      const entries = await events.events(instantOf(now() - eventsCountForDays * dayMs))
-      const calibration = checkCalibration(draft, source, entries)
-      const occasion: Occasion = {
-        id: await bendsEventId(riderId, source, ...occasionKey(draft, calibration.blocks)),
-        rule: draft.rule,
-        source,
-        changes: draft.changes.map((change) => withCalibration(change, calibration.verdict)),
-        ...(draft.rides ? { fromFeelOrWatts: true } : {}),
-        ...(draft.answered ? { answered: true } : {}),
-      }
-      if (calibration.isDone || isOccasionSettled(occasion, entries, bends.made.get())) {
-        await replaceEarlier(undefined)
-        return { id: occasion.id }
-      }
-      await replaceEarlier(occasion.id)
-      const [eventDate, inProgress] = await Promise.all([
-        circumstances.eventDate(),
-        circumstances.inProgress(),
-      ])
-      const context: OccasionCircumstances = {
-        calibration: calibration.verdict,
-        calibrationPutOff: calibration.isPutOff,
-        eventDate,
-        inProgress,
-      }
-      const decision = await bends.offer(
-        occasion,
-        occasionContext(draft.rows, bends.made.get(), localDateOf(now()), context),
-      )
-      for (const event of occasionEvents(occasion, decision, calibration.verdict)) {
-        const inputs = { ...event.inputs, ...(event.note ? {} : draft.figures) }
-        await log.offered(occasion, { ...event, inputs }, entries).catch((error) => {
-          console.error('[bends] could not log what was offered', error)
-        })
-      }
-      return { id: occasion.id, decision }
+      const tried = draft && draft.changes.length > 0 ? await tryOffer(draft) : undefined
+      await keepOnly(tried?.decision && tried.id)
+      return tried
     },
   }
 }

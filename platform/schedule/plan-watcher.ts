@@ -1,6 +1,10 @@
+import { dayMs, instantOf } from '#core/base/days.ts'
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
+import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { OccasionSource } from '#core/schedule/occasions/occasion.ts'
+import { latestOccasionAnswers } from '#core/schedule/occasions/occasion-answers.ts'
 import { createOccasionOffers, type OccasionDraft, type OccasionOffersOptions } from './occasion-offers.ts'
 
 /** Looks for a ride that would be better changed, and asks about one at a time. */
@@ -16,17 +20,23 @@ export interface PlanWatcherOptions extends OccasionOffersOptions {
   readonly onExternalChange?: ((listener: () => void) => Unsubscribe) | undefined
 }
 
+/** Longer than anything is asked ahead, and than a plan is likely to wait. */
+const answersCountForMs = 120 * dayMs
+
 export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
-  const { drafts, follows, onExternalChange } = options
+  const { drafts, follows, onExternalChange, source, events, now } = options
   const offers = createOccasionOffers(options)
   let isFollowing = false
   const refresh = sharedRun(serialQueue(), async () => {
     follow()
+    const answered = ridesAnswered(await events.events(instantOf(now() - answersCountForMs)), source)
     for await (const draft of drafts()) {
-      const { ask = [], askAlone = [] } = (await offers.offer(draft))?.decision ?? {}
-      if (ask.length + askAlone.length > 0) return
+      if (draft.changes.every(({ scheduledId }) => answered.has(scheduledId))) continue
+      const { id, decision } = await offers.tryOffer(draft)
+      const { ask = [], askAlone = [] } = decision ?? {}
+      if (ask.length + askAlone.length > 0) return offers.keepOnly(id)
     }
-    await offers.offer(undefined)
+    await offers.keepOnly(undefined)
   })
 
   /** Nothing is watched before somebody wants to know. */
@@ -40,4 +50,12 @@ export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
     onExternalChange?.(refreshInBackground)
   }
   return { refresh }
+}
+
+/** A ride is asked about once, wherever the plan moves it afterwards. */
+function ridesAnswered(events: readonly RuleEvent[], source: OccasionSource): ReadonlySet<unknown> {
+  const answers = [...latestOccasionAnswers(events).values()]
+  return new Set(
+    answers.filter(({ inputs }) => inputs.source === source).map(({ inputs }) => inputs.scheduledId),
+  )
 }
