@@ -147,6 +147,23 @@ test('an injured rider’s hard rides are easy until they are cleared', async ()
   expect(missed.ask.get()).toEqual({ kind: 'cleared' })
   await missed.answerCleared(true)
   expect(await rider.calendar('2026-10-12')).toBe('12 threshold, 14 endurance, 16 threshold, 18 endurance')
+  // that was a slip of the finger
+  await rider.clock.advance(5000)
+  await missed.injured('easy_only')
+  expect(await rider.calendar('2026-10-12')).toBe('12 endurance, 14 endurance, 16 endurance, 18 endurance')
+
+  // who can't ride at all and falls ill as well waits for the illness
+  await missed.injured('not_riding')
+  await missed.ill(false)
+  expect(missed.status.get()).toMatchObject({ paused: { reason: 'ill', since: '2026-10-12' } })
+  await rider.goTo('2026-10-14')
+  await missed.back()
+  expect(missed.status.get()).toEqual({})
+  const daysOff = await rider.schedule.listBreaks()
+  expect(daysOff.map(({ name, start, end }) => `${name} ${start} ${end}`)).toEqual([
+    'Injured 2026-10-05 2026-10-11',
+    'Off sick 2026-10-12 2026-10-13',
+  ])
 })
 
 test('a plan that time off pushed past its event drops weeks, and rests until then', async () => {
@@ -240,4 +257,23 @@ test('rides that do not suit the rider are changed as they wish, until they take
   expect(await bends.undo(made.id)).toMatchObject({ ok: true })
   expect(bends.standing.get()?.shorter).toBe(false)
   expect(await rider.calendar('2026-10-11', 1)).toBe('11 endurance')
+})
+
+test('a ride is asked about once, and the next question stands still meanwhile', async () => {
+  const rider = await openRider('2026-10-05')
+  const { bends, week, schedule } = rider
+  await rider.startPlan('2026-10-05')
+  for (const weekday of [2, 4, 6]) await week.setDay(weekday, { kind: 'ride', minutes: 45 })
+  const days: (string | undefined)[] = []
+  bends.questions.subscribe(([question]) => days.push(question?.occasion.changes[0]?.date))
+  await vi.waitFor(() => expect(days).toEqual(['2026-10-07']))
+  await bends.answer(bends.questions.get()[0]!.occasion.id, 'not_now')
+  await week.setDay(1, { kind: 'off' })
+  await vi.waitFor(() => expect(days.at(-1)).toBe('2026-10-11'))
+
+  days.length = 0
+  await week.setDay(1, { kind: 'ride', minutes: 20 })
+  const { id: scheduleId } = schedule.active.get()!
+  await schedule.shift({ scheduleId, from: '2026-10-05', to: '2026-10-07' })
+  await vi.waitFor(() => expect(days).toEqual([undefined]))
 })

@@ -4,6 +4,7 @@ import type { ChangeOp, OccasionChange } from '#core/contract/goal-records.ts'
 import { timeOffThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { askFigures } from '#core/schedule/missed/asks-log.ts'
 import { longerCarefulRides } from '#core/schedule/missed/longer-rides.ts'
+import { missedOfPlan } from '#core/schedule/missed/make-up-ride.ts'
 import type { OpenAsk } from '#core/schedule/missed/missed-ask.ts'
 import type { InjuryLevel, MissedMode } from '#core/schedule/missed/missed-proposal.ts'
 import { missedReason } from '#core/schedule/missed/missed-situation.ts'
@@ -76,6 +77,7 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     const start = situation.missed[0]?.row.date ?? today
     const { name, rule } = pauses[reason]
     await takeBackEased(reading)
+    await endPause(reading, reason === 'ill' ? 'injured' : 'ill')
     const end = addDays(today, timeOffThresholds.pauseDays)
     await takeDaysOff(reading, rule, { name, start, end, past: true })
     return start
@@ -149,8 +151,8 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     },
 
     async repeatWeek(reading) {
-      const { situation, today } = reading
-      const first = situation.missed[0]
+      const { situation, schedule, today } = reading
+      const [first] = missedOfPlan(situation, schedule.id)
       if (!first) throw new Error(nothingToAnswer)
       await takeBackEased(reading)
       const end = addDays(today, -1)

@@ -49,7 +49,8 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
         return { ...about, question: 'reason', changes: [], plan: [], facts, answered: false }
       }
       if (state.kind === 'easy_only') {
-        const { draft } = await draftOf(state.wishes, 'easy_only', log.injury?.on ?? today)
+        const { at = '', on = today } = log.injury ?? {}
+        const { draft } = await draftOf(state.wishes, `easy_only:${at}`, on)
         await easyOnly.offer({ ...draft, answered: true })
       }
       if (state.kind !== 'open') return undefined
@@ -57,7 +58,7 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
       // a plan that has waited goes on with other rides than one whose rides were missed
       const key = [tier, log.mode ?? '', situation.missed.length > 0 ? 'missed' : 'waited'].join(':')
       const { planned, draft } = await draftOf(state.wishes, key, firstDayOff(situation))
-      const offered = await asked.offer(log.ridesAsPlanned ? undefined : draft)
+      const offered = await asked.offer(log.ridesAsPlannedOn === today ? undefined : draft)
       if (planned.length === 0) return undefined
       const { ask = [], askAlone = [] } = offered?.decision ?? {}
       return {

@@ -1,4 +1,5 @@
 import { addDays } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
 import type { PlannedRide } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import { type MissedSituation, missedReason } from './missed-situation.ts'
@@ -11,17 +12,29 @@ export interface MakeUp {
 
 /** Only when a day stays free before the next hard ride. Missed easy rides are never made up. */
 export function makeUpToday({ missed, ahead, today, log }: MissedSituation): MakeUp | undefined {
-  const hard = lastMissedHardRide({ missed })
   const ofToday = ahead.filter(({ row }) => row.date === today)
   const [ride] = ofToday
-  if (!hard || !ride || ofToday.length > 1 || ride.effort !== 'easy' || log.mode === 'tired') return undefined
+  if (!ride || ofToday.length > 1 || ride.effort !== 'easy' || log.mode === 'tired') return undefined
+  const hard = lastMissedHardRide({ missed }, ride.row.scheduleId)
+  if (!hard) return undefined
   const tomorrow = addDays(today, 1)
   const isHardTomorrow = ahead.some(({ row, effort }) => row.date === tomorrow && effort === 'hard')
   return isHardTomorrow ? undefined : { missed: hard, today: ride }
 }
 
-export function lastMissedHardRide({ missed }: Pick<MissedSituation, 'missed'>): PlannedRide | undefined {
-  return missed.findLast(({ effort }) => effort === 'hard')
+export function lastMissedHardRide(
+  situation: Pick<MissedSituation, 'missed'>,
+  scheduleId: EntityId | undefined,
+): PlannedRide | undefined {
+  return missedOfPlan(situation, scheduleId).findLast(({ effort }) => effort === 'hard')
+}
+
+/** The rides of a plan that was stopped are left behind with it. */
+export function missedOfPlan(
+  { missed }: Pick<MissedSituation, 'missed'>,
+  scheduleId: EntityId | undefined,
+): PlannedRide[] {
+  return missed.filter(({ row }) => row.scheduleId === scheduleId)
 }
 
 export function makeUpWishes(makeUp: MakeUp, situation: MissedSituation): PlannedWish[] {

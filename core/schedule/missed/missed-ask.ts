@@ -6,7 +6,7 @@ import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
 import { carefulRidesSince, longerCarefulRides } from './longer-rides.ts'
-import { lastMissedHardRide, makeUpToday } from './make-up-ride.ts'
+import { lastMissedHardRide, makeUpToday, missedOfPlan } from './make-up-ride.ts'
 import type { MissedAsk } from './missed-proposal.ts'
 import type { MissedSituation } from './missed-situation.ts'
 import { isPause } from './pause.ts'
@@ -101,9 +101,9 @@ function newFinish({ situation, schedule, breaks, made }: AskInput): OpenAsk | u
 }
 
 /** A missed hard ride that found no room. One that was too much, or missed through illness, is no question. */
-function letGo({ situation }: AskInput): OpenAsk | undefined {
+function letGo({ situation, schedule }: AskInput): OpenAsk | undefined {
   const { tier, log } = situation
-  const hard = lastMissedHardRide(situation)
+  const hard = lastMissedHardRide(situation, schedule.id)
   const couldHaveRidden = log.mode === undefined || log.mode === 'busy' || log.mode === 'away'
   if (!hard || tier !== 'carry_on' || !couldHaveRidden) return undefined
   if (isTiredAgain(situation) || makeUpToday(situation)) return undefined
@@ -111,8 +111,8 @@ function letGo({ situation }: AskInput): OpenAsk | undefined {
 }
 
 function missedWeek({ situation, schedule }: AskInput): OpenAsk | undefined {
-  const { tier, missed, today } = situation
-  const [first] = missed
+  const { tier, today } = situation
+  const [first] = missedOfPlan(situation, schedule.id)
   const isLong = tier === 'week' || tier === 'fortnight'
   if (!first || !isLong || scheduleStatusOn(schedule, today) !== 'running') return undefined
   return { ask: { kind: 'week' }, about: first.row.date }

@@ -153,10 +153,10 @@ test('a serious sign stops the rides until the rider is back', () => {
 })
 
 test('beside the changes, each question is asked until it is answered for its time off', () => {
-  const asks = (drawing: string, events: readonly RuleEvent[] = []) =>
+  const asks = (drawing: string, events: readonly RuleEvent[] = [], plan = schedule) =>
     missedAsks({
       situation: situationOf(drawing, events),
-      schedule,
+      schedule: plan,
       days: drawCalendar(drawing),
       breaks: [],
       made: [],
@@ -165,6 +165,7 @@ test('beside the changes, each question is asked until it is answered for its ti
   const kinds = (...args: Parameters<typeof asks>) => asks(...args).map(({ ask }) => ask.kind)
   expect(kinds('R h . | e h')).toEqual(['let_go'])
   expect(kinds('R h . | e . h')).toEqual([])
+  expect(kinds('R h . | e h', [], { ...schedule, id: 'sch_next' })).toEqual([])
   const missedWeek = 'R e . h . e . h | h'
   const [week] = asks(missedWeek, said('busy'))
   expect(week?.ask.kind).toBe('week')

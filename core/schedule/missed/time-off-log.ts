@@ -7,8 +7,8 @@ import type { InjuryLevel, MissedMode } from './missed-proposal.ts'
 export interface TimeOffLog {
   /** Why they have not ridden since the last ride, as they last said. */
   readonly mode?: MissedMode
-  /** They said so, and want their rides as planned all the same. */
-  readonly ridesAsPlanned: boolean
+  /** When they said so, and wanted that day's ride as planned all the same. */
+  readonly ridesAsPlannedOn?: Day
   readonly illness?: Illness
   readonly injury?: Injury
   /** They said that they are injured, but not yet what they can ride. */
@@ -27,6 +27,7 @@ export interface Illness {
 
 export interface Injury {
   readonly level: InjuryLevel
+  readonly at: Instant
   readonly on: Day
 }
 
@@ -39,7 +40,7 @@ export function readTimeOffLog(events: readonly RuleEvent[], lastRideAt: Instant
   let injury: Injury | undefined
   let awaitsInjuryLevel = false
   let sickUndoneOn: Day | undefined
-  let said: { readonly mode?: MissedMode; readonly ridesAsPlanned?: boolean } = {}
+  let said: Pick<TimeOffLog, 'mode' | 'ridesAsPlannedOn'> = {}
   const reasonOn = new Map<Day, MissedMode>()
   const lastRideOn = lastRideAt ? localDateOf(lastRideAt) : ''
 
@@ -50,7 +51,7 @@ export function readTimeOffLog(events: readonly RuleEvent[], lastRideAt: Instant
       const mode = modes.find((known) => known === inputs.reason) ?? 'busy'
       reasonOn.set(inputs.date, mode)
       if (inputs.date <= lastRideOn) continue
-      said = { mode, ridesAsPlanned: inputs.override === true }
+      said = { mode, ...(inputs.override === true ? { ridesAsPlannedOn: on } : {}) }
       sickUndoneOn = undefined
       awaitsInjuryLevel = mode === 'injured'
     }
@@ -67,15 +68,16 @@ export function readTimeOffLog(events: readonly RuleEvent[], lastRideAt: Instant
       const redFlags = isBack ? (illness?.redFlags ?? false) : inputs.redFlags === true
       illness = { since, redFlags, ...(isBack ? { back: { on, daysIll } } : {}) }
       said = isRecent ? { mode: 'ill' } : {}
+      // the plan waits for the illness now, and a rider who is back rides
+      if (injury?.level === 'not_riding') injury = undefined
     } else if (level) {
-      injury = { level, on }
+      injury = { level, at, on }
       awaitsInjuryLevel = false
       said = isRecent ? { mode: 'injured' } : {}
     }
   }
   return {
-    ...(said.mode ? { mode: said.mode } : {}),
-    ridesAsPlanned: said.ridesAsPlanned ?? false,
+    ...said,
     ...(illness ? { illness } : {}),
     ...(injury ? { injury } : {}),
     awaitsInjuryLevel,
