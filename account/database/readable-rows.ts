@@ -16,3 +16,8 @@ export function readableRows(onUnreadable: OnUnreadable) {
     return records
   }
 }
+
+/** SQLite met a place in the file that holds no sense any more. */
+export function isDamagedFile(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && String(error.code).startsWith('SQLITE_CORRUPT')
+}

@@ -1,7 +1,11 @@
-import { describe, expect, it } from 'vitest'
+import { closeSync, openSync, writeSync } from 'node:fs'
+import { join } from 'node:path'
+import { describe, expect, it, onTestFinished } from 'vitest'
 import type { RideWithSamples } from '#core/contract/ride-records.ts'
 import { powerCurve } from '#core/training/power-curve.ts'
-import { openTestDatabase } from '../testing/test-database.ts'
+import { migrate } from '../database/migrate.ts'
+import { openAccountDatabase } from '../database/open-database.ts'
+import { openTestDatabase, testFolder } from '../testing/test-database.ts'
 import { testRide, testSamples } from '../testing/test-ride.ts'
 import { parseRide } from './ride-check.ts'
 import { createRideStore } from './ride-store.ts'
@@ -103,6 +107,31 @@ describe('the ride store', () => {
     expect(await found()).toEqual(['ride_2 ride_0', 3])
     expect(await rides.get('ride_1')).toBeUndefined()
     expect(unreadable).toEqual(['ride_1', 'ride_1'])
+  })
+
+  it('gives all other rides when a place in the file is damaged', async () => {
+    const path = join(testFolder(), 'usr_1.db')
+    const whole = openAccountDatabase(path)
+    await migrate(whole)
+    for (let ride = 0; ride < 30; ride += 1) {
+      await createRideStore({ db: whole }).save(testRide({ id: `ride_${ride}` }))
+    }
+    const [page] = await whole.query(
+      "SELECT pageno FROM dbstat WHERE name = 'ride' AND pagetype = 'leaf' LIMIT 1",
+    )
+    await whole.close()
+    const pageBytes = 4096
+    const file = openSync(path, 'r+')
+    writeSync(file, Buffer.alloc(pageBytes), 0, pageBytes, (Number(page?.pageno) - 1) * pageBytes)
+    closeSync(file)
+
+    const db = openAccountDatabase(path)
+    onTestFinished(() => db.close())
+    const lost = new Set<string>()
+    const rides = createRideStore({ db, onUnreadable: (id) => lost.add(id) })
+    const { items } = await rides.list()
+    expect([lost.size > 0, items.length > 0, lost.size + items.length]).toEqual([true, true, 30])
+    for (const id of lost) expect(await rides.get(id)).toBeUndefined()
   })
 
   it('reads the best, the history and the tests out of all rides', async () => {

@@ -17,7 +17,7 @@ import type { CurveRange, HeartTestRide, RideHistoryEntry, SpikesChange } from '
 import { bestOfCurves } from '#core/training/power-curve.ts'
 import { jsonOrNull, textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
-import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
+import { isDamagedFile, type OnUnreadable, readableRows } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
 import { type CheckpointStore, createCheckpointStore } from './checkpoint-store.ts'
 import { putRideRaw, putRideRr, readRideRr } from './ride-attachments.ts'
@@ -84,15 +84,25 @@ const summariesAtOnce = 20
 export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStoreOptions): RideStore {
   const readRows = readableRows(onUnreadable)
 
+  /** A damaged place in the file costs the rides that lie there, and no others. */
+  const rowsOf = async (ids: readonly string[], columns: string): Promise<readonly SqlRow[]> => {
+    try {
+      const among = 'id IN (SELECT value FROM json_each(?))'
+      return await db.query(`SELECT ${columns} FROM ride WHERE ${among}`, [JSON.stringify(ids)])
+    } catch (error) {
+      if (!isDamagedFile(error)) throw error
+      if (ids.length > 1) return (await Promise.all(ids.map((id) => rowsOf([id], columns)))).flat()
+      for (const id of ids) onUnreadable(id, error)
+      return []
+    }
+  }
+
   const summaries = async (ids: readonly string[]): Promise<Ride[]> => {
     const rides: Ride[] = []
     for (let start = 0; start < ids.length; start += summariesAtOnce) {
       if (start > 0) await giveWay()
       const slice = ids.slice(start, start + summariesAtOnce)
-      const rows = await db.query(
-        `SELECT ${rideListColumns} FROM ride WHERE id IN (SELECT value FROM json_each(?))`,
-        [JSON.stringify(slice)],
-      )
+      const rows = await rowsOf(slice, rideListColumns)
       const found = new Map(readRows(rows, rideSummaryFromRow).map((ride) => [ride.id, ride]))
       rides.push(...slice.map((id) => found.get(id)).filter((ride) => ride !== undefined))
     }
@@ -121,8 +131,7 @@ export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStore
     },
 
     async get(id) {
-      const rows = await db.query(`SELECT ${wholeRideColumns} FROM ride WHERE id = ?`, [id])
-      const [ride] = readRows(rows, rideFromRow)
+      const [ride] = readRows(await rowsOf([id], wholeRideColumns), rideFromRow)
       return ride && present({ ...ride, rr: await readRideRr(db, id) })
     },
 
