@@ -26,6 +26,7 @@ import { attachSyncUser } from '#account/sync/account-binding.ts'
 import { createLocalSync } from '#account/sync/account-sync.ts'
 import { createIntegrations } from '#account/sync/integrations.ts'
 import { createServerCalls } from '#account/sync/server-calls.ts'
+import { getSyncState, syncStateKeys } from '#account/sync/sync-state.ts'
 import { addDays, type Instant, instantOf, localDateOf, localMidnightIso } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
@@ -195,7 +196,8 @@ export async function openAccountData({
   const seeding = device && fillLibrary(device)
   async function fillLibrary({ catalog }: DeviceAccountOptions): Promise<void> {
     try {
-      const seeds = await catalog()
+      const isFull = (await getSyncState(db, syncStateKeys.catalogSeed)) === 'done'
+      const seeds = isFull ? undefined : await catalog()
       if (!seeds) return
       const count = await seedLibrary(
         db,

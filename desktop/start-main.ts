@@ -165,7 +165,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     menu.setRideScreen(on, heartRateFixed)
   }
 
-  const [browser] = await Promise.all([options.browser, accountClient.init().then(loadHttpClient)])
+  const [browser] = await Promise.all([options.browser, accountClient.init().then(loadBuiltIns)])
   const { handlers, releaseAllKeepAwake } = appHandlers({
     info: infoOf(browser),
     files: env.ORMELO_E2E_FILES_DIR
@@ -203,22 +203,6 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     sendToPage: (message) => send('device:event', message),
   })
 
-  const stopPowerWatch = watchPower({
-    onSuspend() {
-      send('lifecycle:event', 'suspend')
-      workspaces.current()?.devicesPower('sleep')
-    },
-    onResume() {
-      send('lifecycle:event', 'resume')
-      workspaces.current()?.devicesPower('wake')
-      accountClient
-        .touch()
-        .catch(logFailure)
-        .then(() => workspaces.current()?.wake())
-    },
-  })
-  systemScheduler.every(touchIntervalMs, () => accountClient.touch().catch(logFailure))
-
   mainWindow = await createMainWindow(browser, {
     folder: join(resources, 'page'),
     pageScript: await readFile(join(resources, 'page-script.js'), 'utf8'),
@@ -239,6 +223,21 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     onClosed: options.onQuit,
     onError: logFailure,
   })
+  const stopPowerWatch = watchPower({
+    onSuspend() {
+      send('lifecycle:event', 'suspend')
+      workspaces.current()?.devicesPower('sleep')
+    },
+    onResume() {
+      send('lifecycle:event', 'resume')
+      workspaces.current()?.devicesPower('wake')
+      accountClient
+        .touch()
+        .catch(logFailure)
+        .then(() => workspaces.current()?.wake())
+    },
+  })
+  systemScheduler.every(touchIntervalMs, () => accountClient.touch().catch(logFailure))
   menu.rebuild()
   const signInLinks = createSignInLinkHandler({ show: showWindow, log })
   signInLinks.ready(auth.confirmSignInLink)
@@ -257,7 +256,8 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
   }
 }
 
-/** Node loads it at the first use. That would hold up a ride, and here only the browser is waited for. */
-function loadHttpClient(): void {
+/** Node loads these at their first use. That would hold up a ride, and here only the browser is waited for. */
+function loadBuiltIns(): void {
   new Headers()
+  Intl.DateTimeFormat()
 }

@@ -2,7 +2,8 @@ import type { Day, Instant } from '../../base/days.ts'
 
 /** Gives the calendar day of a moment in a time zone. */
 export function dayInZone(timeZone: string): (moment: Instant) => Day {
-  const format = new Intl.DateTimeFormat('en-US', {
+  // Swedes write their dates as we keep them, and taking a date apart takes much longer
+  const format = new Intl.DateTimeFormat('sv-SE', {
     timeZone,
     calendar: 'gregory',
     numberingSystem: 'latn',
@@ -10,8 +11,5 @@ export function dayInZone(timeZone: string): (moment: Instant) => Day {
     month: '2-digit',
     day: '2-digit',
   })
-  return (moment) => {
-    const parts = new Map(format.formatToParts(new Date(moment)).map(({ type, value }) => [type, value]))
-    return `${parts.get('year')?.padStart(4, '0')}-${parts.get('month')}-${parts.get('day')}`
-  }
+  return (moment) => format.format(new Date(moment))
 }
