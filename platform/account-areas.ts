@@ -38,6 +38,7 @@ export function createAccountAreas(
   const nights = area('nights')
   const nightWrite = tellAfter(notices.nights)
   const schedule = area('schedule')
+  const planWrite = tellAfter(notices.plannedRides)
   const week = area('week')
   const goals = area('goals')
   const anchors = area('anchors')
@@ -48,6 +49,21 @@ export function createAccountAreas(
     plans: area('plans'),
     schedule: {
       ...schedule,
+      move: planWrite(schedule.move),
+      skip: planWrite(schedule.skip),
+      restore: planWrite(schedule.restore),
+      removeRide: planWrite(schedule.removeRide),
+      putBack: planWrite(schedule.putBack),
+      replaceWithRide: planWrite(schedule.replaceWithRide),
+      undoReplace: planWrite(schedule.undoReplace),
+      replaceWorkout: planWrite(schedule.replaceWorkout),
+      addWorkout: planWrite(schedule.addWorkout),
+      insertBreak: planWrite(schedule.insertBreak),
+      moveBreak: planWrite(schedule.moveBreak),
+      deleteBreak: planWrite(schedule.deleteBreak),
+      applyBend: planWrite(schedule.applyBend),
+      undoChange: planWrite(schedule.undoChange),
+      undoGroup: planWrite(schedule.undoGroup),
       changes: orEmpty(schedule.changes, []),
       changesOf: orEmpty(schedule.changesOf, []),
       standing: orEmpty(schedule.standing, noStandingAnswers),

@@ -18,6 +18,8 @@ const entitiesOf = {
   goals: ['goal', 'anchor'],
   baseline: ['ride', 'anchor', 'wellness_day', 'athlete', 'rule_event'],
   nights: ['wellness_correction', 'wellness_day'],
+  /** Told by the page itself: from elsewhere they come with the rides. */
+  plannedRides: [],
 } as const satisfies Readonly<Record<string, readonly string[]>>
 
 type Subject = keyof typeof entitiesOf
@@ -34,6 +36,7 @@ export function createChangeNotices(bridge: Pick<PageBridge, 'onSyncApplied'>): 
     goals: subject(),
     baseline: subject(),
     nights: subject(),
+    plannedRides: subject(),
   }
   bridge.onSyncApplied((changed) => {
     for (const [name, entities] of Object.entries(entitiesOf)) {

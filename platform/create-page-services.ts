@@ -120,7 +120,12 @@ export function createPageServices(
     bends,
     circumstances,
     eventOfPlan: async () => eventOfPlan(await account.goals.list(), schedule.active.get()?.id),
-    onExternalChange: notices.weekAndPlan.on,
+    onExternalChange: (listener) => {
+      const stops = [notices.weekAndPlan.on(listener), notices.plannedRides.on(listener)]
+      return () => {
+        for (const stop of stops) stop()
+      }
+    },
   })
   const changes = createHistoryTimeline({
     anchors: anchors.list,

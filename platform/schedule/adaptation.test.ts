@@ -37,6 +37,19 @@ test('a missed hard ride is asked about, moved and brought back', async () => {
   expect(bends.questions.get()).toEqual([])
 })
 
+test('a ride that the rider moves by hand is no longer missed', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, schedule } = rider
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  await rider.goTo('2026-10-06')
+  missed.ask.subscribe(() => {})
+  await vi.waitFor(() => expect(missed.ask.get()?.kind).toBe('let_go'))
+  const note = missed.ask.get()
+  if (note?.kind === 'let_go') await schedule.move(note.row.id, '2026-10-08')
+  await vi.waitFor(() => expect(missed.ask.get()).toBeUndefined())
+})
+
 test('a question that was answered on another device is no longer asked here', async () => {
   const rider = await openRider('2026-10-05')
   const { missed, bends, week } = rider
@@ -153,7 +166,9 @@ test('an injured rider’s hard rides are easy until they are cleared', async ()
   expect(await rider.calendar('2026-10-12')).toBe('12 endurance, 14 endurance, 16 endurance, 18 endurance')
 
   // who can't ride at all and falls ill as well waits for the illness
+  await rider.clock.advance(5000)
   await missed.injured('not_riding')
+  await rider.clock.advance(5000)
   await missed.ill(false)
   expect(missed.status.get()).toMatchObject({ paused: { reason: 'ill', since: '2026-10-12' } })
   await rider.goTo('2026-10-14')

@@ -3,6 +3,7 @@ import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { OccasionChange } from '#core/contract/goal-records.ts'
 import type { OccasionSource } from '#core/schedule/occasions/occasion.ts'
 import { latestOccasionAnswers } from '#core/schedule/occasions/occasion-answers.ts'
 import { createOccasionOffers, type OccasionDraft, type OccasionOffersOptions } from './occasion-offers.ts'
@@ -24,20 +25,23 @@ export interface PlanWatcherOptions extends OccasionOffersOptions {
 const answersCountForMs = 120 * dayMs
 
 export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
-  const { drafts, follows, onExternalChange, source, events, now } = options
+  const { drafts, follows, onExternalChange, source, events, bends, now } = options
   const offers = createOccasionOffers(options)
   let isFollowing = false
   const refresh = sharedRun(serialQueue(), async () => {
     follow()
     const answered = ridesAnswered(await events.events(instantOf(now() - answersCountForMs)), source)
     for await (const draft of drafts()) {
-      if (draft.changes.every(({ scheduledId }) => answered.has(scheduledId))) continue
+      if (draft.changes.every((change) => answered.has(change.scheduledId) || wasTakenBack(change))) continue
       const { id, decision } = await offers.tryOffer(draft)
       const { ask = [], askAlone = [] } = decision ?? {}
       if (ask.length + askAlone.length > 0) return offers.keepOnly(id)
     }
     await offers.keepOnly(undefined)
   })
+
+  const wasTakenBack = ({ scheduledId, rule }: OccasionChange) =>
+    bends.made.get().some((made) => made.undoneAt && made.scheduledId === scheduledId && made.rule === rule)
 
   /** Nothing is watched before somebody wants to know. */
   function follow(): void {
