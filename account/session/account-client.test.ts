@@ -191,6 +191,23 @@ test('nothing is stored where the system has no secure storage', async () => {
   await expect(readFile(join(folder, 'session.json'))).rejects.toThrow('ENOENT')
 })
 
+test('a keychain that is locked at one start costs nobody the session', async () => {
+  const before = await start()
+  await signIn(before)
+  await before.close()
+
+  const isLocked = () => {
+    throw new Error('locked')
+  }
+  const locked = await start({
+    cipher: { isEncryptionAvailable: () => false, encrypt: isLocked, decrypt: isLocked },
+  })
+  expect(sessionOf(locked)).toEqual({ state: 'signedOut' })
+  await expect(signIn(locked)).rejects.toThrow('Secure storage is not available')
+  await locked.close()
+  expect(sessionOf(await start())).toMatchObject({ state: 'signedIn', user: { email } })
+})
+
 test('the page’s calls are checked before they reach the client', async () => {
   const run = await start()
   const handlers = authHandlers(run.client.auth)

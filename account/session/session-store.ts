@@ -27,8 +27,9 @@ export function createSessionStore(secrets: SecretsFile): SessionStore {
   return {
     load: async () => parseSession(await read(sessionKey)),
     async save(session) {
-      await secrets.set(sessionKey, JSON.stringify(session))
+      // the session last: a save that fails has stored none
       await secrets.set(lastEmailKey, session.user.email)
+      await secrets.set(sessionKey, JSON.stringify(session))
     },
     clear: () => secrets.delete(sessionKey),
     lastEmail: () => read(lastEmailKey),

@@ -133,7 +133,8 @@ export function createSignIn({ published, session, emailSignIn, hooks, now }: Si
   /** The session goes before the note of the hand-over: as long as both are there, the next start finishes it. */
   async function takeBack(fromDevice: DeviceHandOver | undefined): Promise<void> {
     try {
-      await session.end()
+      // without a new one, what is stored is an earlier session that a locked keychain keeps from us for now
+      if (session.get()) await session.end()
       if (fromDevice) await hooks.device?.cancelHandOver()
     } catch {
       // the sign-in's own failure is the one to tell
