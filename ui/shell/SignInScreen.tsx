@@ -24,7 +24,20 @@ export function SignInScreen() {
   const request = useSignInRequest()
   const host = deviceWord(info)
   const [email, setEmail] = useState(session.state === 'signedOut' ? (session.email ?? '') : '')
+  const [problem, setProblem] = useState<SignInProblem>()
   const step = emailSignInOf(session)
+
+  const confirm = async (code: string) => {
+    try {
+      await auth.confirmSignIn(code)
+      // an e-mail that was to name the data on this computer has an account already: that is the one to sign in to
+      if (isTaken(auth.session.get())) await auth.signInToExisting()
+    } catch (failure) {
+      // a sign-in that failed after its code was good begins anew, without the form that would tell why
+      if (!emailSignInOf(auth.session.get())) setProblem(signInProblem(failure, 'form'))
+      throw failure
+    }
+  }
 
   const leave = async () => {
     request.set(false)
@@ -47,12 +60,18 @@ export function SignInScreen() {
             sent={step}
             host={host}
             submitLabel="Sign in"
-            onConfirm={auth.confirmSignIn}
+            onConfirm={confirm}
             onResend={() => auth.sendSignInEmail(step.email)}
             onDifferentEmail={auth.cancelSignIn}
           />
         ) : (
-          <EmailForm email={email} onEmail={setEmail} linkError={step?.linkError} />
+          <EmailForm
+            email={email}
+            onEmail={setEmail}
+            problem={problem}
+            onProblem={setProblem}
+            linkError={step?.linkError}
+          />
         )}
         {session.state === 'device' && (
           <p className={styles.comesAlong}>
@@ -65,30 +84,37 @@ export function SignInScreen() {
   )
 }
 
-export function emailSignInOf(session: SessionState) {
+function emailSignInOf(session: SessionState) {
   return session.state === 'loading' ? undefined : session.emailSignIn
+}
+
+function isTaken(session: SessionState): boolean {
+  const step = emailSignInOf(session)
+  return step?.step === 'sent' && step.taken === true
 }
 
 function EmailForm(props: {
   readonly email: string
   readonly onEmail: (email: string) => void
+  readonly problem: SignInProblem | undefined
+  readonly onProblem: (problem: SignInProblem | undefined) => void
   readonly linkError: string | undefined
 }) {
   const { auth } = usePlatform()
+  const { problem, onProblem } = props
   const [busy, setBusy] = useState(false)
-  const [problem, setProblem] = useState<SignInProblem>()
   const invalid = problem?.message === invalidEmailWords
 
   const send = async (event: FormEvent) => {
     event.preventDefault()
     if (busy || props.email.trim() === '') return
-    setProblem(undefined)
+    onProblem(undefined)
     setBusy(true)
     try {
       await auth.sendSignInEmail(props.email)
     } catch (failure) {
       console.warn('[ormelo:ui] sending the sign-in email failed', failure)
-      setProblem(signInProblem(failure, 'form'))
+      onProblem(signInProblem(failure, 'form'))
     }
     setBusy(false)
   }

@@ -50,7 +50,11 @@ export function useSignInAgain(): SignInAgainState | undefined {
       setBusy(false)
     },
     async submit(code) {
-      await auth.confirmSignIn(code)
+      // a failure may take the form for the code away: then it is told beside the e-mail
+      await auth.confirmSignIn(code).catch((failure: unknown) => {
+        setOwnError(errorMessageOf(failure))
+        throw failure
+      })
       recordAction(
         'signed-in-again',
         {
