@@ -6,15 +6,14 @@ import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import { fitsWeekSlot, slotFitLines, usualTimeLine, weekSlotOf } from '#core/schedule/usual-week.ts'
 import { formatRelativeShortDate, formatShortDate, weekdayName } from '#core/words/days.ts'
 import { usualDayWords } from '#core/words/usual-day.ts'
-import { Button } from '../kit/Button.tsx'
 import { Dialog } from '../kit/dialog/Dialog.tsx'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
-import { Notice } from '../kit/Notice.tsx'
 import { stripFailurePrefix } from '../kit/operations/strip-failure-prefix.ts'
 import { useOperations } from '../kit/operations/use-operations.ts'
 import {
+  MoreWorkouts,
   SimilarRideRow,
   useWorkoutList,
   WorkoutDetailSheet,
@@ -82,18 +81,7 @@ export function AddRideDialog({ date, today, riderWeek, ftpWatts, onClose, onAdd
               ))}
             </ul>
           )}
-          {list.moreError && (
-            <Notice tone="error" onDismiss={list.dismissMoreError}>
-              {list.moreError}
-            </Notice>
-          )}
-          {listed && listed.items.length < listed.total && (
-            <div className={styles.more}>
-              <Button loading={list.isLoadingMore} disabled={list.isLoading} onClick={list.loadMore}>
-                Load more
-              </Button>
-            </div>
-          )}
+          <MoreWorkouts list={list} label="Load more" />
         </div>
       </Dialog>
       {picked && (

@@ -65,7 +65,7 @@ function HeldTile({ tile, onDetails, onChange, onCalibrate, busy, pressed, hint 
               Calibrate
             </Button>
           )}
-          <Button variant="ghost" className={styles.change} disabled={busy} onClick={() => onChange(role)}>
+          <Button variant="ghost" flush="end" disabled={busy} onClick={() => onChange(role)}>
             Change
           </Button>
         </>

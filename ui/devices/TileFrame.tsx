@@ -29,7 +29,10 @@ export function TileFrame({ name, label, device, title, look, hints, foot, child
         <p className={styles.name}>{device?.name ?? title}</p>
         {hints.map((hint) => hint && <p key={hint}>{hint}</p>)}
       </div>
-      <div className={styles.foot}>{foot}</div>
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own */}
+      <div role="group" aria-label={name} className={styles.foot}>
+        {foot}
+      </div>
     </li>
   )
 }

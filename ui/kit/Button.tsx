@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react'
 import styles from './Button.module.css'
 import { classes } from './classes.ts'
 import { firstFocus } from './dialog/first-focus.ts'
+import { useKeptFocus } from './hooks/use-kept-focus.ts'
 import { Spinner } from './Spinner.tsx'
 
 export type ButtonVariant =
@@ -24,25 +25,31 @@ export interface ButtonProps extends ComponentProps<'button'> {
   readonly variant?: ButtonVariant
   readonly size?: ButtonSize
   readonly loading?: boolean
+  /** For one without a ground of its own: its words line up with the text at this edge. */
+  readonly flush?: 'start' | 'end'
 }
 
 export function Button({
   variant = 'secondary',
   size = 'medium',
   loading = false,
+  flush,
   disabled = false,
   autoFocus = false,
   type = 'button',
   className,
+  ref,
   children,
   ...rest
 }: ButtonProps) {
+  const button = useKeptFocus(loading, ref)
   return (
     <button
       {...rest}
+      ref={button}
       {...firstFocus(autoFocus)}
       type={type}
-      className={classes(styles.button, styles[variant], styles[size], className)}
+      className={classes(styles.button, styles[variant], styles[size], flush && styles[flush], className)}
       disabled={disabled || loading}
       aria-busy={loading || undefined}
     >

@@ -31,7 +31,10 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
   const framed = visit.route.screen !== 'firstRun'
   useDocumentTitle(describeRoute(useObservableValue(navigation.route)).title)
   useEffect(
-    () => services.window?.onOpenSettings(() => navigation.go({ screen: 'settings' })),
+    () =>
+      isBuilt('settings')
+        ? services.window?.onOpenSettings(() => navigation.go({ screen: 'settings' }))
+        : undefined,
     [services, navigation],
   )
   return (

@@ -5,13 +5,17 @@ import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { SignInAgainDialog } from '../kit/sign-in/SignInAgainDialog.tsx'
 import { useSignInAgain } from '../kit/sign-in/use-sign-in-again.ts'
 
+/** The page's frame is drawn anew after every ride, but its start is over. */
+let pageHasStarted = false
+
 /** Asks a rider whose session has lapsed to sign in again: once after the page starts, until told never to. */
 export function SignInPrompt() {
   const { storage } = usePlatform()
   const again = useSignInAgain()
   const [open, setOpen] = useState(false)
-  const lapsedAtStart = again !== undefined
+  const lapsedAtStart = again !== undefined && !pageHasStarted
   useMountEffect(() => {
+    pageHasStarted = true
     if (!lapsedAtStart) return
     storage.getSetting(uiSettingKeys.signInPrompt).then(
       (never) => setOpen(never !== true),

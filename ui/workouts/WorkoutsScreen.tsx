@@ -3,21 +3,19 @@ import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
-import { Button } from '../kit/Button.tsx'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
-import { Notice } from '../kit/Notice.tsx'
 import { Screen } from '../kit/Screen.tsx'
 import { useRideBaseline } from './before-riding/use-ride-baseline.ts'
 import { WorkoutDetailSheet } from './detail/WorkoutDetailSheet.tsx'
 import { CatalogDownloadNotice } from './library/CatalogDownloadNotice.tsx'
+import { MoreWorkouts } from './library/MoreWorkouts.tsx'
 import { useWorkoutList } from './library/use-workout-list.ts'
 import { WorkoutCard } from './library/WorkoutCard.tsx'
 import { WorkoutFilters } from './library/WorkoutFilters.tsx'
 import { WorkoutGrid } from './library/WorkoutGrid.tsx'
 import { WorkoutListState } from './library/WorkoutListState.tsx'
-import styles from './WorkoutsScreen.module.css'
 
 export interface WorkoutsScreenProps {
   readonly initialWorkoutId?: EntityId
@@ -100,18 +98,7 @@ export function WorkoutsScreen({
           )}
         />
       )}
-      {list.moreError && (
-        <Notice tone="error" onDismiss={list.dismissMoreError}>
-          {list.moreError}
-        </Notice>
-      )}
-      {listed && listed.items.length < listed.total && (
-        <div className={styles.more}>
-          <Button loading={list.isLoadingMore} disabled={list.isLoading} onClick={list.loadMore}>
-            Show more
-          </Button>
-        </div>
-      )}
+      <MoreWorkouts list={list} label="Show more" />
       {open && (
         <WorkoutDetailSheet
           key={open.id}

@@ -73,6 +73,7 @@ export function DeviceDetailsDialog(props: DeviceDetailsDialogProps) {
             <Button
               variant="ghost"
               size="large"
+              flush="start"
               className={styles.forget}
               autoFocus={asking === 'back'}
               onClick={() => setAsking('yes')}

@@ -57,11 +57,11 @@ export function AddDevicesDialog(props: AddDevicesDialogProps) {
           </span>
         </p>
         {scanning ? (
-          <Button variant="ghost" onClick={props.onStopScan}>
+          <Button variant="ghost" flush="end" onClick={props.onStopScan}>
             Stop
           </Button>
         ) : (
-          <Button variant="ghost" disabled={pendingIds.size > 0} onClick={props.onStartScan}>
+          <Button variant="ghost" flush="end" disabled={pendingIds.size > 0} onClick={props.onStartScan}>
             Scan again
           </Button>
         )}

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type FocusEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { rolesSummary } from '#core/devices/device-roles.ts'
 import type { DiscoveredDevice, PairedDevice } from '#core/devices/records.ts'
 import { capitalize } from '#core/words/numbers.ts'
@@ -31,13 +31,18 @@ export function NearbyDeviceCard(props: NearbyDeviceCardProps) {
   const unnamed = device.name === undefined
   const name = device.name ?? 'Unnamed device'
   const isAsking = state.kind === 'paired' && asking === 'yes'
+  const focus = useFocusOfSteps(state.kind)
   return (
-    <li className={classes(styles.card, unnamed && state.kind !== 'paired' && styles.unnamed)}>
+    <li
+      {...focus}
+      tabIndex={-1}
+      className={classes(styles.card, unnamed && state.kind !== 'paired' && styles.unnamed)}
+    >
       <div className={styles.head}>
         <span className={styles.name} title={name}>
           {name}
         </span>
-        <StatusChip tone={tone} {...(state.kind === 'notPaired' ? { mark: '+' } : {})}>
+        <StatusChip tone={tone} {...(state.kind === 'notPaired' ? { mark: '+' } : { role: 'status' })}>
           {word}
         </StatusChip>
       </div>
@@ -53,7 +58,8 @@ export function NearbyDeviceCard(props: NearbyDeviceCardProps) {
           }}
         />
       ) : (
-        <div className={styles.foot}>
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
+        <div role="group" aria-label={name} className={styles.foot}>
           <SignalBars rssi={device.rssi} />
           {state.kind === 'notPaired' && <Button onClick={onPair}>Pair</Button>}
           {state.kind === 'pairing' && (
@@ -84,6 +90,28 @@ export function NearbyDeviceCard(props: NearbyDeviceCardProps) {
       )}
     </li>
   )
+}
+
+/** Each step of a pairing has buttons of its own. A rider who pressed one goes on from the card, not from the page's top. */
+function useFocusOfSteps(step: NearbyState['kind']) {
+  const card = useRef<HTMLLIElement>(null)
+  const hadFocus = useRef(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step takes the pressed button away
+  useEffect(() => {
+    if (hadFocus.current && document.activeElement === document.body) {
+      card.current?.focus({ preventScroll: true })
+    }
+  }, [step])
+  return {
+    ref: card,
+    onFocus() {
+      hadFocus.current = true
+    },
+    // a button that goes while it has the focus gives it to nobody
+    onBlur({ relatedTarget }: FocusEvent) {
+      if (relatedTarget) hadFocus.current = false
+    },
+  }
 }
 
 function Detail({ device, state, detail }: NearbyDeviceCardProps): ReactNode {

@@ -117,11 +117,11 @@ export function PickDay(props: PickDayProps) {
       {paged && (
         <div className={styles.pager}>
           {start > mondayOf(today) && (
-            <Button variant="ghost" onClick={() => load(addDays(start, -7))}>
+            <Button variant="ghost" flush="start" onClick={() => load(addDays(start, -7))}>
               ‹ Week before
             </Button>
           )}
-          <Button variant="ghost" className={styles.next} onClick={() => load(addDays(start, 7))}>
+          <Button variant="ghost" flush="end" className={styles.next} onClick={() => load(addDays(start, 7))}>
             Next week ›
           </Button>
         </div>

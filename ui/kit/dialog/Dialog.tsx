@@ -182,7 +182,7 @@ function Heading({
           ) : (
             title
           )}
-          {props.badge}
+          {props.badge && <div className={styles.badge}>{props.badge}</div>}
         </div>
         {byname && props.bynameEditor ? (
           <>

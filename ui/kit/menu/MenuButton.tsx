@@ -15,7 +15,8 @@ export interface MenuItem {
   readonly onSelect: () => void
 }
 
-export interface MenuButtonProps extends Pick<ButtonProps, 'variant' | 'size' | 'disabled' | 'className'> {
+export interface MenuButtonProps
+  extends Pick<ButtonProps, 'variant' | 'size' | 'flush' | 'disabled' | 'className'> {
   readonly label: ReactNode
   readonly ariaLabel?: string
   readonly track?: string

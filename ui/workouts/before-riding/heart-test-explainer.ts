@@ -1,19 +1,17 @@
 import { heartTestStages } from '#core/training/test-layouts.ts'
-import { studyByDoi } from '../../kit/why/study-by-doi.ts'
+import { studyByTitle } from '../../kit/why/study-by-title.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 
 const studies = [
-  studyByDoi(
+  studyByTitle(
     'Lamberts et al., 2011',
     'A novel submaximal cycle test to monitor fatigue and predict cycling performance',
     'British Journal of Sports Medicine',
-    '10.1136/bjsm.2009.061325',
   ),
-  studyByDoi(
+  studyByTitle(
     'Lamberts et al., 2010',
     'Measuring submaximal performance parameters to monitor fatigue and predict cycling performance: a case study of a world-class cyclo-cross cyclist',
     'European Journal of Applied Physiology',
-    '10.1007/s00421-009-1291-3',
   ),
 ]
 

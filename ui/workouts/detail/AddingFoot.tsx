@@ -22,7 +22,7 @@ export function AddingFoot({
         </Notice>
       )}
       <div className={styles.actions}>
-        <Button variant="ghost" size="dialog" disabled={busy} onClick={onClose}>
+        <Button variant="ghost" size="dialog" flush="start" disabled={busy} onClick={onClose}>
           ‹ Back to the list
         </Button>
         <span className={styles.space} />

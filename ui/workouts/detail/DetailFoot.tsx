@@ -62,6 +62,7 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
             label="More"
             variant="ghost"
             size="dialog"
+            flush="start"
             side="above"
             items={menuItems(menu, specs, isLoaded)}
           />

@@ -1,22 +1,36 @@
 import type { LibraryImportStatus } from '#core/contract/session-state.ts'
+import { countNoun } from '#core/words/numbers.ts'
 import { clearedFilter, isLibraryFilterActive } from '#core/workouts/library-filter.ts'
 import { Button } from '../../kit/Button.tsx'
 import { EmptyState } from '../../kit/EmptyState.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import type { WorkoutList } from './use-workout-list.ts'
 import styles from './WorkoutListState.module.css'
 
-/** What stands in place of workouts: that they load, that they could not, or why there are none. */
-export function WorkoutListState({
-  list,
-  library,
-  headingLevel = 2,
-}: {
+interface WorkoutListStateProps {
   readonly list: WorkoutList
   readonly library: LibraryImportStatus
   readonly headingLevel?: 2 | 3
-}) {
+}
+
+/** Says what came of a search, and stands in place of workouts when there are none: why, or that they load. */
+export function WorkoutListState(props: WorkoutListStateProps) {
+  const { listed } = props.list
+  return (
+    <>
+      <VisuallyHidden>
+        <span role="status">
+          {listed && (listed.total === 0 ? 'No workouts' : countNoun(listed.total, 'workout', 'workouts'))}
+        </span>
+      </VisuallyHidden>
+      <WithoutWorkouts {...props} />
+    </>
+  )
+}
+
+function WithoutWorkouts({ list, library, headingLevel = 2 }: WorkoutListStateProps) {
   const { listed, error, isLoading, filter, changeFilter, reload } = list
   if (error) {
     return (

@@ -124,7 +124,7 @@ export function SimilarRidesPanel({
         )}
       </div>
       <div>
-        <Button variant="ghost" onClick={onCancel}>
+        <Button variant="ghost" flush="start" onClick={onCancel}>
           Cancel
         </Button>
       </div>
