@@ -220,6 +220,19 @@ test('rides that feel hard ask for the reason, which decides what changes', asyn
   await expect(felt.scaleOnce(change!.scheduledId!, 1.1)).rejects.toThrow('That is not a share of the ride.')
 })
 
+test('a rider who is off sick is not asked how their rides felt', async () => {
+  const rider = await openRider('2026-10-05', ['endurance', 'endurance', 'endurance', 'endurance'])
+  const { felt, missed } = rider
+  await rider.startPlan('2026-10-05')
+  for (const day of ['2026-10-05', '2026-10-07', '2026-10-09'])
+    await rider.ride(day, { response: { rpe: 1, rpeProposed: 3 } })
+  await rider.goTo('2026-10-10')
+  felt.card.subscribe(() => {})
+  await vi.waitFor(() => expect(felt.card.get()?.kind).toBe('test'))
+  await missed.ill(true)
+  await vi.waitFor(() => expect(felt.card.get()).toBeUndefined())
+})
+
 test('a trainer that reads wrong is ruled out before a ride gets easier', async () => {
   const rider = await openRider('2026-10-05')
   const { felt, bends } = rider

@@ -46,7 +46,7 @@ export function createAdaptation({ eventOfPlan, ...options }: AdaptationOptions)
     ...options,
     circumstances: { ...circumstances, eventDate: eventOfPlan },
   })
-  const felt = createFeltStore({ ...options, proposal: missed.proposal })
+  const felt = createFeltStore({ ...options, missed })
   const watchers = [createFitWatcher(options), createSwapWatcher(options)]
   const watched = onFirstWatch(() => {
     for (const { refresh } of watchers) {

@@ -9,7 +9,6 @@ import { feltThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { type FeltAnswer, type FeltCard, type FeltResult, feltRules } from '#core/schedule/felt/felt-card.ts'
 import { easierNextHardRide, lowerHardTargets } from '#core/schedule/felt/felt-findings.ts'
 import { reasonFigures } from '#core/schedule/felt/felt-log.ts'
-import type { MissedProposal } from '#core/schedule/missed/missed-proposal.ts'
 import { riderOnceRule } from '#core/schedule/occasions/planned-share.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
 import { ruleEventOf } from '../rider/rule-log.ts'
@@ -18,6 +17,7 @@ import type { BendsStore } from './bends-store.ts'
 import { createFeltOffers } from './felt-offers.ts'
 import { type FeltReading, type FeltSources, readFelt } from './felt-reading.ts'
 import { onFirstWatch } from './first-watch.ts'
+import type { MissedStore } from './missed-store.ts'
 import type { RiderCircumstances } from './occasion-offers.ts'
 import { plannedChanges } from './planned-changes.ts'
 import { makeRequested } from './requested-changes.ts'
@@ -37,24 +37,23 @@ export interface FeltStoreOptions extends FeltSources {
   readonly schedule: Pick<PageServices['schedule'], 'active' | 'addWorkout'>
   readonly rides: Pick<PageServices['rides'], 'version'>
   readonly bends: BendsStore
-  /** Nothing is asked about how rides feel while missed rides are still to be settled. */
-  readonly proposal: ReadableValue<MissedProposal | undefined>
+  /** Nothing is asked about how rides feel while missed rides are to be settled, or the rider can't ride. */
+  readonly missed: Pick<MissedStore, 'proposal' | 'status'>
   readonly circumstances: RiderCircumstances
   /** Hears of a plan that changed elsewhere. */
   readonly onExternalChange?: (listener: () => void) => Unsubscribe
 }
 
 export function createFeltStore(options: FeltStoreOptions): FeltStore {
-  const { schedule, rides, workouts, bends, events, proposal, baseline, onExternalChange } = options
+  const { schedule, rides, workouts, bends, events, missed, baseline, onExternalChange } = options
   const { now = Date.now } = options
   const card = observable<FeltCard | undefined>(undefined)
   const inTurn = serialQueue()
   const offers = createFeltOffers({ ...options, now })
 
   async function derive(): Promise<FeltReading | undefined> {
-    const missed = proposal.get()
-    const isBusy = missed !== undefined && !missed.answered
-    const reading = isBusy ? undefined : await readFelt(options, now())
+    const isSettled = missed.proposal.get()?.answered ?? true
+    const reading = isSettled && !missed.status.get().paused ? await readFelt(options, now()) : undefined
     setChanged(card, await offers.offer(reading))
     return reading
   }
@@ -68,7 +67,8 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
     refreshInBackground()
     rides.version.subscribe(refreshInBackground)
     schedule.active.subscribe(refreshInBackground)
-    proposal.subscribe(refreshInBackground)
+    missed.proposal.subscribe(refreshInBackground)
+    missed.status.subscribe(refreshInBackground)
     baseline.subscribe(refreshInBackground)
     onExternalChange?.(refreshInBackground)
   })
