@@ -31,12 +31,11 @@ export function createFitWatcher(options: FitWatcherOptions): PlanWatcher {
       const fit = fitsWeekSlot(row.durationSeconds ?? 0, weekSlotOf(week.get(), weekdayOf(row.date)))
       if (fit.fits || !row.workoutId) continue
       const seconds = fit.slotMinutes * 60
-      const { items } = await workouts.similar({
-        workoutId: row.workoutId,
-        length: 'shorter',
-        effort: 'same',
-      })
-      const shorter = items.find(({ durationSeconds }) => durationSeconds <= seconds)
+      // its workout may have left the library, which is no reason to leave the other rides alone
+      const similar = await workouts
+        .similar({ workoutId: row.workoutId, length: 'shorter', effort: 'same' })
+        .catch((error) => console.error('[bends] could not find a shorter ride', error))
+      const shorter = similar?.items.find(({ durationSeconds }) => durationSeconds <= seconds)
       if (!shorter) continue
       const rule = 'fit.shorter'
       yield {
