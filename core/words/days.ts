@@ -62,6 +62,11 @@ export function formatMonthYear(day: Day): string {
   return `${monthNames[month - 1]} ${year}`
 }
 
+/** `June`, with its year unless that is the reference day's. */
+export function monthWords(day: Day, reference: Day): string {
+  return day.slice(0, 4) === reference.slice(0, 4) ? monthNames[splitDay(day)[1] - 1]! : formatMonthYear(day)
+}
+
 /** What a short date needs to be told apart: its year, or its weekday while that still means something. */
 export function shortDateParts(
   day: Day,

@@ -1,3 +1,5 @@
+import { capitalize, numberWord } from './numbers.ts'
+
 /** `1 h 30 min`, from seconds. */
 export function formatDuration(seconds: number): string {
   const minutes = Math.round(seconds / 60)
@@ -34,6 +36,19 @@ export function formatRideMinutes(minutes: number): string {
 /** Like `formatRideMinutes`, but an hour still reads `60 min`: the length of a usual day. */
 export function formatMinutes(minutes: number): string {
   return minutes <= 60 ? `${minutes} min` : hoursText(minutes)
+}
+
+/** A break as a rider tells of it, from days: `Three weeks`, `13 days`. */
+export function daysInWords(days: number): string {
+  if (days < 14) return spelledCount(days, 'day')
+  if (days < 61) return spelledCount(Math.round(days / 7), 'week')
+  if (days < 548) return spelledCount(Math.round(days / 30.4), 'month')
+  return spelledCount(Math.round(days / 365), 'year')
+}
+
+function spelledCount(count: number, unit: string): string {
+  const words = count === 0 ? 'No' : count <= 12 ? capitalize(numberWord(count)) : String(count)
+  return `${words} ${unit}${count === 1 ? '' : 's'}`
 }
 
 function hoursText(minutes: number): string {

@@ -7,7 +7,7 @@ import {
   formatShortDate,
   monthGridRange,
 } from './days.ts'
-import { formatClock, formatDuration, formatMinutes, formatRideMinutes } from './durations.ts'
+import { daysInWords, formatClock, formatDuration, formatMinutes, formatRideMinutes } from './durations.ts'
 import { formatClockTime, weightWords } from './measures.ts'
 import { joinWithAnd, numberWord } from './numbers.ts'
 
@@ -30,6 +30,16 @@ it('writes lengths', () => {
   ])
   expect([45, 60, 75].map(formatRideMinutes)).toEqual(['45 min', '1 h', '1 h 15'])
   expect([45, 60, 65].map(formatMinutes)).toEqual(['45 min', '60 min', '1 h 05'])
+  expect([0, 1, 13, 14, 60, 61, 547, 548].map(daysInWords)).toEqual([
+    'No days',
+    'One day',
+    '13 days',
+    'Two weeks',
+    'Nine weeks',
+    'Two months',
+    '18 months',
+    'Two years',
+  ])
 })
 
 it('writes days as a rider says them', () => {

@@ -1,0 +1,21 @@
+import type { Day } from '../base/days.ts'
+import type { BaselineReport } from '../training/baseline-report.ts'
+import { formatRelativeDay } from './days.ts'
+import { wattRangeWords } from './watts.ts'
+
+/** Days without riding after which the range is lower than the efforts alone say. */
+export const daysOffThatCount = 7
+
+/** How the rider's FTP range came about; nothing without hard efforts. */
+export function ftpRangeWords(
+  { ftp, efforts }: Pick<BaselineReport, 'ftp' | 'efforts'>,
+  today: Day,
+): string | undefined {
+  if (!ftp || efforts.length === 0) return undefined
+  const { history, now, daysOff } = ftp
+  const lead = `Your hard efforts in the six weeks up to ${formatRelativeDay(history.newest.localDate, today)}`
+  const range = wattRangeWords(history.low, history.high)
+  return daysOff > daysOffThatCount
+    ? `${lead} set your FTP range at ${range}; efforts before that are left out, because fitness fades. You have been off the bike since, so it is about ${wattRangeWords(now.low, now.high)} now.`
+    : `${lead} set your FTP range: ${range}. Efforts before that are left out, because fitness fades.`
+}
