@@ -1,6 +1,6 @@
 import type { Instant } from '../base/days.ts'
 
-const poundsPerKilogram = 2.20462
+export const poundsPerKilogram = 2.20462
 
 export function weightWords(kilograms: number, unit: 'kg' | 'lb'): string {
   return unit === 'lb'
