@@ -3,6 +3,7 @@ import type { DiscoveredDevice, PairedDevice, PeripheralId } from '#core/devices
 import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { DialogFoot } from '../../kit/dialog/DialogFoot.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useRidingPlatform } from '../../kit/hooks/use-platform.tsx'
 import { BluetoothBanner } from '../BluetoothBanner.tsx'
@@ -48,39 +49,41 @@ export function AddDevicesDialog(props: AddDevicesDialogProps) {
       description="Trainers and sensors within reach. Wake a trainer by spinning the pedals; wet a strap and put it on."
       onClose={onClose}
     >
-      <div className={styles.status}>
-        <p role="status">
-          <span className={classes(styles.mark, scanning && styles.scanning)} aria-hidden="true" />
-          <span>
-            <strong>{scanning ? 'Scanning…' : 'Stopped'}</strong>{' '}
-            {cards.length === 0 ? 'nothing found yet' : `${cards.length} found`}
-          </span>
-        </p>
-        {scanning ? (
-          <Button variant="ghost" flush="end" onClick={props.onStopScan}>
-            Stop
-          </Button>
+      <div className={styles.body}>
+        <div className={styles.status}>
+          <p role="status">
+            <span className={classes(styles.mark, scanning && styles.scanning)} aria-hidden="true" />
+            <span>
+              <strong>{scanning ? 'Scanning…' : 'Stopped'}</strong>{' '}
+              {cards.length === 0 ? 'nothing found yet' : `${cards.length} found`}
+            </span>
+          </p>
+          {scanning ? (
+            <Button variant="ghost" flush="end" onClick={props.onStopScan}>
+              Stop
+            </Button>
+          ) : (
+            <Button variant="ghost" flush="end" disabled={pendingIds.size > 0} onClick={props.onStartScan}>
+              Scan again
+            </Button>
+          )}
+        </div>
+        <BluetoothBanner state={adapter} info={info} />
+        {cards.length === 0 ? (
+          isUsableAdapter(adapter) && <NothingFound scanning={scanning} hasScanned={props.hasScanned} />
         ) : (
-          <Button variant="ghost" flush="end" disabled={pendingIds.size > 0} onClick={props.onStartScan}>
-            Scan again
-          </Button>
+          <ul aria-label="Nearby devices" className={styles.cards}>
+            {cards.map((card) => (
+              <Card key={card.device.id} card={card} {...props} />
+            ))}
+          </ul>
         )}
-      </div>
-      <BluetoothBanner state={adapter} info={info} />
-      {cards.length === 0 ? (
-        isUsableAdapter(adapter) && <NothingFound scanning={scanning} hasScanned={props.hasScanned} />
-      ) : (
-        <ul aria-label="Nearby devices" className={styles.cards}>
-          {cards.map((card) => (
-            <Card key={card.device.id} card={card} {...props} />
-          ))}
-        </ul>
-      )}
-      <div className={styles.foot}>
-        <p className={styles.hint}>{notSeenHint}</p>
-        <Button variant="primary" size="large" onClick={onClose}>
-          Done
-        </Button>
+        <DialogFoot className={styles.foot}>
+          <p className={styles.hint}>{notSeenHint}</p>
+          <Button variant="primary" size="large" onClick={onClose}>
+            Done
+          </Button>
+        </DialogFoot>
       </div>
     </Dialog>
   )

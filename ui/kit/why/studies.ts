@@ -1,20 +1,21 @@
 import { studyByTitle } from './study-by-title.ts'
+import type { Study } from './why-model.ts'
 
-/** The research that several explanations rest on. */
+/** The research that the reasons rest on, named by what each study is about. */
 export const studies = {
-  detrainingTimeCourse: studyByTitle(
-    'Coyle et al., 1984',
-    'Time course of loss of adaptations after stopping prolonged intense endurance training',
-    'Journal of Applied Physiology',
-  ),
   ftpVersusLactate: studyByTitle(
-    'Lillo-Beviá et al., 2022',
-    'Is the Functional Threshold Power a Valid Metric to Estimate the Maximal Lactate Steady State in Cyclists?',
+    'Wong et al., 2022',
+    'Functional threshold power is not a valid marker of the maximal metabolic steady state',
+    'Journal of Sports Sciences',
+  ),
+  sessionRpe: studyByTitle(
+    'Foster et al., 2001',
+    'A new approach to monitoring exercise training',
     'Journal of Strength and Conditioning Research',
   ),
   sessionRpeReview: studyByTitle(
     'Haddad et al., 2017',
-    'Session-RPE Method for Training Load Monitoring: Validity, Ecological Usefulness, and Influencing Factors',
+    'Session-RPE method for training load monitoring: validity, ecological usefulness, and influencing factors',
     'Frontiers in Neuroscience',
   ),
   selfReportedMeasures: studyByTitle(
@@ -22,4 +23,44 @@ export const studies = {
     'Monitoring the athlete training response: subjective self-reported measures trump commonly used objective measures: a systematic review',
     'British Journal of Sports Medicine',
   ),
-} as const
+  ambientTemperature: studyByTitle(
+    'Galloway & Maughan, 1997',
+    'Effects of ambient temperature on the capacity to perform prolonged cycle exercise in man',
+    'Medicine & Science in Sports & Exercise',
+  ),
+  bodyCooling: studyByTitle(
+    'Wingo & Cureton, 2006',
+    'Body cooling attenuates the decrease in maximal oxygen uptake associated with cardiovascular drift during heat stress',
+    'European Journal of Applied Physiology',
+  ),
+  sensorDataFitness: studyByTitle(
+    'de Leeuw et al., 2023',
+    'Exploiting sensor data in professional road cycling: personalized data-driven approach for frequent fitness monitoring',
+    'Data Mining and Knowledge Discovery',
+  ),
+  heartRateResponseModel: studyByTitle(
+    'Nazaret et al., 2023',
+    'Modeling personalized heart rate response to exercise and environmental factors with wearables data',
+    'npj Digital Medicine',
+  ),
+  cardiovascularDrift: studyByTitle(
+    'Coyle & González-Alonso, 2001',
+    'Cardiovascular drift during prolonged exercise: new perspectives',
+    'Exercise and Sport Sciences Reviews',
+  ),
+  durabilityDecoupling: studyByTitle(
+    'Smyth et al., 2022',
+    'Decoupling of internal and external workload during a marathon: an analysis of durability in 82,303 recreational runners',
+    'Sports Medicine',
+  ),
+  roadCyclingPower: studyByTitle(
+    'Martin et al., 1998',
+    'Validation of a mathematical model for road cycling power',
+    'Journal of Applied Biomechanics',
+  ),
+  humanPerformanceModel: studyByTitle(
+    'Morton et al., 1990',
+    'Modeling human performance in running',
+    'Journal of Applied Physiology',
+  ),
+} as const satisfies Readonly<Record<string, Study>>

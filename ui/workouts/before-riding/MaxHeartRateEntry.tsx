@@ -60,7 +60,12 @@ export function MaxHeartRateEntry({ onSave, ref }: MaxHeartRateEntryProps) {
             />
           </div>
           {estimate !== undefined && (
-            <Button loading={saving} data-track="max-hr-use" onClick={() => saveEstimate(estimate)}>
+            <Button
+              size="dialog"
+              loading={saving}
+              data-track="max-hr-use"
+              onClick={() => saveEstimate(estimate)}
+            >
               Use {estimate} bpm
             </Button>
           )}

@@ -3,6 +3,7 @@ import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import { weekdayNames } from '#core/words/days.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { DialogFoot } from '../../kit/dialog/DialogFoot.tsx'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
@@ -69,7 +70,7 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
       ) : (
         <div className={styles.body}>
           <DetailBody sheet={sheet} props={props} />
-          <footer className={styles.foot}>
+          <DialogFoot className={styles.foot}>
             {loadError && (
               <Notice
                 tone="error"
@@ -96,7 +97,7 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
                 <DetailFoot sheet={sheet} props={props} onAdd={() => setOverlay('addToCalendar')} />
               )
             )}
-          </footer>
+          </DialogFoot>
         </div>
       )}
       {planned && loaded && replacing !== 'no' && (
