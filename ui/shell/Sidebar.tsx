@@ -1,6 +1,8 @@
+import { MessageSquare } from 'lucide-react'
 import { Fragment } from 'react'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { LogoMark } from '../kit/theme/LogoMark.tsx'
+import { ReportProblemButton } from '../settings/index.ts'
 import type { Navigation } from './navigation.ts'
 import { addressOfRoute } from './routes.ts'
 import styles from './Sidebar.module.css'
@@ -37,6 +39,11 @@ export function Sidebar(props: {
           </Fragment>
         )
       })}
+      <ReportProblemButton
+        where="nav"
+        linkClassName={styles.place}
+        icon={<MessageSquare aria-hidden="true" />}
+      />
     </nav>
   )
 }

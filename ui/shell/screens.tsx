@@ -1,4 +1,5 @@
 import { DevicesScreen } from '../devices/index.ts'
+import { SettingsScreen } from '../settings/index.ts'
 import { type BuiltScreen, screen } from './place.ts'
 import type { Route, ScreenName } from './routes.ts'
 import { WorkoutsPlace } from './WorkoutsPlace.tsx'
@@ -10,6 +11,13 @@ import { WorkoutsPlace } from './WorkoutsPlace.tsx'
 export const screens: readonly BuiltScreen[] = [
   screen('workouts', (place) => <WorkoutsPlace place={place} />),
   screen('devices', () => <DevicesScreen />),
+  screen('settings', ({ route, to }) => (
+    <SettingsScreen
+      openPlanChanges={route.sheet === 'planChanges'}
+      onOpenWeek={to({ screen: 'week' })}
+      onOpenHowItWorks={to({ screen: 'howItWorks' })}
+    />
+  )),
 ]
 
 export function isBuilt(name: ScreenName): boolean {

@@ -1,0 +1,36 @@
+import { type ComponentProps, type ReactNode, useId } from 'react'
+import { firstFocus } from '../dialog/first-focus.ts'
+import styles from './TextArea.module.css'
+
+export interface TextAreaProps
+  extends Pick<
+    ComponentProps<'textarea'>,
+    'rows' | 'maxLength' | 'placeholder' | 'readOnly' | 'disabled' | 'autoFocus'
+  > {
+  readonly label: ReactNode
+  /** Beside the label, such as "Optional". */
+  readonly aside?: ReactNode
+  readonly value: string
+  readonly onChange: (text: string) => void
+}
+
+/** A text of several lines. */
+export function TextArea({ label, aside, onChange, autoFocus = false, ...rest }: TextAreaProps) {
+  const id = useId()
+  return (
+    <div className={styles.field}>
+      <div className={styles.head}>
+        <label htmlFor={id}>{label}</label>
+        {aside && <span id={`${id}aside`}>{aside}</span>}
+      </div>
+      <textarea
+        {...rest}
+        {...firstFocus(autoFocus)}
+        id={id}
+        className={styles.box}
+        aria-describedby={aside ? `${id}aside` : undefined}
+        onChange={(event) => onChange(event.target.value)}
+      />
+    </div>
+  )
+}

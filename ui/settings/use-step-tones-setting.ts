@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { readStepTones, type StepTonesSetting } from '#platform/ride/ride-settings.ts'
+import type { SettingsAccess } from '#platform/services-record.ts'
+import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
+import { useOperations } from '../kit/operations/use-operations.ts'
+import { saveFailure } from './SaveFailure.tsx'
+
+export interface StepTones {
+  /** Nothing until it is read. */
+  readonly setting: StepTonesSetting | undefined
+  readonly pending: boolean
+  readonly error: string | undefined
+  setEnabled(on: boolean): Promise<boolean>
+  setVolume(percent: number): Promise<boolean>
+}
+
+const key = 'stepTones'
+
+export function useStepTonesSetting(storage: SettingsAccess): StepTones {
+  const operations = useOperations()
+  const [setting, setSetting] = useState<StepTonesSetting>()
+  useMountEffect(() => {
+    let isShown = true
+    const spec = { key: 'readStepTones', operation: 'readStepTones', failure: "Couldn't load the setting" }
+    void operations
+      .run(spec, () => readStepTones(storage))
+      .then((result) => {
+        if (isShown && result.ok) setSetting(result.value)
+      })
+    return () => {
+      isShown = false
+    }
+  })
+
+  async function save(
+    operation: string,
+    name: string,
+    value: unknown,
+    change: Partial<StepTonesSetting>,
+  ): Promise<boolean> {
+    const { ok } = await operations.run({ key, operation, failure: saveFailure }, () =>
+      storage.setSetting(name, value),
+    )
+    if (ok) setSetting((before) => (before ? { ...before, ...change } : before))
+    return ok
+  }
+
+  return {
+    setting,
+    pending: !setting || operations.isPending(key),
+    error: operations.errorOf(key),
+    setEnabled: (enabled) => save('saveStepTones', 'ride.stepTones', enabled, { enabled }),
+    setVolume: (volumePercent) =>
+      save('saveStepTonesVolume', 'ride.stepTonesVolume', volumePercent, { volumePercent }),
+  }
+}
