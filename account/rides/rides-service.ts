@@ -3,6 +3,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { RideResponse, RideWithSamples } from '#core/contract/ride-records.ts'
 import type { RideSamples, SpikesChange } from '#core/contract/ride-views.ts'
+import { lacksLocalSamples } from '#core/training/local-samples.ts'
 import { recomputeForSpikes } from '#core/training/spike-free-metrics.ts'
 import type { RidePlanLink } from './ride-plan-link.ts'
 import type { RideStore } from './ride-store.ts'
@@ -65,12 +66,4 @@ export function createRidesService({ rides, link, fetchSamples, now }: RidesServ
       return samplesOf(ride)
     },
   }
-}
-
-/** The ride's samples are kept on the server only. */
-export function lacksLocalSamples({
-  samples,
-  metrics,
-}: Pick<RideWithSamples, 'samples' | 'metrics'>): boolean {
-  return samples.length === 0 && metrics.durationSeconds > 0
 }

@@ -10,10 +10,10 @@ import { Dialog } from '../kit/dialog/Dialog.tsx'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { MoreItems } from '../kit/list/MoreItems.tsx'
 import { stripFailurePrefix } from '../kit/operations/strip-failure-prefix.ts'
 import { useOperations } from '../kit/operations/use-operations.ts'
 import {
-  MoreWorkouts,
   SimilarRideRow,
   useWorkoutList,
   WorkoutDetailSheet,
@@ -81,7 +81,7 @@ export function AddRideDialog({ date, today, riderWeek, ftpWatts, onClose, onAdd
               ))}
             </ul>
           )}
-          <MoreWorkouts list={list} label="Load more" />
+          <MoreItems list={list} label="Load more" />
         </div>
       </Dialog>
       {picked && (

@@ -6,11 +6,11 @@ import type { Workout } from '#core/contract/workout-records.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { MoreItems } from '../kit/list/MoreItems.tsx'
 import { Screen } from '../kit/Screen.tsx'
 import { useRideBaseline } from './before-riding/use-ride-baseline.ts'
 import { WorkoutDetailSheet } from './detail/WorkoutDetailSheet.tsx'
 import { CatalogDownloadNotice } from './library/CatalogDownloadNotice.tsx'
-import { MoreWorkouts } from './library/MoreWorkouts.tsx'
 import { useWorkoutList } from './library/use-workout-list.ts'
 import { WorkoutCard } from './library/WorkoutCard.tsx'
 import { WorkoutFilters } from './library/WorkoutFilters.tsx'
@@ -98,7 +98,7 @@ export function WorkoutsScreen({
           )}
         />
       )}
-      <MoreWorkouts list={list} label="Show more" />
+      <MoreItems list={list} label="Show more" />
       {open && (
         <WorkoutDetailSheet
           key={open.id}

@@ -1,5 +1,4 @@
 export { WorkoutDetailSheet } from './detail/WorkoutDetailSheet.tsx'
-export { MoreWorkouts } from './library/MoreWorkouts.tsx'
 export { useWorkoutList } from './library/use-workout-list.ts'
 export { WorkoutFilters } from './library/WorkoutFilters.tsx'
 export { WorkoutListState } from './library/WorkoutListState.tsx'

@@ -1,11 +1,20 @@
 import { useEffect, useRef } from 'react'
-import { Button } from '../../kit/Button.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import styles from './MoreWorkouts.module.css'
-import type { WorkoutList } from './use-workout-list.ts'
+import { Button } from '../Button.tsx'
+import { Notice } from '../Notice.tsx'
+import styles from './MoreItems.module.css'
 
-/** Stands right under a list of workouts and makes it longer. The rider goes on with the first new one. */
-export function MoreWorkouts({ list, label }: { readonly list: WorkoutList; readonly label: string }) {
+/** A list as far as it is loaded, a page at a time. */
+export interface PagedList {
+  readonly listed?: { readonly items: readonly unknown[]; readonly total: number }
+  readonly isLoading: boolean
+  readonly isLoadingMore: boolean
+  readonly moreError?: string
+  loadMore(): void
+  dismissMoreError(): void
+}
+
+/** Stands right under a list and makes it longer. The rider goes on with the first new one. */
+export function MoreItems({ list, label }: { readonly list: PagedList; readonly label: string }) {
   const { listed } = list
   const count = listed?.items.length ?? 0
   const foot = useRef<HTMLDivElement>(null)
