@@ -1,11 +1,10 @@
 import type { ReactNode } from 'react'
 import { StudiesList } from './StudiesList.tsx'
 import { TryIt } from './TryIt.tsx'
-import styles from './Why.module.css'
 import { WhyDialog, WhySection } from './WhyDialog.tsx'
+import styles from './WhyNote.module.css'
 import type { Study, TryItExamples } from './why-model.ts'
 
-/** What a short explanation says. */
 export interface WhyNoteWords {
   readonly title: string
   readonly what: string
@@ -14,19 +13,19 @@ export interface WhyNoteWords {
   readonly tryIt?: TryItExamples
 }
 
-/** A sheet that explains one thing in a sentence or two, and the rule behind it. */
-export function WhyNote(props: {
+export interface WhyNoteProps {
   readonly words: WhyNoteWords
+  /** At the sheet's foot, before the way to how Ormelo works. */
   readonly links?: ReactNode
   readonly onClose: () => void
-}) {
-  const { title, what, why, rule, tryIt } = props.words
+}
+
+/** The short form of a why sheet: what happened, and the rule behind it. */
+export function WhyNote({ words: { title, what, why, rule, tryIt }, links, onClose }: WhyNoteProps) {
   return (
-    <WhyDialog title={title} links={props.links} onClose={props.onClose}>
-      <div className={styles.section}>
-        <p>
-          <strong>{what}</strong>
-        </p>
+    <WhyDialog title={title} links={links} onClose={onClose}>
+      <div className={styles.lead}>
+        <p className={styles.what}>{what}</p>
         {why && <p>{why}</p>}
       </div>
       {rule && (

@@ -1,12 +1,16 @@
 import { studyByTitle } from './study-by-title.ts'
-import type { Study } from './why-model.ts'
 
-/** The research that the reasons rest on, named by what each study is about. */
+/** The research that several explanations rest on. */
 export const studies = {
+  detrainingTimeCourse: studyByTitle(
+    'Coyle et al., 1984',
+    'Time course of loss of adaptations after stopping prolonged intense endurance training',
+    'Journal of Applied Physiology',
+  ),
   ftpVersusLactate: studyByTitle(
-    'Wong et al., 2022',
-    'Functional threshold power is not a valid marker of the maximal metabolic steady state',
-    'Journal of Sports Sciences',
+    'Lillo-Beviá et al., 2022',
+    'Is the Functional Threshold Power a Valid Metric to Estimate the Maximal Lactate Steady State in Cyclists?',
+    'Journal of Strength and Conditioning Research',
   ),
   sessionRpe: studyByTitle(
     'Foster et al., 2001',
@@ -15,7 +19,7 @@ export const studies = {
   ),
   sessionRpeReview: studyByTitle(
     'Haddad et al., 2017',
-    'Session-RPE method for training load monitoring: validity, ecological usefulness, and influencing factors',
+    'Session-RPE Method for Training Load Monitoring: Validity, Ecological Usefulness, and Influencing Factors',
     'Frontiers in Neuroscience',
   ),
   selfReportedMeasures: studyByTitle(
@@ -63,4 +67,4 @@ export const studies = {
     'Modeling human performance in running',
     'Journal of Applied Physiology',
   ),
-} as const satisfies Readonly<Record<string, Study>>
+} as const
