@@ -7,6 +7,7 @@ import { Button } from '../kit/Button.tsx'
 import { SimPedals } from '../kit/devices/SimPedals.tsx'
 import { Dialog } from '../kit/dialog/Dialog.tsx'
 import { Notice } from '../kit/Notice.tsx'
+import { ReportProblemButton } from '../settings/index.ts'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
 import { deviceLine } from './device-words.ts'
 import styles from './PausedDialog.module.css'
@@ -17,6 +18,8 @@ interface PausedDialogProps {
   readonly cause: PauseCause
   readonly devices: RideDevices
   readonly onOpenDevices: () => void
+  readonly onOpenSettings: () => void
+  readonly onReportProblem: () => void
 }
 
 const causeWords: Readonly<Record<PauseCause, string>> = {
@@ -30,7 +33,8 @@ const causeWords: Readonly<Record<PauseCause, string>> = {
 const pausedSummarySamples = 120
 const summaryLabels = ['Time', 'Avg power', 'Avg HR', 'Energy']
 
-export function PausedDialog({ ride, cause, devices, onOpenDevices }: PausedDialogProps) {
+export function PausedDialog(props: PausedDialogProps) {
+  const { ride, cause, devices, onOpenDevices } = props
   // nothing is recorded while the ride is paused
   const [summary] = useState(() =>
     ride.samples.length < pausedSummarySamples
@@ -59,6 +63,12 @@ export function PausedDialog({ ride, cause, devices, onOpenDevices }: PausedDial
           <Button size="bike" onClick={ride.end}>
             End ride
           </Button>
+          <div className={styles.more}>
+            <Button variant="ghost" size="large" onClick={props.onOpenSettings}>
+              Settings
+            </Button>
+            <ReportProblemButton where="ride" variant="ghost" size="large" onOpen={props.onReportProblem} />
+          </div>
         </div>
         <SimPedals defaultOpen />
       </div>

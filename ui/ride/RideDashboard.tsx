@@ -27,6 +27,7 @@ interface RideDashboardProps {
   readonly graphView: RideGraphView
   readonly cadenceAlert: CadenceAlert
   readonly onOpenDevices: () => void
+  readonly onOpenSettings: () => void
 }
 
 /** The ride as it is read from the saddle. */
@@ -46,6 +47,7 @@ export function RideDashboard(props: RideDashboardProps) {
         devices={devices}
         cadenceAlert={props.cadenceAlert}
         onOpenDevices={onOpenDevices}
+        onOpenSettings={props.onOpenSettings}
       />
       <RideNumbers snapshot={snapshot} ftpWatts={facts.ftpWatts} />
       <div className={styles.course}>

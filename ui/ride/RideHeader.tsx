@@ -1,4 +1,4 @@
-import { Bluetooth, Ellipsis } from 'lucide-react'
+import { Bluetooth, Ellipsis, Settings } from 'lucide-react'
 import { type MouseEvent, useMemo } from 'react'
 import { workoutTitle } from '#core/training/workout-title.ts'
 import type { RideFacts } from '#platform/ride/ride-facts.ts'
@@ -21,6 +21,7 @@ interface RideHeaderProps {
   readonly devices: RideDevices
   readonly cadenceAlert: CadenceAlert
   readonly onOpenDevices: () => void
+  readonly onOpenSettings: () => void
 }
 
 export function RideHeader(props: RideHeaderProps) {
@@ -42,6 +43,15 @@ export function RideHeader(props: RideHeaderProps) {
         <CadencePopover alert={props.cadenceAlert} />
         <IconButton size="lg" variant="ghost" label="Devices" title="Devices" onClick={props.onOpenDevices}>
           <Bluetooth aria-hidden="true" />
+        </IconButton>
+        <IconButton
+          size="lg"
+          variant="ghost"
+          label="Settings"
+          title="Settings"
+          onClick={props.onOpenSettings}
+        >
+          <Settings aria-hidden="true" />
         </IconButton>
         {window && (
           <IconButton size="lg" variant="ghost" label="Menu" title="Menu" onClick={openWindowMenu}>

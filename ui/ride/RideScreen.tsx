@@ -9,6 +9,7 @@ import { Dialog } from '../kit/dialog/Dialog.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { useWindowMode } from '../kit/hooks/use-window-mode.ts'
+import { ProblemReportDialog, SettingsDialog } from '../settings/index.ts'
 import { EndView } from './EndView.tsx'
 import { PausedDialog } from './PausedDialog.tsx'
 import { RideDashboard } from './RideDashboard.tsx'
@@ -33,16 +34,22 @@ export function RideScreen({ ride, onDone }: RideScreenProps) {
   const devices = useRideDevices()
   const graphView = useObservableValue(window?.graphView ?? plainView)
   const cadenceAlert = useCadenceAlertSetting(storage)
-  const [showsDevices, setShowsDevices] = useState(false)
+  const [dialog, setDialog] = useState<'devices' | 'settings' | 'problem'>()
   useRideWindow(ride, mode === 'minimal' ? snapshot.text : undefined, isOpen)
   useRideKeys(ride, isOpen)
   useEffect(() => {
     if (cadenceAlert.setting) ride.setCadenceAlert(cadenceAlert.setting)
   }, [ride, cadenceAlert.setting])
 
+  useEffect(() => window?.onOpenSettings(() => setDialog('settings')), [window])
+
   if (!isOpen) return <EndView ride={ride} snapshot={snapshot} onDone={onDone} />
   if (mode === 'minimal') return <RideStrip ride={ride} snapshot={snapshot} devices={devices} />
-  const openDevices = () => setShowsDevices(true)
+  const openDevices = () => setDialog('devices')
+  const openSettings = () => setDialog('settings')
+  const close = () => setDialog(undefined)
+  const { rideId } = snapshot
+  const { workoutId } = ride.facts
   return (
     <>
       <RideDashboard
@@ -52,14 +59,38 @@ export function RideScreen({ ride, onDone }: RideScreenProps) {
         graphView={graphView}
         cadenceAlert={cadenceAlert}
         onOpenDevices={openDevices}
+        onOpenSettings={openSettings}
       />
-      {snapshot.pausedBy && (
-        <PausedDialog ride={ride} cause={snapshot.pausedBy} devices={devices} onOpenDevices={openDevices} />
+      {/* one at a time: what the rider has open stays when the ride pauses by itself, or goes on */}
+      {snapshot.pausedBy && !dialog && (
+        <PausedDialog
+          ride={ride}
+          cause={snapshot.pausedBy}
+          devices={devices}
+          onOpenDevices={openDevices}
+          onOpenSettings={openSettings}
+          onReportProblem={() => setDialog('problem')}
+        />
       )}
-      {showsDevices && (
-        <Dialog size="bike" title="Devices" onClose={() => setShowsDevices(false)}>
+      {dialog === 'devices' && (
+        <Dialog size="bike" title="Devices" onClose={close}>
           <DevicesScreen inDialog />
         </Dialog>
+      )}
+      {dialog === 'settings' && (
+        <SettingsDialog
+          cadenceAlert={cadenceAlert}
+          onAutoPauseChange={ride.setAutoPause}
+          onErgLeadChange={ride.setErgLead}
+          onClose={close}
+        />
+      )}
+      {dialog === 'problem' && (
+        <ProblemReportDialog
+          where="ride"
+          {...(rideId ? { ride: { rideId, ...(workoutId ? { workoutId } : {}) } } : {})}
+          onClose={close}
+        />
       )}
     </>
   )
