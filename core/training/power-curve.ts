@@ -1,4 +1,5 @@
 import type { RideCurves, RideSample } from '#core/contract/ride-records.ts'
+import { fourthPower } from './statistics.ts'
 
 /** The durations of every stored curve, in its order. */
 export const curveDurations = [1, 5, 15, 30, 60, 120, 180, 300, 600, 1200, 1800, 3600, 7200, 10_800] as const
@@ -12,7 +13,7 @@ export function powerCurve(samples: readonly RideSample[]): RideCurves {
   const power = runningSums(samples.length, (second) => samples[second]!.powerWatts ?? 0)
   const fourthPowers = runningSums(samples.length, (second) => {
     const seconds = Math.min(second + 1, rollingSeconds)
-    return ((power[second + 1]! - power[second + 1 - seconds]!) / seconds) ** 4
+    return fourthPower((power[second + 1]! - power[second + 1 - seconds]!) / seconds)
   })
   return {
     power: curveDurations.map((seconds) => {

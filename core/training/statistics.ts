@@ -4,6 +4,12 @@ export function roundTo(value: number, decimals: number): number {
   return Math.round(value * scale) / scale
 }
 
+/** Asked for at every second of a ride, where `** 4` takes many times as long. */
+export function fourthPower(value: number): number {
+  const square = value * value
+  return square * square
+}
+
 export function clamp(value: number, low: number, high: number): number {
   return Math.min(Math.max(value, low), high)
 }

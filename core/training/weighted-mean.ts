@@ -1,3 +1,5 @@
+import { fourthPower } from './statistics.ts'
+
 /**
  * The fourth-power mean of a series' rolling mean, so that hard seconds count more than easy ones.
  * Over watts this is a ride's weighted power, over percentages a workout's weighted intensity.
@@ -9,7 +11,7 @@ export function weightedMean(perSecond: readonly (number | undefined)[], windowS
   for (let second = 0; second < perSecond.length; second += 1) {
     sum += perSecond[second] ?? 0
     if (second >= windowSeconds) sum -= perSecond[second - windowSeconds] ?? 0
-    fourthPowers += (sum / Math.min(second + 1, windowSeconds)) ** 4
+    fourthPowers += fourthPower(sum / Math.min(second + 1, windowSeconds))
   }
   return (fourthPowers / perSecond.length) ** 0.25
 }
