@@ -22,7 +22,7 @@ export async function fitImportFigure(): Promise<Figure> {
     () => new Decoder(Stream.fromByteArray(file)).read({ mergeHeartRates: false }),
   )
   return {
-    what: `FIT import of a ${hours}-hour ride outside; its decoding alone`,
+    what: `Import of a ${hours}-hour FIT file; its decoding alone`,
     ...times,
     aim: { times: 1.3 },
   }

@@ -15,7 +15,7 @@ export async function loopHoldsFigure(): Promise<Figure> {
   const longest: number[] = []
   while (longest.length < runs) longest.push(await longestHold())
   return {
-    what: 'Longest hold of the main process on a ride, with all that is new to do',
+    what: 'Longest hold of the main process, early in a new rider’s ride',
     value: { ms: median(longest) },
     aim: { ms: 20 },
   }

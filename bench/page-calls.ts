@@ -10,7 +10,7 @@ export async function pageCallFigures(page: Page): Promise<readonly Figure[]> {
   return [
     { what: 'A setting read by the page; an empty call', ...mediansOf(calls), aim: { times: 1.5 } },
     {
-      what: 'A trainer command, from page to control point; an empty request',
+      what: 'A trainer command, from page to trainer; an empty request',
       ...mediansOf(requests),
       aim: { times: 1.5 },
     },

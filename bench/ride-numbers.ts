@@ -17,7 +17,7 @@ export async function rideNumbersFigure(): Promise<Figure> {
     },
   )
   return {
-    what: 'Power curve, metrics and spikes of a 24-hour ride; one sum over it',
+    what: 'Numbers and power curve of a 24-hour ride; one sum over it',
     ...times,
     aim: { times: 60 },
   }

@@ -41,7 +41,7 @@ export async function rideSaveFigures(rider: Rider, page: Page): Promise<readonl
   )
   return [
     {
-      what: `Saving a ${hours}-hour ride in the main process; its samples as a JSON file`,
+      what: `Saving a ${hours}-hour ride; its samples as a JSON file`,
       value,
       floor,
       aim: { times: 4 },

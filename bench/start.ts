@@ -36,7 +36,7 @@ export async function startFigures({ userData }: Rider): Promise<readonly Figure
   const ms = (all: readonly Start[]) => ({ ms: median(all.slice(1).map((start) => start.ms)) })
   return [
     {
-      what: 'Start to the first screen, with 2,000 rides; to an empty page',
+      what: 'Start with 2,000 rides, to the first screen; to an empty page',
       value: ms(starts),
       floor: ms(floors),
       aim: { times: 1.5 },
