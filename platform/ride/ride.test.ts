@@ -210,6 +210,20 @@ describe('the trainer', () => {
     expect(ride.snapshot.get().trainerFailure).toBeUndefined()
   })
 
+  it('rolls free in the end, also when its last load was still on the way', async () => {
+    bench.trainer.answerMs = 4000
+    const ride = await setOff(workout(steady(600, 100)))
+    await seconds(10)
+    ride.pause()
+    await seconds(1)
+    ride.resume()
+    await seconds(4)
+    ride.end()
+    ride.leave()
+    await seconds(10)
+    expect(bench.orders.slice(1)).toEqual(['20 s: stop', '24 s: 200 W eased in', '25 s: stop'])
+  })
+
   it('gets its target back when it returns', async () => {
     await setOff(workout(steady(600, 100)))
     await seconds(20)

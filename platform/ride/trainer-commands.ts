@@ -180,7 +180,8 @@ export function createTrainerCommands({
       isDisposed = true
       cancelRetry?.()
       for (const remove of unsubscribe) remove()
-      if (wanted && trainer.available && held?.order.kind !== 'stop') {
+      // a request still on its way may load the trainer again
+      if (wanted && trainer.available && (isAsking || held?.order.kind !== 'stop')) {
         devices.control.stop().catch((error: unknown) => log('[ride] could not let go of the trainer', error))
       }
     },
