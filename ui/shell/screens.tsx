@@ -1,5 +1,6 @@
 import { DevicesScreen } from '../devices/index.ts'
 import { SettingsScreen } from '../settings/index.ts'
+import { YouScreen } from '../you/index.ts'
 import { type BuiltScreen, screen } from './place.ts'
 import type { Route, ScreenName } from './routes.ts'
 import { WorkoutsPlace } from './WorkoutsPlace.tsx'
@@ -10,6 +11,7 @@ import { WorkoutsPlace } from './WorkoutsPlace.tsx'
  */
 export const screens: readonly BuiltScreen[] = [
   screen('workouts', (place) => <WorkoutsPlace place={place} />),
+  screen('you', (place) => <YouScreen onOpenNights={place.to({ screen: 'health' })} />),
   screen('devices', () => <DevicesScreen />),
   screen('settings', ({ route, to }) => (
     <SettingsScreen

@@ -1,0 +1,1 @@
+export { YouScreen } from './YouScreen.tsx'
