@@ -24,14 +24,17 @@ export async function buildSeeds(targetFolder: string): Promise<void> {
 export async function seedLibrary(): Promise<SeedLibrary> {
   const workouts = [...(await specialWorkouts()), ...(await familyWorkouts())]
   return {
-    workouts: workouts.map((workout) => ({ name: fileNameOf(workout), text: zwoText(workout) })),
+    workouts: workouts
+      .map((workout) => ({ name: fileNameOf(workout), text: zwoText(workout) }))
+      .sort((one, other) => (one.name < other.name ? -1 : 1)),
     plans: await planFiles(workouts),
     planCatalog: await planCatalogFile(),
   }
 }
 
-function fileNameOf({ key }: SeedWorkout): string {
-  return `${key.replaceAll(':', '-')}.zwo`
+/** Begins with the workout's name: riders see the first of the list come in first, and nothing moves it after that. */
+function fileNameOf({ name, key }: SeedWorkout): string {
+  return `${`${name} ${key}`.toLowerCase().replace(/[^a-z0-9]+/g, '-')}.zwo`
 }
 
 async function writeFiles(folder: string, files: readonly SeedFile[]): Promise<void> {
