@@ -24,8 +24,8 @@ export function watchPageConsole(page: BrowserSession, onConsole: OnConsole): vo
 const textOf = (value: Protocol.Runtime.RemoteObject): string =>
   typeof value.value === 'string'
     ? value.value
-    : (value.description ??
-      (value.preview ? previewOf(value.preview) : JSON.stringify(value.value)) ??
+    : ((value.preview && value.subtype !== 'error' ? previewOf(value.preview) : value.description) ??
+      JSON.stringify(value.value) ??
       value.type)
 
 const previewOf = ({ properties }: Protocol.Runtime.ObjectPreview) =>
