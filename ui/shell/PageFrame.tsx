@@ -91,9 +91,5 @@ function VisitedScreen({ visit, navigation }: { readonly visit: Visit; readonly 
     ...(startRide ? { startRide } : {}),
     to: (route) => (isBuilt(route.screen) ? () => navigation.go(route) : undefined),
   }
-  return (
-    <div ref={frame} className={styles.screen}>
-      {screens.find(({ name }) => name === visit.route.screen)?.draw(place)}
-    </div>
-  )
+  return <div ref={frame}>{screens.find(({ name }) => name === visit.route.screen)?.draw(place)}</div>
 }

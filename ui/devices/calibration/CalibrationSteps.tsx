@@ -20,9 +20,7 @@ export function CalibrationSteps({ step }: { readonly step: SpinDownStep }) {
           aria-current={index === current ? 'step' : undefined}
           className={classes(index < current && styles.done)}
         >
-          <span className={styles.mark} aria-hidden="true">
-            {index < current ? '✓' : index + 1}
-          </span>
+          <span aria-hidden="true">{index < current ? '✓' : index + 1}</span>
           <span>
             {index < current && <VisuallyHidden>Done: </VisuallyHidden>}
             {name}

@@ -36,7 +36,7 @@ export function Select<Value extends string>({
   return (
     <div className={styles.field}>
       {hideLabel ? <VisuallyHidden>{bound}</VisuallyHidden> : bound}
-      <div className={classes(styles.box, styles.list, disabled && styles.disabled)}>
+      <div className={classes(styles.box, disabled && styles.disabled)}>
         <select
           id={id}
           value={value}

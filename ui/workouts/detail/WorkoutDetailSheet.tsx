@@ -82,6 +82,7 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
             )}
             {added && (
               <AddedLine
+                key={added.id}
                 added={added}
                 onSeeWeek={props.onSeeWeek}
                 onUndone={() => {

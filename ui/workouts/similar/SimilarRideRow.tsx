@@ -29,7 +29,7 @@ export function SimilarRideRow({ workout, onPick, reference, slot }: SimilarRide
         data-track-id={workout.id}
         onClick={() => onPick(workout)}
       >
-        <WorkoutProfile steps={workout.steps} size="small" className={styles.profile} />
+        <WorkoutProfile steps={workout.steps} size="small" />
         <span className={styles.words}>
           <span className={styles.head}>
             <em className={styles.name}>{workout.name}</em>
