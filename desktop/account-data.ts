@@ -215,13 +215,13 @@ export async function openAccountData({
 
   let isRiding = false
   let backfill: Promise<unknown> = Promise.resolve()
-  const fillCurves = () => {
+  const catchUp = () => {
     const stopped = () => isClosed || isRiding
     backfill = backfill.then(() => backfillCurves({ store: rides, log, stopped }))
+    heartModel.catchUp()
   }
   const cancelBackground = scheduler.after(backgroundDelayMs, () => {
-    fillCurves()
-    heartModel.catchUp()
+    if (!isRiding) catchUp()
   })
 
   const stop = async () => {
@@ -240,7 +240,7 @@ export async function openAccountData({
     setRiding(on) {
       const wasRiding = isRiding
       isRiding = on
-      if (wasRiding && !on) fillCurves()
+      if (wasRiding && !on && !isClosed) catchUp()
     },
     wake: sync.wake,
     syncNow: sync.syncNow,
