@@ -1,15 +1,18 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { createRideStore } from '#account/rides/ride-store.ts'
 import { startApp } from '../e2e/harness.ts'
 import type { Figure } from './figure.ts'
 import { addRides } from './history.ts'
 import type { Hold } from './loop-watch.ts'
 import { riddenCheckpoint } from './ridden.ts'
-import { becomesTrue, createRider, libraryFills, pairTrainer } from './rider.ts'
+import { createRider, libraryFills, pairTrainer } from './rider.ts'
 import { median } from './timing.ts'
 
 const runs = 3
+/** By then everything has begun that waits for a moment after the start. */
+const longEnoughMs = 8_000
 
 export async function loopHoldsFigure(): Promise<Figure> {
   const longest: number[] = []
@@ -21,7 +24,7 @@ export async function loopHoldsFigure(): Promise<Figure> {
   }
 }
 
-/** The rider goes on with a ride at once, while the library is still filled and the heart model is fitted. */
+/** The rider goes on with a ride at once, while the library still fills and old rides want to be worked through. */
 async function longestHold(): Promise<number> {
   const rider = await createRider(pairTrainer)
   try {
@@ -38,7 +41,7 @@ async function longestHold(): Promise<number> {
     await page.getByRole('button', { name: 'Resume' }).click()
     const ridesSince = Date.now()
     await libraryFills(page)
-    await becomesTrue(page, async () => (await window.ormelo.invoke('heart:model')) !== undefined)
+    await wait(longEnoughMs)
     const until = Date.now()
     await stop()
     const holds: readonly Hold[] = JSON.parse(await readFile(file, 'utf8'))

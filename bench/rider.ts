@@ -1,4 +1,4 @@
-import { readdir, rm } from 'node:fs/promises'
+import { open, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
@@ -29,6 +29,10 @@ export async function createRider(visit: (page: Page) => Promise<unknown>): Prom
       const db = openAccountDatabase(databasePath)
       await work(db)
       await db.close()
+      // what is not on the disk yet would hold up the application when it writes next
+      const file = await open(databasePath, 'r+')
+      await file.sync()
+      await file.close()
     },
     remove: () => rm(userData, { recursive: true, force: true, maxRetries: 5 }),
   }
@@ -39,7 +43,7 @@ export function libraryFills(page: Page): Promise<void> {
 }
 
 /** Asks again and again; the question runs in the page. */
-export async function becomesTrue(page: Page, ask: () => Promise<boolean>): Promise<void> {
+async function becomesTrue(page: Page, ask: () => Promise<boolean>): Promise<void> {
   while (!(await page.evaluate(ask))) await wait(250)
 }
 
