@@ -1,9 +1,11 @@
 import { DevicesScreen } from '../devices/index.ts'
 import { SettingsScreen } from '../settings/index.ts'
-import { YouScreen } from '../you/index.ts'
+import { WhatChangedScreen } from '../you/index.ts'
 import { type BuiltScreen, screen } from './place.ts'
+import { RidesPlace } from './RidesPlace.tsx'
 import type { Route, ScreenName } from './routes.ts'
 import { WorkoutsPlace } from './WorkoutsPlace.tsx'
+import { YouPlace } from './YouPlace.tsx'
 
 /**
  * The screens that are built, one line each. A screen that is not here has no place in the sidebar, and
@@ -11,7 +13,11 @@ import { WorkoutsPlace } from './WorkoutsPlace.tsx'
  */
 export const screens: readonly BuiltScreen[] = [
   screen('workouts', (place) => <WorkoutsPlace place={place} />),
-  screen('you', (place) => <YouScreen onOpenNights={place.to({ screen: 'health' })} />),
+  screen('history', (place) => <RidesPlace place={place} />),
+  screen('you', (place) => <YouPlace place={place} />),
+  screen('changes', ({ navigation }) => (
+    <WhatChangedScreen onBack={() => navigation.go({ screen: 'you' })} />
+  )),
   screen('devices', () => <DevicesScreen />),
   screen('settings', ({ route, to }) => (
     <SettingsScreen

@@ -1,7 +1,7 @@
 import { present } from '#core/base/present.ts'
 import type { RideSample } from '#core/contract/ride-records.ts'
 import { clamp, maxOfPresent, meanOfPresent } from '#core/training/statistics.ts'
-import { zoneOf } from '#core/training/zones.ts'
+import { type PowerZoneNumber, zoneOf } from '#core/training/zones.ts'
 
 /** A stretch of a ride in one step of its workout. */
 export interface StepSummary {
@@ -17,7 +17,7 @@ export interface StepSummary {
   readonly ofTarget?: number
   readonly avgCadenceRpm?: number
   readonly avgHeartRateBpm?: number
-  readonly zone?: number
+  readonly zone?: PowerZoneNumber
 }
 
 const workShareOfFtp = 0.9

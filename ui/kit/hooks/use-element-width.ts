@@ -5,7 +5,10 @@ export function useElementWidth<E extends Element>(): readonly [RefCallback<E>, 
   const [width, setWidth] = useState(0)
   const attach = useCallback((element: E | null) => {
     if (!element) return
-    const measure = () => setWidth(element.clientWidth)
+    const measure = () => {
+      // one that is hidden for a while keeps the width it had
+      if (element.clientWidth > 0) setWidth(element.clientWidth)
+    }
     measure()
     const observer = new ResizeObserver(measure)
     observer.observe(element)

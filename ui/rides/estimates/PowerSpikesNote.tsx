@@ -1,0 +1,59 @@
+import { Minus } from 'lucide-react'
+import type { EntityId } from '#core/base/ids.ts'
+import type { PowerSpikes } from '#core/contract/ride-records.ts'
+import type { SpikesChange } from '#core/contract/ride-views.ts'
+import { formatCount } from '#core/words/numbers.ts'
+import { Button } from '../../kit/Button.tsx'
+import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { Notice } from '../../kit/Notice.tsx'
+import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import styles from './PowerSpikesNote.module.css'
+
+const failure = "Couldn't change that"
+
+/** Says which seconds a sensor got wrong, and lets the rider count them after all. */
+export function PowerSpikesNote(props: {
+  readonly rideId: EntityId
+  readonly spikes: PowerSpikes
+  readonly onChanged: (change: SpikesChange) => void
+}) {
+  const { rideId, spikes, onChanged } = props
+  const { rides } = usePlatform()
+  const { run, isPending, errorOf } = useOperations()
+  const { restored = false } = spikes
+  const { words, isOne } = describeSpikes(spikes)
+  const them = isOne ? 'it' : 'them'
+  const error = errorOf('spikes')
+  const change = async () => {
+    const result = await run({ key: 'spikes', operation: 'restoreSpikes', failure }, () =>
+      rides.setSpikesRestored(rideId, !restored),
+    )
+    if (result.ok) onChanged(result.value)
+  }
+  return (
+    <div className={styles.note}>
+      <Minus size={16} aria-hidden="true" />
+      <p>
+        {restored
+          ? `Your max power and power curve include ${words}.`
+          : `Ormelo left ${words} out of your max power and power curve. Power that high for that short is almost always a sensor glitch.`}
+      </p>
+      <Button variant="ghost" disabled={isPending('spikes')} onClick={() => void change()}>
+        {restored ? `Leave ${them} out` : `Count ${them}`}
+      </Button>
+      {error && (
+        <Notice tone="error" title={failure}>
+          {stripFailurePrefix(error, failure)}
+        </Notice>
+      )}
+    </div>
+  )
+}
+
+function describeSpikes({ spikes }: PowerSpikes): { readonly words: string; readonly isOne: boolean } {
+  const seconds = spikes.reduce((sum, spike) => sum + spike.seconds, 0)
+  const peak = `${formatCount(Math.round(Math.max(...spikes.map(({ peakWatts }) => peakWatts))))} W`
+  if (seconds === 1) return { words: `1 second at ${peak}`, isOne: true }
+  return { words: `${seconds} seconds at ${spikes.length > 1 ? 'up to ' : ''}${peak}`, isOne: false }
+}

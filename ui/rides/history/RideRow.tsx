@@ -1,0 +1,89 @@
+import type { Ride } from '#core/contract/ride-records.ts'
+import { rideDominantZone } from '#core/training/ride-zone.ts'
+import { formatClock } from '#core/words/durations.ts'
+import { isCutShort, rideTitle } from '#core/words/rides.ts'
+import { useUnits } from '../../kit/hooks/use-units.ts'
+import { WorkoutProfile } from '../../kit/profile/WorkoutProfile.tsx'
+import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
+import { RideTestChip } from '../RideTestChip.tsx'
+import { cutShortWords, rideStartWords } from '../ride-words.ts'
+import { useRideShapeFigure } from '../shape/use-ride-shape.ts'
+import { ZoneName } from '../ZoneName.tsx'
+import styles from './RideRow.module.css'
+import { type RideFigure, rideFigures } from './ride-figures.ts'
+
+interface RideRowProps {
+  readonly ride: Ride
+  readonly onOpen: (ride: Ride) => void
+}
+
+/** One ride of the history: what it was, when, what it looked like and what it came to. */
+export function RideRow({ ride, onOpen }: RideRowProps) {
+  const { clock } = useUnits()
+  const zone = rideDominantZone(ride.steps, ride.metrics)
+  const title = rideTitle(ride)
+  const { full } = ride.workoutTitle ?? {}
+  return (
+    <button
+      type="button"
+      className={styles.row}
+      data-track="ride"
+      data-track-id={ride.id}
+      onClick={() => onOpen(ride)}
+    >
+      <span className={styles.words}>
+        <span className={styles.name}>
+          <b title={full ?? title} className={ride.workoutName ? styles.workout : undefined}>
+            {full ?? title}
+          </b>
+          {full && <span className={styles.byname}>{title}</span>}
+          <RideTestChip test={ride.test} />
+        </span>
+        <span className={styles.meta}>
+          {zone && <ZoneName zone={zone} />}
+          <span>
+            {rideStartWords(ride, clock)} · {formatClock(ride.metrics.durationSeconds)}
+            {isCutShort(ride) && ` · ${cutShortWords(ride)}`}
+          </span>
+        </span>
+      </span>
+      <span className={styles.shape} aria-hidden="true">
+        <Shape key={ride.id} ride={ride} />
+      </span>
+      <span className={styles.figures}>
+        {rideFigures(ride).map((figure) => (
+          <Figure key={figure.label} {...figure} />
+        ))}
+      </span>
+    </button>
+  )
+}
+
+function Shape({ ride }: { readonly ride: Ride }) {
+  const ridden = useRideShapeFigure(ride)
+  const { steps = [] } = ride
+  if (!ridden && steps.length === 0) return null
+  if (!ridden) return <WorkoutProfile size="small" steps={steps} />
+  return steps.length > 0 ? (
+    <WorkoutProfile size="small" steps={steps} ridden={ridden} state="traced" cutShort={isCutShort(ride)} />
+  ) : (
+    <WorkoutProfile size="small" ridden={ridden} state="ridden" cutShort={false} />
+  )
+}
+
+function Figure({ label, value, about }: RideFigure) {
+  return (
+    <span className={styles.figure}>
+      <span className={styles.value}>
+        {about && (
+          <>
+            <span aria-hidden="true">≈</span>
+            <VisuallyHidden>about </VisuallyHidden>
+          </>
+        )}
+        {value ?? '—'}
+      </span>{' '}
+      <span className={styles.label}>{label}</span>
+    </span>
+  )
+}

@@ -1,0 +1,212 @@
+import { useRef, useState } from 'react'
+import type { EntityId } from '#core/base/ids.ts'
+import type { RideWithSamples } from '#core/contract/ride-records.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import { formatCount } from '#core/words/numbers.ts'
+import { Button } from '../../kit/Button.tsx'
+import { EmptyState } from '../../kit/EmptyState.tsx'
+import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
+import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { type GridLayout, LongGrid } from '../../kit/list/LongGrid.tsx'
+import { MoreItems } from '../../kit/list/MoreItems.tsx'
+import { Notice } from '../../kit/Notice.tsx'
+import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { Screen } from '../../kit/Screen.tsx'
+import { Surface } from '../../kit/Surface.tsx'
+import { closeRestoringScroll, openKeepingScroll } from '../../kit/scroll-position.ts'
+import { KeyedRideReview } from '../review/RideReview.tsx'
+import { RideRow } from './RideRow.tsx'
+import { RidesFilterBar } from './RidesFilterBar.tsx'
+import styles from './RidesScreen.module.css'
+import { isRideFilterActive, noRidesFilter } from './rides-filter.ts'
+import { listFailure, type RideList, useRideList } from './use-ride-list.ts'
+
+export interface RidesScreenProps {
+  /** Opened at once. */
+  readonly openRideId?: EntityId
+  /** A ride is shown, or the list again. */
+  readonly onRideShown?: (rideId?: EntityId) => void
+  /** The way back from the ride that the rider came for. */
+  readonly returnTo?: { readonly rideId: EntityId; readonly label: string; readonly go: () => void }
+  readonly onPickWorkout?: () => void
+  readonly onBringRides?: () => void
+  readonly onRide?: (workout: Workout) => void
+}
+
+const openFailure = "Couldn't open this ride"
+
+/** Every ride, newest first, and the review of one in the list's place. */
+export function RidesScreen(props: RidesScreenProps) {
+  const { openRideId, onRideShown, returnTo, onPickWorkout, onBringRides, onRide } = props
+  const { rides } = usePlatform()
+  const { run, errorOf, dismiss } = useOperations()
+  const list = useRideList()
+  const [open, setOpen] = useState<RideWithSamples>()
+  const [isArriving, setArriving] = useState(openRideId !== undefined)
+  const frame = useRef<HTMLDivElement>(null)
+  const opener = useRef<Element>(null)
+  const requested = useRef<EntityId>(undefined)
+
+  async function openRide(id: EntityId): Promise<void> {
+    requested.current = id
+    const isStale = () => requested.current !== id
+    const result = await run(
+      { key: 'open', operation: 'getRide', failure: openFailure, rideId: id, stale: isStale },
+      async () => {
+        const ride = await rides.get(id)
+        if (!ride) throw new Error('It is no longer in your history.')
+        return ride
+      },
+    )
+    if (isStale()) return
+    setArriving(false)
+    if (!result.ok) {
+      if (id === openRideId) onRideShown?.()
+      return
+    }
+    opener.current = document.activeElement
+    openKeepingScroll(frame.current, () => setOpen(result.value))
+    frame.current?.querySelector<HTMLElement>('#ride-summary-title')?.focus({ preventScroll: true })
+    onRideShown?.(id)
+  }
+
+  function close(): void {
+    closeRestoringScroll(frame.current, () => setOpen(undefined))
+    if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
+    onRideShown?.()
+  }
+
+  useMountEffect(() => {
+    if (openRideId) void openRide(openRideId)
+    return () => {
+      requested.current = undefined
+    }
+  })
+
+  const openError = errorOf('open')
+  const cameFor = returnTo && returnTo.rideId === open?.id ? returnTo : undefined
+  return (
+    <div ref={frame}>
+      {/* who came for a ride sees that ride first, not the list behind it */}
+      <div hidden={open !== undefined || isArriving}>
+        <Screen
+          titleId="history-title"
+          title="Rides"
+          lead={<Count list={list} />}
+          actions={onBringRides && <Button onClick={onBringRides}>Bring rides…</Button>}
+        >
+          <RidesFilterBar filter={list.filter} onChange={list.changeFilter} />
+          {openError && (
+            <Notice tone="error" title={openFailure} onDismiss={() => dismiss('open')}>
+              {stripFailurePrefix(openError, openFailure)}
+            </Notice>
+          )}
+          <ListState list={list} onPickWorkout={onPickWorkout} onBringRides={onBringRides} />
+          <Rows list={list} onOpen={openRide} />
+          <MoreItems list={list} label="Show more" />
+        </Screen>
+      </div>
+      {open && (
+        <KeyedRideReview
+          ride={open}
+          backLabel={cameFor?.label ?? '‹ Rides'}
+          onBack={cameFor?.go ?? close}
+          onDeleted={close}
+          onRide={onRide}
+        />
+      )}
+    </div>
+  )
+}
+
+function Count({ list: { listed } }: { readonly list: RideList }) {
+  return (
+    <span role="status">
+      {listed && listed.total > 0 && `${formatCount(listed.total)} ${listed.total === 1 ? 'ride' : 'rides'}`}
+    </span>
+  )
+}
+
+function ListState(
+  props: Pick<RidesScreenProps, 'onPickWorkout' | 'onBringRides'> & { readonly list: RideList },
+) {
+  const { list, onPickWorkout, onBringRides } = props
+  const { listed, error } = list
+  if (error) {
+    return (
+      <Notice tone="error" title={listFailure} action={<Button onClick={list.reload}>Try again</Button>}>
+        {stripFailurePrefix(error, listFailure)}
+      </Notice>
+    )
+  }
+  if (!listed) {
+    return (
+      <Surface
+        padding="none"
+        role="status"
+        aria-busy="true"
+        aria-label="Loading rides"
+        className={styles.loading}
+      >
+        <span />
+        <span />
+        <span />
+      </Surface>
+    )
+  }
+  if (listed.total > 0) return null
+  if (isRideFilterActive(listed.filter)) {
+    return (
+      <EmptyState
+        title="No rides match"
+        action={<Button onClick={() => list.changeFilter(noRidesFilter)}>Clear filters</Button>}
+      >
+        Try another name, or every place.
+      </EmptyState>
+    )
+  }
+  return (
+    <EmptyState
+      title="No rides yet"
+      action={
+        <div className={styles.actions}>
+          {onPickWorkout && (
+            <Button variant="primary" size="large" onClick={onPickWorkout}>
+              Pick a workout
+            </Button>
+          )}
+          {onBringRides && (
+            <Button size="large" onClick={onBringRides}>
+              Bring rides…
+            </Button>
+          )}
+        </div>
+      }
+    >
+      Rides you save show up here, and so do the ones you bring from other apps.
+    </EmptyState>
+  )
+}
+
+function Rows(props: { readonly list: RideList; readonly onOpen: (id: EntityId) => void }) {
+  const { listed } = props.list
+  if (!listed || listed.total === 0) return null
+  return (
+    <Surface padding="none" className={styles.rows}>
+      <LongGrid
+        label="Rides"
+        items={listed.items}
+        total={listed.total}
+        layoutFor={layoutFor}
+        draw={(ride) => <RideRow ride={ride} onOpen={({ id }) => props.onOpen(id)} />}
+      />
+    </Surface>
+  )
+}
+
+/** The rows' style sheet changes its layout at the same widths. */
+function layoutFor(width: number): GridLayout {
+  const rowHeight = width > 832 ? 84 : width > 544 ? 136 : 152
+  return { columns: 1, rowHeight, gap: 0 }
+}

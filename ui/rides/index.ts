@@ -1,0 +1,1 @@
+export { RidesScreen } from './history/RidesScreen.tsx'

@@ -1,0 +1,96 @@
+import { Pencil } from 'lucide-react'
+import { useState } from 'react'
+import type { Ride } from '#core/contract/ride-records.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import { rideDominantZone } from '#core/training/ride-zone.ts'
+import { formatClock } from '#core/words/durations.ts'
+import { rideTitle } from '#core/words/rides.ts'
+import { Button } from '../../kit/Button.tsx'
+import { Chip } from '../../kit/Chip.tsx'
+import { RenameForm } from '../../kit/form/RenameForm.tsx'
+import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
+import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { useUnits } from '../../kit/hooks/use-units.ts'
+import { IconButton } from '../../kit/IconButton.tsx'
+import { ScreenTitle } from '../../kit/ScreenTitle.tsx'
+import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
+import { RideTestChip } from '../RideTestChip.tsx'
+import { rideStartWords } from '../ride-words.ts'
+import { ZoneName } from '../ZoneName.tsx'
+import styles from './ReviewHead.module.css'
+
+const longestName = 1000
+
+/** Which ride it was, and the way to ride its workout again. */
+export function ReviewHead(props: {
+  readonly ride: Ride
+  readonly planChip: string | undefined
+  readonly onRide: ((workout: Workout) => void) | undefined
+  readonly onRenamed: (name: string) => void
+}) {
+  const { ride, planChip, onRide, onRenamed } = props
+  const { rides } = usePlatform()
+  const { clock } = useUnits()
+  const workout = useWorkoutOf(ride)
+  const [isRenaming, setRenaming] = useState(false)
+  const title = rideTitle(ride)
+  const zone = rideDominantZone(ride.steps, ride.metrics)
+  const heading = <ScreenTitle id="ride-summary-title">{title}</ScreenTitle>
+  return (
+    <header className={styles.head}>
+      <div className={styles.words}>
+        {isRenaming ? (
+          <>
+            <VisuallyHidden>{heading}</VisuallyHidden>
+            <RenameForm
+              inline
+              initial={title}
+              maxLength={longestName}
+              onCancel={() => setRenaming(false)}
+              onSave={async (name) => {
+                await rides.rename(ride.id, name)
+                onRenamed(name)
+                setRenaming(false)
+              }}
+            />
+          </>
+        ) : (
+          <div className={styles.title} data-named={ride.workoutName !== undefined || undefined}>
+            {heading}
+            {ride.source && (
+              <IconButton label="Rename" title="Rename" variant="ghost" onClick={() => setRenaming(true)}>
+                <Pencil size={18} aria-hidden="true" />
+              </IconButton>
+            )}
+          </div>
+        )}
+        <p className={styles.date}>
+          {zone && <ZoneName zone={zone} />}
+          <span>
+            {rideStartWords(ride, clock)} · <b>{formatClock(ride.metrics.durationSeconds)}</b>
+          </span>
+          <RideTestChip test={ride.test && { kind: ride.test.kind }} />
+          {planChip && <Chip tone="solid">{planChip}</Chip>}
+        </p>
+      </div>
+      {workout && onRide && (
+        <Button variant="primary" size="large" onClick={() => onRide(workout)}>
+          Ride now
+        </Button>
+      )}
+    </header>
+  )
+}
+
+/** Nothing for a free ride, and for a workout that is gone. */
+function useWorkoutOf({ workoutId }: Ride): Workout | undefined {
+  const { workouts } = usePlatform()
+  const [workout, setWorkout] = useState<Workout>()
+  useMountEffect(() => {
+    if (!workoutId) return
+    workouts
+      .get(workoutId)
+      .then(setWorkout, (error) => console.error('[ormelo:ui] could not read the workout of a ride', error))
+  })
+  return workout
+}

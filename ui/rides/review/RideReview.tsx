@@ -1,0 +1,175 @@
+import { Minus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { RideResponse, RideWithSamples } from '#core/contract/ride-records.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import { hasPowerCurve } from '#core/training/power-curve.ts'
+import { cadenceBands } from '#platform/ride/analysis/cadence-bands.ts'
+import { stepSummaries } from '#platform/ride/analysis/step-summaries.ts'
+import { RideMetricsGrid, TimeAtCadence, TimeInZones } from '../../figures/index.ts'
+import { Button } from '../../kit/Button.tsx'
+import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { Surface } from '../../kit/Surface.tsx'
+import { WhyButton } from '../../kit/why/WhyButton.tsx'
+import { WhyNote } from '../../kit/why/WhyNote.tsx'
+import { strapCheckWhy } from '../../kit/why/why-notes.ts'
+import { HeartForPowerPanel } from '../estimates/HeartForPowerPanel.tsx'
+import { LoadEstimatePanel } from '../estimates/LoadEstimatePanel.tsx'
+import { PowerSpikesNote } from '../estimates/PowerSpikesNote.tsx'
+import { FeltPanel } from '../felt/FeltPanel.tsx'
+import { SimilarRideNote } from '../notes/SimilarRideNote.tsx'
+import { BestCurvePanel } from '../power-curve/BestCurvePanel.tsx'
+import { FtpTestResult } from '../results/FtpTestResult.tsx'
+import { HeartTestResult } from '../results/HeartTestResult.tsx'
+import { GraphPanel } from './GraphPanel.tsx'
+import { IntervalsTable } from './IntervalsTable.tsx'
+import { ReviewActions } from './ReviewActions.tsx'
+import { ReviewHead } from './ReviewHead.tsx'
+import styles from './RideReview.module.css'
+import { feltQuestionsOf, rideGap } from './ride-facts.ts'
+import { useFeltDismissal } from './use-felt-dismissal.ts'
+import { usePlannedRide } from './use-planned-ride.ts'
+import { useRideSamples } from './use-ride-samples.ts'
+
+export interface RideReviewProps {
+  readonly ride: RideWithSamples
+  /** Where the way back leads, in words. */
+  readonly backLabel: string
+  readonly onBack: () => void
+  readonly onDeleted: () => void
+  /** Where rides are possible. */
+  readonly onRide?: ((workout: Workout) => void) | undefined
+}
+
+/** Another ride starts its review afresh. */
+export function KeyedRideReview(props: RideReviewProps) {
+  return <RideReview key={props.ride.id} {...props} />
+}
+
+/** All that a saved ride has to tell. */
+function RideReview({ ride: given, backLabel, onBack, onDeleted, onRide }: RideReviewProps) {
+  const samples = useRideSamples(given)
+  /** What the rider has changed of the ride since it was read. */
+  const [changes, setChanges] = useState<Partial<RideWithSamples>>({})
+  const ride = useMemo(() => ({ ...samples.ride, ...changes }), [samples.ride, changes])
+  const change = (changed: Partial<RideWithSamples>) => setChanges((before) => ({ ...before, ...changed }))
+  const planned = usePlannedRide(given)
+  const { id, startedAt, metrics, test, ftpWatts, workoutName, powerSpikes, curves } = ride
+  return (
+    <main className={styles.review} aria-labelledby="ride-summary-title">
+      <Button variant="ghost" flush="start" className={styles.back} onClick={onBack}>
+        {backLabel}
+      </Button>
+      <ReviewHead
+        ride={ride}
+        planChip={planned?.chip}
+        onRide={onRide}
+        onRenamed={(name) => change({ workoutName: name })}
+      />
+      <Gap ride={ride} hasSamples={samples.state.status === 'here'} />
+      <SimilarRideNote ride={given} rpe={ride.response?.rpe} />
+      <Felt ride={ride} onAnswered={(response) => change({ response })} />
+      {test?.kind === 'heart' && test.result && (
+        <HeartTestResult rideId={id} startedAt={startedAt} result={test.result} />
+      )}
+      {test?.kind === 'ramp' && (
+        <FtpTestResult rideId={id} startedAt={startedAt} result={test.result} riddenAtWatts={ftpWatts} />
+      )}
+      <Surface as="section" aria-label="Numbers">
+        <RideMetricsGrid
+          metrics={metrics}
+          showLoad={workoutName !== undefined && ftpWatts > 0}
+          plannedLoad={planned?.row.load}
+        />
+      </Surface>
+      {metrics.estimate && <LoadEstimatePanel ride={ride} estimate={metrics.estimate} />}
+      <HeartForPowerPanel ride={ride} />
+      {powerSpikes && <PowerSpikesNote rideId={id} spikes={powerSpikes} onChanged={change} />}
+      <StrapNote verdict={ride.rr?.verdict} />
+      <GraphPanel ride={ride} samples={samples} />
+      {curves ? (
+        hasPowerCurve(curves) && <BestCurvePanel rideId={id} curves={curves} />
+      ) : (
+        <Surface as="section" title="Power curve" titleId="ride-summary-curve">
+          <p className={styles.soft}>Power curve not available yet</p>
+        </Surface>
+      )}
+      <Times ride={ride} />
+      <Intervals ride={ride} />
+      <ReviewActions
+        ride={ride}
+        whole={async () => ({ ...(await samples.whole()), ...changes })}
+        onBack={onBack}
+        onDeleted={onDeleted}
+      />
+    </main>
+  )
+}
+
+function Gap({ ride, hasSamples }: { readonly ride: RideWithSamples; readonly hasSamples: boolean }) {
+  const gap = useMemo(() => rideGap(ride, hasSamples), [ride, hasSamples])
+  return (
+    gap && (
+      <p className={styles.soft}>
+        <b className={styles.strong}>{gap.lead}</b> {gap.text}
+      </p>
+    )
+  )
+}
+
+function Felt(props: {
+  readonly ride: RideWithSamples
+  readonly onAnswered: (response: RideResponse) => void
+}) {
+  const { ride, onAnswered } = props
+  const { rides } = usePlatform()
+  const { dismissed, dismiss } = useFeltDismissal(ride.id)
+  const questions = useMemo(() => feltQuestionsOf(ride), [ride])
+  const { rpe, legs, room } = ride.response ?? {}
+  if (dismissed !== false && !rpe && !legs && !room) return null
+  return (
+    <FeltPanel
+      {...questions}
+      response={ride.response}
+      onDismiss={dismiss}
+      onSave={async (response) => {
+        await rides.setResponse(ride.id, response)
+        onAnswered(response)
+      }}
+    />
+  )
+}
+
+function StrapNote({ verdict }: { readonly verdict: NonNullable<RideWithSamples['rr']>['verdict'] }) {
+  const [isExplained, setExplained] = useState(false)
+  if (verdict !== 'never_settled' && verdict !== 'losing_contact') return null
+  return (
+    <p className={styles.soft}>
+      <Minus size={16} aria-hidden="true" className={styles.mark} /> Your heart rate on this ride has gaps. A
+      dry or loose strap does this.{' '}
+      <WhyButton inText label="Why? The strap check" onClick={() => setExplained(true)} />
+      {isExplained && <WhyNote words={strapCheckWhy} onClose={() => setExplained(false)} />}
+    </p>
+  )
+}
+
+function Times({ ride: { metrics, samples } }: { readonly ride: RideWithSamples }) {
+  const cadence = useMemo(() => cadenceBands(samples), [samples])
+  return (
+    <div className={styles.times}>
+      <Surface as="section" title="Time in zones" titleId="ride-summary-zones">
+        <TimeInZones secondsInZone={metrics.secondsInZone} totalSeconds={metrics.durationSeconds} />
+      </Surface>
+      {cadence && (
+        <Surface as="section" title="Time at cadence" titleId="ride-summary-cadence">
+          <TimeAtCadence cadence={cadence} />
+        </Surface>
+      )}
+    </div>
+  )
+}
+
+function Intervals({ ride: { steps = [], samples, ftpWatts } }: { readonly ride: RideWithSamples }) {
+  const intervals = useMemo(() => stepSummaries(samples, ftpWatts), [samples, ftpWatts])
+  if (intervals.length === 0 || steps.every(({ kind }) => kind === 'free')) return null
+  return <IntervalsTable intervals={intervals} ftpWatts={ftpWatts} />
+}
