@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { root, run, runNpm } from './run.mjs'
 
@@ -11,15 +12,35 @@ export async function preparePackages() {
   if (major < oldestNode[0] || (major === oldestNode[0] && minor < oldestNode[1])) {
     fail(`Ormelo needs Node.js ${oldestNode.join('.')} or later; this is ${process.versions.node}.`)
   }
-  if (packagesAreInstalled()) return
-  console.log('Installing packages…')
   // a clean installation would take the folder away from under a developer's other programs
-  const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci'
-  const install = async () => (await runNpm(command, '--no-audit', '--no-fund')) === 0
-  if (await install()) return
+  if (!packagesAreInstalled()) await install(existsSync(join(root, 'node_modules')) ? 'install' : 'ci')
+  if (!databaseLoads()) await install('rebuild', 'better-sqlite3')
+}
+
+async function install(...command) {
+  console.log('Installing packages…')
+  const args = [...command, '--no-audit', '--no-fund', ...ownHeaders()]
+  if ((await runNpm(...args)) === 0) return
   // where no ready-made program can be had, the native packages are compiled
-  if ((await installOnDebian('python3', 'make', 'g++')) && (await install())) return
+  if ((await installOnDebian('python3', 'make', 'g++')) && (await runNpm(...args)) === 0) return
   fail('The packages could not be installed.')
+}
+
+/** The database's package fits one version of Node alone: after a new one it is installed again. */
+function databaseLoads() {
+  try {
+    const Database = createRequire(import.meta.url)('better-sqlite3')
+    new Database(':memory:').close()
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Most installations of Node bring what its native packages are compiled with, which spares a download. */
+function ownHeaders() {
+  const folder = dirname(dirname(process.execPath))
+  return existsSync(join(folder, 'include/node/node.h')) ? [`--nodedir=${folder}`] : []
 }
 
 /** Builds what changed, and sees to the browser that draws the window. */
