@@ -3,7 +3,6 @@ import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { type DebuggingPipe, openDebuggingPipe } from './debugging-pipe.ts'
 import { ownGroup } from './own-group.ts'
-import { pageOrigin } from './served-files.ts'
 
 export interface BrowserOptions {
   readonly program: string
@@ -27,6 +26,14 @@ export interface Browser {
 }
 
 const closeWaitMs = 3_000
+
+const unusedFeatures = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  // tells the browser's maker about the fields of every screen
+  'AutofillServerCommunication',
+]
 
 /** Starts the browser with one application window, empty until a page is loaded into it. */
 export async function startBrowser(options: BrowserOptions): Promise<Browser> {
@@ -74,7 +81,6 @@ function browserArguments(options: BrowserOptions): readonly string[] {
     '--disable-renderer-backgrounding',
     // cues sound without a click first
     '--autoplay-policy=no-user-gesture-required',
-    `--host-resolver-rules=MAP ${new URL(pageOrigin).hostname} ~NOTFOUND`,
     '--no-first-run',
     '--no-default-browser-check',
     '--disable-background-networking',
@@ -84,7 +90,7 @@ function browserArguments(options: BrowserOptions): readonly string[] {
     '--disable-sync',
     '--disable-search-engine-choice-screen',
     '--hide-crash-restore-bubble',
-    '--disable-features=Translate,MediaRouter,OptimizationHints',
+    `--disable-features=${unusedFeatures.join()}`,
     // the browser refuses to run as root with its sandbox, and warns in the window without the second
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ]

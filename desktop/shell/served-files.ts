@@ -3,7 +3,7 @@ import { extname, join, normalize, sep } from 'node:path'
 import type { Protocol } from 'devtools-protocol'
 import type { BrowserSession } from './debugging-pipe.ts'
 
-/** The private origin of the application's page. The browser is told never to look for it in a network. */
+/** The private origin of the application's page. No authority certifies such a name, so no server can stand in. */
 export const pageOrigin = 'https://ormelo'
 
 const contentPolicy =
