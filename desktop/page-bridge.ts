@@ -12,7 +12,7 @@ import {
 import type { PagePort } from './shell/page/page-port.ts'
 
 /** Builds `window.ormelo` over the connection to the main process. Runs in the page. */
-export function createPageBridge(port: PagePort): PageBridge {
+export function createPageBridge(port: Omit<PagePort, 'tell'>): PageBridge {
   const allowed: ReadonlySet<string> = new Set(invokeChannels)
   const subscribe =
     <C extends EventChannel>(channel: C) =>

@@ -20,4 +20,6 @@ if (window === window.top) {
   reportDisplays(port)
   serveMenu(port)
   ignoreDroppedFiles()
+  // what the page writes now still reaches the main process, however the window came to be closed
+  window.addEventListener('pagehide', () => port.tell('lifecycle:event', 'beforeQuit'))
 }

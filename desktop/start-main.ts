@@ -47,7 +47,7 @@ export interface MainOptions extends AppFacts {
 export interface RunningMain {
   /** What another start was given: a sign-in link, or nothing but the wish to see the window. */
   openWith(args: readonly string[]): void
-  /** Tells the page, and ends what the open account still does. */
+  /** Closes the window, and ends what the open account still does. */
   quit(): Promise<void>
 }
 
@@ -250,7 +250,8 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     },
     async quit() {
       stopPowerWatch()
-      send('lifecycle:event', 'beforeQuit')
+      // the page keeps what was ridden last, and needs the account for it
+      await mainWindow?.close()
       await workspaces.quit()
     },
   }

@@ -39,6 +39,12 @@ it('answers its own page, and no frame in it', async () => {
   expect(fromFrame).toBe('Error: Rejected IPC from an untrusted sender')
 })
 
+it('stays on its page when the rider goes back from the first screen', async () => {
+  const { page } = await start()
+  await page.getByRole('heading', { name: 'Workouts' }).waitFor()
+  await vi.waitFor(async () => expect(await page.evaluate(() => history.length)).toBe(1))
+})
+
 it('starts the device service again after it died', async () => {
   const { page, main } = await start()
   const service = () => Number(execFileSync('pgrep', ['-P', String(main.pid), '-f', 'ormelo-ble']))
@@ -101,6 +107,21 @@ it('closes the account and lets go of the devices when the window is closed', as
   expect(await ended).toEqual([0, null])
   expect(await log()).toContain('let go of every device')
   expect(await log()).not.toContain('ERROR')
+})
+
+it.each([
+  ['the window is closed', ({ page }: RunningApp) => page.close()],
+  ['Ormelo is told to end', async ({ main }: RunningApp) => void main.kill()],
+])('keeps what the page writes last when %s', async (_, end) => {
+  const { page, main, userData } = await start()
+  await page.evaluate(() => {
+    window.ormelo.onLifecycle((event) => window.ormelo.invoke('storage:set', 'last', event))
+  })
+  const ended = once(main, 'exit')
+  await end(app)
+  await ended
+  await start({ userData })
+  expect(await answerOf(app.page, 'storage:get', 'last')).toBe('beforeQuit')
 })
 
 it('moves the page into the small window and back', async () => {

@@ -50,9 +50,12 @@ export interface PageWindow {
   /** The path of a file that the rider picks, or nothing when the rider cancels. */
   pickFile(extensions: readonly string[]): Promise<string | undefined>
   pickSavePlace(name: string): Promise<string | undefined>
+  /** Resolves when the page has said its last, also where the rider has closed the window. */
+  close(): Promise<void>
 }
 
 const longestFullScreenMs = 3_000
+const longestCloseMs = 2_000
 
 export async function openPageWindow(browser: Browser, options: PageWindowOptions): Promise<PageWindow> {
   const { onError, onForeignPage } = options
@@ -98,6 +101,12 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     if (frame.id !== targetId || !frame.url.startsWith(`${pageOrigin}/`)) return
     if (isLoaded) options.onPageGone('loaded')
     isLoaded = true
+  })
+  const stopWaiting = page.on('Page.domContentEventFired', () => {
+    if (!isLoaded) return
+    stopWaiting()
+    // going back must not lead to the empty page that the window opened with
+    page.send('Page.resetNavigationHistory').catch(onError)
   })
   page.on('Page.windowOpen', ({ url }) => onForeignPage(url))
   if (process.platform === 'darwin') {
@@ -155,6 +164,11 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     },
     pickFile: async (extensions) => pathOf(await connection.callTool('pickFile', extensions)),
     pickSavePlace: async (name) => pathOf(await connection.callTool('pickSavePlace', name)),
+    async close() {
+      // it may be gone already
+      await send('Target.closeTarget', { targetId }).catch(() => undefined)
+      await Promise.race([closed, wait(longestCloseMs)])
+    },
   }
 }
 

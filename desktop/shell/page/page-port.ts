@@ -7,6 +7,8 @@ export interface PagePort {
   request(channel: string, args: readonly unknown[]): Promise<unknown>
   post(channel: string, message: unknown): void
   on(channel: string, listener: (payload: unknown) => void): Unsubscribe
+  /** Tells the page's listeners what comes from the page itself. */
+  tell(channel: string, payload: unknown): void
 }
 
 /** The function that the browser gives every frame of the page; the main process calls what hangs on it. */
@@ -34,6 +36,16 @@ export function openPagePort(binding: PortBinding): PagePort {
   const listeners = new Map<string, Set<{ readonly call: (payload: unknown) => void }>>()
   let lastId = 0
   const send = (message: MessageFromPage) => binding(toWire(message))
+  const tell = (channel: string, payload: unknown) => {
+    for (const listener of [...(listeners.get(channel) ?? [])]) {
+      try {
+        listener.call(payload)
+      } catch (error) {
+        // one listener's fault must not keep the event from the others
+        reportError(error)
+      }
+    }
+  }
 
   binding.receive = (text) => {
     const message = fromWire(text) as MessageToPage
@@ -44,14 +56,7 @@ export function openPagePort(binding: PortBinding): PagePort {
       else call?.reject(new Error(message.error))
       return
     }
-    for (const listener of [...(listeners.get(message.channel) ?? [])]) {
-      try {
-        listener.call(message.payload)
-      } catch (error) {
-        // one listener's fault must not keep the event from the others
-        reportError(error)
-      }
-    }
+    tell(message.channel, message.payload)
   }
 
   send({ channel: readyChannel, message: undefined })
@@ -74,5 +79,6 @@ export function openPagePort(binding: PortBinding): PagePort {
         entries.delete(entry)
       }
     },
+    tell,
   }
 }
