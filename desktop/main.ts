@@ -78,20 +78,23 @@ const crashHandler = installCrashHandler(
 log(`${appName} ${facts.version} starting on ${platform} ${release()} (${process.arch})`)
 process.once('SIGINT', () => end())
 process.once('SIGTERM', () => end())
+// the ride goes on when the terminal is closed; Windows alone ends the process all the same, some seconds later
+process.on('SIGHUP', () => {
+  if (platform === 'win32') end()
+})
 
 try {
   lock = await lockInstance(userData, process.argv.slice(2), (args) => {
+    if (isEnding) return false
     openedWith = args
     main?.openWith(args)
+    return true
   })
   if (lock) await start()
   else log('another Ormelo is open already')
 } catch (error) {
-  console.error('[main] startup failed', error)
-  await closeBrowser()
-  await ask({ message: 'Ormelo could not start', detail: errorMessageOf(error), buttons: ['Quit'] })
-  process.exitCode = 1
-  end()
+  // what was still starting fails when it is ended
+  if (!isEnding) await tellFailedStart(error)
 }
 
 async function start(): Promise<void> {
@@ -133,14 +136,21 @@ async function start(): Promise<void> {
   main.openWith(openedWith)
 }
 
-/** A box can't open where there is no browser or no screen: the log and the terminal have the message then. */
+async function tellFailedStart(error: unknown): Promise<void> {
+  console.error('[main] startup failed', error)
+  await closeBrowser()
+  const message = { message: 'Ormelo could not start', detail: errorMessageOf(error), buttons: ['Quit'] }
+  // the log and the terminal have the message in any case
+  await ask(message).catch((failure: unknown) => log('could not tell the rider', failure))
+  process.exitCode = 1
+  end()
+}
+
+/** Fails where no box can open. */
 async function ask(message: Message): Promise<string | undefined> {
   console.error(message.message, message.detail)
   if (!windowOptions.program || windowOptions.headless) return undefined
-  return showMessageBox(windowOptions, message).catch((error: unknown) => {
-    log('could not ask the rider', error)
-    return undefined
-  })
+  return showMessageBox(windowOptions, message)
 }
 
 /** Closes the account, the window and the lock, in this order, and ends the process. */

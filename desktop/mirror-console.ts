@@ -18,7 +18,7 @@ export function mirrorConsole(log: LogFile, target: Console = console): void {
 export function ignoreBrokenPipes(...streams: readonly NodeJS.WritableStream[]): void {
   for (const stream of streams) {
     stream.on('error', (error: NodeJS.ErrnoException) => {
-      if (error.code !== 'EPIPE') throw error
+      if (error.code !== 'EPIPE' && error.code !== 'EIO') throw error
     })
   }
 }

@@ -55,13 +55,20 @@ it('seals texts with one key of the keychain, and makes no key where there is no
   expect([await locked.isEncryptionAvailable(), await locked.decrypt(sealed)]).toEqual([true, 'token'])
 })
 
-it('hands the arguments of a second start to the first, and takes over what a killed one left', async () => {
+it('hands a second start to the first instance, waits for one that is ending, and takes over from a killed one', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'ormelo-lock-'))
-  const started = vi.fn()
+  const started = vi.fn(() => true)
   const first = await lockInstance(folder, [], started)
-  expect(await lockInstance(folder, ['ormelo://sign-in'], () => {})).toBeUndefined()
+  const startAgain = () => lockInstance(folder, ['ormelo://sign-in'], () => true)
+  expect(await startAgain()).toBeUndefined()
   expect(started).toHaveBeenCalledWith(['ormelo://sign-in'])
+
+  // the window was closed a moment ago
+  started.mockReturnValue(false)
+  const afterwards = startAgain()
+  await vi.waitFor(() => expect(started.mock.calls.length).toBeGreaterThan(2))
   await first?.release()
+  await (await afterwards)?.release()
 
   const listen = `require('node:net').createServer().listen(process.argv[1], () => process.kill(process.pid, 'SIGKILL'))`
   spawnSync(process.execPath, ['-e', listen, join(folder, 'instance.sock')])

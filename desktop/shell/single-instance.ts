@@ -3,33 +3,38 @@ import { rm } from 'node:fs/promises'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 
 export interface InstanceLock {
   release(): Promise<void>
 }
 
+/** Whether the instance takes the arguments. One that is about to end does not. */
+type TakeStart = (args: readonly string[]) => boolean
+
 const answerWaitMs = 2_000
+const tryAgainMs = 100
 const maxMessageLength = 100_000
 
 /**
  * Makes this the only instance over a folder. When another one holds it, that one is handed the arguments of
- * this start, and the answer is nothing.
+ * this start, and the answer is nothing. One that is about to end is waited for.
  */
 export async function lockInstance(
   folder: string,
   args: readonly string[],
-  onSecondStart: (args: readonly string[]) => void,
+  onSecondStart: TakeStart,
 ): Promise<InstanceLock | undefined> {
   const address = socketAddress(folder)
-  const listen = () => listenForStarts(address, onSecondStart)
-  const server = await listen().catch(async (error: NodeJS.ErrnoException) => {
-    if (error.code !== 'EADDRINUSE') throw error
-    if (await handOver(address, args)) return undefined
+  for (;;) {
+    const server = await listenForStarts(address, onSecondStart)
+    if (server) return { release: () => new Promise((resolve) => server.close(() => resolve())) }
+    const answer = await handOver(address, args)
+    if (answer === 'taken') return undefined
+    if (answer === 'ending') await wait(tryAgainMs)
     // left behind by an instance that was killed
-    await rm(address, { force: true })
-    return listen()
-  })
-  return server && { release: () => new Promise((resolve) => server.close(() => resolve())) }
+    else await rm(address, { force: true })
+  }
 }
 
 /** A socket in the folder itself; elsewhere when the path is longer than an operating system takes. */
@@ -40,32 +45,37 @@ function socketAddress(folder: string): string {
   return Buffer.byteLength(inFolder) <= 100 ? inFolder : join(tmpdir(), `ormelo-${digest}.sock`)
 }
 
-function listenForStarts(address: string, onSecondStart: (args: readonly string[]) => void): Promise<Server> {
+/** Nothing when the address is in use. */
+function listenForStarts(address: string, onSecondStart: TakeStart): Promise<Server | undefined> {
   const server = createServer((socket) => {
     readMessage(socket, (text) => {
       const args = parseArguments(text)
-      if (args) onSecondStart(args)
-      socket.end('ok')
+      socket.end(args && !onSecondStart(args) ? 'ending' : 'taken')
     })
   })
   return new Promise((resolve, reject) => {
-    server.once('error', reject)
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      if (error.code === 'EADDRINUSE') resolve(undefined)
+      else reject(error)
+    })
     server.listen(address, () => resolve(server))
   })
 }
 
-/** False when nobody listens there. An instance that is too busy to answer still holds the lock. */
-function handOver(address: string, args: readonly string[]): Promise<boolean> {
+/** No answer when nobody listens there. An instance that is too busy to say so has taken the arguments. */
+function handOver(address: string, args: readonly string[]): Promise<string | undefined> {
   return new Promise((resolve) => {
     const socket = connect(address)
-    const finish = (isHeld: boolean) => {
+    const finish = (answer?: string) => {
       socket.destroy()
-      resolve(isHeld)
+      resolve(answer)
     }
     socket.once('connect', () => socket.write(`${JSON.stringify(args)}\n`))
-    socket.once('data', () => finish(true))
-    socket.setTimeout(answerWaitMs, () => finish(true))
-    socket.once('error', () => finish(false))
+    socket.once('data', (answer) => finish(String(answer)))
+    // it ended before it could answer
+    socket.once('end', () => finish('ending'))
+    socket.setTimeout(answerWaitMs, () => finish('taken'))
+    socket.once('error', () => finish())
   })
 }
 
