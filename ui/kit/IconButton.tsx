@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { classes } from './classes.ts'
+import { useKeptFocus } from './hooks/use-kept-focus.ts'
 import styles from './IconButton.module.css'
 
 export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'aria-label'> {
@@ -14,13 +15,18 @@ export function IconButton({
   size = 'md',
   variant = 'tonal',
   type = 'button',
+  disabled = false,
   className,
+  ref,
   ...rest
 }: IconButtonProps) {
+  const button = useKeptFocus(disabled, ref)
   return (
     <button
       {...rest}
+      ref={button}
       type={type}
+      disabled={disabled}
       aria-label={label}
       className={classes(styles.button, styles[size], styles[variant], className)}
     />

@@ -19,7 +19,7 @@ interface RadioGroupProps<Value extends string> {
 
 export function RadioGroup<Value extends string>(props: RadioGroupProps<Value>) {
   return (
-    <fieldset className={styles.group} disabled={props.disabled}>
+    <fieldset className={styles.group}>
       <legend className={styles.legend}>{props.legend}</legend>
       {props.choices.map((choice) => (
         <Choice
@@ -54,6 +54,7 @@ function Choice({ name, value, label, hint, chosen, disabled, onChoose }: Choice
         name={name}
         value={value}
         checked={chosen}
+        disabled={disabled}
         aria-labelledby={`${id}label`}
         aria-describedby={hint ? `${id}hint` : undefined}
         onChange={onChoose}

@@ -139,7 +139,7 @@ function ErgLeadGroup({ ride, onChange }: ErgLeadGroupProps) {
             value={lead ?? ride.suggestedLead()}
             format={(seconds) => (seconds === 0 ? 'Off' : `${seconds} s`)}
             disabled={isPending}
-            onCommit={(seconds) => void save(seconds)}
+            onCommit={save}
           />
         </Reveal>
       )}

@@ -1,6 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { Fragment, type ReactNode, useId } from 'react'
 import { classes } from '../classes.ts'
+import { useKeptFocus } from '../hooks/use-kept-focus.ts'
 import { VisuallyHidden } from '../VisuallyHidden.tsx'
 import styles from './Field.module.css'
 
@@ -28,6 +29,7 @@ export function Select<Value extends string>({
   hideLabel = false,
 }: SelectProps<Value>) {
   const id = useId()
+  const control = useKeptFocus<HTMLSelectElement>(disabled)
   const bound = (
     <label htmlFor={id} className={styles.label}>
       {label}
@@ -38,6 +40,7 @@ export function Select<Value extends string>({
       {hideLabel ? <VisuallyHidden>{bound}</VisuallyHidden> : bound}
       <div className={classes(styles.box, disabled && styles.disabled)}>
         <select
+          ref={control}
           id={id}
           value={value}
           disabled={disabled}

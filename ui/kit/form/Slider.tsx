@@ -1,5 +1,6 @@
 import { Minus, Plus } from 'lucide-react'
-import { type CSSProperties, useId } from 'react'
+import { type CSSProperties, useId, useState } from 'react'
+import { useKeptFocus } from '../hooks/use-kept-focus.ts'
 import { useStateWithLatest } from '../hooks/use-state-with-latest.ts'
 import { IconButton } from '../IconButton.tsx'
 import styles from './Slider.module.css'
@@ -11,7 +12,7 @@ export interface SliderProps {
   readonly min: number
   readonly max: number
   readonly step: number
-  /** Called when the rider lets go, never while they drag. */
+  /** Called when the rider lets go, never while they drag. The slider waits there for a promise to end. */
   readonly onCommit: (value: number) => void
   readonly format?: (value: number) => string
   readonly formatBound?: (value: number) => string
@@ -39,8 +40,10 @@ export function Slider({
   onLimit,
 }: SliderProps) {
   const id = useId()
+  const control = useKeptFocus<HTMLInputElement>(disabled)
   const [pending, changePending, latestPending] = useStateWithLatest<number | undefined>(undefined)
-  const shown = pending ?? value
+  const [committed, setCommitted] = useState<number>()
+  const shown = pending ?? committed ?? value
   const range = { min, max, step }
 
   const held = (wanted: number) => {
@@ -48,15 +51,23 @@ export function Slider({
     onLimit?.()
     return limit
   }
+  const commit = async (chosen: number) => {
+    setCommitted(chosen)
+    try {
+      await onCommit(chosen)
+    } finally {
+      setCommitted((latest) => (latest === chosen ? undefined : latest))
+    }
+  }
   const letGo = () => {
     const chosen = latestPending()
     if (chosen === undefined) return
     changePending(() => undefined)
-    onCommit(chosen)
+    void commit(chosen)
   }
   const nudge = (change: number) => {
     const next = held(snapToStep(shown + change, range))
-    if (next !== shown) onCommit(next)
+    if (next !== shown) void commit(next)
   }
 
   return (
@@ -81,6 +92,7 @@ export function Slider({
           </IconButton>
         )}
         <input
+          ref={control}
           id={id}
           type="range"
           className={styles.range}

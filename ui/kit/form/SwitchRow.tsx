@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react'
+import { useKeptFocus } from '../hooks/use-kept-focus.ts'
 import styles from './SwitchRow.module.css'
 
 export interface SwitchRowProps {
@@ -22,6 +23,7 @@ export function SwitchRow({
   track,
 }: SwitchRowProps) {
   const id = useId()
+  const control = useKeptFocus<HTMLButtonElement>(disabled || pending)
   return (
     <div className={styles.row}>
       <label htmlFor={id} className={styles.words}>
@@ -35,6 +37,7 @@ export function SwitchRow({
         )}
       </label>
       <button
+        ref={control}
         type="button"
         id={id}
         role="switch"
