@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import {
   clearedFilter,
   isLibraryFilterActive,
@@ -41,12 +42,14 @@ const showOptions: readonly { readonly value: LibraryFilter['show']; readonly la
 ]
 
 export function WorkoutFilters({ filters, onChange, autoFocus = false }: WorkoutFiltersProps) {
+  const search = useRef<HTMLInputElement>(null)
   const change = (field: Partial<LibraryFilter>) => onChange({ ...filters, ...field })
   return (
     <search className={styles.frame} aria-label="Filter workouts">
       <div className={styles.filters}>
         <div className={styles.search}>
           <TextField
+            ref={search}
             label="Search"
             type="search"
             placeholder="Name or description"
@@ -82,7 +85,15 @@ export function WorkoutFilters({ filters, onChange, autoFocus = false }: Workout
           onChange={(sort) => change({ sort })}
         />
         {isLibraryFilterActive(filters) && (
-          <Button variant="ghost" className={styles.clear} onClick={() => onChange(clearedFilter(filters))}>
+          <Button
+            variant="ghost"
+            className={styles.clear}
+            onClick={() => {
+              onChange(clearedFilter(filters))
+              // the button goes with the filters
+              search.current?.focus()
+            }}
+          >
             Clear
           </Button>
         )}
