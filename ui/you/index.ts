@@ -1,1 +1,2 @@
+export { WhatChangedScreen } from './changes/WhatChangedScreen.tsx'
 export { YouScreen } from './YouScreen.tsx'

@@ -155,11 +155,11 @@ function Bands({
       </defs>
       {hasBreak ? (
         <>
-          <rect {...band(history, edge, newest)} fill={`url(#${id}hatch)`} />
-          <rect {...band(now, newest, plot.right)} fill={`url(#${id}glow)`} />
+          <rect className={styles.band} {...band(history, edge, newest)} fill={`url(#${id}hatch)`} />
+          <rect className={styles.band} {...band(now, newest, plot.right)} fill={`url(#${id}glow)`} />
         </>
       ) : (
-        <rect {...band(history, edge, plot.right)} fill={`url(#${id}glow)`} />
+        <rect className={styles.band} {...band(history, edge, plot.right)} fill={`url(#${id}glow)`} />
       )}
     </>
   )

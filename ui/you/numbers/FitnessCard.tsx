@@ -3,6 +3,7 @@ import { Notice } from '../../kit/Notice.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import styles from './FitnessCard.module.css'
 import { FtpRow } from './FtpRow.tsx'
+import { HrvRow } from './HrvRow.tsx'
 import { MaxHeartRateRow } from './MaxHeartRateRow.tsx'
 import { RestingHeartRateRow } from './RestingHeartRateRow.tsx'
 import { useBaselineReport } from './use-baseline-report.ts'
@@ -30,6 +31,7 @@ export function FitnessCard({ onOpenNights, onChanged }: FitnessCardProps) {
         <MaxHeartRateRow report={report} onChanged={onChanged} />
         <WeightRow onChanged={onChanged} />
         <RestingHeartRateRow report={report} onChanged={onChanged} onOpenNights={onOpenNights} />
+        <HrvRow />
       </div>
     </Surface>
   )

@@ -63,7 +63,7 @@ export function FtpRow({ report, onChanged }: FtpRowProps) {
     )
 
   return (
-    <>
+    <div>
       <NumberRow
         big
         label="FTP"
@@ -132,7 +132,7 @@ export function FtpRow({ report, onChanged }: FtpRowProps) {
       {report && open === 'range' && (
         <FtpRangeDialog baseline={report} today={today} onClose={() => setOpen(undefined)} />
       )}
-    </>
+    </div>
   )
 }
 

@@ -1,0 +1,14 @@
+import { YouScreen } from '../you/index.ts'
+import type { Place } from './place.ts'
+
+export function YouPlace({ place: { to } }: { readonly place: Place<'you'> }) {
+  const goals = { set: to({ screen: 'goal' }), change: to({ screen: 'goal', change: true }) }
+  return (
+    <YouScreen
+      onOpenYourWeek={to({ screen: 'yourWeek' })}
+      onOpenNights={to({ screen: 'health' })}
+      onOpenChanges={to({ screen: 'changes' })}
+      onOpenGoal={goals.set && ((mode) => goals[mode]?.())}
+    />
+  )
+}
