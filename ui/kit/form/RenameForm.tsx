@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { Button } from '../Button.tsx'
 import { firstFocus } from '../dialog/first-focus.ts'
+import { useKeptFocus } from '../hooks/use-kept-focus.ts'
 import { FormAlert } from './FormAlert.tsx'
 import { noAutofillMarks } from './no-autofill-marks.ts'
 import styles from './RenameForm.module.css'
@@ -22,6 +23,7 @@ export function RenameForm({ initial, onSave, onCancel, inline = false, maxLengt
   const [saving, setSaving] = useState(false)
   const [error, setError] = useState<string>()
   const name = text.trim()
+  const input = useKeptFocus<HTMLInputElement>(saving)
   const savable = name !== '' && name !== initial
 
   const save = async (event: FormEvent) => {
@@ -42,6 +44,7 @@ export function RenameForm({ initial, onSave, onCancel, inline = false, maxLengt
     <form noValidate className={inline ? styles.inline : styles.full} onSubmit={save}>
       {inline ? (
         <input
+          ref={input}
           {...field}
           {...noAutofillMarks}
           {...firstFocus(true)}

@@ -1,16 +1,9 @@
 import { Eye, EyeOff, Search, X } from 'lucide-react'
-import {
-  type ComponentProps,
-  type ReactNode,
-  type Ref,
-  useId,
-  useImperativeHandle,
-  useRef,
-  useState,
-} from 'react'
+import { type ComponentProps, type ReactNode, type Ref, useId, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { classes } from '../classes.ts'
 import { firstFocus } from '../dialog/first-focus.ts'
+import { useKeptFocus } from '../hooks/use-kept-focus.ts'
 import styles from './Field.module.css'
 import { noAutofillMarks } from './no-autofill-marks.ts'
 
@@ -53,8 +46,7 @@ export function TextField({
   ...rest
 }: TextFieldProps) {
   const id = useId()
-  const field = useRef<HTMLInputElement>(null)
-  useImperativeHandle(ref, () => field.current!)
+  const field = useKeptFocus(disabled, ref)
   const [ownRevealed, setOwnRevealed] = useState(false)
   const shown = revealed ?? ownRevealed
   const plain = type === 'text' || type === 'search'
