@@ -2,7 +2,7 @@ import { cadenceWatchStart, watchCadence } from './cadence-watch.ts'
 import type { RideCourse } from './ride-course.ts'
 import { changeAhead } from './ride-cues.ts'
 import type { RideServices } from './ride-services.ts'
-import { type CadenceAlertSetting, type RideSettings, readStepTones } from './ride-settings.ts'
+import type { CadenceAlertSetting, RideSettings, StepTonesSetting } from './ride-settings.ts'
 
 /** What a rider is told by sound: a change of power that is near, and a cadence that is too low. */
 export interface RideAlerts {
@@ -10,17 +10,17 @@ export interface RideAlerts {
   second(course: RideCourse, cadenceRpm: number | undefined): void
   isCadenceLow(): boolean
   setCadenceAlert(setting: CadenceAlertSetting): void
+  setStepTones(setting: StepTonesSetting): void
   rest(): void
 }
 
 export function createRideAlerts(
-  { sounds, storage, log }: Pick<RideServices, 'sounds' | 'storage' | 'log'>,
+  { sounds }: Pick<RideServices, 'sounds'>,
   settings: Pick<RideSettings, 'cadenceAlert' | 'stepTones'>,
   ftpWatts: number,
 ): RideAlerts {
   let { cadenceAlert, stepTones } = settings
   let cadence = cadenceWatchStart
-  let lastStep: number | undefined
 
   function soundChange({ timeline, elapsed, position }: RideCourse): void {
     if (!position || !stepTones.enabled) return
@@ -28,21 +28,9 @@ export function createRideAlerts(
     if (direction) sounds.stepTone(position.secondsLeft, direction, stepTones.volumePercent / 100)
   }
 
-  /** The settings can be opened over the ride, and tell nobody that the tones were changed there. */
-  function rereadTones(): void {
-    readStepTones(storage).then(
-      (setting) => {
-        stepTones = setting
-      },
-      (error: unknown) => log('[ride] could not read the step tones', error),
-    )
-  }
-
   return {
     second(course, cadenceRpm) {
       const step = course.position?.step
-      if (course.position?.stepIndex !== lastStep) rereadTones()
-      lastStep = course.position?.stepIndex
       const wantedRpm = step && 'cadenceRpm' in step ? step.cadenceRpm : undefined
       const floorRpm = Math.min(cadenceAlert.floorRpm, wantedRpm ?? cadenceAlert.floorRpm)
       cadence = cadenceAlert.enabled ? watchCadence(cadence, cadenceRpm, floorRpm) : cadenceWatchStart
@@ -52,6 +40,9 @@ export function createRideAlerts(
     isCadenceLow: () => cadence.isLow,
     setCadenceAlert(setting) {
       cadenceAlert = setting
+    },
+    setStepTones(setting) {
+      stepTones = setting
     },
     rest() {
       cadence = cadenceWatchStart

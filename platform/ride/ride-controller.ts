@@ -25,7 +25,7 @@ import { createRideProgress } from './ride-progress.ts'
 import { rideRules } from './ride-rules.ts'
 import { clearUpAfterRide, recordToSave } from './ride-saving.ts'
 import type { RideServices } from './ride-services.ts'
-import { type CadenceAlertSetting, heldTargetKey } from './ride-settings.ts'
+import { type CadenceAlertSetting, heldTargetKey, type StepTonesSetting } from './ride-settings.ts'
 import type { PauseCause, RidePhase, RideSnapshot } from './ride-snapshot.ts'
 import { createSecondClock } from './second-clock.ts'
 import { createTrainerGuide } from './trainer-guide.ts'
@@ -63,6 +63,7 @@ export interface Ride {
   setAutoPause(on: boolean): void
   setErgLead(seconds: number | null): void
   setCadenceAlert(setting: CadenceAlertSetting): void
+  setStepTones(setting: StepTonesSetting): void
 
   /** To be called when the screen closes, in whatever phase: lets go of everything. */
   leave(): void
@@ -413,6 +414,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
       changeTrainer(() => guide.setLead(lead))
     },
     setCadenceAlert: alerts.setCadenceAlert,
+    setStepTones: alerts.setStepTones,
 
     leave() {
       if (hasLeft) return

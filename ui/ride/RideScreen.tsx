@@ -82,6 +82,7 @@ export function RideScreen({ ride, onDone }: RideScreenProps) {
           cadenceAlert={cadenceAlert}
           onAutoPauseChange={ride.setAutoPause}
           onErgLeadChange={ride.setErgLead}
+          onStepTonesChange={ride.setStepTones}
           onClose={close}
         />
       )}

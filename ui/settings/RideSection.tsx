@@ -1,4 +1,4 @@
-import { ergLeadLimits } from '#platform/ride/ride-settings.ts'
+import { ergLeadLimits, type StepTonesSetting } from '#platform/ride/ride-settings.ts'
 import { previewStepTones } from '#platform/ride/ride-sounds.ts'
 import { AudioAlertRow } from '../kit/cadence-alert/AudioAlertRow.tsx'
 import { CadenceFloorField } from '../kit/cadence-alert/CadenceFloorField.tsx'
@@ -17,11 +17,13 @@ export interface RideSectionProps {
   /** Hear of what was saved. */
   readonly onAutoPauseChange?: ((on: boolean) => void) | undefined
   readonly onErgLeadChange?: ((seconds: number | null) => void) | undefined
+  readonly onStepTonesChange?: ((setting: StepTonesSetting) => void) | undefined
   /** The caller's own, which then shows the same state; read here unless given. */
   readonly cadenceAlert?: CadenceAlert | undefined
 }
 
-export function RideSection({ onAutoPauseChange, onErgLeadChange, cadenceAlert }: RideSectionProps) {
+export function RideSection(props: RideSectionProps) {
+  const { onAutoPauseChange, cadenceAlert } = props
   const ride = useRideChoices()
   const { autoPause = true, ergMinutes = false } = ride.choices ?? {}
   return (
@@ -48,8 +50,8 @@ export function RideSection({ onAutoPauseChange, onErgLeadChange, cadenceAlert }
           <SaveFailure error={ride.errorOf('ergMinutes')} />
         </div>
         {cadenceAlert ? <CadenceAlertGroup alert={cadenceAlert} /> : <OwnCadenceAlert />}
-        <StepTonesGroup />
-        <ErgLeadGroup ride={ride} onChange={onErgLeadChange} />
+        <StepTonesGroup onChange={props.onStepTonesChange} />
+        <ErgLeadGroup ride={ride} onChange={props.onErgLeadChange} />
       </div>
     </SectionCard>
   )
@@ -80,8 +82,8 @@ function CadenceAlertGroup({ alert }: { readonly alert: CadenceAlert }) {
   )
 }
 
-function StepTonesGroup() {
-  const tones = useStepTonesSetting(useRidingPlatform().storage)
+function StepTonesGroup({ onChange }: { readonly onChange: RideSectionProps['onStepTonesChange'] }) {
+  const tones = useStepTonesSetting(useRidingPlatform().storage, onChange)
   const { enabled = true, volumePercent = 0 } = tones.setting ?? {}
   return (
     <div>

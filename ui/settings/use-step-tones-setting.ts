@@ -16,7 +16,10 @@ export interface StepTones {
 
 const key = 'stepTones'
 
-export function useStepTonesSetting(storage: SettingsAccess): StepTones {
+export function useStepTonesSetting(
+  storage: SettingsAccess,
+  onSaved?: (setting: StepTonesSetting) => void,
+): StepTones {
   const operations = useOperations()
   const [setting, setSetting] = useState<StepTonesSetting>()
   useMountEffect(() => {
@@ -41,7 +44,12 @@ export function useStepTonesSetting(storage: SettingsAccess): StepTones {
     const { ok } = await operations.run({ key, operation, failure: saveFailure }, () =>
       storage.setSetting(name, value),
     )
-    if (ok) setSetting((before) => (before ? { ...before, ...change } : before))
+    if (ok && setting) {
+      // nothing else can be saved meanwhile
+      const next = { ...setting, ...change }
+      setSetting(next)
+      onSaved?.(next)
+    }
     return ok
   }
 
