@@ -3,6 +3,7 @@ import { PillChoice } from '../form/PillChoice.tsx'
 import { Segmented } from '../form/Segmented.tsx'
 import { Select } from '../form/Select.tsx'
 import { SwitchRow } from '../form/SwitchRow.tsx'
+import { TextArea } from '../form/TextArea.tsx'
 import { TextField } from '../form/TextField.tsx'
 import styles from './Gallery.module.css'
 import { Section } from './Section.tsx'
@@ -11,6 +12,7 @@ export function Fields() {
   const [text, setText] = useState('Hill repeats')
   const [password, setPassword] = useState('correct horse')
   const [search, setSearch] = useState('3 × 12')
+  const [note, setNote] = useState('Legs felt heavy.')
   const [unit, setUnit] = useState('kg')
   return (
     <Section title="Fields">
@@ -27,6 +29,7 @@ export function Fields() {
           hint="Enter the 8-digit code from the email."
         />
         <TextField label="Disabled" value="rider@example.com" onChange={() => {}} disabled />
+        <TextArea label="Note" aside="Optional" rows={4} value={note} onChange={setNote} />
         <Select
           label="Weight unit"
           value={unit}
