@@ -34,3 +34,17 @@ it('lists what was searched for last, whatever comes of the searches before', as
   await page.getByRole('alert').filter({ hasText: 'The disk is gone.' }).waitFor()
   expect(await listed.count()).toBe(1)
 })
+
+it('keeps the place of a rider without a mouse when the button that they pressed works or goes', async () => {
+  app = await startApp()
+  const { page } = app
+  const focused = page.locator(':focus')
+  await page.getByRole('status').filter({ hasText: 'Downloading' }).waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Show more' }).press('Enter')
+  await expect.poll(() => focused.locator('xpath=ancestor::li').getAttribute('aria-posinset')).toBe('49')
+
+  const search = page.getByRole('searchbox', { name: 'Search' })
+  await search.fill('tempo')
+  await page.getByRole('button', { name: 'Clear', exact: true }).press('Enter')
+  await expect.poll(() => search.evaluate((field) => field === document.activeElement)).toBe(true)
+})
