@@ -1,0 +1,45 @@
+import { afterEach, expect, it } from 'vitest'
+import { type RunningApp, startApp } from './harness.ts'
+import { pairDevices } from './pair-devices.ts'
+
+let app: RunningApp
+
+afterEach(() => app?.close())
+
+it('follows the FTP that the rider sets with the targets of their next ride', async () => {
+  app = await startApp()
+  const { page } = app
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const set = async (number: string, value: string) => {
+    await button(`Set it ${number}`).click()
+    await page.getByRole('textbox', { name: number }).fill(value)
+    await page.keyboard.press('Enter')
+  }
+  await pairDevices(page, ['Sim Trainer'])
+  await page.getByRole('link', { name: 'You', exact: true }).click()
+
+  await set('FTP', '2500')
+  await page.getByRole('alert').filter({ hasText: 'FTP must be between 50 and 700 W.' }).waitFor()
+  await page.getByRole('textbox', { name: 'FTP' }).fill('300')
+  await page.keyboard.press('Enter')
+  await page.getByRole('table', { name: 'Your zones at 300 W FTP' }).waitFor()
+  expect(await button('Change FTP').evaluate((element) => element === document.activeElement)).toBe(true)
+  await set('Max heart rate', '190')
+  await page.getByRole('table', { name: 'Your heart-rate zones at 190 bpm' }).waitFor()
+  const changes = page.getByRole('list', { name: 'The newest changes' }).getByRole('listitem')
+  await expect
+    .poll(() => changes.allInnerTexts())
+    .toEqual([
+      expect.stringContaining('Max heart rate 190 bpm.'),
+      expect.stringContaining('FTP set to 300 W.'),
+    ])
+
+  await page.getByRole('link', { name: 'Workouts' }).click()
+  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
+  await page.getByRole('button', { name: /Alarm Clock/ }).click()
+  await button('Ride').click()
+  // the workout rises from 45% of the FTP
+  const firstTarget = () =>
+    page.evaluate(async () => (await window.ormelo.invoke('rides:loadCheckpoint'))?.samples[0]?.targetWatts)
+  await expect.poll(firstTarget, { timeout: 15_000 }).toBe(135)
+})
