@@ -7,6 +7,7 @@ import { Button } from '../Button.tsx'
 import { choiceOfKey } from '../form/radio-keys.ts'
 import { useMountEffect } from '../hooks/use-mount-effect.ts'
 import { usePlatform } from '../hooks/use-platform.tsx'
+import { LoadingLine } from '../LoadingLine.tsx'
 import { Notice } from '../Notice.tsx'
 import { stripFailurePrefix } from '../operations/strip-failure-prefix.ts'
 import { useOperations } from '../operations/use-operations.ts'
@@ -107,11 +108,7 @@ export function PickDay(props: PickDayProps) {
             ))}
           </div>
         ) : (
-          !error && (
-            <p role="status" className={styles.loading}>
-              Loading the week…
-            </p>
-          )
+          !error && <LoadingLine className={styles.loading}>Loading the week…</LoadingLine>
         )}
       </div>
       {paged && (

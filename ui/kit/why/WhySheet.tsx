@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Button } from '../Button.tsx'
+import { LoadingLine } from '../LoadingLine.tsx'
 import { Notice } from '../Notice.tsx'
 import { StudiesList } from './StudiesList.tsx'
 import { TryIt } from './TryIt.tsx'
@@ -48,11 +49,7 @@ export function WhySheet(props: WhySheetProps) {
           action={onRetry && <Button onClick={onRetry}>Try again</Button>}
         />
       )}
-      {!why && !failed && (
-        <p role="status" className={styles.loading}>
-          Loading the reasons…
-        </p>
-      )}
+      {!why && !failed && <LoadingLine>Loading the reasons…</LoadingLine>}
       {(why || failed) && decide && <WhySection label="You decide">{decide}</WhySection>}
       {why && (
         <>

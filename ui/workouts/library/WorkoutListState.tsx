@@ -3,6 +3,7 @@ import { countNoun } from '#core/words/numbers.ts'
 import { clearedFilter, isLibraryFilterActive } from '#core/workouts/library-filter.ts'
 import { Button } from '../../kit/Button.tsx'
 import { EmptyState } from '../../kit/EmptyState.tsx'
+import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
@@ -44,13 +45,7 @@ function WithoutWorkouts({ list, library, headingLevel = 2 }: WorkoutListStatePr
     )
   }
   if (!listed) {
-    return (
-      isLoading && (
-        <p role="status" className={styles.loading}>
-          Loading workouts…
-        </p>
-      )
-    )
+    return isLoading && <LoadingLine className={styles.loading}>Loading workouts…</LoadingLine>
   }
   if (listed.total > 0) return null
   if (isLibraryFilterActive(listed.filter)) {

@@ -5,6 +5,7 @@ import { EmptyState } from '../../kit/EmptyState.tsx'
 import { Segmented } from '../../kit/form/Segmented.tsx'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
@@ -96,9 +97,7 @@ export function SimilarRidesPanel({
             {stripFailurePrefix(error, failure)}
           </Notice>
         ) : !found ? (
-          <p role="status" className={styles.quiet}>
-            Finding similar rides…
-          </p>
+          <LoadingLine className={styles.quiet}>Finding similar rides…</LoadingLine>
         ) : found.items.length === 0 ? (
           <EmptyState title="Nothing close enough" headingLevel={3}>
             No workout in your library is {directionWords(found.choice)} this one. Try another length or
