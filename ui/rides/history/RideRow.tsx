@@ -1,3 +1,4 @@
+import { memo, useCallback } from 'react'
 import type { Ride } from '#core/contract/ride-records.ts'
 import { rideDominantZone } from '#core/training/ride-zone.ts'
 import { formatClock } from '#core/words/durations.ts'
@@ -15,16 +16,28 @@ import { type RideFigure, rideFigures } from './ride-figures.ts'
 interface RideRowProps {
   readonly ride: Ride
   readonly onOpen: (ride: Ride) => void
+  /** Called with the row's button whenever it comes into view. */
+  readonly onShown: (ride: Ride, button: HTMLButtonElement) => void
 }
 
-/** One ride of the history: what it was, when, what it looked like and what it came to. */
-export function RideRow({ ride, onOpen }: RideRowProps) {
+/**
+ * One ride of the history: what it was, when, what it looked like and what it came to. A list that scrolls
+ * draws all its rows again, so one that did not change stays as it is.
+ */
+export const RideRow = memo(function RideRow({ ride, onOpen, onShown }: RideRowProps) {
   const { clock } = useUnits()
+  const attach = useCallback(
+    (button: HTMLButtonElement | null) => {
+      if (button) onShown(ride, button)
+    },
+    [ride, onShown],
+  )
   const zone = rideDominantZone(ride.steps, ride.metrics)
   const title = rideTitle(ride)
   const { full } = ride.workoutTitle ?? {}
   return (
     <button
+      ref={attach}
       type="button"
       className={styles.row}
       data-track="ride"
@@ -57,7 +70,7 @@ export function RideRow({ ride, onOpen }: RideRowProps) {
       </span>
     </button>
   )
-}
+})
 
 function Shape({ ride }: { readonly ride: Ride }) {
   const ridden = useRideShapeFigure(ride)

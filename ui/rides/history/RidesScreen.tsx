@@ -1,25 +1,21 @@
-import { useRef, useState } from 'react'
+import { Activity } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
-import type { RideWithSamples } from '#core/contract/ride-records.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { formatCount } from '#core/words/numbers.ts'
 import { Button } from '../../kit/Button.tsx'
 import { EmptyState } from '../../kit/EmptyState.tsx'
-import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
-import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { type GridLayout, LongGrid } from '../../kit/list/LongGrid.tsx'
 import { MoreItems } from '../../kit/list/MoreItems.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
-import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Screen } from '../../kit/Screen.tsx'
 import { Surface } from '../../kit/Surface.tsx'
-import { closeRestoringScroll, openKeepingScroll } from '../../kit/scroll-position.ts'
 import { KeyedRideReview } from '../review/RideReview.tsx'
 import { RideRow } from './RideRow.tsx'
 import { RidesFilterBar } from './RidesFilterBar.tsx'
 import styles from './RidesScreen.module.css'
 import { isRideFilterActive, noRidesFilter } from './rides-filter.ts'
+import { type OpenedRidePlace, openFailure, useOpenedRide } from './use-opened-ride.ts'
 import { listFailure, type RideList, useRideList } from './use-ride-list.ts'
 
 export interface RidesScreenProps {
@@ -34,62 +30,17 @@ export interface RidesScreenProps {
   readonly onRide?: (workout: Workout) => void
 }
 
-const openFailure = "Couldn't open this ride"
-
 /** Every ride, newest first, and the review of one in the list's place. */
 export function RidesScreen(props: RidesScreenProps) {
   const { openRideId, onRideShown, returnTo, onPickWorkout, onBringRides, onRide } = props
-  const { rides } = usePlatform()
-  const { run, errorOf, dismiss } = useOperations()
   const list = useRideList()
-  const [open, setOpen] = useState<RideWithSamples>()
-  const [isArriving, setArriving] = useState(openRideId !== undefined)
-  const frame = useRef<HTMLDivElement>(null)
-  const opener = useRef<Element>(null)
-  const requested = useRef<EntityId>(undefined)
-
-  async function openRide(id: EntityId): Promise<void> {
-    requested.current = id
-    const isStale = () => requested.current !== id
-    const result = await run(
-      { key: 'open', operation: 'getRide', failure: openFailure, rideId: id, stale: isStale },
-      async () => {
-        const ride = await rides.get(id)
-        if (!ride) throw new Error('It is no longer in your history.')
-        return ride
-      },
-    )
-    if (isStale()) return
-    setArriving(false)
-    if (!result.ok) {
-      if (id === openRideId) onRideShown?.()
-      return
-    }
-    opener.current = document.activeElement
-    openKeepingScroll(frame.current, () => setOpen(result.value))
-    frame.current?.querySelector<HTMLElement>('#ride-summary-title')?.focus({ preventScroll: true })
-    onRideShown?.(id)
-  }
-
-  function close(): void {
-    closeRestoringScroll(frame.current, () => setOpen(undefined))
-    if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
-    onRideShown?.()
-  }
-
-  useMountEffect(() => {
-    if (openRideId) void openRide(openRideId)
-    return () => {
-      requested.current = undefined
-    }
-  })
-
-  const openError = errorOf('open')
-  const cameFor = returnTo && returnTo.rideId === open?.id ? returnTo : undefined
+  const place = useOpenedRide({ openRideId, onRideShown })
+  const { opened, close, error } = place
+  const cameFor = returnTo && returnTo.rideId === opened?.ride.id ? returnTo : undefined
   return (
-    <div ref={frame}>
+    <div ref={place.frame}>
       {/* who came for a ride sees that ride first, not the list behind it */}
-      <div hidden={open !== undefined || isArriving}>
+      <Activity mode={opened || place.isArriving ? 'hidden' : 'visible'}>
         <Screen
           titleId="history-title"
           title="Rides"
@@ -97,19 +48,19 @@ export function RidesScreen(props: RidesScreenProps) {
           actions={onBringRides && <Button onClick={onBringRides}>Bring rides…</Button>}
         >
           <RidesFilterBar filter={list.filter} onChange={list.changeFilter} />
-          {openError && (
-            <Notice tone="error" title={openFailure} onDismiss={() => dismiss('open')}>
-              {stripFailurePrefix(openError, openFailure)}
+          {error && (
+            <Notice tone="error" title={openFailure} onDismiss={place.dismissError}>
+              {stripFailurePrefix(error, openFailure)}
             </Notice>
           )}
           <ListState list={list} onPickWorkout={onPickWorkout} onBringRides={onBringRides} />
-          <Rows list={list} onOpen={openRide} />
+          <Rows list={list} place={place} />
           <MoreItems list={list} label="Show more" />
         </Screen>
-      </div>
-      {open && (
+      </Activity>
+      {opened && (
         <KeyedRideReview
-          ride={open}
+          {...opened}
           backLabel={cameFor?.label ?? '‹ Rides'}
           onBack={cameFor?.go ?? close}
           onDeleted={close}
@@ -189,8 +140,9 @@ function ListState(
   )
 }
 
-function Rows(props: { readonly list: RideList; readonly onOpen: (id: EntityId) => void }) {
-  const { listed } = props.list
+function Rows(props: { readonly list: RideList; readonly place: OpenedRidePlace }) {
+  const { list, place } = props
+  const { listed } = list
   if (!listed || listed.total === 0) return null
   return (
     <Surface padding="none" className={styles.rows}>
@@ -199,7 +151,7 @@ function Rows(props: { readonly list: RideList; readonly onOpen: (id: EntityId) 
         items={listed.items}
         total={listed.total}
         layoutFor={layoutFor}
-        draw={(ride) => <RideRow ride={ride} onOpen={({ id }) => props.onOpen(id)} />}
+        draw={(ride) => <RideRow ride={ride} onOpen={place.open} onShown={place.rowShown} />}
       />
     </Surface>
   )

@@ -25,6 +25,8 @@ interface GraphPanelProps {
   readonly samples: LoadedRide
 }
 
+const titleId = 'ride-summary-graph'
+
 /** The ride second by second, or its shape until the seconds are here. */
 export function GraphPanel({ ride, samples }: GraphPanelProps) {
   const { steps = [], ftpWatts } = ride
@@ -36,20 +38,18 @@ export function GraphPanel({ ride, samples }: GraphPanelProps) {
   if (!followsWorkout && !freeTitle) return null
   return (
     <>
-      <Surface
-        as="section"
-        titleId="ride-summary-graph"
-        titleRef={heading}
-        aria-busy={!isHere}
-        title={
-          followsWorkout ? (
-            <VisuallyHidden>Your power and the workout’s targets · ridden at FTP {ftpWatts} W</VisuallyHidden>
-          ) : (
-            freeTitle
-          )
-        }
-        titleAside={isHere && <span className={styles.hint}>Press and hold to read a second</span>}
-      >
+      <Surface as="section" aria-labelledby={titleId} aria-busy={!isHere}>
+        {followsWorkout ? (
+          <VisuallyHidden>
+            <h2 id={titleId} ref={heading} tabIndex={-1}>
+              Your power and the workout’s targets · ridden at FTP {ftpWatts} W
+            </h2>
+          </VisuallyHidden>
+        ) : (
+          <h2 id={titleId} ref={heading} tabIndex={-1} className={styles.title}>
+            {freeTitle}
+          </h2>
+        )}
         {!isHere ? (
           <RideShape ride={ride} />
         ) : followsWorkout ? (
@@ -57,6 +57,7 @@ export function GraphPanel({ ride, samples }: GraphPanelProps) {
         ) : (
           <FreeRideGraph samples={ride.samples} ftpWatts={ftpWatts} outdoor={ride.outdoor ?? false} />
         )}
+        {isHere && <p className={styles.hint}>Press and hold to read a second</p>}
         <RideSamplesStatus samples={samples} heading={heading} />
       </Surface>
       {recovery?.isOpen && (

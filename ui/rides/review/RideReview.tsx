@@ -28,10 +28,9 @@ import styles from './RideReview.module.css'
 import { feltQuestionsOf, rideGap } from './ride-facts.ts'
 import { useFeltDismissal } from './use-felt-dismissal.ts'
 import { usePlannedRide } from './use-planned-ride.ts'
-import { useRideSamples } from './use-ride-samples.ts'
+import { type OpenedRide, useRideSamples } from './use-ride-samples.ts'
 
-export interface RideReviewProps {
-  readonly ride: RideWithSamples
+export interface RideReviewProps extends OpenedRide {
   /** Where the way back leads, in words. */
   readonly backLabel: string
   readonly onBack: () => void
@@ -46,14 +45,15 @@ export function KeyedRideReview(props: RideReviewProps) {
 }
 
 /** All that a saved ride has to tell. */
-function RideReview({ ride: given, backLabel, onBack, onDeleted, onRide }: RideReviewProps) {
-  const samples = useRideSamples(given)
+function RideReview({ ride: given, stored, backLabel, onBack, onDeleted, onRide }: RideReviewProps) {
+  const samples = useRideSamples({ ride: given, stored })
   /** What the rider has changed of the ride since it was read. */
   const [changes, setChanges] = useState<Partial<RideWithSamples>>({})
   const ride = useMemo(() => ({ ...samples.ride, ...changes }), [samples.ride, changes])
   const change = (changed: Partial<RideWithSamples>) => setChanges((before) => ({ ...before, ...changed }))
   const planned = usePlannedRide(given)
-  const { id, startedAt, metrics, test, ftpWatts, workoutName, powerSpikes, curves } = ride
+  const isHere = samples.state.status === 'here'
+  const { id, startedAt, metrics, test, ftpWatts, workoutName, powerSpikes } = ride
   return (
     <main className={styles.review} aria-labelledby="ride-summary-title">
       <Button variant="ghost" flush="start" className={styles.back} onClick={onBack}>
@@ -65,7 +65,7 @@ function RideReview({ ride: given, backLabel, onBack, onDeleted, onRide }: RideR
         onRide={onRide}
         onRenamed={(name) => change({ workoutName: name })}
       />
-      <Gap ride={ride} hasSamples={samples.state.status === 'here'} />
+      <Gap ride={ride} hasSamples={isHere} />
       <SimilarRideNote ride={given} rpe={ride.response?.rpe} />
       <Felt ride={ride} onAnswered={(response) => change({ response })} />
       {test?.kind === 'heart' && test.result && (
@@ -86,13 +86,7 @@ function RideReview({ ride: given, backLabel, onBack, onDeleted, onRide }: RideR
       {powerSpikes && <PowerSpikesNote rideId={id} spikes={powerSpikes} onChanged={change} />}
       <StrapNote verdict={ride.rr?.verdict} />
       <GraphPanel ride={ride} samples={samples} />
-      {curves ? (
-        hasPowerCurve(curves) && <BestCurvePanel rideId={id} curves={curves} />
-      ) : (
-        <Surface as="section" title="Power curve" titleId="ride-summary-curve">
-          <p className={styles.soft}>Power curve not available yet</p>
-        </Surface>
-      )}
+      <Curve ride={ride} isWaiting={samples.state.status === 'waiting'} />
       <Times ride={ride} />
       <Intervals ride={ride} />
       <ReviewActions
@@ -149,6 +143,21 @@ function StrapNote({ verdict }: { readonly verdict: NonNullable<RideWithSamples[
       <WhyButton inText label="Why? The strap check" onClick={() => setExplained(true)} />
       {isExplained && <WhyNote words={strapCheckWhy} onClose={() => setExplained(false)} />}
     </p>
+  )
+}
+
+function Curve(props: { readonly ride: RideWithSamples; readonly isWaiting: boolean }) {
+  const { id, curves, metrics } = props.ride
+  if (curves) return hasPowerCurve(curves) && <BestCurvePanel rideId={id} curves={curves} />
+  if (props.isWaiting && metrics.powerSeconds === 0) return null
+  return (
+    <Surface as="section" title="Power curve" titleId="ride-summary-curve" aria-busy={props.isWaiting}>
+      {props.isWaiting ? (
+        <div className={styles.curveSpace} />
+      ) : (
+        <p className={styles.soft}>Power curve not available yet</p>
+      )}
+    </Surface>
   )
 }
 

@@ -12,6 +12,13 @@ export type SamplesState =
   | { readonly status: 'waiting'; readonly slow: boolean }
   | { readonly status: 'failed'; readonly message: string }
 
+/** A ride to review, as far as it is known. */
+export interface OpenedRide {
+  readonly ride: RideWithSamples
+  /** The ride as it is kept on this computer, when it takes a while to read. */
+  readonly stored?: Promise<RideWithSamples>
+}
+
 export interface LoadedRide {
   /** With every second, once they are here. */
   readonly ride: RideWithSamples
@@ -26,7 +33,7 @@ export interface LoadedRide {
 const slowMs = 1000
 
 /** A ride whose seconds may still have to come from the server. */
-export function useRideSamples(given: RideWithSamples): LoadedRide {
+export function useRideSamples({ ride: given, stored }: OpenedRide): LoadedRide {
   const { rides } = usePlatform()
   const { scheduler } = useClock()
   const isLacking = lacksLocalSamples(given)
@@ -35,18 +42,21 @@ export function useRideSamples(given: RideWithSamples): LoadedRide {
     isLacking ? { status: 'waiting', slow: false } : { status: 'here' },
   )
   const loading = useRef<Promise<RideWithSamples>>(undefined)
+  const reading = useRef(stored)
 
   const whole = useCallback(() => {
     async function load(): Promise<RideWithSamples> {
       setState({ status: 'waiting', slow: false })
       const cancel = scheduler.after(slowMs, () => setState({ status: 'waiting', slow: true }))
       try {
-        const loaded = { ...given, ...(await rides.samples(given.id)) }
+        const kept = (await reading.current) ?? given
+        const loaded = lacksLocalSamples(kept) ? { ...kept, ...(await rides.samples(kept.id)) } : kept
         setRide(loaded)
         setState({ status: 'here' })
         return loaded
       } catch (error) {
         loading.current = undefined
+        reading.current = undefined
         setState({ status: 'failed', message: errorMessageOf(error) })
         throw error
       } finally {

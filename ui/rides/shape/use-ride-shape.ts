@@ -42,8 +42,8 @@ function loadRideShapeFigure(rides: RideSamplesSource, ride: Ride): Promise<Ridd
   if (known) return known
   const figure = rides.samples(ride.id).then(
     ({ samples }) => rideShapeFromSamples(ride, samples),
-    (error) => {
-      console.error('[ormelo:ui] could not draw the shape of a ride', error)
+    () => {
+      // the kept shape goes on standing in, and the next look asks again
       figures.delete(ride.id)
       return undefined
     },
