@@ -9,7 +9,6 @@ import { ReportProblemButton } from '../../settings/index.ts'
 import { DeleteRideDialog } from './DeleteRideDialog.tsx'
 import { ExportNotice } from './ExportNotice.tsx'
 import styles from './ReviewActions.module.css'
-import { rideFile } from './ride-export.ts'
 
 /** What can fail, in the order in which it is told. */
 const actions = [
@@ -37,6 +36,8 @@ export function ReviewActions(props: {
   async function exportRide(): Promise<void> {
     setSavedName(undefined)
     const result = await run({ ...exporting, rideId }, async () => {
+      // the format's vocabulary is as large as the rest of the page
+      const { rideFile } = await import('./ride-export.ts')
       const { name, bytes } = rideFile(await whole())
       return files.saveFile(name, bytes)
     })
