@@ -33,6 +33,7 @@ it('finds a 30-minute endurance ride, starts it and sees it saved', async () => 
   await button(page, 'End ride').click()
   await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
   await button(page, 'Done').click()
+  await page.getByText('Back to Workouts').click()
   await page.getByRole('heading', { name: 'Workouts' }).waitFor()
 })
 

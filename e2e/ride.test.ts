@@ -31,6 +31,8 @@ it('brings a ride through the death of its page and saves it once', { timeout: 9
   expect(await recordedSeconds(page)).toBe(0)
 
   await page.getByRole('button', { name: 'Done' }).click()
+  await page.getByRole('heading', { name: 'Alarm Clock' }).waitFor()
+  await page.getByText('Back to Workouts').click()
   await page.getByRole('heading', { name: 'Workouts' }).waitFor()
 })
 
