@@ -1,4 +1,3 @@
-import { startApp } from '../e2e/harness.ts'
 import { type Figure, printFigure, printHeading } from './figure.ts'
 import { fitImportFigure } from './fit-import.ts'
 import { addRides } from './history.ts'
@@ -9,7 +8,7 @@ import { pageCallFigures } from './page-calls.ts'
 import { rideNumbersFigure } from './ride-numbers.ts'
 import { rideSaveFigures } from './ride-save.ts'
 import { rideSecondFigure } from './ride-second.ts'
-import { createRider, libraryFills } from './rider.ts'
+import { createRider, libraryFills, withApp } from './rider.ts'
 import { startFigures } from './start.ts'
 
 const show = (...figures: readonly Figure[]) => {
@@ -22,13 +21,11 @@ try {
   await rider.change((db) => addRides(db, 2_000))
   show(...(await startFigures(rider)))
 
-  const { page, stop } = await startApp({ userData: rider.userData })
-  show(...(await pageCallFigures(page)))
-  show(await rideSecondFigure())
-  show(...(await rideSaveFigures(rider, page)))
-  await stop()
-
-  show(await rideNumbersFigure(), await fitImportFigure())
+  await withApp({ userData: rider.userData }, async ({ page }) => {
+    show(...(await pageCallFigures(page)))
+    show(...(await rideSaveFigures(rider, page)))
+  })
+  show(await rideSecondFigure(), await rideNumbersFigure(), await fitImportFigure())
   show(...(await listFigures(rider)))
 } finally {
   await rider.remove()

@@ -2,17 +2,18 @@ import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { createRideStore } from '#account/rides/ride-store.ts'
-import { startApp } from '../e2e/harness.ts'
 import type { Figure } from './figure.ts'
 import { hurry } from './hurry.ts'
 import { riddenCheckpoint } from './ridden.ts'
-import { createRider, pairTrainer } from './rider.ts'
+import { createRider, pairTrainer, withApp } from './rider.ts'
 
 const rideSeconds = 3600
 /** A minute on this computer is an hour of the ride. */
 const factor = 60
 
 export async function hourRideFigures(): Promise<readonly Figure[]> {
+  // no `ps` tells there what a process takes
+  if (process.platform === 'win32') return []
   const rider = await createRider(pairTrainer)
   try {
     await rider.change(async (db) => {
@@ -20,19 +21,17 @@ export async function hourRideFigures(): Promise<readonly Figure[]> {
       await createRideStore({ db }).saveCheckpoint(riddenCheckpoint(begun))
     })
     const time = { factor, origin: Date.now() }
-    const { page, main, stop } = await startApp({
-      userData: rider.userData,
-      env: {
-        NODE_OPTIONS: `--import ${join(import.meta.dirname, 'hurried.js')}`,
-        BENCH_HURRY: JSON.stringify(time),
-      },
+    const env = {
+      NODE_OPTIONS: `--import ${join(import.meta.dirname, 'hurried.js')}`,
+      BENCH_HURRY: JSON.stringify(time),
+    }
+    const processes = await withApp({ userData: rider.userData, env }, async ({ page, main }) => {
+      await page.addInitScript(hurry, time)
+      await page.reload()
+      await page.getByRole('button', { name: 'Resume' }).click()
+      await wait((rideSeconds * 1000) / factor)
+      return processesUnder(main.pid ?? 0)
     })
-    await page.addInitScript(hurry, time)
-    await page.reload()
-    await page.getByRole('button', { name: 'Resume' }).click()
-    await wait((rideSeconds * 1000) / factor)
-    const processes = processesUnder(main.pid ?? 0)
-    await stop()
     return Object.entries(parts).map(([name, isPart]) => ({
       what: `Memory after an hour's ride: ${name}`,
       value: { bytes: Math.max(...processes.filter(isPart).map(({ bytes }) => bytes)) },

@@ -1,10 +1,12 @@
+type Run = (...args: readonly unknown[]) => void
+
 /** Lets a process live faster than its computer. It stands alone, since the page gets it as a text. */
 export function hurry({ factor, origin }: { readonly factor: number; readonly origin: number }): void {
   const { setTimeout, setInterval } = globalThis
   const { now } = Date
   Date.now = () => origin + (now() - origin) * factor
   Object.assign(globalThis, {
-    setTimeout: (run: () => void, ms = 0, ...args: []) => setTimeout(run, ms / factor, ...args),
-    setInterval: (run: () => void, ms = 0, ...args: []) => setInterval(run, ms / factor, ...args),
+    setTimeout: (run: Run, ms = 0, ...args: readonly unknown[]) => setTimeout(run, ms / factor, ...args),
+    setInterval: (run: Run, ms = 0, ...args: readonly unknown[]) => setInterval(run, ms / factor, ...args),
   })
 }

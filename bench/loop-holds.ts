@@ -2,12 +2,11 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { createRideStore } from '#account/rides/ride-store.ts'
-import { startApp } from '../e2e/harness.ts'
 import type { Figure } from './figure.ts'
 import { addRides } from './history.ts'
 import type { Hold } from './loop-watch.ts'
 import { riddenCheckpoint } from './ridden.ts'
-import { createRider, libraryFills, pairTrainer } from './rider.ts'
+import { createRider, libraryFills, pairTrainer, withApp } from './rider.ts'
 import { median } from './timing.ts'
 
 const runs = 3
@@ -37,13 +36,14 @@ async function longestHold(): Promise<number> {
     const file = join(rider.userData, 'holds.json')
     const watch = `--import ${join(import.meta.dirname, 'loop-watch.js')}`
     const { userData } = rider
-    const { page, stop } = await startApp({ userData, env: { NODE_OPTIONS: watch, BENCH_HOLDS: file } })
-    await page.getByRole('button', { name: 'Resume' }).click()
-    const ridesSince = Date.now()
-    await libraryFills(page)
-    await wait(longEnoughMs)
-    const until = Date.now()
-    await stop()
+    const options = { userData, env: { NODE_OPTIONS: watch, BENCH_HOLDS: file } }
+    const [ridesSince, until] = await withApp(options, async ({ page }) => {
+      await page.getByRole('button', { name: 'Resume' }).click()
+      const from = Date.now()
+      await libraryFills(page)
+      await wait(longEnoughMs)
+      return [from, Date.now()] as const
+    })
     const holds: readonly Hold[] = JSON.parse(await readFile(file, 'utf8'))
     const onRide = holds.filter(({ endedAt, ms }) => endedAt - ms > ridesSince && endedAt < until)
     return Math.max(0, ...onRide.map(({ ms }) => ms))

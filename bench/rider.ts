@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { type AccountDatabase, openAccountDatabase } from '#account/database/open-database.ts'
-import { startApp } from '../e2e/harness.ts'
+import { type AppOptions, type RunningApp, startApp } from '../e2e/harness.ts'
 
 /** What a rider keeps on this computer, for any number of starts. */
 export interface Rider {
@@ -16,9 +16,10 @@ export interface Rider {
 
 /** Begins with the application, for as long as the visit takes. */
 export async function createRider(visit: (page: Page) => Promise<unknown>): Promise<Rider> {
-  const { page, userData, stop } = await startApp()
-  await visit(page)
-  await stop()
+  const userData = await withApp({}, async (app) => {
+    await visit(app.page)
+    return app.userData
+  })
   const database = (await readdir(userData, { recursive: true })).find((name) => name.endsWith('.db'))
   if (!database) throw new Error('The application kept no account.')
   const databasePath = join(userData, database)
@@ -35,6 +36,16 @@ export async function createRider(visit: (page: Page) => Promise<unknown>): Prom
       await file.close()
     },
     remove: () => rm(userData, { recursive: true, force: true, maxRetries: 5 }),
+  }
+}
+
+/** Starts the application for as long as the work takes. */
+export async function withApp<T>(options: AppOptions, work: (app: RunningApp) => Promise<T>): Promise<T> {
+  const app = await startApp(options)
+  try {
+    return await work(app)
+  } finally {
+    await app.stop()
   }
 }
 

@@ -53,14 +53,17 @@ async function startOf(program: string, userData: string, profile: string): Prom
     env: { ...process.env, ORMELO_USER_DATA_DIR: userData, ORMELO_HEADLESS: '1', ORMELO_DEBUGGING_PORT: '0' },
     stdio: 'ignore',
   })
-  await wait(settledMs)
-  const [port] = (await readFile(portFile, 'utf8')).split('\n')
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
-  const drawn = await firstScreen(browser.contexts()[0]!.pages()[0]!)
-  await browser.close()
-  main.kill('SIGTERM')
-  await once(main, 'exit')
-  return { ms: drawn.at - startedAt, bytes: drawn.bytes }
+  try {
+    await wait(settledMs)
+    const [port] = (await readFile(portFile, 'utf8')).split('\n')
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+    const drawn = await firstScreen(browser.contexts()[0]!.pages()[0]!)
+    await browser.close()
+    return { ms: drawn.at - startedAt, bytes: drawn.bytes }
+  } finally {
+    main.kill('SIGTERM')
+    await once(main, 'exit')
+  }
 }
 
 /** The first screen is there when the largest thing on it is drawn; an empty page has its ground alone. */
