@@ -1,6 +1,7 @@
 import { Heart } from 'lucide-react'
 import { type PointerEvent as PointerMove, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { classes } from '../classes.ts'
+import { scrollParentOf } from '../scroll-position.ts'
 import { VisuallyHidden } from '../VisuallyHidden.tsx'
 import styles from './HeartBadge.module.css'
 
@@ -16,8 +17,10 @@ export interface HeartBadgeProps {
 const explanation =
   'Ormelo keeps your heart rate steady by raising and lowering the watts. Wear a heart-rate strap for this ride.'
 const badgeName = 'Heart-rate ride'
-/** Nearer to the window's top than this, the tooltip has no room above. */
+/** Nearer to the top than this, the tooltip has no room above. */
 const roomAbove = 96
+const tooltipWidth = 272
+const edge = 12
 
 export function HeartBadge({
   words,
@@ -30,11 +33,11 @@ export function HeartBadge({
   const badge = useRef<HTMLElement>(null)
   const [hovered, setHovered] = useState(false)
   const [pinned, setPinned] = useState(false)
-  const [below, setBelow] = useState(false)
+  const [place, setPlace] = useState({ below: false, shift: 0 })
   const open = hovered || pinned
 
   const show = () => {
-    setBelow((badge.current?.getBoundingClientRect().top ?? 0) <= roomAbove)
+    if (badge.current) setPlace(placeOf(badge.current))
     setHovered(true)
   }
   const close = () => {
@@ -72,7 +75,8 @@ export function HeartBadge({
       id={id}
       role={passive ? undefined : 'tooltip'}
       aria-hidden={passive || undefined}
-      className={classes(styles.tooltip, below && styles.below)}
+      className={classes(styles.tooltip, place.below && styles.below)}
+      style={{ width: tooltipWidth, marginLeft: place.shift }}
       hidden={!open}
     >
       {explanation}
@@ -119,4 +123,15 @@ export function HeartBadge({
       {tooltip}
     </span>
   )
+}
+
+/** At the badge's centre, as far as the dialog or screen around, which cuts it off, has room there. */
+function placeOf(badge: Element): { readonly below: boolean; readonly shift: number } {
+  const around = badge.closest('dialog') ?? scrollParentOf(badge) ?? document.documentElement
+  const frame = around.getBoundingClientRect()
+  const { top, left, width } = badge.getBoundingClientRect()
+  const start = left + width / 2 - tooltipWidth / 2
+  const beyondStart = Math.max(0, frame.left + edge - start)
+  const beyondEnd = Math.max(0, start + tooltipWidth + edge - frame.right)
+  return { below: top - Math.max(0, frame.top) <= roomAbove, shift: beyondStart - beyondEnd }
 }
