@@ -11,6 +11,7 @@ import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { Notice } from '../kit/Notice.tsx'
 import { Spinner } from '../kit/Spinner.tsx'
 import { Surface } from '../kit/Surface.tsx'
+import { FeltAfterRide, RideTestResult } from '../rides/index.ts'
 import styles from './EndView.module.css'
 import { focusFirst } from './focus-first.ts'
 import { saveRideFailure } from './ride-host.ts'
@@ -50,7 +51,7 @@ export function EndView({ ride, snapshot, onDone }: EndViewProps) {
             {snapshot.saveFailure}
           </Notice>
         )}
-        {record && <Summary record={record} />}
+        {record && <Summary record={record} phase={phase} />}
         <footer className={styles.foot}>
           {phase === 'saveFailed' && (
             <p className={styles.note}>
@@ -88,14 +89,17 @@ function SaveState({ phase }: Pick<RideSnapshot, 'phase'>) {
   )
 }
 
-function Summary({ record }: { readonly record: RideWithSamples }) {
+function Summary(props: { readonly record: RideWithSamples; readonly phase: RideSnapshot['phase'] }) {
+  const { record, phase } = props
   const maxHeartRate = useObservableValue(usePlatform().baseline.baseline)?.maxHr?.value
   const { metrics, steps = [], samples, ftpWatts } = record
   return (
     <>
+      <RideTestResult ride={record} />
       <Surface as="section" aria-label="Numbers">
         <RideMetricsGrid metrics={metrics} showLoad={ftpWatts > 0} />
       </Surface>
+      <FeltAfterRide ride={record} phase={phase} />
       <Surface as="section" title="Your power and the workout’s targets">
         <PowerGraph steps={steps} ftpWatts={ftpWatts} samples={samples} maxHeartRateBpm={maxHeartRate} />
       </Surface>

@@ -46,7 +46,7 @@ export const RideRow = memo(function RideRow({ ride, onOpen, onShown }: RideRowP
     >
       <span className={styles.words}>
         <span className={styles.name}>
-          <b title={full ?? title} className={ride.workoutName ? styles.workout : undefined}>
+          <b title={full ?? title} className={ride.workoutName && !full ? styles.workout : undefined}>
             {full ?? title}
           </b>
           {full && <span className={styles.byname}>{title}</span>}

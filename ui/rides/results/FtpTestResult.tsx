@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { useState } from 'react'
 import type { Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { defaultRiderNumbers, type RiderNumbers } from '#core/contract/athlete-settings.ts'
@@ -12,6 +12,9 @@ import { Notice } from '../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Surface } from '../../kit/Surface.tsx'
+import { WhyButton } from '../../kit/why/WhyButton.tsx'
+import { WhyNote } from '../../kit/why/WhyNote.tsx'
+import { oneTestWhy } from '../../kit/why/why-notes.ts'
 import styles from './TestResult.module.css'
 
 interface FtpTestResultProps {
@@ -21,8 +24,6 @@ interface FtpTestResultProps {
   readonly result: RampTestOutcome | undefined
   /** The FTP that the test was ridden at. */
   readonly riddenAtWatts: number
-  /** Beside the caveat, such as the way to its reasons. */
-  readonly children?: ReactNode
 }
 
 const ftpFailure = "Couldn't change your FTP"
@@ -33,6 +34,7 @@ export function FtpTestResult(props: FtpTestResultProps) {
   const { athlete } = usePlatform()
   const rider = useObservableValue(athlete.settings)
   const { run, isPending, errorOf } = useOperations()
+  const [isExplained, setExplained] = useState(false)
   if (!result) {
     return (
       <Surface as="section" aria-label="FTP test result">
@@ -76,7 +78,8 @@ export function FtpTestResult(props: FtpTestResultProps) {
           into the ramp.
         </p>
         <p className={styles.soft}>
-          {share}% is an average: riders with a big sprint read high, diesels low. {props.children}
+          {share}% is an average: riders with a big sprint read high, diesels low.{' '}
+          <WhyButton inText label="Why? A range" onClick={() => setExplained(true)} />
         </p>
       </div>
       <div className={styles.side}>
@@ -100,6 +103,7 @@ export function FtpTestResult(props: FtpTestResultProps) {
           </Notice>
         )}
       </div>
+      {isExplained && <WhyNote words={oneTestWhy(ftpWatts)} onClose={() => setExplained(false)} />}
     </Surface>
   )
 }

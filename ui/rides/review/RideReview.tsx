@@ -18,8 +18,7 @@ import { PowerSpikesNote } from '../estimates/PowerSpikesNote.tsx'
 import { FeltPanel } from '../felt/FeltPanel.tsx'
 import { SimilarRideNote } from '../notes/SimilarRideNote.tsx'
 import { BestCurvePanel } from '../power-curve/BestCurvePanel.tsx'
-import { FtpTestResult } from '../results/FtpTestResult.tsx'
-import { HeartTestResult } from '../results/HeartTestResult.tsx'
+import { RideTestResult } from '../results/RideTestResult.tsx'
 import { GraphPanel } from './GraphPanel.tsx'
 import { IntervalsTable } from './IntervalsTable.tsx'
 import { ReviewActions } from './ReviewActions.tsx'
@@ -53,7 +52,7 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted, onRide 
   const change = (changed: Partial<RideWithSamples>) => setChanges((before) => ({ ...before, ...changed }))
   const planned = usePlannedRide(given)
   const isHere = samples.state.status === 'here'
-  const { id, startedAt, metrics, test, ftpWatts, workoutName, powerSpikes } = ride
+  const { id, metrics, ftpWatts, workoutName, powerSpikes } = ride
   return (
     <main className={styles.review} aria-labelledby="ride-summary-title">
       <Button variant="ghost" flush="start" className={styles.back} onClick={onBack}>
@@ -68,12 +67,7 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted, onRide 
       <Gap ride={ride} hasSamples={isHere} />
       <SimilarRideNote ride={given} rpe={ride.response?.rpe} />
       <Felt ride={ride} onAnswered={(response) => change({ response })} />
-      {test?.kind === 'heart' && test.result && (
-        <HeartTestResult rideId={id} startedAt={startedAt} result={test.result} />
-      )}
-      {test?.kind === 'ramp' && (
-        <FtpTestResult rideId={id} startedAt={startedAt} result={test.result} riddenAtWatts={ftpWatts} />
-      )}
+      <RideTestResult ride={ride} />
       <Surface as="section" aria-label="Numbers">
         <RideMetricsGrid
           metrics={metrics}

@@ -1,0 +1,57 @@
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, expect, it, vi } from 'vitest'
+import { readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
+import { type RunningApp, startApp } from './harness.ts'
+import { pairDevices } from './pair-devices.ts'
+import { recordedSeconds } from './recorded-seconds.ts'
+
+let app: RunningApp | undefined
+let folder: string
+
+afterEach(async () => {
+  await app?.close()
+  await rm(folder, { recursive: true, force: true })
+})
+
+it('leads from a ride to its review, keeps how it felt and saves it as a file', {
+  timeout: 60_000,
+}, async () => {
+  folder = await mkdtemp(join(tmpdir(), 'ormelo-files-'))
+  app = await startApp({ env: { ORMELO_E2E_FILES_DIR: folder } })
+  const { page } = app
+  await pairDevices(page, ['Sim Trainer'])
+  await page.getByRole('link', { name: 'Workouts' }).click()
+  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
+  await page.getByRole('button', { name: /Alarm Clock/ }).click()
+  await page.getByRole('button', { name: 'Ride', exact: true }).click()
+  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(3), { timeout: 20_000 })
+  await page.getByRole('button', { name: 'End', exact: true }).click()
+  await page.getByRole('button', { name: 'End ride' }).click()
+
+  // answered at once, whether or not the ride is saved by then
+  await page.getByRole('radio', { name: 'Out of time' }).click()
+  await page.getByRole('radio', { name: 'Hard, a few words' }).click()
+  await page.getByRole('status').filter({ hasText: 'Kept.' }).waitFor()
+  await page.getByRole('button', { name: 'Done' }).click()
+
+  const felt = page.getByRole('region', { name: 'How it felt' })
+  await felt.getByText('Out of time').waitFor()
+  await felt.getByText('Hard', { exact: true }).waitFor()
+  await page.getByRole('button', { name: 'Export…' }).click()
+  await page.getByRole('status', { name: 'Export' }).filter({ hasText: 'Alarm Clock.fit' }).waitFor()
+  const [name] = await readdir(folder)
+  const read = readRideFile(await readFile(join(folder, name!)), 'fit')
+  const [ride] = await page.evaluate(async () => {
+    const { items } = await window.ormelo.invoke('rides:list')
+    return Promise.all(items.map(({ id }) => window.ormelo.invoke('rides:get', id)))
+  })
+  expect(ride?.response).toMatchObject({ endedWhy: 'time', rpe: 3 })
+  expect(read.samples.map(({ powerWatts }) => powerWatts)).toEqual(
+    ride?.samples.map(({ powerWatts }) => powerWatts),
+  )
+
+  await page.getByRole('button', { name: '‹ Back to Workouts' }).click()
+  await page.getByRole('heading', { name: 'Workouts' }).waitFor()
+})
