@@ -105,6 +105,8 @@ export function createPageServices(
     ftpQuestions: createFtpQuestions({ 'ftp.provisional': ftpOffers(), 'ftp.proposal': ftpOffers() }, bends),
     onExternalChange: notices.baseline.on,
   })
+  // what is proposed depends on the numbers that the rider sets
+  athlete.settings.subscribe(() => notices.baseline.emit())
   const adaptation = createAdaptation({
     now,
     riderId,

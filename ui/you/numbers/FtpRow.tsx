@@ -88,6 +88,7 @@ export function FtpRow({ report, onChanged }: FtpRowProps) {
       >
         {(editing) => (
           <>
+            {!editing && !report && <div className={styles.awaited} />}
             {!editing && report && (
               <div className={styles.evidence}>
                 {estimate && <EstimateBar now={estimate.now} />}

@@ -55,7 +55,7 @@ export function MaxHeartRateRow({ report, onChanged }: HeartRateRowProps) {
       actions={
         maxHr?.source === 'history' && (
           <Button loading={operations.isPending('maxHr')} onClick={() => keepShown(maxHr.value)}>
-            That’s my max
+            That's my max
           </Button>
         )
       }
