@@ -1,14 +1,13 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { BaselineReport } from '#core/training/baseline-report.ts'
 import { monthWords } from '#core/words/days.ts'
 import { daysOffThatCount } from '#core/words/ftp-range.ts'
 import { wattRangeWords } from '#core/words/watts.ts'
-import { Button } from '../../kit/Button.tsx'
 import styles from './FtpRangeFigure.module.css'
 import { FtpRangePlot } from './FtpRangePlot.tsx'
 import { rangeStepCount } from './range-plot.ts'
+import { StepControls } from './StepControls.tsx'
 
 export interface FtpRangeFigureProps {
   readonly baseline: Pick<BaselineReport, 'ftp' | 'efforts' | 'readings'>
@@ -30,7 +29,6 @@ export function FtpRangeFigure({ baseline, today, animate = true, onStep, ...ste
   const { ftp, efforts, readings } = baseline
   if (!ftp || efforts.length === 0 || readings.length === 0) return null
 
-  const captions = captionsOf(ftp, today)
   const go = (wanted: number) => {
     const next = Math.min(lastStep, Math.max(0, wanted))
     setOwnStep(next)
@@ -39,33 +37,7 @@ export function FtpRangeFigure({ baseline, today, animate = true, onStep, ...ste
   return (
     <div className={styles.figure}>
       <FtpRangePlot readings={readings} ftp={ftp} step={step} today={today} animate={animate} />
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys stand in for the buttons inside */}
-      <div
-        className={styles.controls}
-        onKeyDown={(event) => {
-          if (event.key === 'ArrowRight') go(step + 1)
-          else if (event.key === 'ArrowLeft') go(step - 1)
-        }}
-      >
-        <div className={styles.captions}>
-          <p aria-live="polite">{captions[step]}</p>
-          {/* keep the room that the longest of them needs */}
-          {captions.map((caption) => (
-            <p key={caption} className={styles.unseen} aria-hidden="true">
-              {caption}
-            </p>
-          ))}
-        </div>
-        <span className={styles.count}>
-          {step + 1} of {rangeStepCount}
-        </span>
-        <Button aria-label="Previous step" disabled={step === 0} onClick={() => go(step - 1)}>
-          <ChevronLeft size={18} aria-hidden="true" />
-        </Button>
-        <Button aria-label="Next step" disabled={step === lastStep} onClick={() => go(step + 1)}>
-          <ChevronRight size={18} aria-hidden="true" />
-        </Button>
-      </div>
+      <StepControls captions={captionsOf(ftp, today)} step={step} onStep={go} />
     </div>
   )
 }
