@@ -1,0 +1,135 @@
+import type { Day } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import { present } from '../base/present.ts'
+import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { Ride } from '../contract/ride-records.ts'
+import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import type { WorkoutStep, WorkoutTitleText } from '../contract/workout-records.ts'
+import { hasHeartSteps } from '../training/heart-step-setup.ts'
+import { rideDominantZone } from '../training/ride-zone.ts'
+import type { PowerZoneNumber } from '../training/zones.ts'
+import { plannedActivityLabel } from '../words/activities.ts'
+import { isCutShort, rideTitle } from '../words/rides.ts'
+import { upcomingDayFit } from './planned-day-fit.ts'
+import { isSupersededByRide } from './superseded-row.ts'
+
+/** One entry of a day: a ride with the planned workout it did, or a planned workout that no ride did. */
+export type DayItem = RiddenItem | PlannedItem
+
+interface DayItemLook {
+  readonly key: EntityId
+  readonly name: string
+  /** A ride without a workout. */
+  readonly free: boolean
+  readonly title?: WorkoutTitleText
+  readonly zone?: PowerZoneNumber
+  /** Holds steps by heart rate. */
+  readonly heart?: true
+}
+
+export interface RiddenItem extends DayItemLook {
+  readonly kind: 'ride'
+  readonly status: 'ridden' | 'cutShort'
+  readonly ride: Ride
+  readonly planned?: ScheduledWorkout
+}
+
+export interface PlannedItem extends DayItemLook {
+  readonly kind: 'planned'
+  readonly status: 'planned' | 'missed' | 'skipped' | 'rodeOther'
+  readonly planned: ScheduledWorkout
+  /** What the calendar says of a ride that is too long for its day. */
+  readonly marker?: string
+  /** Rides of the day that could count for it. */
+  readonly replaceWith?: readonly Ride[]
+}
+
+export type StepsByWorkout = ReadonlyMap<EntityId, readonly WorkoutStep[]>
+
+type DayEntries = Pick<CalendarWeekDay, 'rides' | 'planned'>
+
+/** The rides of a day, then what else was planned. Without the usual week no ride is marked as too long. */
+export function buildDayItems(
+  day: DayEntries,
+  today: Day,
+  slots: readonly WeekSlot[] = [],
+  steps?: StepsByWorkout,
+): DayItem[] {
+  const matched = new Set<ScheduledWorkout>()
+  const ridden = day.rides.map((ride) => {
+    const row = day.planned.find((planned) => isDoneWith(ride, planned))
+    if (row) matched.add(row)
+    return riddenItem(ride, row, steps)
+  })
+  const open = day.planned
+    .filter((row) => !matched.has(row))
+    .map((row) => plannedItem(row, day, today, slots, steps))
+  return [...ridden, ...open]
+}
+
+export function isDoneWith(ride: Pick<Ride, 'id'>, row: ScheduledWorkout): boolean {
+  return row.status === 'done' && row.rideId === ride.id
+}
+
+/** The rides that may count for a planned one: those of its day that count for none yet. */
+export function replaceCandidates(day: DayEntries, row: ScheduledWorkout, today: Day): Ride[] {
+  if (row.status !== 'planned' || row.activity !== 'cycling' || row.date > today) return []
+  return day.rides.filter((ride) => !day.planned.some((planned) => isDoneWith(ride, planned)))
+}
+
+/** What of a day is still to be done: a past ride in whose place another was ridden is not. */
+export function plannedStillOpen(day: DayEntries, today: Day): ScheduledWorkout[] {
+  return day.planned.filter(
+    (row) => row.status === 'planned' && !isSupersededByRide(row, today, day.rides.length),
+  )
+}
+
+function riddenItem(ride: Ride, planned: ScheduledWorkout | undefined, steps?: StepsByWorkout): RiddenItem {
+  const free = ride.workoutName === undefined
+  const known = ride.steps ?? (ride.workoutId ? steps?.get(ride.workoutId) : undefined)
+  return present<RiddenItem>({
+    key: ride.id,
+    kind: 'ride',
+    status: isCutShort(ride) ? 'cutShort' : 'ridden',
+    name: rideTitle(ride),
+    free,
+    ride,
+    planned,
+    title: free ? undefined : (ride.workoutTitle ?? planned?.title),
+    zone: free
+      ? undefined
+      : ((planned && plannedActivityLabel(planned).zone) ?? rideDominantZone(ride.steps, ride.metrics)),
+    heart: known && hasHeartSteps(known) ? true : undefined,
+  })
+}
+
+function plannedItem(
+  row: ScheduledWorkout,
+  day: DayEntries,
+  today: Day,
+  slots: readonly WeekSlot[],
+  steps?: StepsByWorkout,
+): PlannedItem {
+  const replaceWith = replaceCandidates(day, row, today)
+  const known = row.workoutId ? steps?.get(row.workoutId) : undefined
+  return present<PlannedItem>({
+    key: row.id,
+    kind: 'planned',
+    status: plannedStatus(row, today, day.rides.length),
+    name: row.name,
+    free: false,
+    planned: row,
+    title: row.title,
+    zone: plannedActivityLabel(row).zone,
+    marker: upcomingDayFit(row, today, slots)?.marker,
+    replaceWith: replaceWith.length > 0 ? replaceWith : undefined,
+    heart: known && hasHeartSteps(known) ? true : undefined,
+  })
+}
+
+function plannedStatus(row: ScheduledWorkout, today: Day, ridesOfDay: number): PlannedItem['status'] {
+  if (row.status === 'skipped') return 'skipped'
+  if (isSupersededByRide(row, today, ridesOfDay)) return 'rodeOther'
+  return row.date < today ? 'missed' : 'planned'
+}

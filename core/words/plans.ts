@@ -1,0 +1,83 @@
+import type { PlanItem, PlanSummary, PlanVolume, PlanWeek } from '../contract/plan-records.ts'
+import { formatDuration } from './durations.ts'
+import { countNoun } from './numbers.ts'
+import { phasePlanName } from './plan-names.ts'
+
+export const volumeLabels: Readonly<Record<PlanVolume, string>> = {
+  low: 'Low volume',
+  mid: 'Mid volume',
+  high: 'High volume',
+}
+
+/** With its phase, as a plan of the library is called outside its section. */
+export function planTitle({ name, phase }: Pick<PlanSummary, 'name' | 'phase'>): string {
+  return phasePlanName(name, phase)
+}
+
+export function planWeekTitle(week: { readonly weekNumber: number; readonly weekCount: number }): string {
+  return `Week ${week.weekNumber} of ${week.weekCount}`
+}
+
+export function weeksCountText({ weekCount }: Pick<PlanSummary, 'weekCount'>): string {
+  return countNoun(weekCount, 'week', 'weeks')
+}
+
+/** `4.5 h/wk · Load 210/wk` */
+export function planWeeklyFacts({
+  hoursPerWeek,
+  loadPerWeek,
+}: Pick<PlanSummary, 'hoursPerWeek' | 'loadPerWeek'>): string {
+  return joinFacts(
+    hoursPerWeek !== undefined && `${Math.round(hoursPerWeek * 10) / 10} h/wk`,
+    loadPerWeek !== undefined && `Load ${Math.round(loadPerWeek)}/wk`,
+  )
+}
+
+/** `30 workouts · 6 runs` */
+export function planCountsText({
+  workoutCount,
+  runningCount,
+  swimmingCount,
+}: Pick<PlanSummary, 'workoutCount' | 'runningCount' | 'swimmingCount'>): string {
+  return joinFacts(
+    countNoun(workoutCount, 'workout', 'workouts'),
+    runningCount > 0 && countNoun(runningCount, 'run', 'runs'),
+    swimmingCount > 0 && countNoun(swimmingCount, 'swim', 'swims'),
+  )
+}
+
+export function planFactsLine(plan: PlanSummary): string {
+  return joinFacts(planWeeklyFacts(plan), planCountsText(plan))
+}
+
+/** `4 h 30 min · Load 210` */
+export function planWeekFacts(week: Pick<PlanWeek, 'cyclingSeconds' | 'cyclingLoad'>): string {
+  return joinFacts(formatDuration(week.cyclingSeconds), `Load ${Math.round(week.cyclingLoad)}`)
+}
+
+/** `45 min · 8.0 km` */
+export function planItemFacts({
+  durationSeconds,
+  distanceMeters,
+}: Pick<PlanItem, 'durationSeconds' | 'distanceMeters'>): string {
+  return joinFacts(
+    durationSeconds !== undefined && formatDuration(durationSeconds),
+    distanceMeters !== undefined && `${(distanceMeters / 1000).toFixed(1)} km`,
+  )
+}
+
+export function planItemFactsWithLoad(
+  item: Pick<PlanItem, 'durationSeconds' | 'distanceMeters' | 'load'>,
+): string {
+  return joinFacts(planItemFacts(item), item.load !== undefined && `Load ${Math.round(item.load)}`)
+}
+
+export function movedWorkoutsBackText(count: number): string {
+  return count === 1
+    ? '1 workout you moved goes back to your usual workout days'
+    : `${count} workouts you moved go back to your usual workout days`
+}
+
+function joinFacts(...facts: readonly (string | false)[]): string {
+  return facts.filter((fact) => fact !== false && fact !== '').join(' · ')
+}
