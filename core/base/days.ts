@@ -59,6 +59,13 @@ export function localMidnightIso(day: Day): Instant {
   return local.toISOString()
 }
 
+/** How long until a second into the next day where the rider is. */
+export function msUntilNextDay(nowMs: number): number {
+  const next = new Date(nowMs)
+  next.setHours(24, 0, 1, 0)
+  return Math.max(1000, next.getTime() - nowMs)
+}
+
 function dayText(year: number, month: number, day: number): Day {
   return `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}`
 }

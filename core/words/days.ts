@@ -115,6 +115,13 @@ export function formatDateRange(from: Day, to: Day, today: Day = todayLocalDate(
   return `${sameMonth ? withinMonth : formatShortDate(from, today)} – ${formatShortDate(to, today)}`
 }
 
+/** `This week`, `Next week` or `Week of 5 Jan`, for its Monday. */
+export function weekTitle(monday: Day, today: Day = todayLocalDate()): string {
+  const distance = daysBetween(mondayOf(today), monday) / 7
+  const word = { '0': 'This week', '1': 'Next week', '-1': 'Last week' }[String(distance)]
+  return word ?? `Week of ${formatShortDate(monday, today)}`
+}
+
 /** The first day of the month that lies so many months from the day's own. */
 export function addMonths(day: Day, months: number): Day {
   const [year, month] = splitDay(day)

@@ -49,3 +49,8 @@ export function joinWithAnd(words: readonly string[]): string {
 export function capitalize(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1)
 }
+
+/** For use inside a sentence: `Endurance` reads `endurance`, `VO2 max` stays. */
+export function lowerFirst(text: string): string {
+  return text.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase())
+}

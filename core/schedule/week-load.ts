@@ -1,0 +1,38 @@
+import type { Day } from '../base/days.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { CalendarWeek } from '../contract/schedule-views.ts'
+import { isSupersededByRide } from './superseded-row.ts'
+
+export interface WeekLoadTotals {
+  readonly riddenSeconds: number
+  readonly riddenLoad: number
+  /** What was ridden and what is still planned. */
+  readonly plannedSeconds: number
+  readonly plannedLoad: number
+  readonly toCome: readonly ScheduledWorkout[]
+  readonly hasPlan: boolean
+  readonly skipped: readonly ScheduledWorkout[]
+}
+
+export function summariseWeekLoad({ days }: Pick<CalendarWeek, 'days'>, today: Day): WeekLoadTotals {
+  const ridden = days.flatMap(({ rides }) => rides.map(({ metrics }) => metrics))
+  const open = days.flatMap(({ planned, rides }) =>
+    planned.filter((row) => row.status === 'planned' && !isSupersededByRide(row, today, rides.length)),
+  )
+  const rows = days.flatMap(({ planned }) => planned).filter(({ status }) => status !== 'removed')
+  const riddenSeconds = sum(ridden.map(({ durationSeconds }) => durationSeconds))
+  const riddenLoad = sum(ridden.map(({ load }) => load))
+  return {
+    riddenSeconds,
+    riddenLoad,
+    plannedSeconds: riddenSeconds + sum(open.map(({ durationSeconds = 0 }) => durationSeconds)),
+    plannedLoad: riddenLoad + sum(open.map(({ load = 0 }) => load)),
+    toCome: rows.filter(({ status, date }) => status === 'planned' && date >= today),
+    hasPlan: rows.length > 0,
+    skipped: rows.filter(({ status }) => status === 'skipped'),
+  }
+}
+
+function sum(values: readonly number[]): number {
+  return values.reduce((total, value) => total + value, 0)
+}

@@ -1,0 +1,31 @@
+import type { Day } from '../base/days.ts'
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import { plannedActivityLabel } from './activities.ts'
+import { weekdayName } from './days.ts'
+import { formatRideMinutes } from './durations.ts'
+import { joinWithAnd, lowerFirst, numberWord } from './numbers.ts'
+
+type WordedRow = Pick<ScheduledWorkout, 'date' | 'activity' | 'zoneId'>
+
+/** `Thursday's endurance ride` */
+export function rideDayPhrase(row: WordedRow): string {
+  const day = `${weekdayName(row.date)}'s`
+  const kind = lowerFirst(plannedActivityLabel(row).label)
+  return row.activity !== 'cycling' || kind === 'ride' ? `${day} ride` : `${day} ${kind} ride`
+}
+
+/** `Still to come: two rides, 1 h 45. Today's threshold and Friday's endurance.` */
+export function stillToComeLine(
+  rows: readonly (WordedRow & Pick<ScheduledWorkout, 'durationSeconds'>)[],
+  today: Day,
+): string | undefined {
+  if (rows.length === 0) return undefined
+  const count = rows.length <= 12 ? numberWord(rows.length) : String(rows.length)
+  const seconds = rows.reduce((sum, { durationSeconds = 0 }) => sum + durationSeconds, 0)
+  const length = formatRideMinutes(Math.round(seconds / 60))
+  const names = rows.map((row) => {
+    const day = row.date === today ? 'Today' : weekdayName(row.date)
+    return `${day}'s ${lowerFirst(plannedActivityLabel(row).label)}`
+  })
+  return `Still to come: ${count} ${rows.length === 1 ? 'ride' : 'rides'}, ${length}. ${joinWithAnd(names)}.`
+}
