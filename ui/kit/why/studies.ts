@@ -57,6 +57,16 @@ export const studies = {
     'Decoupling of internal and external workload during a marathon: an analysis of durability in 82,303 recreational runners',
     'Sports Medicine',
   ),
+  detrainingReview: studyByTitle(
+    'Mujika & Padilla, 2000',
+    'Detraining: loss of training-induced physiological and performance adaptations. Part I: short term insufficient training stimulus',
+    'Sports Medicine',
+  ),
+  algorithmAversion: studyByTitle(
+    'Dietvorst et al., 2018',
+    'Overcoming Algorithm Aversion: People Will Use Imperfect Algorithms If They Can (Even Slightly) Modify Them',
+    'Management Science',
+  ),
   roadCyclingPower: studyByTitle(
     'Martin et al., 1998',
     'Validation of a mathematical model for road cycling power',
