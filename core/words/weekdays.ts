@@ -1,0 +1,7 @@
+import { shortWeekdayNames } from './days.ts'
+import { joinWithAnd } from './numbers.ts'
+
+/** `Mon, Wed and Sat` */
+export function weekdayListWords(weekdays: readonly number[]): string {
+  return joinWithAnd(weekdays.toSorted((a, b) => a - b).map((weekday) => shortWeekdayNames[weekday]!))
+}

@@ -1,0 +1,19 @@
+import { Button } from '../Button.tsx'
+import { Notice } from '../Notice.tsx'
+import { stripFailurePrefix } from './strip-failure-prefix.ts'
+
+/** Titled by what failed, with the cause as its text; nothing without an error. */
+export function FailedNotice(props: {
+  readonly failure: string
+  readonly title?: string
+  readonly error: string | undefined
+  readonly onRetry?: () => void
+}) {
+  const { failure, title = failure, error, onRetry } = props
+  if (error === undefined) return null
+  return (
+    <Notice tone="error" title={title} action={onRetry && <Button onClick={onRetry}>Try again</Button>}>
+      {stripFailurePrefix(error, failure)}
+    </Notice>
+  )
+}

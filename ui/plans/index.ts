@@ -1,0 +1,1 @@
+export { PlanWeekdayPicker, type PlanWeekdayPickerProps } from './PlanWeekdayPicker.tsx'
