@@ -1,0 +1,28 @@
+import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { Plan } from '../contract/plan-records.ts'
+import type { CalendarWeek } from '../contract/schedule-views.ts'
+import { phasePlanName, stripVolumeEnding } from './plan-names.ts'
+
+/** The plan that a ride of the calendar belongs to. A plan that has left the library is still known by its weeks. */
+export function planNameFor(
+  weeks: readonly Pick<CalendarWeek, 'planWeeks'>[],
+  row: Pick<ScheduledWorkout, 'scheduleId'>,
+  plan: Pick<Plan, 'name' | 'phase'> | undefined,
+): string {
+  const planWeek = weeks
+    .flatMap(({ planWeeks }) => planWeeks)
+    .find(({ scheduleId }) => scheduleId === row.scheduleId)
+  if (planWeek) return phasePlanName(stripVolumeEnding(planWeek.planName), planWeek.phase)
+  return plan ? phasePlanName(stripVolumeEnding(plan.name), plan.phase) : 'Your plan'
+}
+
+/** Which ride of its plan week it is, from 1. */
+export function planItemPosition(
+  plan: Pick<Plan, 'weeks'> | undefined,
+  { planItemId }: Pick<ScheduledWorkout, 'planItemId'>,
+): { readonly index: number; readonly count: number } | undefined {
+  const week = planItemId && plan?.weeks.find(({ items }) => items.some(({ id }) => id === planItemId))
+  if (!week) return undefined
+  const items = week.items.toSorted((a, b) => a.day - b.day || a.position - b.position)
+  return { index: items.findIndex(({ id }) => id === planItemId) + 1, count: items.length }
+}
