@@ -11,3 +11,12 @@ export function usualDayLength({ minutes, longRide }: Pick<WeekSlot, 'minutes' |
 export function usualDayWords(slot: Pick<WeekSlot, 'kind' | 'minutes' | 'longRide'>): string {
   return slot.kind === 'off' ? 'Usually off' : `Usually ${usualDayLength(slot)}`
 }
+
+export function slotKindWord({ kind }: { readonly kind?: WeekSlot['kind'] | undefined }): string {
+  return kind === 'off' ? 'Off' : 'Riding day'
+}
+
+export function slotLengthWord({ kind, minutes }: Pick<WeekSlot, 'kind' | 'minutes'>): string {
+  if (kind === 'off') return 'Off'
+  return minutes === undefined ? 'Ride' : formatMinutes(minutes)
+}
