@@ -1,6 +1,7 @@
 import type { ScheduledWorkout } from '../contract/calendar-records.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
+import { lowerFirst } from './numbers.ts'
 
 export interface ActivityLabel {
   readonly label: string
@@ -13,4 +14,10 @@ export function plannedActivityLabel(entry: Pick<ScheduledWorkout, 'activity' | 
   if (entry.activity === 'swimming') return { label: 'Swim' }
   const kind = trainingZoneById(entry.zoneId)
   return kind ? { label: kind.name, zone: kind.zone } : { label: 'Ride' }
+}
+
+/** `an endurance ride`, from the name of a kind of training. */
+export function rideWithArticle(name: string): string {
+  const word = lowerFirst(name)
+  return `${/^[aeiou]/i.test(word) ? 'an' : 'a'} ${word} ride`
 }

@@ -1,3 +1,8 @@
 export { FeltAfterRide } from './felt/FeltAfterRide.tsx'
+export { useFeltAnswers } from './felt/use-felt-answers.ts'
 export { RidesScreen } from './history/RidesScreen.tsx'
+export { openFailure, useOpenedRide } from './history/use-opened-ride.ts'
+export { SimilarRideNote } from './notes/SimilarRideNote.tsx'
 export { RideTestResult } from './results/RideTestResult.tsx'
+export { KeyedRideReview } from './review/RideReview.tsx'
+export { useRideShapeFigure } from './shape/use-ride-shape.ts'

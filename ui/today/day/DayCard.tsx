@@ -1,0 +1,143 @@
+import type { ReactNode } from 'react'
+import type { Day } from '#core/base/days.ts'
+import { Button } from '../../kit/Button.tsx'
+import { LinkButton } from '../../kit/LinkButton.tsx'
+import { TodayCard } from '../../kit/today/TodayCard.tsx'
+import type { TodayState } from '../state/today-state.ts'
+import { DoneCard, type DoneCardProps } from './DoneCard.tsx'
+import { PlannedRideCard, type PlannedRideCardProps } from './PlannedRideCard.tsx'
+import { RestDayCard, type RestDayCardProps } from './RestDayCard.tsx'
+
+export interface DayCardProps
+  extends Omit<PlannedRideCardProps, 'row'>,
+    Omit<RestDayCardProps, 'row' | 'canRide'>,
+    Omit<DoneCardProps, 'state'> {
+  readonly state: TodayState
+  readonly today: Day
+  readonly onOpenPlans?: (() => void) | undefined
+  /** What the rider still has to do before the plan can help. */
+  readonly setup?: SetupLeft | undefined
+  readonly paused?: PausedDay | undefined
+}
+
+export interface SetupLeft {
+  readonly steps: string
+  readonly action: string
+  readonly onAction: () => void
+}
+
+/** No rides while the rider is sick or hurt. */
+export interface PausedDay {
+  readonly title: string
+  readonly words?: ReactNode
+  readonly tag?: ReactNode
+  readonly pending?: 'back' | 'undo' | undefined
+  readonly onBack: () => void
+  readonly onUndo?: (() => void) | undefined
+}
+
+/** What the rider's day is about, with all it takes to get on with it. */
+export function DayCard(props: DayCardProps) {
+  const { state, paused, onRide } = props
+  if (paused && state.kind !== 'done') return <PausedCard {...paused} />
+  switch (state.kind) {
+    case 'planned':
+      return <PlannedRideCard {...props} row={state.row} />
+    case 'next':
+      return <RestDayCard {...props} row={state.row} canRide={onRide !== undefined} />
+    case 'done':
+      return <DoneCard {...props} state={state} />
+    case 'nothing':
+      return <NothingPlannedCard {...props} />
+    case 'setup':
+      return props.setup ? <SetupCard {...props} setup={props.setup} /> : <NothingPlannedCard {...props} />
+  }
+}
+
+type Ways = Pick<DayCardProps, 'onOpenWorkouts' | 'onOpenPlans'>
+
+function NothingPlannedCard({ onOpenWorkouts, onOpenPlans }: Ways) {
+  return (
+    <TodayCard
+      rest={{
+        title: 'Nothing planned',
+        words: (
+          <>
+            Pick a workout from the library, or start a plan and one shows up here on every ride day:{' '}
+            {onOpenPlans && (
+              <LinkButton data-track="open-plans" onClick={onOpenPlans}>
+                Training Plans ›
+              </LinkButton>
+            )}
+          </>
+        ),
+      }}
+      chips={['Today']}
+      actions={<PickWorkout onOpenWorkouts={onOpenWorkouts} variant="primary" />}
+    />
+  )
+}
+
+function SetupCard({ setup, onOpenWorkouts }: Ways & { readonly setup: SetupLeft }) {
+  return (
+    <TodayCard
+      rest={{ title: 'Finish setting up' }}
+      chips={['Today']}
+      reason={`Still to do: ${setup.steps}.`}
+      actions={
+        <>
+          <PickWorkout onOpenWorkouts={onOpenWorkouts} variant="ghost" />
+          <Button variant="primary" size="large" data-track="setup" onClick={setup.onAction}>
+            {setup.action}
+          </Button>
+        </>
+      }
+    />
+  )
+}
+
+function PickWorkout(props: Pick<Ways, 'onOpenWorkouts'> & { readonly variant: 'primary' | 'ghost' }) {
+  const { onOpenWorkouts, variant } = props
+  return (
+    onOpenWorkouts && (
+      <Button variant={variant} size="large" data-track="pick-workout" onClick={onOpenWorkouts}>
+        Pick a workout…
+      </Button>
+    )
+  )
+}
+
+function PausedCard({ title, words, tag, pending, onBack, onUndo }: PausedDay) {
+  return (
+    <TodayCard
+      rest={{ title }}
+      chips={tag ? [tag] : ['Today']}
+      reason={words}
+      actions={
+        <>
+          {onUndo && (
+            <Button
+              variant="ghost"
+              size="large"
+              loading={pending === 'undo'}
+              disabled={pending !== undefined}
+              data-track="undo"
+              onClick={onUndo}
+            >
+              Undo
+            </Button>
+          )}
+          <Button
+            size="large"
+            loading={pending === 'back'}
+            disabled={pending !== undefined}
+            data-track="back"
+            onClick={onBack}
+          >
+            I’m back
+          </Button>
+        </>
+      }
+    />
+  )
+}

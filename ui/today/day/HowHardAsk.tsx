@@ -1,0 +1,53 @@
+import type { Ride } from '#core/contract/ride-records.ts'
+import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { LinkButton } from '../../kit/LinkButton.tsx'
+import { useFeltAnswers } from '../../rides/index.ts'
+import styles from './HowHardAsk.module.css'
+
+const levels = [1, 2, 3, 4, 5] as const
+
+/** Asks how hard a ride felt, in one tap. */
+export function HowHardAsk({ ride }: { readonly ride: Ride }) {
+  const { rides } = usePlatform()
+  const { response, status, answer, retry } = useFeltAnswers({
+    initial: ride.response,
+    later: true,
+    save: (given) => rides.setResponse(ride.id, given),
+  })
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a look and a legend that have no place here
+    <div role="group" aria-label="How hard did it feel?" className={styles.ask}>
+      <p className={styles.question} aria-hidden="true">
+        How hard did it feel?
+      </p>
+      <div className={styles.levels}>
+        {levels.map((level) => (
+          <button
+            key={level}
+            type="button"
+            className={styles.level}
+            aria-label={`${level} of 5`}
+            aria-pressed={response?.rpe === level}
+            data-track="how-hard"
+            data-track-id={level}
+            onClick={() => answer({ rpe: level })}
+          >
+            {level}
+          </button>
+        ))}
+      </div>
+      <p className={styles.ends} aria-hidden="true">
+        <span>1, very easy</span>
+        <span>5, all you had</span>
+      </p>
+      <p role="status" className={styles.status}>
+        {status === 'failed' && (
+          <>
+            Couldn’t keep your answer. <LinkButton onClick={retry}>Try again</LinkButton>
+          </>
+        )}
+        {status === 'kept' && `You said ${response?.rpe} of 5.`}
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,69 @@
+import { useId } from 'react'
+import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import type { Ride } from '#core/contract/ride-records.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import { plannedActivityLabel } from '#core/words/activities.ts'
+import { lowerFirst } from '#core/words/numbers.ts'
+import { Button } from '../../kit/Button.tsx'
+import { ReplaceWithRide } from '../../kit/today/ReplaceWithRide.tsx'
+import styles from './DayCard.module.css'
+import { minutesOf } from './planned-facts.ts'
+
+export interface StillPlannedProps {
+  readonly row: ScheduledWorkout
+  readonly workout: Workout | null | undefined
+  /** Those of the day that could count for it. */
+  readonly rides: readonly Ride[]
+  readonly onReplace: (row: ScheduledWorkout, ride: Ride) => void
+  readonly replacing: boolean
+  readonly replaceError?: string | undefined
+  readonly onMove: (row: ScheduledWorkout) => void
+  readonly onSkip: (row: ScheduledWorkout) => void
+  readonly onDetails: (row: ScheduledWorkout, workout: Workout) => void
+}
+
+/** The day's planned ride beside another that was ridden. */
+export function StillPlanned(props: StillPlannedProps) {
+  const { row, workout, rides, onReplace, replacing, replaceError, onMove, onSkip, onDetails } = props
+  const id = useId()
+  const facts = [
+    ...(row.durationSeconds ? [minutesOf(row.durationSeconds)] : []),
+    lowerFirst(plannedActivityLabel(row).label),
+  ]
+  return (
+    <article className={styles.stillPlanned} aria-labelledby={id}>
+      <div>
+        <h3 id={id} className={styles.upcoming}>
+          Still planned today: <em>{row.name}</em>
+        </h3>
+        <p className={styles.quiet}>{facts.join(' · ')}</p>
+      </div>
+      <div className={styles.row}>
+        <ReplaceWithRide
+          planned={row.name}
+          rides={rides}
+          variant="secondary"
+          busy={replacing}
+          failed={replaceError !== undefined}
+          onReplace={(ride) => onReplace(row, ride)}
+        />
+        <Button variant="ghost" data-track="move" onClick={() => onMove(row)}>
+          Move…
+        </Button>
+        <Button variant="ghost" data-track="skip" onClick={() => onSkip(row)}>
+          Skip
+        </Button>
+        {workout && (
+          <Button variant="ghost" data-track="details" onClick={() => onDetails(row, workout)}>
+            Workout details ›
+          </Button>
+        )}
+      </div>
+      {replaceError && (
+        <p role="alert" className={styles.error}>
+          {replaceError}
+        </p>
+      )}
+    </article>
+  )
+}
