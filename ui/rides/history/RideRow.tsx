@@ -4,11 +4,10 @@ import { rideDominantZone } from '#core/training/ride-zone.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { isCutShort, rideTitle } from '#core/words/rides.ts'
 import { useUnits } from '../../kit/hooks/use-units.ts'
-import { WorkoutProfile } from '../../kit/profile/WorkoutProfile.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { RideTestChip } from '../RideTestChip.tsx'
 import { cutShortWords, rideStartWords } from '../ride-words.ts'
-import { useRideShapeFigure } from '../shape/use-ride-shape.ts'
+import { SmallRideShape } from '../shape/SmallRideShape.tsx'
 import { ZoneName } from '../ZoneName.tsx'
 import styles from './RideRow.module.css'
 import { type RideFigure, rideFigures } from './ride-figures.ts'
@@ -61,7 +60,7 @@ export const RideRow = memo(function RideRow({ ride, onOpen, onShown }: RideRowP
         </span>
       </span>
       <span className={styles.shape} aria-hidden="true">
-        <Shape key={ride.id} ride={ride} />
+        <SmallRideShape key={ride.id} ride={ride} />
       </span>
       <span className={styles.figures}>
         {rideFigures(ride).map((figure) => (
@@ -71,18 +70,6 @@ export const RideRow = memo(function RideRow({ ride, onOpen, onShown }: RideRowP
     </button>
   )
 })
-
-function Shape({ ride }: { readonly ride: Ride }) {
-  const ridden = useRideShapeFigure(ride)
-  const { steps = [] } = ride
-  if (!ridden && steps.length === 0) return null
-  if (!ridden) return <WorkoutProfile size="small" steps={steps} />
-  return steps.length > 0 ? (
-    <WorkoutProfile size="small" steps={steps} ridden={ridden} state="traced" cutShort={isCutShort(ride)} />
-  ) : (
-    <WorkoutProfile size="small" ridden={ridden} state="ridden" cutShort={false} />
-  )
-}
 
 function Figure({ label, value, about }: RideFigure) {
   return (

@@ -2,6 +2,7 @@ import { type Day, todayLocalDate } from '#core/base/days.ts'
 import type { RuleEvent, RuleKind } from '#core/contract/athlete-records.ts'
 import { formatLongDate, formatOnDay, formatRelativeDay, weekdayNames } from '#core/words/days.ts'
 import { weightWords as weightIn } from '#core/words/measures.ts'
+import { missedReasonWords } from '#core/words/missed-reasons.ts'
 import { siteName } from '../numbers/ftp-from-rides.ts'
 import type { WeightWords } from './change-log-entry.ts'
 
@@ -96,14 +97,7 @@ function longRide({ weekday, action }: Question): AnswerWords | undefined {
   return weekday && you ? { what: `A ride ran longer than your ${weekday} has room for.`, you } : undefined
 }
 
-const reasonWords: ReadonlyMap<string | undefined, string> = new Map([
-  ['busy', 'busy'],
-  ['tired', 'too tired'],
-  ['ill', 'ill'],
-  ['injured', 'injured'],
-  ['away', 'away'],
-  ['other', 'something else'],
-])
+const reasonWords: ReadonlyMap<string | undefined, string> = new Map(Object.entries(missedReasonWords))
 
 function missedRide({ action, text, today }: Question): AnswerWords | undefined {
   const [date, to] = [text('date'), text('to')]
