@@ -2,13 +2,13 @@ import { Minus } from 'lucide-react'
 import type { EntityId } from '#core/base/ids.ts'
 import type { PowerSpikes } from '#core/contract/ride-records.ts'
 import type { SpikesChange } from '#core/contract/ride-views.ts'
-import { formatCount } from '#core/words/numbers.ts'
 import { Button } from '../../kit/Button.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import styles from './PowerSpikesNote.module.css'
+import { spikeSeconds, spikesWords } from './spikes-words.ts'
 
 const failure = "Couldn't change that"
 
@@ -22,8 +22,8 @@ export function PowerSpikesNote(props: {
   const { rides } = usePlatform()
   const { run, isPending, errorOf } = useOperations()
   const { restored = false } = spikes
-  const { words, isOne } = describeSpikes(spikes)
-  const them = isOne ? 'it' : 'them'
+  const words = spikesWords(spikes)
+  const them = spikeSeconds(spikes) === 1 ? 'it' : 'them'
   const error = errorOf('spikes')
   const change = async () => {
     const result = await run({ key: 'spikes', operation: 'restoreSpikes', failure }, () =>
@@ -49,11 +49,4 @@ export function PowerSpikesNote(props: {
       )}
     </div>
   )
-}
-
-function describeSpikes({ spikes }: PowerSpikes): { readonly words: string; readonly isOne: boolean } {
-  const seconds = spikes.reduce((sum, spike) => sum + spike.seconds, 0)
-  const peak = `${formatCount(Math.round(Math.max(...spikes.map(({ peakWatts }) => peakWatts))))} W`
-  if (seconds === 1) return { words: `1 second at ${peak}`, isOne: true }
-  return { words: `${seconds} seconds at ${spikes.length > 1 ? 'up to ' : ''}${peak}`, isOne: false }
 }

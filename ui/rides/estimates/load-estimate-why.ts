@@ -59,7 +59,7 @@ export function loadEstimateRows(ride: Ride, estimate: RideLoadEstimate): readon
   return [
     [
       'Your heart rate',
-      `Every second, for ${duration}${average === undefined ? '' : `, an average of ${Math.round(average)}`}`,
+      `Every second, for ${duration}${average === undefined ? '' : `, an average of ${Math.round(average)} bpm`}`,
     ],
     ...row('Your resting heart rate', estimate.restingHeartRateBpm, bpmFrom(estimate.restingHeartRateFrom)),
     ...row('Your max heart rate', estimate.maxHeartRateBpm, bpmFrom(estimate.maxHeartRateFrom)),

@@ -63,16 +63,18 @@ export function FeltQuestions(props: FeltQuestionsProps) {
             answer={response?.rpe === undefined ? undefined : feelFromRpe(response.rpe)}
             onAnswer={(feel) => onAnswer({ rpe: rpeFromFeel(feel) })}
           />
-          <p role="status" className={styles.expected}>
-            {response?.rpe !== undefined && expectedRpe !== undefined && (
-              <>
-                <LogoMark className={styles.logo} />
-                <span>
-                  Ormelo expected <b>{rpeWord(expectedRpe)}</b>.
-                </span>
-              </>
-            )}
-          </p>
+          {expectedRpe !== undefined && (
+            <p role="status" className={styles.expected}>
+              {response?.rpe !== undefined && (
+                <>
+                  <LogoMark className={styles.logo} />
+                  <span>
+                    Ormelo expected <b>{rpeWord(expectedRpe)}</b>.
+                  </span>
+                </>
+              )}
+            </p>
+          )}
         </div>
       )}
       {!isSick && (
