@@ -37,6 +37,21 @@ it('finds a 30-minute endurance ride, starts it and sees it saved', async () => 
   await page.getByRole('heading', { name: 'Workouts' }).waitFor()
 })
 
+it('starts the heart rate test with the maximum heart rate that was just typed', async () => {
+  app = await startApp()
+  const { page } = app
+  await pairDevices(page, ['Sim Trainer', 'Sim HRM'])
+  await page.getByRole('link', { name: 'Workouts' }).click()
+  await page.getByRole('searchbox', { name: 'Search' }).fill('heart rate test')
+  await page
+    .getByRole('list', { name: 'Workouts' })
+    .getByRole('button', { name: /heart rate test/i })
+    .click()
+  await page.getByRole('textbox', { name: 'Your max heart rate' }).fill('186')
+  await button(page, 'Ride').click()
+  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(0), { timeout: 15_000 })
+})
+
 it('pairs a trainer and a strap, which come back by themselves', async () => {
   app = await startApp()
   await pairDevices(app.page, ['Sim Trainer', 'Sim HRM'])

@@ -7,12 +7,13 @@ import styles from './MaxHeartRateEntry.module.css'
 import { maxHeartRateOfAge } from './max-heart-rate-of-age.ts'
 
 export interface MaxHeartRateEntryProps {
+  readonly value: number | undefined
   readonly onSave: (bpm: number) => Promise<unknown>
   readonly ref?: Ref<HTMLDivElement>
 }
 
 /** Asks for the rider's maximum heart rate, and estimates it for those who don't know it. */
-export function MaxHeartRateEntry({ onSave, ref }: MaxHeartRateEntryProps) {
+export function MaxHeartRateEntry({ value, onSave, ref }: MaxHeartRateEntryProps) {
   const ageId = useId()
   const [age, setAge] = useState('')
   const [saving, setSaving] = useState(false)
@@ -39,7 +40,7 @@ export function MaxHeartRateEntry({ onSave, ref }: MaxHeartRateEntryProps) {
         <NumberField
           label="Your max heart rate"
           unit="bpm"
-          value={undefined}
+          value={value}
           onCommit={async (bpm) => {
             if (bpm !== undefined) await onSave(Math.round(bpm))
           }}

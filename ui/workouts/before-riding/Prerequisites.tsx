@@ -5,7 +5,8 @@ import { MaxHeartRateEntry } from './MaxHeartRateEntry.tsx'
 export interface PrerequisitesProps {
   readonly isTest: boolean
   readonly hasStrap: boolean
-  readonly hasMaxHeartRate: boolean
+  readonly maxHeartRateBpm: number | undefined
+  readonly asksMaxHeartRate: boolean
   readonly startWatts: number
   readonly maxHeartRateRef: Ref<HTMLDivElement>
   readonly onConnectStrap: () => void
@@ -16,7 +17,7 @@ export interface PrerequisitesProps {
 
 /** What a workout that holds the heart rate still needs, or what it does without. */
 export function Prerequisites(props: PrerequisitesProps) {
-  const { isTest, hasStrap, hasMaxHeartRate, onPairStrap, onSetMaxHeartRate } = props
+  const { isTest, hasStrap, maxHeartRateBpm, onPairStrap, onSetMaxHeartRate } = props
   if (isTest) {
     return (
       <>
@@ -26,8 +27,12 @@ export function Prerequisites(props: PrerequisitesProps) {
             <LinkButton onClick={props.onConnectStrap}>Connect a strap</LinkButton>
           </p>
         )}
-        {!hasMaxHeartRate && (
-          <MaxHeartRateEntry ref={props.maxHeartRateRef} onSave={props.onSaveMaxHeartRate} />
+        {props.asksMaxHeartRate && (
+          <MaxHeartRateEntry
+            ref={props.maxHeartRateRef}
+            value={maxHeartRateBpm}
+            onSave={props.onSaveMaxHeartRate}
+          />
         )}
       </>
     )
@@ -41,7 +46,7 @@ export function Prerequisites(props: PrerequisitesProps) {
       </p>
     )
   }
-  if (hasMaxHeartRate) return null
+  if (maxHeartRateBpm !== undefined) return null
   return (
     <p>
       <strong>Ormelo needs your max heart rate first.</strong> Without it, {instead}

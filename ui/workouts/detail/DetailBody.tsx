@@ -1,5 +1,4 @@
 import { heartStepTargets } from '#core/training/heart-step-targets.ts'
-import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { Prerequisites } from '../before-riding/Prerequisites.tsx'
 import { FitLines } from '../similar/FitLines.tsx'
@@ -18,7 +17,6 @@ export function DetailBody({
   readonly sheet: DetailSheet
   readonly props: WorkoutDetailSheetProps
 }) {
-  const { baseline } = usePlatform()
   const { shown, rider, ramp, question, picked, canVary, canRide, rideStart } = sheet
   const { workout, basedOn } = shown
   const { fit } = planned ?? {}
@@ -60,11 +58,12 @@ export function DetailBody({
         <Prerequisites
           isTest={workout.test === 'heart'}
           hasStrap={rideStart.hasStrap}
-          hasMaxHeartRate={rider.maxHeartRateBpm !== undefined}
+          maxHeartRateBpm={rider.maxHeartRateBpm}
+          asksMaxHeartRate={rideStart.asksMaxHeartRate}
           startWatts={heartStepTargets(held, rider.ftpWatts).startWatts}
           maxHeartRateRef={rideStart.maxHeartRateRef}
           onConnectStrap={rideStart.connectStrap}
-          onSaveMaxHeartRate={baseline.setOwnMaxHr}
+          onSaveMaxHeartRate={rideStart.saveMaxHeartRate}
           onPairStrap={onPairStrap}
           onSetMaxHeartRate={onSetMaxHeartRate}
         />

@@ -40,7 +40,7 @@ export interface DetailSheet {
 
 export function useDetailSheet(props: WorkoutDetailSheetProps): DetailSheet {
   const { workout: opened, planned, onRide, initialView = 'detail' } = props
-  const { week } = usePlatform()
+  const { baseline, week } = usePlatform()
   const operations = useOperations()
   const recordView = useDialogRecorder(dialogName)
   const headingRef = useRef<HTMLHeadingElement>(null)
@@ -57,6 +57,7 @@ export function useDetailSheet(props: WorkoutDetailSheetProps): DetailSheet {
   const rideStart = useRideStart({
     isHeartTest: workout.test === 'heart',
     hasMaxHeartRate: rider.maxHeartRateBpm !== undefined,
+    saveMaxHeartRate: baseline.setOwnMaxHr,
     start() {
       if (!loaded) return
       if (planned && picked) {
