@@ -22,6 +22,11 @@ export function rideKindWord(ride: RideBrief): string {
   return zone === 3 ? 'tempo' : 'easy'
 }
 
+/** `45 min tempo` */
+export function rideLengthAndKind(ride: RideBrief): string {
+  return `${ride.minutes} min ${rideKindWord(ride)}`
+}
+
 export function easyRidePhrase({ minutes }: RideBrief): string {
   return minutes === 60 ? 'an easy hour' : `an easy ${minutes} minutes`
 }

@@ -1,0 +1,25 @@
+import type { Day } from '../../base/days.ts'
+import type { PlanChangeSide } from '../../contract/goal-records.ts'
+import { trainingZoneById } from '../../workouts/catalog-zones.ts'
+import { formatRelativeDay } from '../../words/days.ts'
+import { capitalize, lowerFirst } from '../../words/numbers.ts'
+
+export function minutesOf({ durationSeconds }: PlanChangeSide): number | undefined {
+  return durationSeconds === undefined ? undefined : Math.round(durationSeconds / 60)
+}
+
+/** `endurance`, `VO2 max` */
+export function zoneWord(zoneId: string | undefined): string | undefined {
+  const zone = trainingZoneById(zoneId)
+  return zone && lowerFirst(zone.name)
+}
+
+/** `today's`, `Friday's` */
+export function dayOwn(day: Day, today: Day): string {
+  return `${formatRelativeDay(day, today)}'s`
+}
+
+/** `Today's`, at the start of a sentence. */
+export function dayOwnFirst(day: Day, today: Day): string {
+  return capitalize(dayOwn(day, today))
+}

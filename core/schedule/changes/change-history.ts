@@ -1,0 +1,112 @@
+import { type Day, localDateOf } from '../../base/days.ts'
+import { groupBy } from '../../base/group-by.ts'
+import type { EntityId } from '../../base/ids.ts'
+import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { PlanChange } from '../../contract/goal-records.ts'
+import { formatShortDate } from '../../words/days.ts'
+import { type ChangeMark, changeIcon } from './change-icon.ts'
+import { changeReasonLine, groupHeading } from './change-reasons.ts'
+import { type ChangeSides, changeSides } from './change-sides.ts'
+
+export interface ChangeHistoryGroup {
+  /** Both only for changes that were made together. */
+  readonly groupId?: EntityId
+  readonly heading?: string
+  readonly items: readonly ChangeHistoryItem[]
+  /** The label of the button that undoes all of them. */
+  readonly undoAll?: string
+}
+
+export interface ChangeHistoryItem extends ChangeSides {
+  readonly change: PlanChange
+  readonly day: Day
+  readonly mark: ChangeMark
+  readonly reason?: string
+  /** When the rider agreed to it. */
+  readonly saidYes?: string
+  readonly state: 'undone' | 'ridden' | 'passed' | 'undo'
+  readonly undoneOn?: string
+  /** The rider has not seen it yet. */
+  readonly fresh: boolean
+}
+
+export interface ChangeContext {
+  readonly today: Day
+  readonly rowOf: (scheduledId: EntityId) => ScheduledWorkout | undefined
+}
+
+/** What Ormelo changed in the rider's plan, the latest first, with changes made together as one entry. */
+export function changeHistory(
+  changes: readonly PlanChange[],
+  context: ChangeContext,
+): readonly ChangeHistoryGroup[] {
+  const listed = changes.filter(isChangeForYou).toSorted(latestFirst)
+  const groups = groupBy(listed, ({ id, groupId }) => groupId ?? id)
+  return [...groups.values()].map((group) => historyGroup(group, context))
+}
+
+/** Not what the rider changed themselves. */
+export function isChangeForYou({ kind, how, scheduledId }: PlanChange): boolean {
+  return kind !== 'rider' && how !== 'rider' && (scheduledId !== undefined || kind === 'range')
+}
+
+function latestFirst(a: PlanChange, b: PlanChange): number {
+  if (a.madeAt !== b.madeAt) return a.madeAt < b.madeAt ? 1 : -1
+  return a.id < b.id ? 1 : -1
+}
+
+function historyGroup(group: readonly PlanChange[], context: ChangeContext): ChangeHistoryGroup {
+  const items = group
+    .map((change) => historyItem(change, context, group))
+    .toSorted((a, b) => a.day.localeCompare(b.day))
+  const groupId = group[0]?.groupId
+  if (items.length < 2 || !groupId) return { items }
+  const undoable = items.filter(({ state }) => state === 'undo').length
+  return {
+    groupId,
+    heading: groupHeading(group),
+    items,
+    ...(undoable >= 2 ? { undoAll: undoAllLabel(undoable) } : {}),
+  }
+}
+
+export function historyItem(
+  change: PlanChange,
+  { today, rowOf }: ChangeContext,
+  group: readonly PlanChange[] = [change],
+): ChangeHistoryItem {
+  const row = change.scheduledId === undefined ? undefined : rowOf(change.scheduledId)
+  const day = change.after.date ?? row?.date ?? change.date
+  const { answeredAt, undoneAt, how } = change
+  const saidYesAt = how === 'asked_yes' || how === 'always_tap' ? answeredAt : undefined
+  const reason = changeReasonLine(change, group)
+  return {
+    change,
+    day,
+    mark: changeIcon(change),
+    ...changeSides(change, row),
+    ...(reason ? { reason } : {}),
+    ...(saidYesAt ? { saidYes: formatShortDate(localDateOf(saidYesAt), today) } : {}),
+    state: stateOf(change, row, day < today),
+    ...(undoneAt ? { undoneOn: formatShortDate(localDateOf(undoneAt), today) } : {}),
+    fresh: !change.seenAt && !undoneAt,
+  }
+}
+
+function stateOf(
+  { undoneAt, kind }: PlanChange,
+  row: ScheduledWorkout | undefined,
+  isPast: boolean,
+): ChangeHistoryItem['state'] {
+  if (undoneAt) return 'undone'
+  if (row && (row.status === 'done' || row.rideId)) return 'ridden'
+  return isPast && kind !== 'range' ? 'passed' : 'undo'
+}
+
+export function undoAllLabel(count: number): string {
+  return count === 2 ? 'Undo both' : `Undo all ${count}`
+}
+
+export function historyCount(groups: readonly ChangeHistoryGroup[]): string {
+  return `${groups.reduce((sum, { items }) => sum + items.length, 0)} this week`
+}

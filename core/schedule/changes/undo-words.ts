@@ -1,0 +1,101 @@
+import type { Day } from '../../base/days.ts'
+import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { PlanChange } from '../../contract/goal-records.ts'
+import type { UndoResult } from '../../contract/schedule-views.ts'
+import { formatOnDay, weekdayName } from '../../words/days.ts'
+import { dayOwnFirst, minutesOf, zoneWord } from './change-facts.ts'
+import { changeKindWords, shownKind } from './change-kinds.ts'
+import { newMinutes } from './change-words.ts'
+import { countWord } from './count-word.ts'
+
+export type UndoRefusal = Extract<UndoResult, { ok: false }>['why']
+
+/** `askFirst`: the rider also took back that such changes are made without asking. */
+export function changeUndoneWords(change: PlanChange, today: Day, askFirst = false): string {
+  const { askBefore } = changeKindWords[shownKind(change.kind)]
+  const end = askFirst ? `, and Ormelo will ask before ${askBefore} again.` : '.'
+  return `${backAsItWas(change, today)}${end}`
+}
+
+function backAsItWas(change: PlanChange, today: Day): string {
+  if (change.kind === 'range') {
+    const { ftpBefore } = change
+    return `Your FTP is back to ${ftpBefore === undefined ? 'what it was' : `${ftpBefore} W`}`
+  }
+  const minutes = minutesOf(change.before)
+  const ride = `${dayOwnFirst(change.date, today)} ride is back`
+  return minutes !== undefined && minutes !== minutesOf(change.after)
+    ? `${ride} to ${minutes} minutes`
+    : `${ride} as planned`
+}
+
+export function undoFailedWords(change: PlanChange, today: Day): string {
+  if (change.kind === 'range' && change.ftpAfter !== undefined) {
+    return `Couldn't undo that. Your FTP is still ${change.ftpAfter} W.`
+  }
+  const ride = `${dayOwnFirst(change.date, today)} ride`
+  const minutes = newMinutes(change)
+  return minutes === undefined
+    ? `Couldn't undo that. ${ride} hasn't changed back.`
+    : `Couldn't undo that. ${ride} is still ${minutes} minutes.`
+}
+
+/** Why one change can't be undone. A day that was taken is a question of its own. */
+export function undoBlockedWords(
+  why: Exclude<UndoRefusal, 'day_taken'>,
+  change: PlanChange | undefined,
+  today: Day,
+): string {
+  const words = {
+    ridden: 'Ridden, so it can’t be undone.',
+    passed: "Its day has passed, so it can't be undone.",
+    superseded: `${change ? `${dayOwnFirst(change.date, today)} ride` : 'That ride'} was changed again since, so Undo can't put it back.`,
+    gone: 'That ride is no longer on your calendar.',
+  }
+  return words[why]
+}
+
+const refusals: Readonly<Record<UndoRefusal, string>> = {
+  ridden: 'Ridden, so it can’t be undone.',
+  passed: 'Its day has passed, so it can’t be undone.',
+  superseded: 'Your FTP has changed again since, so this can’t be undone.',
+  gone: 'That ride is no longer on your plan.',
+  day_taken: 'Nothing changed: a day those rides would go back to has another ride now.',
+}
+
+/** Why a change, or a group of them, can't be undone from the list of changes. */
+export function undoRefusalWords(why: UndoRefusal): string {
+  return refusals[why]
+}
+
+/** `toDate`: the rider put the ride on another day than it came from. */
+export function undoDoneWords(
+  { change, day }: { readonly change: PlanChange; readonly day: Day },
+  today: Day,
+  toDate?: Day,
+): string {
+  if (change.kind === 'range' && change.ftpBefore !== undefined) {
+    return `Your FTP is back to ${change.ftpBefore} W.`
+  }
+  const own = (of: Day) => (of === today ? 'Today’s' : `${weekdayName(of)}’s`)
+  return toDate
+    ? `${own(day)} ride is ${formatOnDay(toDate, today)} now.`
+    : `${own(change.before.date ?? day)} ride is back as it was.`
+}
+
+export function groupUndoWords(undone: number, total: number): string {
+  if (undone === 0) return 'Nothing changed: those rides were ridden or their days have passed.'
+  if (undone === total) {
+    return total === 2 ? 'Both rides are back as they were.' : `All ${total} rides are back as they were.`
+  }
+  const rest = `of the ${countWord(total)} rides`
+  return undone === 1 ? `One ${rest} is back as it was.` : `${undone} ${rest} are back as they were.`
+}
+
+/** Asked when the day from which a ride was moved has another one by now. */
+export function dayTakenQuestion(change: PlanChange, row?: ScheduledWorkout): string {
+  const zone = zoneWord(change.after.zoneId ?? row?.zoneId)
+  const question = `Where should the ${zone ? `${zone} ride` : 'ride'} go?`
+  const { date } = change.before
+  return date ? `${weekdayName(date)} has a ride now. ${question}` : question
+}

@@ -1,0 +1,6 @@
+import { numberWord } from '../../words/numbers.ts'
+
+/** `one day off`, `nine days off` */
+export function daysOffWords(days: number): string {
+  return `${numberWord(days)} ${days === 1 ? 'day' : 'days'} off`
+}

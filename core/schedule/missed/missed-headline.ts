@@ -1,0 +1,28 @@
+import type { Day } from '../../base/days.ts'
+import { daysOffWords } from './days-off-words.ts'
+import type { MissedProposal } from './missed-proposal.ts'
+import { missedQuestionCard } from './missed-question.ts'
+
+export interface MissedHeadline {
+  readonly headline: string
+  readonly yes: string
+}
+
+/** What the rider is asked about all the changes after missed rides at once; nothing when none lies ahead. */
+export function missedHeadline(
+  proposal: Pick<MissedProposal, 'changes' | 'tier' | 'gap' | 'mode'>,
+  today: Day,
+): MissedHeadline | undefined {
+  const { changes, tier, gap, mode } = proposal
+  if (mode === 'ill') {
+    return { headline: 'Start back with easy rides this week?', yes: 'Yes, start easy' }
+  }
+  const one = missedQuestionCard(proposal, today)
+  if (one?.shape === 'slide' || (one?.shape === 'later' && tier === 'carry_on')) {
+    return { headline: one.words, yes: one.yes }
+  }
+  const isAhead = changes.some(({ date, after }) => date >= today && after !== null)
+  return isAhead
+    ? { headline: `Ease back in this week, after ${daysOffWords(gap)}?`, yes: 'Yes, ease back in' }
+    : undefined
+}

@@ -1,0 +1,103 @@
+import type { Day } from '../../base/days.ts'
+import { formatDayMonth, formatLongDate, formatRelativeDay, formatShortDate } from '../../words/days.ts'
+import { capitalize, joinWithAnd, numberWord } from '../../words/numbers.ts'
+import type { RideBrief } from '../planned-wish.ts'
+import { rideNickname, withoutThe } from '../ride-nicknames.ts'
+import { daysOffWords } from './days-off-words.ts'
+import type { MissedStatus } from './missed-proposal.ts'
+
+/** A question with both answers. */
+export interface YesNoWords {
+  readonly headline: string
+  readonly line?: string
+  readonly yes: string
+  readonly no: string
+}
+
+export const gapAnswers = { busy: 'Busy', still_sick: 'Still sick', better: 'Was sick, better now' } as const
+export const moreGapAnswers = { tired: 'Tired', injured: 'Injured', away: 'Away' } as const
+export const injuryQuestion = 'What can you ride right now?'
+export const injuryLevels = {
+  not_riding: 'Nothing yet',
+  easy_only: 'Easy rides only',
+  anything: 'Anything, I’m cleared',
+} as const
+
+export function gapQuestionHeadline(days: number): string {
+  return `${capitalize(daysOffWords(days))}: busy, or sick?`
+}
+
+export function rideAsPlannedLabel(todayRide: RideBrief | undefined, canRide: boolean): string {
+  if (!todayRide || !canRide) return 'Keep the planned ride'
+  const hard = todayRide.zone >= 4 ? 'hard ' : ''
+  return `Ride as planned: today’s ${hard}${withoutThe(rideNickname(todayRide))}`
+}
+
+export interface PausedPlanWords {
+  readonly title: string
+  readonly tag: string
+  readonly words?: string
+}
+
+export function pausedPlanWords(
+  { reason, since }: NonNullable<MissedStatus['paused']>,
+  today: Day,
+): PausedPlanWords {
+  const title = 'No rides until you’re better'
+  const day = formatShortDate(since, today)
+  if (reason === 'injured') return { title, tag: `Injured since ${day}` }
+  return {
+    title,
+    tag: `Off sick since ${day}`,
+    words:
+      'If you have a fever, chest pain, a racing heart or you’re short of breath, see a doctor before you ride again.',
+  }
+}
+
+export function missedRideLine(date: Day, ride: RideBrief | undefined, today: Day): string {
+  return `You missed ${formatRelativeDay(date, today)}’s ${missedRideWord(ride)}, and your plan carries on without it.`
+}
+
+function missedRideWord(ride: RideBrief | undefined): string {
+  if (!ride) return 'ride'
+  return ride.zone >= 4 ? 'hard ride' : withoutThe(rideNickname(ride))
+}
+
+export function dropWeeksQuestion(weeks: number, finish: Day): YesNoWords {
+  return {
+    headline: `Drop ${numberWord(weeks)} hard ${weeks === 1 ? 'week' : 'weeks'} to keep your event date?`,
+    yes: weeks === 1 ? 'Yes, drop it' : 'Yes, drop them',
+    no: `No, finish ${formatDayMonth(finish)}`,
+  }
+}
+
+export function moveLaterQuestion(finish: Day, later: Day): YesNoWords {
+  return {
+    headline: 'Move the rest of your plan a week later?',
+    yes: `Yes, finish ${formatDayMonth(later)}`,
+    no: `No, finish ${formatDayMonth(finish)}`,
+  }
+}
+
+export function longerRidesQuestion(from: Day, today: Day): YesNoWords {
+  return {
+    headline: `Back to longer rides from ${formatRelativeDay(from, today)}?`,
+    line: 'Say no if you had a fever for three days or more, or a chest infection.',
+    yes: 'Yes, longer rides',
+    no: 'No, keep them easy',
+  }
+}
+
+export function rideNowMinutesLine(date: Day, minutes: number, today: Day): string {
+  return `${capitalize(formatRelativeDay(date, today))}’s ride is now ${minutes} minutes.`
+}
+
+export function newFinishLine(finish: Day): string {
+  return `With your time off, your plan now finishes on ${formatLongDate(finish)}.`
+}
+
+/** `week 7`, `weeks 7, 8 and 9` */
+export function weekNumbersWords(fromWeek: number, count: number): string {
+  const weeks = Array.from({ length: count }, (_, index) => String(fromWeek + index))
+  return `${count === 1 ? 'week' : 'weeks'} ${joinWithAnd(weeks)}`
+}
