@@ -1,5 +1,7 @@
 import { useState } from 'react'
+import { instantOf } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/ride-records.ts'
+import type { ServicesRecord } from '#platform/services-record.ts'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { PollEvery } from '../../kit/PollEvery.tsx'
@@ -33,8 +35,8 @@ export function HeartForPowerPanel({ ride }: { readonly ride: Ride }) {
         until={openedAt + pollForMs}
         onExpired={() => setExpected(false)}
         onPoll={() =>
-          void rides.get(ride.id).then(
-            (latest) => latest?.heart && setHeart(latest.heart),
+          void readHeart(rides, ride).then(
+            (latest) => latest && setHeart(latest),
             // asked again in a moment
             () => {},
           )
@@ -67,4 +69,11 @@ export function HeartForPowerPanel({ ride }: { readonly ride: Ride }) {
       )}
     </Surface>
   )
+}
+
+/** From the list, which reads none of the ride's seconds. */
+async function readHeart(rides: Pick<ServicesRecord['rides'], 'list'>, { id, startedAt }: Ride) {
+  const until = instantOf(Date.parse(startedAt) + 1)
+  const { items } = await rides.list({ since: startedAt, until })
+  return items.find((ride) => ride.id === id)?.heart
 }

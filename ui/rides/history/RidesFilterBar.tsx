@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { Button } from '../../kit/Button.tsx'
 import { Segmented } from '../../kit/form/Segmented.tsx'
 import { TextField } from '../../kit/form/TextField.tsx'
@@ -15,10 +16,12 @@ export function RidesFilterBar(props: {
   readonly onChange: (filter: RidesFilter) => void
 }) {
   const { filter, onChange } = props
+  const search = useRef<HTMLInputElement>(null)
   return (
     <search className={styles.bar} aria-label="Filter rides">
       <div className={styles.name}>
         <TextField
+          ref={search}
           label="Search"
           type="search"
           placeholder="Ride name"
@@ -35,7 +38,14 @@ export function RidesFilterBar(props: {
         onChange={(place) => onChange({ ...filter, place })}
       />
       {isRideFilterActive(filter) && (
-        <Button variant="ghost" onClick={() => onChange(noRidesFilter)}>
+        <Button
+          variant="ghost"
+          onClick={() => {
+            onChange(noRidesFilter)
+            // the button goes with the filter
+            search.current?.focus()
+          }}
+        >
           Clear
         </Button>
       )}

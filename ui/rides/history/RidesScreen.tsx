@@ -37,6 +37,11 @@ export function RidesScreen(props: RidesScreenProps) {
   const place = useOpenedRide({ openRideId, onRideShown })
   const { opened, close, error } = place
   const cameFor = returnTo && returnTo.rideId === opened?.ride.id ? returnTo : undefined
+  const closeDeleted = () => {
+    close()
+    // there is no row to go on from
+    place.frame.current?.querySelector('h1')?.focus({ preventScroll: true })
+  }
   return (
     <div ref={place.frame}>
       {/* who came for a ride sees that ride first, not the list behind it */}
@@ -63,7 +68,7 @@ export function RidesScreen(props: RidesScreenProps) {
           {...opened}
           backLabel={cameFor?.label ?? '‹ Rides'}
           onBack={cameFor?.go ?? close}
-          onDeleted={close}
+          onDeleted={closeDeleted}
           onRide={onRide}
         />
       )}

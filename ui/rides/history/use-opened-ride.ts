@@ -6,6 +6,7 @@ import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { closeRestoringScroll, openKeepingScroll } from '../../kit/scroll-position.ts'
+import { titleId } from '../review/ReviewHead.tsx'
 import type { OpenedRide } from '../review/use-ride-samples.ts'
 
 export interface OpenedRidePlace {
@@ -66,7 +67,7 @@ export function useOpenedRide(options: {
       return
     }
     openKeepingScroll(frame.current, () => setOpened(result.value))
-    frame.current?.querySelector<HTMLElement>('#ride-summary-title')?.focus({ preventScroll: true })
+    document.getElementById(titleId)?.focus({ preventScroll: true })
     onRideShown?.(id)
   }
 

@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { Ride } from '#core/contract/ride-records.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { rideDominantZone } from '#core/training/ride-zone.ts'
@@ -19,6 +19,7 @@ import { rideStartWords } from '../ride-words.ts'
 import { ZoneName } from '../ZoneName.tsx'
 import styles from './ReviewHead.module.css'
 
+export const titleId = 'ride-summary-title'
 const longestName = 1000
 
 /** Which ride it was, and the way to ride its workout again. */
@@ -33,9 +34,14 @@ export function ReviewHead(props: {
   const { clock } = useUnits()
   const workout = useWorkoutOf(ride)
   const [isRenaming, setRenaming] = useState(false)
+  const wasRenaming = useRef(false)
+  const endRenaming = () => {
+    wasRenaming.current = true
+    setRenaming(false)
+  }
   const title = rideTitle(ride)
   const zone = rideDominantZone(ride.steps, ride.metrics)
-  const heading = <ScreenTitle id="ride-summary-title">{title}</ScreenTitle>
+  const heading = <ScreenTitle id={titleId}>{title}</ScreenTitle>
   return (
     <header className={styles.head}>
       <div className={styles.words}>
@@ -46,11 +52,11 @@ export function ReviewHead(props: {
               inline
               initial={title}
               maxLength={longestName}
-              onCancel={() => setRenaming(false)}
+              onCancel={endRenaming}
               onSave={async (name) => {
                 await rides.rename(ride.id, name)
                 onRenamed(name)
-                setRenaming(false)
+                endRenaming()
               }}
             />
           </>
@@ -58,7 +64,16 @@ export function ReviewHead(props: {
           <div className={styles.title} data-named={ride.workoutName !== undefined || undefined}>
             {heading}
             {ride.source && (
-              <IconButton label="Rename" title="Rename" variant="ghost" onClick={() => setRenaming(true)}>
+              <IconButton
+                ref={(button) => {
+                  if (wasRenaming.current) button?.focus()
+                  wasRenaming.current = false
+                }}
+                label="Rename"
+                title="Rename"
+                variant="ghost"
+                onClick={() => setRenaming(true)}
+              >
                 <Pencil size={18} aria-hidden="true" />
               </IconButton>
             )}

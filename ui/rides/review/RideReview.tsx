@@ -22,7 +22,7 @@ import { RideTestResult } from '../results/RideTestResult.tsx'
 import { GraphPanel } from './GraphPanel.tsx'
 import { IntervalsTable } from './IntervalsTable.tsx'
 import { ReviewActions } from './ReviewActions.tsx'
-import { ReviewHead } from './ReviewHead.tsx'
+import { ReviewHead, titleId } from './ReviewHead.tsx'
 import styles from './RideReview.module.css'
 import { feltQuestionsOf, rideGap } from './ride-facts.ts'
 import { useFeltDismissal } from './use-felt-dismissal.ts'
@@ -54,7 +54,7 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted, onRide 
   const isHere = samples.state.status === 'here'
   const { id, metrics, ftpWatts, workoutName, powerSpikes } = ride
   return (
-    <main className={styles.review} aria-labelledby="ride-summary-title">
+    <main className={styles.review} aria-labelledby={titleId}>
       <Button variant="ghost" flush="start" className={styles.back} onClick={onBack}>
         {backLabel}
       </Button>
@@ -118,7 +118,11 @@ function Felt(props: {
     <FeltPanel
       {...questions}
       response={ride.response}
-      onDismiss={dismiss}
+      onDismiss={() => {
+        dismiss()
+        // the panel goes with its button
+        document.getElementById(titleId)?.focus({ preventScroll: true })
+      }}
       onSave={async (response) => {
         await rides.setResponse(ride.id, response)
         onAnswered(response)
