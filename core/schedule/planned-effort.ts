@@ -1,5 +1,6 @@
 import type { Day } from '../base/days.ts'
 import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 
 /** How hard a planned ride is, in the form that the rules of the plan weigh it. */
@@ -7,7 +8,7 @@ export interface PlannedEffort {
   readonly date: Day
   readonly status: 'planned' | 'done' | 'skipped'
   readonly name: string
-  readonly zone: number
+  readonly zone: PowerZoneNumber
   /** As a share of the FTP. */
   readonly effort: number
   readonly minutes: number

@@ -2,6 +2,7 @@ import type { Day } from '../base/days.ts'
 import type { EntityId } from '../base/ids.ts'
 import type { ScheduledWorkout } from '../contract/calendar-records.ts'
 import type { ChangeKind, ChangeReason, OccasionChange } from '../contract/goal-records.ts'
+import type { PowerZoneNumber } from '../training/zones.ts'
 
 /** What a rule would do with a planned ride, before the library is asked for a workout. */
 export interface PlannedWish {
@@ -36,6 +37,6 @@ export interface RidePick extends RideBrief {
 /** A ride as sentences speak of it. */
 export interface RideBrief {
   readonly name: string
-  readonly zone: number
+  readonly zone: PowerZoneNumber
   readonly minutes: number
 }

@@ -4,7 +4,7 @@ import type { MissedChange } from './missed-proposal.ts'
 import { missedQuestionCard } from './missed-question.ts'
 
 const today = '2026-10-07'
-const ride = (name: string, zone: number, minutes = 60): RideBrief => ({ name, zone, minutes })
+const ride = (name: string, zone: RideBrief['zone'], minutes = 60): RideBrief => ({ name, zone, minutes })
 const swap = (rule: string, before: RideBrief, after: RideBrief | null, date = today): MissedChange => ({
   date,
   rule,
