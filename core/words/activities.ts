@@ -1,7 +1,9 @@
 import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { PlanItem } from '../contract/plan-records.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 import { lowerFirst } from './numbers.ts'
+import { zoneName } from './zones.ts'
 
 export interface ActivityLabel {
   readonly label: string
@@ -20,4 +22,12 @@ export function plannedActivityLabel(entry: Pick<ScheduledWorkout, 'activity' | 
 export function rideWithArticle(name: string): string {
   const word = lowerFirst(name)
   return `${/^[aeiou]/i.test(word) ? 'an' : 'a'} ${word} ride`
+}
+
+/** As `plannedActivityLabel`, for an entry of a plan in the library: its workout knows its zone best. */
+export function rideActivityLabel(item: Pick<PlanItem, 'activity' | 'zoneId' | 'workout'>): ActivityLabel {
+  const { activity, workout } = item
+  return activity === 'cycling' && workout
+    ? { label: zoneName(workout.dominantZone), zone: workout.dominantZone }
+    : plannedActivityLabel(item)
 }

@@ -1,1 +1,3 @@
-export { PlanWeekdayPicker, type PlanWeekdayPickerProps } from './PlanWeekdayPicker.tsx'
+export { PlanWeekRow } from './library/PlanWeekRow.tsx'
+export { PlansScreen } from './PlansScreen.tsx'
+export { PlanWeekdayPicker } from './start/PlanWeekdayPicker.tsx'

@@ -1,7 +1,7 @@
 import { YouScreen } from '../you/index.ts'
 import type { Place } from './place.ts'
 
-export function YouPlace({ place: { to } }: { readonly place: Place<'you'> }) {
+export function YouPlace({ place: { to } }: { readonly place: Pick<Place, 'to'> }) {
   const goals = { set: to({ screen: 'goal' }), change: to({ screen: 'goal', change: true }) }
   return (
     <YouScreen

@@ -1,11 +1,13 @@
 import { DevicesScreen } from '../devices/index.ts'
 import { SettingsScreen } from '../settings/index.ts'
 import { WhatChangedScreen } from '../you/index.ts'
+import { PlansPlace } from './PlansPlace.tsx'
 import { type BuiltScreen, screen } from './place.ts'
 import { RidesPlace } from './RidesPlace.tsx'
 import type { Route, ScreenName } from './routes.ts'
 import { WorkoutsPlace } from './WorkoutsPlace.tsx'
 import { YouPlace } from './YouPlace.tsx'
+import { YourWeekPlace } from './YourWeekPlace.tsx'
 
 /**
  * The screens that are built, one line each. A screen that is not here has no place in the sidebar, and
@@ -13,8 +15,10 @@ import { YouPlace } from './YouPlace.tsx'
  */
 export const screens: readonly BuiltScreen[] = [
   screen('workouts', (place) => <WorkoutsPlace place={place} />),
+  screen('plans', (place) => <PlansPlace place={place} />),
   screen('history', (place) => <RidesPlace place={place} />),
   screen('you', (place) => <YouPlace place={place} />),
+  screen('yourWeek', (place) => <YourWeekPlace place={place} />),
   screen('changes', ({ navigation }) => (
     <WhatChangedScreen onBack={() => navigation.go({ screen: 'you' })} />
   )),

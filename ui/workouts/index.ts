@@ -1,4 +1,5 @@
 export { WorkoutDetailSheet } from './detail/WorkoutDetailSheet.tsx'
+export { CatalogDownloadNotice } from './library/CatalogDownloadNotice.tsx'
 export { useWorkoutList } from './library/use-workout-list.ts'
 export { WorkoutFilters } from './library/WorkoutFilters.tsx'
 export { WorkoutListState } from './library/WorkoutListState.tsx'

@@ -1,0 +1,66 @@
+import { useId } from 'react'
+import { groupBy } from '#core/base/group-by.ts'
+import type { PlanWeek } from '#core/contract/plan-records.ts'
+import { shortWeekdayNames, weekdayNames } from '#core/words/days.ts'
+import { planWeekFacts } from '#core/words/plans.ts'
+import { Chip } from '../../kit/Chip.tsx'
+import { classes } from '../../kit/classes.ts'
+import { Disclosure } from '../../kit/Disclosure.tsx'
+import { Paragraphs } from './Paragraphs.tsx'
+import { PlanDayItem } from './PlanDayItem.tsx'
+import styles from './PlanWeekRow.module.css'
+
+export interface PlanWeekRowProps {
+  readonly week: PlanWeek
+  /** Shows at once what the week is about. */
+  readonly defaultOpen?: boolean
+  readonly headingLevel?: 2 | 3
+}
+
+/** One week of a plan, a column for each day. */
+export function PlanWeekRow({ week, defaultOpen = false, headingLevel = 2 }: PlanWeekRowProps) {
+  const id = useId()
+  const Heading = `h${headingLevel}` as const
+  const byDay = groupBy(week.items, (item) => item.day)
+  return (
+    <section className={styles.week} aria-labelledby={id}>
+      <div className={styles.head}>
+        <Heading id={id}>{week.name}</Heading>
+        <p>{planWeekFacts(week)}</p>
+        {week.isRecovery && <Chip tone="muted">Recovery</Chip>}
+      </div>
+      {weekdayNames.map((name, day) => {
+        const items = byDay.get(day)?.toSorted((a, b) => a.position - b.position) ?? []
+        return (
+          // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
+          <div
+            key={name}
+            role="group"
+            aria-label={name}
+            className={classes(styles.day, items.length === 0 && styles.rest)}
+          >
+            <span className={styles.name} aria-hidden="true">
+              {shortWeekdayNames[day]}
+            </span>
+            {items.length === 0 ? 'Rest' : items.map((item) => <PlanDayItem key={item.id} item={item} />)}
+          </div>
+        )
+      })}
+      {(week.description || week.tips) && (
+        <div className={styles.about}>
+          <Disclosure summary="About this week" defaultOpen={defaultOpen}>
+            <div className={styles.words}>
+              <Paragraphs text={week.description} />
+              {week.tips && (
+                <>
+                  <b>Tip</b>
+                  <Paragraphs text={week.tips} />
+                </>
+              )}
+            </div>
+          </Disclosure>
+        </div>
+      )}
+    </section>
+  )
+}

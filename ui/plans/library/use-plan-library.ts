@@ -1,0 +1,35 @@
+import { useRef, useState } from 'react'
+import type { PlanLibrary } from '#core/contract/library-views.ts'
+import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
+import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+
+export const listFailure = "Couldn't load training plans"
+
+/** The plans of the library, read again when a download of them has ended. */
+export function usePlanLibrary() {
+  const { plans } = usePlatform()
+  const { run, errorOf } = useOperations()
+  const [listed, setListed] = useState<PlanLibrary>()
+  const requests = useRef(0)
+
+  const load = async () => {
+    requests.current += 1
+    const request = requests.current
+    const stale = () => request !== requests.current
+    const result = await run({ key: 'list', operation: 'listPlans', failure: listFailure, stale }, () =>
+      plans.list(),
+    )
+    if (result.ok && !stale()) setListed(result.value)
+  }
+  useMountEffect(() => {
+    void load()
+    let before = plans.library.get().state
+    return plans.library.subscribe(() => {
+      const { state } = plans.library.get()
+      if (before === 'importing' && state === 'ready') void load()
+      before = state
+    })
+  })
+  return { listed, error: errorOf('list'), reload: () => void load() }
+}
