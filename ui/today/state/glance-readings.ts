@@ -1,5 +1,5 @@
 import { addDays, type Day, daysBetween, localDateOf } from '#core/base/days.ts'
-import type { AthleteSettings } from '#core/contract/athlete-records.ts'
+import type { RiderNumbers } from '#core/contract/athlete-settings.ts'
 import type { Ride } from '#core/contract/ride-records.ts'
 import type { CalendarWeek } from '#core/contract/schedule-views.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
@@ -93,7 +93,7 @@ function pastDayWords(day: Day, today: Day): string {
   return day === addDays(today, -1) ? 'yesterday' : formatShortDate(day, today)
 }
 
-export function ftpReading({ ftpWatts, ftpSetAt, weightKg }: AthleteSettings): GlanceReading {
+export function ftpReading({ ftpWatts, ftpSetAt, weightKg }: RiderNumbers): GlanceReading {
   const reading = { label: "FTP · sets today's targets", value: String(ftpWatts), unit: 'W' }
   if (ftpSetAt === undefined) return { ...reading, note: 'Not measured yet · set it when you know it' }
   if (weightKg === undefined) return { ...reading, note: 'Change it any time' }

@@ -1,0 +1,60 @@
+import type { Day } from '#core/base/days.ts'
+import type { Ride } from '#core/contract/ride-records.ts'
+import { usePairedDevices } from '../kit/hooks/use-devices.ts'
+import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { VisuallyHidden } from '../kit/VisuallyHidden.tsx'
+import { GlanceTile } from './GlanceTile.tsx'
+import type { HomeData } from './load-home.ts'
+import { ftpReading, ftpSinceWords, lastRideReading, trainerReading } from './state/glance-readings.ts'
+import styles from './TodayBoard.module.css'
+
+export interface GlanceTilesProps extends Pick<HomeData, 'today' | 'weeks' | 'lastRide'> {
+  readonly canRide: boolean
+  readonly onOpenYou?: (() => void) | undefined
+  readonly onOpenDevices?: (() => void) | undefined
+  readonly onOpenRide: (ride: Ride) => void
+}
+
+export function GlanceTiles(props: GlanceTilesProps) {
+  const { today, weeks, lastRide, canRide, onOpenYou, onOpenDevices, onOpenRide } = props
+  const { athlete } = usePlatform()
+  const settings = useObservableValue(athlete.settings)
+  const paired = usePairedDevices()
+  return (
+    <ul aria-label="At a glance" className={styles.tiles}>
+      <li>
+        <GlanceTile
+          read={ftpReading(settings)}
+          age={settings.ftpSetAt && <FtpAge ftpWatts={settings.ftpWatts} today={today} />}
+          onOpen={onOpenYou}
+          openLabel="open You"
+        />
+      </li>
+      {canRide && (
+        <li>
+          <GlanceTile read={trainerReading(paired)} onOpen={onOpenDevices} openLabel="open Devices" />
+        </li>
+      )}
+      <li>
+        <GlanceTile
+          read={lastRideReading(lastRide, weeks, today)}
+          onOpen={lastRide && (() => onOpenRide(lastRide))}
+          openLabel="open the ride"
+        />
+      </li>
+    </ul>
+  )
+}
+
+function FtpAge({ ftpWatts, today }: { readonly ftpWatts: number; readonly today: Day }) {
+  const history = useObservableValue(usePlatform().week.history)
+  const since = ftpSinceWords(ftpWatts, history, today)
+  if (!since) return null
+  return (
+    <span className={styles.age} title={since.source}>
+      <time dateTime={since.dateTime}>{since.words}</time>
+      <VisuallyHidden> {since.source}</VisuallyHidden>
+    </span>
+  )
+}

@@ -1,0 +1,29 @@
+import { Activity } from 'react'
+import { KeyedRideReview, useOpenedRide } from '../rides/index.ts'
+import { TodayPage } from './TodayPage.tsx'
+import type { TodayScreenProps } from './today-props.ts'
+import { useHome } from './use-home.ts'
+
+/** The page's start: what the rider's day is about, and the week around it. */
+export function TodayScreen(props: TodayScreenProps) {
+  const { onRide } = props
+  const home = useHome(onRide !== undefined)
+  const place = useOpenedRide({ openRideId: undefined, onRideShown: undefined })
+  const { opened, close } = place
+  return (
+    <div ref={place.frame}>
+      <Activity mode={opened ? 'hidden' : 'visible'}>
+        <TodayPage {...props} home={home} place={place} />
+      </Activity>
+      {opened && (
+        <KeyedRideReview
+          {...opened}
+          backLabel="‹ Back to home"
+          onBack={close}
+          onDeleted={close}
+          onRide={onRide && ((workout) => onRide(workout))}
+        />
+      )}
+    </div>
+  )
+}

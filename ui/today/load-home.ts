@@ -1,0 +1,111 @@
+import { addDays, type Day, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import type { PlanWeek } from '#core/contract/plan-records.ts'
+import type { Ride } from '#core/contract/ride-records.ts'
+import type { CalendarWeek } from '#core/contract/schedule-views.ts'
+import type { Workout } from '#core/contract/workout-records.ts'
+import type { StepsByWorkout } from '#core/schedule/day-items.ts'
+import type { ServicesRecord } from '#platform/services-record.ts'
+import { todayCardRow, todayState } from './state/today-state.ts'
+import { gatherSuggestions } from './suggested/gather-suggestions.ts'
+import type { RideSuggestions } from './suggested/suggest-rides.ts'
+
+/** The rider's training around one day. */
+export interface HomeData {
+  readonly today: Day
+  readonly weeks: readonly CalendarWeek[]
+  readonly lastRide?: Ride
+  /** What the day's card is about. */
+  readonly card?: CardDetails
+  /** Of every workout planned this week. */
+  readonly steps: StepsByWorkout
+  /** Only while no plan runs. */
+  readonly shortlist?: Shortlist
+}
+
+export interface CardDetails {
+  readonly rowId: EntityId
+  /** Null: the library doesn't have it. */
+  readonly workout: Workout | null
+  readonly planWeek?: PlanWeek
+}
+
+export interface Shortlist {
+  /** In the place of the day's card, or under it. */
+  readonly placement: 'card' | 'under'
+  /** Absent when the library could not be read. */
+  readonly suggestions?: RideSuggestions
+}
+
+export type HomeSources = Pick<
+  ServicesRecord,
+  'calendar' | 'rides' | 'workouts' | 'plans' | 'schedule' | 'week' | 'baseline'
+>
+
+const daysBack = 7
+const daysAhead = 27
+
+export async function loadHome(sources: HomeSources, now: number, canRide: boolean): Promise<HomeData> {
+  const { calendar, rides } = sources
+  const today = localDateOf(now)
+  const [weeks, { items }] = await Promise.all([
+    calendar.weeks({ from: addDays(today, -daysBack), to: addDays(today, daysAhead) }),
+    rides.list({ limit: 1 }),
+  ])
+  const lastRide = items[0]
+  const state = todayState({ today, weeks, lastRide, paired: [], canRide })
+  const row = todayCardRow(state)
+  const hasPlan = weekOf(weeks, today)?.planWeeks.some(({ state }) => state === 'running') ?? false
+  const [workouts, planWeek, suggestions] = await Promise.all([
+    readWorkouts(sources, weekOf(weeks, today), row),
+    row && readPlanWeek(sources, row),
+    hasPlan
+      ? undefined
+      : gatherSuggestions(sources, today).catch((error) =>
+          console.error('[ormelo:ui] could not choose rides for today', error),
+        ),
+  ])
+  const workout = (row?.workoutId && workouts.get(row.workoutId)) || null
+  // no FTP is proposed on the day of a test
+  if (state.kind === 'planned' && workout?.test === 'ramp') {
+    sources.baseline.refresh({ testPlannedToday: true }).catch(() => undefined)
+  }
+  const placement = state.kind === 'nothing' || state.kind === 'setup' ? 'card' : 'under'
+  return present<HomeData>({
+    today,
+    weeks,
+    lastRide,
+    card: row && present<CardDetails>({ rowId: row.id, workout, planWeek }),
+    steps: new Map([...workouts].map(([id, { steps }]) => [id, steps])),
+    shortlist: hasPlan ? undefined : { placement, ...(suggestions ? { suggestions } : {}) },
+  })
+}
+
+export function weekOf(weeks: readonly CalendarWeek[], day: Day): CalendarWeek | undefined {
+  return weeks.find(({ days }) => days.some(({ date }) => date === day))
+}
+
+/** The workouts of the week and of the day's card; one that can't be had counts as missing. */
+async function readWorkouts(
+  { workouts }: HomeSources,
+  week: CalendarWeek | undefined,
+  row: ScheduledWorkout | undefined,
+): Promise<ReadonlyMap<EntityId, Workout>> {
+  const rows = [...(week?.days.flatMap(({ planned }) => planned) ?? []), ...(row ? [row] : [])]
+  const ids = new Set(
+    rows.flatMap(({ activity, workoutId }) => (activity === 'cycling' && workoutId ? [workoutId] : [])),
+  )
+  const found = await Promise.all([...ids].map((id) => workouts.get(id).catch(() => undefined)))
+  return new Map(found.flatMap((workout) => (workout ? [[workout.id, workout] as const] : [])))
+}
+
+async function readPlanWeek(
+  { plans }: HomeSources,
+  { planId, weekNumber }: ScheduledWorkout,
+): Promise<PlanWeek | undefined> {
+  if (!planId || weekNumber === undefined) return undefined
+  const plan = await plans.get(planId).catch(() => undefined)
+  return plan?.weeks.find(({ number }) => number === weekNumber)
+}

@@ -1,0 +1,35 @@
+import { type Day, weekdayOf } from '#core/base/days.ts'
+import type { WeekSlot } from '#core/contract/athlete-records.ts'
+import type { WorkoutSummary } from '#core/contract/library-views.ts'
+import { weekSlotOf } from '#core/schedule/usual-week.ts'
+import type { ServicesRecord } from '#platform/services-record.ts'
+import { pastRide, type RideSuggestions, suggestRides } from './suggest-rides.ts'
+
+export type SuggestionSources = Pick<ServicesRecord, 'workouts' | 'rides' | 'week'>
+
+const pageSize = 200
+const mostWorkouts = 1000
+
+export async function gatherSuggestions(sources: SuggestionSources, today: Day): Promise<RideSuggestions> {
+  const [library, { items }] = await Promise.all([
+    readLibrary(sources.workouts),
+    sources.rides.list({ limit: pageSize }),
+  ])
+  const usualMinutes = usualMinutesOn(today, sources.week.week.get())
+  return suggestRides({ today, library, rides: items.map(pastRide), usualMinutes })
+}
+
+async function readLibrary(workouts: SuggestionSources['workouts']): Promise<readonly WorkoutSummary[]> {
+  const library: WorkoutSummary[] = []
+  for (let offset = 0; offset < mostWorkouts; offset += pageSize) {
+    const { items, total } = await workouts.list({ offset, limit: pageSize })
+    library.push(...items)
+    if (library.length >= total) break
+  }
+  return library
+}
+
+function usualMinutesOn(day: Day, slots: readonly WeekSlot[]): number | undefined {
+  const slot = weekSlotOf(slots, weekdayOf(day))
+  return slot?.kind === 'off' ? undefined : slot?.minutes
+}

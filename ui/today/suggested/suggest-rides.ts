@@ -1,0 +1,272 @@
+import { addDays, type Day, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { WorkoutSummary } from '#core/contract/library-views.ts'
+import type { Ride } from '#core/contract/ride-records.ts'
+import { completesScheduledWorkout } from '#core/training/completed-workout.ts'
+import { rideDominantZone } from '#core/training/ride-zone.ts'
+import type { PowerZoneNumber } from '#core/training/zones.ts'
+import { formatOnDay, weekdayName } from '#core/words/days.ts'
+
+export interface RideSuggestions {
+  /** What they were chosen by: the rider's rides, or only the length while there are few. */
+  readonly basis: 'rides' | 'time'
+  readonly entries: readonly SuggestedRide[]
+}
+
+export interface SuggestedRide {
+  readonly workout: WorkoutSummary
+  readonly reason: string
+}
+
+export interface PastRide {
+  readonly localDate: Day
+  /** Absent for a free ride. */
+  readonly workoutId?: EntityId | undefined
+  readonly finished: boolean
+  readonly zone: PowerZoneNumber | undefined
+  readonly load: number
+}
+
+export interface SuggestionInput {
+  readonly today: Day
+  readonly library: readonly WorkoutSummary[]
+  readonly rides: readonly PastRide[]
+  /** What the rider usually has on this weekday. */
+  readonly usualMinutes: number | undefined
+}
+
+const suggestionCount = 5
+/** With fewer rides there is nothing to go by. */
+const ridesToGoBy = 3
+const hardLoad = 80
+const easyLoad = 60
+/** With this much time left over, a workout fits with time to spare. */
+const spareMinutes = 10
+const minutesWithoutUsual = 60
+
+export function pastRide(ride: Ride): PastRide {
+  return {
+    localDate: localDateOf(ride.startedAt),
+    workoutId: ride.workoutId,
+    finished: !ride.endedEarly && completesScheduledWorkout(ride),
+    zone: rideDominantZone(ride.steps, ride.metrics),
+    load: ride.metrics.load,
+  }
+}
+
+/** Up to five workouts for today, each with the reason for it. */
+export function suggestRides(input: SuggestionInput): RideSuggestions {
+  const context = contextOf(input)
+  if (input.rides.length < ridesToGoBy) {
+    return { basis: 'time', entries: lengthSuggestions(context, new Set(), suggestionCount) }
+  }
+  const lists = [balance, fitting, ridden, unridden].map((suggest) => suggest(context))
+  const entries = new Map<EntityId, SuggestedRide>()
+  let isTaking = true
+  while (isTaking && entries.size < suggestionCount) {
+    isTaking = false
+    for (const list of lists) {
+      const entry = entries.size < suggestionCount && list.find(({ workout }) => !entries.has(workout.id))
+      if (!entry) continue
+      entries.set(entry.workout.id, entry)
+      isTaking = true
+    }
+  }
+  const rest = lengthSuggestions(context, new Set(entries.keys()), suggestionCount - entries.size)
+  return { basis: 'rides', entries: [...entries.values(), ...rest] }
+}
+
+interface Context extends SuggestionInput {
+  /** The workouts that can be suggested, by name. */
+  readonly pool: readonly WorkoutSummary[]
+  /** How often each workout was finished, and when last. */
+  readonly finished: ReadonlyMap<EntityId, { readonly times: number; readonly last: Day }>
+  readonly ridesInZone: ReadonlyMap<PowerZoneNumber, number>
+  readonly ridesWithZone: number
+}
+
+function contextOf(input: SuggestionInput): Context {
+  const { today, library, rides } = input
+  const recent = new Set(
+    rides.filter(({ localDate }) => localDate >= addDays(today, -1)).map(({ workoutId }) => workoutId),
+  )
+  const finished = new Map<EntityId, { times: number; last: Day }>()
+  const ridesInZone = new Map<PowerZoneNumber, number>()
+  for (const ride of rides) {
+    if (ride.zone) ridesInZone.set(ride.zone, (ridesInZone.get(ride.zone) ?? 0) + 1)
+    if (!ride.workoutId) continue
+    const { times, last } = finished.get(ride.workoutId) ?? { times: 0, last: '' }
+    finished.set(ride.workoutId, {
+      times: times + (ride.finished ? 1 : 0),
+      last: ride.finished && ride.localDate > last ? ride.localDate : last,
+    })
+  }
+  return {
+    ...input,
+    finished,
+    ridesInZone,
+    ridesWithZone: rides.filter(({ zone }) => zone).length,
+    // the sorts below keep this order where they find no difference
+    pool: library
+      .filter(
+        ({ id, test, collection, steps, durationSeconds }) =>
+          !test && collection !== 'legacy' && steps.length > 0 && durationSeconds > 0 && !recent.has(id),
+      )
+      .toSorted((a, b) => a.name.localeCompare(b.name) || (a.id < b.id ? -1 : 1)),
+  }
+}
+
+const zoneWords: Readonly<Record<PowerZoneNumber, string>> = {
+  1: 'recovery',
+  2: 'endurance',
+  3: 'tempo',
+  4: 'threshold',
+  5: 'VO2max',
+  6: 'anaerobic',
+  7: 'sprint',
+}
+
+export function suggestionZoneWord(zone: PowerZoneNumber): string {
+  return zoneWords[zone]
+}
+
+/** Easy after a hard day, and harder after an easy one. */
+function balance(context: Context): SuggestedRide[] {
+  const { today, rides, pool } = context
+  const yesterday = rides.filter(({ localDate }) => localDate === addDays(today, -1))
+  if (yesterday.length === 0) return []
+  if (yesterday.some(({ zone, load }) => isHard(zone, load))) {
+    const { zone } = yesterday.reduce((most, ride) => (ride.load > most.load ? ride : most))
+    const reason = `Easy after yesterday’s ${zone ? suggestionZoneWord(zone) : 'hard'} ride.`
+    return pool
+      .filter(({ dominantZone, load }) => isEasy(dominantZone, load))
+      .toSorted(byKeys((workout) => [fitRank(workout, context), workout.load]))
+      .map((workout) => ({ workout, reason }))
+  }
+  if (!yesterday.every(({ zone, load }) => isEasy(zone, load))) return []
+  return pool
+    .filter(({ dominantZone }) => dominantZone >= 3)
+    .toSorted(
+      byKeys((workout) => [fitRank(workout, context), Math.abs(workout.dominantZone - 4), -workout.load]),
+    )
+    .map((workout) => ({ workout, reason: 'Harder after yesterday’s easy ride.' }))
+}
+
+function fitting(context: Context): SuggestedRide[] {
+  const { pool, usualMinutes } = context
+  if (usualMinutes === undefined) return []
+  const spare = (workout: WorkoutSummary) => usualMinutes - minutesOf(workout) >= spareMinutes
+  return pool
+    .filter((workout) => fits(workout, context))
+    .toSorted(byKeys((workout) => [spare(workout) ? 0 : 1, closeness(workout, usualMinutes)]))
+    .map((workout) => ({
+      workout,
+      reason: `Fits ${usualTimeWords(context, usualMinutes)}${spare(workout) ? ', with time to spare' : ''}.`,
+    }))
+}
+
+function ridden({ pool, finished, today }: Context): SuggestedRide[] {
+  return pool
+    .flatMap((workout) => {
+      const rides = finished.get(workout.id)
+      return rides && rides.times > 0 ? [{ workout, ...rides }] : []
+    })
+    .toSorted((a, b) => b.times - a.times || (a.last === b.last ? 0 : a.last > b.last ? -1 : 1))
+    .map(({ workout, times, last }) => {
+      const when = formatOnDay(last, today)
+      const reason =
+        times === 1
+          ? `You’ve ridden it once, ${when}.`
+          : `You’ve ridden it ${times} times, most recently ${when}.`
+      return { workout, reason }
+    })
+}
+
+/** New to the rider, in a zone they ride a lot. */
+function unridden(context: Context): SuggestedRide[] {
+  const { pool, finished, ridesInZone, ridesWithZone, usualMinutes } = context
+  const count = ({ dominantZone }: WorkoutSummary) => ridesInZone.get(dominantZone) ?? 0
+  return pool
+    .filter(
+      (workout) => !finished.has(workout.id) && count(workout) >= 2 && count(workout) / ridesWithZone >= 0.1,
+    )
+    .toSorted(
+      byKeys((workout) => [-count(workout), fitRank(workout, context), closeness(workout, usualMinutes)]),
+    )
+    .map((workout) => ({
+      workout,
+      reason: `New to you. You ride a lot of ${suggestionZoneWord(workout.dominantZone)}.`,
+    }))
+}
+
+/** By length alone, of different zones as long as there are any. */
+function lengthSuggestions(context: Context, taken: ReadonlySet<EntityId>, count: number): SuggestedRide[] {
+  const target = context.usualMinutes ?? minutesWithoutUsual
+  const rest = context.pool
+    .filter(({ id }) => !taken.has(id))
+    .toSorted(
+      byKeys((workout) => [minutesOf(workout) <= target ? 0 : 1, Math.abs(target - minutesOf(workout))]),
+    )
+  const zones = new Set<PowerZoneNumber>()
+  const firstOfZone = rest.filter(({ dominantZone }) => {
+    if (zones.has(dominantZone)) return false
+    zones.add(dominantZone)
+    return true
+  })
+  const others = rest.filter((workout) => !firstOfZone.includes(workout))
+  return [...firstOfZone, ...others]
+    .slice(0, count)
+    .map((workout) => ({ workout, reason: lengthReason(workout, context) }))
+}
+
+function lengthReason(workout: WorkoutSummary, context: Context): string {
+  const { usualMinutes } = context
+  if (usualMinutes === undefined) {
+    return minutesOf(workout) <= minutesWithoutUsual ? 'Fits in an hour.' : 'Takes more than an hour.'
+  }
+  const words = usualTimeWords(context, usualMinutes)
+  return fits(workout, context) ? `Fits ${words}.` : `Runs past ${words}.`
+}
+
+const lengthWords: Readonly<Record<number, string>> = {
+  30: 'half hour',
+  60: 'hour',
+  90: 'hour and a half',
+  120: 'two hours',
+}
+
+function usualTimeWords({ today }: Context, minutes: number): string {
+  return `the ${lengthWords[minutes] ?? `${minutes} minutes`} you usually have on ${weekdayName(today)}s`
+}
+
+function isHard(zone: PowerZoneNumber | undefined, load: number): boolean {
+  return (zone ?? 0) >= 4 || load >= hardLoad
+}
+
+function isEasy(zone: PowerZoneNumber | undefined, load: number): boolean {
+  return zone !== undefined && zone <= 2 && load < easyLoad
+}
+
+function minutesOf({ durationSeconds }: WorkoutSummary): number {
+  return Math.round(durationSeconds / 60)
+}
+
+function fits(workout: WorkoutSummary, { usualMinutes }: Context): boolean {
+  return usualMinutes !== undefined && minutesOf(workout) <= usualMinutes
+}
+
+function fitRank(workout: WorkoutSummary, context: Context): number {
+  return fits(workout, context) ? 0 : 1
+}
+
+function closeness(workout: WorkoutSummary, usualMinutes: number | undefined): number {
+  return usualMinutes === undefined ? 0 : Math.abs(usualMinutes - minutesOf(workout))
+}
+
+/** Smaller first, by one key after the other. */
+function byKeys(keysOf: (workout: WorkoutSummary) => readonly number[]) {
+  return (a: WorkoutSummary, b: WorkoutSummary): number => {
+    const other = keysOf(b)
+    return keysOf(a).reduce((order, key, index) => order || key - other[index]!, 0)
+  }
+}

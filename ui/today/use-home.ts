@@ -1,0 +1,47 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { useClock } from '../kit/hooks/use-clock.tsx'
+import { useDayRollover } from '../kit/hooks/use-day-rollover.ts'
+import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { useOperations } from '../kit/operations/use-operations.ts'
+import { type HomeData, loadHome } from './load-home.ts'
+
+export interface Home {
+  /** The last that was read well. */
+  readonly data: HomeData | undefined
+  readonly error: string | undefined
+  readonly reload: () => void
+}
+
+/** The rider's training around today, read anew whenever something of it may have changed. */
+export function useHome(canRide: boolean): Home {
+  const services = usePlatform()
+  const clock = useClock()
+  const { run, errorOf } = useOperations()
+  const [data, setData] = useState<HomeData>()
+  const newest = useRef(0)
+  const reload = useCallback(() => {
+    newest.current += 1
+    const load = newest.current
+    const stale = () => load !== newest.current
+    const spec = { key: 'load', operation: 'loadHome', failure: "Couldn't load your training", stale }
+    void run(spec, () => loadHome(services, clock.now(), canRide)).then((result) => {
+      if (result.ok && !stale()) setData(result.value)
+    })
+  }, [run, services, clock, canRide])
+
+  const plan = useObservableValue(services.schedule.active)
+  const rides = useObservableValue(services.rides.version)
+  const proposal = useObservableValue(services.missed.proposal)
+  const made = useObservableValue(services.bends.made)
+  const changes = made.map(({ id, updatedAt }) => `${id} ${updatedAt}`).join()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these says that the calendar changed
+  useEffect(reload, [reload, plan, rides, proposal, changes])
+  useDayRollover(data?.today, () => {
+    services.missed
+      .refresh()
+      .catch((error) => console.error('[ormelo:ui] could not look for missed rides', error))
+    reload()
+  })
+  return { data, error: errorOf('load'), reload }
+}

@@ -1,0 +1,40 @@
+import { type Day, mondayOf } from '#core/base/days.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { CalendarWeek } from '#core/contract/schedule-views.ts'
+import { plannedStillOpen } from '#core/schedule/day-items.ts'
+import { planWeekOfCalendarWeek, scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
+import { completesScheduledWorkout } from '#core/training/completed-workout.ts'
+import { countNoun } from '#core/words/numbers.ts'
+
+export interface WeekProgress {
+  readonly lead: string
+  readonly counts: string
+}
+
+/** `Week 3 of 8.` and `2 of 4 rides done · Load 95 of 210` */
+export function weekProgressWords(
+  week: CalendarWeek,
+  plan: PlanSchedule | undefined,
+  today: Day,
+): WeekProgress {
+  const weekNumber =
+    plan && scheduleStatusOn(plan, today) === 'running'
+      ? planWeekOfCalendarWeek(plan, mondayOf(today))
+      : undefined
+  const lead = plan && weekNumber !== undefined ? `Week ${weekNumber} of ${plan.weekCount}.` : 'This week.'
+  return { lead, counts: countWords(week, today) }
+}
+
+function countWords({ days, ridden, planned }: CalendarWeek, today: Day): string {
+  const rides = days.flatMap((day) => day.rides)
+  const open = days.reduce((count, day) => count + plannedStillOpen(day, today).length, 0)
+  const load = Math.round(ridden.load)
+  if (open > 0) {
+    const done = rides.filter(completesScheduledWorkout).length
+    const total = countNoun(done + open, 'ride', 'rides')
+    return `${done} of ${total} done · Load ${load} of ${Math.round(ridden.load + planned.load)}`
+  }
+  return rides.length === 0
+    ? 'Nothing ridden yet'
+    : `${countNoun(rides.length, 'ride', 'rides')} · Load ${load}`
+}
