@@ -1,8 +1,8 @@
 import type { Day } from '../../base/days.ts'
 import type { PlanChangeSide } from '../../contract/goal-records.ts'
-import { trainingZoneById } from '../../workouts/catalog-zones.ts'
 import { formatRelativeDay } from '../../words/days.ts'
 import { capitalize, lowerFirst } from '../../words/numbers.ts'
+import { trainingZoneById } from '../../workouts/catalog-zones.ts'
 
 export function minutesOf({ durationSeconds }: PlanChangeSide): number | undefined {
   return durationSeconds === undefined ? undefined : Math.round(durationSeconds / 60)

@@ -22,8 +22,7 @@ const shortWords: Readonly<Record<ShownKind, ChangeText>> = {
   swapped: ({ rule }) =>
     rule === 'swap.strap' ? 'Set by power instead of heart rate.' : 'Swapped for a similar ride.',
   moved: ({ before, date }) => `Moved here from ${weekdayName(before.date ?? date)}.`,
-  range: ({ ftpAfter }) =>
-    ftpAfter === undefined ? 'Your FTP changed.' : `Your FTP is ${ftpAfter} W now.`,
+  range: ({ ftpAfter }) => (ftpAfter === undefined ? 'Your FTP changed.' : `Your FTP is ${ftpAfter} W now.`),
   other: (change, today) => {
     const minutes = newMinutes(change)
     const ride = `${dayOwnFirst(change.date, today)} ride`
@@ -38,8 +37,7 @@ const sentences: Readonly<Record<ShownKind, ChangeText>> = {
     return `Ormelo shortened ${dayOwn(date, today)} ride ${end}.`
   },
   easier: ({ date }, today) => `Ormelo made ${dayOwn(date, today)} ride easier.`,
-  harder: ({ date }, today) =>
-    `Ormelo made ${dayOwn(date, today)} ride harder: more time at the same power.`,
+  harder: ({ date }, today) => `Ormelo made ${dayOwn(date, today)} ride harder: more time at the same power.`,
   swapped: ({ rule, date }, today) =>
     rule === 'swap.strap'
       ? `Ormelo set ${dayOwn(date, today)} ride by power instead of heart rate.`

@@ -1,0 +1,24 @@
+import type { Day } from '#core/base/days.ts'
+import type { MissedProposal } from '#core/schedule/missed/missed-proposal.ts'
+import { missedQuestionCard } from '#core/schedule/missed/missed-question.ts'
+import { formatWeekdayDay } from '#core/words/days.ts'
+import type { WhyModel } from '../../kit/why/why-model.ts'
+import { easierRidesWhy } from './easier-rides-why.tsx'
+import { missedSuggestionWhy } from './missed-suggestion-why.ts'
+
+/** Explains the changes that a rider is asked about after missed rides. */
+export function changeQuestionWhy(proposal: MissedProposal, today: Day): WhyModel {
+  const { mode, gap, changes, tier } = proposal
+  const question = missedQuestionCard(proposal, today)
+  const rides = changes.flatMap(({ date, row, movedRow, before, after, pick }) => {
+    const instead = pick ?? after
+    if (!row || movedRow || !before || !instead || date < today) return []
+    return [{ day: date === today ? 'Today' : formatWeekdayDay(date), planned: before, instead }]
+  })
+  const kind = mode === 'ill' ? 'better' : 'busy'
+  // a missed ride that comes to today, or tired legs, are not about days off
+  const isAboutDaysOff = kind === 'better' || tier !== 'carry_on'
+  return isAboutDaysOff && rides.length > 0
+    ? easierRidesWhy({ kind, days: gap, rides, today })
+    : missedSuggestionWhy({ proposal, today, question })
+}

@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react'
+import styles from './AnswerOutcomes.module.css'
+
+export interface AnswerOutcome {
+  readonly answer: string
+  readonly does: string
+}
+
+export interface AnswerOutcomesProps {
+  readonly lead?: ReactNode
+  readonly answers: readonly AnswerOutcome[]
+  readonly end?: ReactNode
+}
+
+/** What each answer to a question would do, as its explanation lists them. */
+export function AnswerOutcomes({ lead, answers, end }: AnswerOutcomesProps) {
+  return (
+    <div className={styles.outcomes}>
+      {lead && <p>{lead}</p>}
+      <ul className={styles.list}>
+        {answers.map(({ answer, does }) => (
+          <li key={answer}>
+            <strong>{answer}</strong> {does}
+          </li>
+        ))}
+      </ul>
+      {end && <p>{end}</p>}
+    </div>
+  )
+}
