@@ -5,6 +5,7 @@ import { PlansPlace } from './PlansPlace.tsx'
 import { type BuiltScreen, screen } from './place.ts'
 import { RidesPlace } from './RidesPlace.tsx'
 import type { Route, ScreenName } from './routes.ts'
+import { WeekPlace } from './WeekPlace.tsx'
 import { WorkoutsPlace } from './WorkoutsPlace.tsx'
 import { YouPlace } from './YouPlace.tsx'
 import { YourWeekPlace } from './YourWeekPlace.tsx'
@@ -14,6 +15,7 @@ import { YourWeekPlace } from './YourWeekPlace.tsx'
  * what would lead to it is not offered.
  */
 export const screens: readonly BuiltScreen[] = [
+  screen('week', (place) => <WeekPlace place={place} />),
   screen('workouts', (place) => <WorkoutsPlace place={place} />),
   screen('plans', (place) => <PlansPlace place={place} />),
   screen('history', (place) => <RidesPlace place={place} />),

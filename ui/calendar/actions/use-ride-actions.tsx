@@ -11,12 +11,14 @@ import type { MissedReason } from '#platform/rider/missed-answers.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import type { StartRide } from '../../kit/hooks/use-start-ride.ts'
 import { backBesideRideLine, replacedByRideLine } from '../../kit/today/replaced-by-ride.tsx'
+import { useActionRecorder } from '../../kit/usage/use-recorders.ts'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 
 export interface RideActions {
   skip(row: ScheduledWorkout): Promise<void>
   restore(row: ScheduledWorkout): Promise<void>
-  move(row: ScheduledWorkout, to: Day): Promise<void>
+  /** Dragged to another day. */
+  drop(row: ScheduledWorkout, to: Day): void
   /** The move dialog has put it there. */
   moved(row: ScheduledWorkout, to: Day): void
   /** A missed ride goes to another day: that is remembered for the rules of the plan. */
@@ -47,6 +49,7 @@ export function useRideActions(
   const { schedule, week } = usePlatform()
   const { today, say, finish, during, close, clearNotice } = desk
   const { run } = desk.operations
+  const record = useActionRecorder()
   const [replacingKey, setReplacing] = useState<EntityId>()
   const [replaceFailed, setReplaceFailed] = useState<RideActions['replaceFailed']>()
 
@@ -137,7 +140,10 @@ export function useRideActions(
     replacingKey,
     replaceFailed,
     restore,
-    move,
+    drop(row, to) {
+      record('move-workout', { id: row.id, from: row.date, to }, 'calendar', { control: 'drag' })
+      void move(row, to)
+    },
     async skip(row) {
       const spec = { key: 'status', operation: 'skipScheduled', failure: "Couldn't skip this ride" }
       const result = await during(

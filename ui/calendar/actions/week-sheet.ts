@@ -15,7 +15,8 @@ export type WeekSheet =
   | { readonly kind: 'elsewhere'; readonly row: ScheduledWorkout }
   | { readonly kind: 'addRide'; readonly date: Day }
   | { readonly kind: 'moving'; readonly row: ScheduledWorkout; readonly coming: boolean }
-  | { readonly kind: 'change' | 'injured' | 'missedWhy' }
+  | { readonly kind: 'change' | 'injured' }
+  | { readonly kind: 'missedWhy' }
   | { readonly kind: 'shift' | 'stop' | 'days'; readonly schedule: PlanSchedule }
   | { readonly kind: 'break'; readonly planBreak?: CalendarBreak }
   | { readonly kind: 'ill'; readonly doctor: boolean }

@@ -3,6 +3,7 @@ import type { EventKind, GoalMetric } from '#core/contract/goal-records.ts'
 import { formatShortDate } from '#core/words/days.ts'
 import type { WordedGoal } from '#core/words/goals.ts'
 import { formatShortDuration } from '#platform/ride/calendar-words.ts'
+import type { GoalMarker } from '../plan/plan-weeks.ts'
 
 const eventWords: Readonly<Record<EventKind, string>> = {
   fondo: 'Fondo',
@@ -31,6 +32,12 @@ export function goalWords(goal: WordedGoal, today: Day): string | undefined {
     default:
       return undefined
   }
+}
+
+/** The goal as the weeks of a plan mark it, when it has a day. */
+export function goalMarkerOf(goal: WordedGoal | undefined, today: Day): GoalMarker | undefined {
+  const words = goal && goalWords(goal, today)
+  return words && goal.date ? { date: goal.date, words } : undefined
 }
 
 function numberWords(metric: GoalMetric | undefined, goal: WordedGoal): string {

@@ -12,7 +12,7 @@ export interface ChangeWeekDialogProps {
   readonly planName?: string
   readonly planStarted: boolean
   readonly onLever: (lever: Lever) => void
-  readonly onStartPlan: () => void
+  readonly onStartPlan?: (() => void) | undefined
   readonly onClose: () => void
 }
 
@@ -58,7 +58,7 @@ export function ChangeWeekDialog(props: ChangeWeekDialogProps) {
               })}
             </section>
           ))}
-        {planName === undefined && (
+        {planName === undefined && onStartPlan && (
           <p>
             No plan yet. <LinkButton onClick={onStartPlan}>Start a plan</LinkButton>.
           </p>

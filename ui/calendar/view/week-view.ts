@@ -60,7 +60,8 @@ export function viewRange(
 
 export interface PagerStep {
   readonly label: string
-  readonly to: WeekView
+  /** From what was last asked for, so that quick steps add up. */
+  to(requested: WeekView): WeekView
 }
 
 export interface Pager {
@@ -72,13 +73,13 @@ export interface Pager {
   readonly current?: PagerStep
 }
 
-/** The labels follow what is shown; the steps count from what was last asked for, so that quick ones add up. */
-export function pagerOf(shown: WeekView, requested: WeekView, today: Day): Pager | undefined {
+/** The ways to the neighbours of what is shown; the plan is shown whole. */
+export function pagerOf(shown: WeekView, today: Day): Pager | undefined {
   if (shown.zoom === 'week') {
     const thisWeek = mondayOf(today)
     const step = (days: number): PagerStep => ({
       label: `Week of ${formatShortDate(addDays(shown.week, days), today)}`,
-      to: { ...requested, week: addDays(requested.week, days) },
+      to: (requested) => ({ ...requested, week: addDays(requested.week, days) }),
     })
     return {
       label: weekTitle(shown.week, today),
@@ -87,7 +88,7 @@ export function pagerOf(shown: WeekView, requested: WeekView, today: Day): Pager
       next: step(7),
       ...(shown.week === thisWeek
         ? {}
-        : { current: { label: 'This week', to: { ...requested, week: thisWeek } } }),
+        : { current: { label: 'This week', to: (requested) => ({ ...requested, week: thisWeek }) } }),
     }
   }
   if (shown.zoom === 'month') {
@@ -95,7 +96,7 @@ export function pagerOf(shown: WeekView, requested: WeekView, today: Day): Pager
     const { from, to } = monthGridRange(shown.month)
     const step = (months: number): PagerStep => ({
       label: formatMonthYear(addMonths(shown.month, months)),
-      to: { ...requested, month: addMonths(requested.month, months) },
+      to: (requested) => ({ ...requested, month: addMonths(requested.month, months) }),
     })
     return {
       label: formatMonthYear(shown.month),
@@ -104,7 +105,7 @@ export function pagerOf(shown: WeekView, requested: WeekView, today: Day): Pager
       next: step(1),
       ...(shown.month === thisMonth
         ? {}
-        : { current: { label: 'This month', to: { ...requested, month: thisMonth } } }),
+        : { current: { label: 'This month', to: (requested) => ({ ...requested, month: thisMonth }) } }),
     }
   }
   return undefined

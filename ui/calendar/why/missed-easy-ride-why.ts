@@ -2,6 +2,7 @@ import type { Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import { formatShortDate } from '#core/words/days.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
+import { ruleReasons } from '../../kit/why/rule-reasons.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 
 /** Why a missed easy ride is left behind. */
@@ -13,6 +14,7 @@ export function missedEasyRideWhy(row: ScheduledWorkout, today: Day): WhyModel {
     saw: { head: ['When', 'What Ormelo saw'], rows: [[day, `${rideDayPhrase(row)}, missed`]] },
     rule: {
       says: 'Coaches leave a missed easy ride behind and keep the hard rides on their days.',
+      more: ruleReasons.L3.source,
     },
     suggests:
       'No. Missing one easy ride costs you very little, and squeezing it in elsewhere would cut the rest you need around your hard rides.',

@@ -1,0 +1,20 @@
+import { useRef } from 'react'
+import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
+import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { ChangedForYouList, type ChangedForYouListProps } from './ChangedForYouList.tsx'
+
+/** The list of changes, which are new until the rider has left it. */
+export function ChangedForYou(props: ChangedForYouListProps) {
+  const { bends } = usePlatform()
+  const fresh = useRef<readonly string[]>([])
+  fresh.current = props.groups.flatMap(({ items }) =>
+    items.filter((item) => item.fresh).map(({ change }) => change.id),
+  )
+  useMountEffect(() => () => {
+    if (fresh.current.length === 0) return
+    bends
+      .markSeen(fresh.current)
+      .catch((error) => console.error('[bends] could not mark changes as seen', error))
+  })
+  return <ChangedForYouList {...props} />
+}
