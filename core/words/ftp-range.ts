@@ -1,6 +1,7 @@
 import type { Day } from '../base/days.ts'
 import type { BaselineReport } from '../training/baseline-report.ts'
-import { formatRelativeDay } from './days.ts'
+import type { FtpEffort } from '../training/ftp-efforts.ts'
+import { formatOnDay, formatRelativeDay } from './days.ts'
 import { wattRangeWords } from './watts.ts'
 
 /** Days without riding after which the range is lower than the efforts alone say. */
@@ -18,4 +19,18 @@ export function ftpRangeWords(
   return daysOff > daysOffThatCount
     ? `${lead} set your FTP range at ${range}; efforts before that are left out, because fitness fades. You have been off the bike since, so it is about ${wattRangeWords(now.low, now.high)} now.`
     : `${lead} set your FTP range: ${range}. Efforts before that are left out, because fitness fades.`
+}
+
+const effortSources: Readonly<Record<FtpEffort['method'], string>> = {
+  twenty_minutes: 'your 20 minutes',
+  hour: 'your hour',
+  ramp_test: 'the ramp test',
+}
+
+/** `your 20 minutes on Friday` */
+export function ftpSourceWords(
+  { method, localDate }: Pick<FtpEffort, 'method' | 'localDate'>,
+  today: Day,
+): string {
+  return `${effortSources[method]} ${formatOnDay(localDate, today)}`
 }
