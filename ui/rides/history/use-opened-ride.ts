@@ -56,11 +56,14 @@ export function useOpenedRide(options: {
   }
 
   async function show(id: EntityId, listed?: Ride): Promise<void> {
+    // pressed twice
+    if (asked.current === id) return
     asked.current = id
     const stale = () => asked.current !== id
     const spec = { key: 'open', operation: 'getRide', failure: openFailure, rideId: id, stale }
     const result = await run(spec, () => read(id, listed))
     if (stale()) return
+    asked.current = undefined
     setArriving(false)
     if (!result.ok) {
       if (id === openRideId) onRideShown?.()

@@ -9,6 +9,7 @@ import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { WhyButton } from '../../kit/why/WhyButton.tsx'
 import { WhySheet } from '../../kit/why/WhySheet.tsx'
+import styles from './SimilarRideNote.module.css'
 import { similarRideNoteText, similarRideWhy } from './similar-ride-words.ts'
 
 const comparedDays = 84
@@ -55,7 +56,7 @@ export function SimilarRideNote(props: {
         card
         when={`${shortWeekdayNames[weekdayOf(day)]} ${formatDayMonth(day)}`}
         dateTime={ride.startedAt}
-        actions={<WhyButton withWord onClick={() => setExplained(true)} />}
+        actions={<WhyButton withWord className={styles.why} onClick={() => setExplained(true)} />}
       >
         {similarRideNoteText(comparison)}
       </AppNote>

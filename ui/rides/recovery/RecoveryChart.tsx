@@ -25,6 +25,7 @@ interface RecoveryChartProps {
 const size = { width: 420, height: 182 }
 const plot = { left: 38, width: 352, bottom: 152, height: 129 }
 const valueStep = 5
+const labelHeight = 12
 /** The lowest that a value may stand over the top line. */
 const highestText = plot.bottom - plot.height + 4
 
@@ -36,6 +37,7 @@ export function RecoveryChart({ series, duration, at, markers, unit, onTime }: R
   const ordered = series.toSorted((a, b) => Number(a.isActive) - Number(b.isActive))
   const active = series.find(({ isActive }) => isActive)
   const value = active?.values[at]
+  const isZeroClear = [bottom, top].every((end) => end === 0 || Math.abs(y(end) - y(0)) > labelHeight)
   const grid = [...new Set([bottom, ...(bottom < 0 && top > 0 ? [0] : []), top])]
 
   const onPointerMove = (event: PointerEvent<SVGSVGElement>) => {
@@ -79,9 +81,11 @@ export function RecoveryChart({ series, duration, at, markers, unit, onTime }: R
               y2={y(line)}
               className={styles.grid}
             />
-            <text x={plot.left - 6} y={y(line) + 4} textAnchor="end">
-              {line}
-            </text>
+            {(line !== 0 || isZeroClear) && (
+              <text x={plot.left - 6} y={y(line) + 4} textAnchor="end">
+                {line}
+              </text>
+            )}
           </g>
         ))}
         {ordered.map(({ label, color, isActive, values }) => (

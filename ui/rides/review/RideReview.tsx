@@ -135,12 +135,14 @@ function StrapNote({ verdict }: { readonly verdict: NonNullable<RideWithSamples[
   const [isExplained, setExplained] = useState(false)
   if (verdict !== 'never_settled' && verdict !== 'losing_contact') return null
   return (
-    <p className={styles.soft}>
-      <Minus size={16} aria-hidden="true" className={styles.mark} /> Your heart rate on this ride has gaps. A
-      dry or loose strap does this.{' '}
-      <WhyButton inText label="Why? The strap check" onClick={() => setExplained(true)} />
+    <div className={styles.strap}>
+      <Minus size={16} aria-hidden="true" />
+      <p>
+        Your heart rate on this ride has gaps. A dry or loose strap does this.{' '}
+        <WhyButton inText label="Why? The strap check" onClick={() => setExplained(true)} />
+      </p>
       {isExplained && <WhyNote words={strapCheckWhy} onClose={() => setExplained(false)} />}
-    </p>
+    </div>
   )
 }
 
