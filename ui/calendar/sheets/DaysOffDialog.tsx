@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useId, useRef, useState } from 'react'
 import { addDays, type Day, daysBetween } from '#core/base/days.ts'
 import type { BreakMode, CalendarBreak } from '#core/contract/calendar-records.ts'
 import type { BreakPreview } from '#core/contract/schedule-views.ts'
@@ -47,6 +47,7 @@ export function DaysOffDialog({ today, existing, onClose, onDone }: DaysOffDialo
   const [preview, setPreview] = useState<BreakPreview>()
   const [isRemoving, setRemoving] = useState(false)
   const latest = useRef(0)
+  const modeLabelId = useId()
   const isSaving = isPending('save')
   const isBusy = isSaving || isPending('delete')
   const previewError = errorOf('preview')
@@ -135,18 +136,21 @@ export function DaysOffDialog({ today, existing, onClose, onDone }: DaysOffDialo
                   : 'Its workouts are removed.'}
               </p>
             ) : (
-              <Segmented
-                label="The rides on those days"
-                value={mode}
-                options={[
-                  { value: 'shift', label: 'Shift them after it' },
-                  { value: 'remove', label: 'Remove them' },
-                ]}
-                onChange={(picked) => {
-                  setMode(picked)
-                  void showPreview(range, picked)
-                }}
-              />
+              <div className={styles.choice}>
+                <span id={modeLabelId}>The rides on those days</span>
+                <Segmented
+                  labelledBy={modeLabelId}
+                  value={mode}
+                  options={[
+                    { value: 'shift', label: 'Shift them after it' },
+                    { value: 'remove', label: 'Remove them' },
+                  ]}
+                  onChange={(picked) => {
+                    setMode(picked)
+                    void showPreview(range, picked)
+                  }}
+                />
+              </div>
             )}
             <p aria-live="polite">
               {range && preview && !previewError && daysOffPreviewWords(mode, preview, today)}

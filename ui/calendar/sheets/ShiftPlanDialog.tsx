@@ -55,6 +55,7 @@ export function ShiftPlanDialog({ schedule, today, onClose, onShifted }: ShiftPl
 
   return (
     <Dialog
+      size="paused"
       title={`Shift ${schedulePlanTitle(schedule)}`}
       trackAs="shift-plan"
       closeButton={!found && next.state !== 'asking'}

@@ -43,7 +43,13 @@ export function StopPlanDialog({ schedule, today, onClose, onStopped }: StopPlan
   }
 
   return (
-    <Dialog title="Stop the plan" closeButton={false} dismissible={!isStopping} onClose={onClose}>
+    <Dialog
+      size="paused"
+      title="Stop the plan"
+      closeButton={false}
+      dismissible={!isStopping}
+      onClose={onClose}
+    >
       <div className={styles.parts}>
         <p>
           <em>{title}</em> {hasStarted ? 'stops today.' : 'comes off your calendar before it starts.'}

@@ -30,7 +30,7 @@ export function useOpenedPlan(options: {
     const result = await run({ key: 'open', operation: 'getPlan', failure: openFailure, stale }, async () => {
       const plan = await plans.get(id)
       if (plan) return plan
-      throw new Error('It is no longer in your library.')
+      throw new Error('It is no longer in the library.')
     })
     if (stale()) return
     setArriving(false)

@@ -45,46 +45,49 @@ export function StartPlanForm(props: StartPlanFormProps) {
   const hintId = useId()
   const firstWeek = plan.weeks[0]?.number ?? 1
   return (
-    <div className={styles.form}>
-      <StartDay form={form} starts={starts} weekWords={weekWords(form, firstWeek, plan.weeks.length)} />
-      <PlanWeekdayPicker
-        value={weekdays}
-        required={required}
-        planDays={form.planDays}
-        activity={plan.discipline === 'triathlon' ? 'train' : 'ride'}
-        hintId={hintId}
-        note={isSameData(pickPlanDays(form.slots, required), weekdays) ? ownDaysNote : undefined}
-        onChange={form.setWeekdays}
-      />
-      {form.tooLong.length > 0 && (
-        <>
-          <RidesThatDoNotFit lines={form.tooLong} />
-          <FitChoice value={form.fit} onChange={form.setFit} />
-        </>
-      )}
-      {isComplete && dayError === undefined && (
-        <PlanFirstWeek form={form} week={firstWeek} zoneRows={zoneRows} />
-      )}
-      {form.affected.map(({ schedule, remaining }) => (
-        <Notice
-          key={schedule.id}
-          tone="warning"
-          title={`${schedulePlanTitle(schedule)} is already on your calendar`}
-        >
-          {describePlanReplacement(dayError === undefined ? startDate : undefined, remaining, form.today)}
-        </Notice>
-      ))}
-      <AffectedFailure error={errorOf('affected')} />
-      <FailedNotice failure={planStartFailures.start} error={errorOf('start')} />
-      {kept ? (
-        <Notice
-          tone="warning"
-          title="Your plan is on the calendar"
-          action={<Button onClick={() => onStarted(kept.schedule)}>Done</Button>}
-        >
-          {keptAsWrittenText(kept.count)}
-        </Notice>
-      ) : (
+    <>
+      <div className={styles.form}>
+        <StartDay form={form} starts={starts} weekWords={weekWords(form, firstWeek, plan.weeks.length)} />
+        <PlanWeekdayPicker
+          value={weekdays}
+          required={required}
+          planDays={form.planDays}
+          activity={plan.discipline === 'triathlon' ? 'train' : 'ride'}
+          hintId={hintId}
+          note={isSameData(pickPlanDays(form.slots, required), weekdays) ? ownDaysNote : undefined}
+          onChange={form.setWeekdays}
+        />
+        {form.tooLong.length > 0 && (
+          <>
+            <RidesThatDoNotFit lines={form.tooLong} />
+            <FitChoice value={form.fit} onChange={form.setFit} />
+          </>
+        )}
+        {isComplete && dayError === undefined && (
+          <PlanFirstWeek form={form} week={firstWeek} zoneRows={zoneRows} />
+        )}
+        {form.affected.map(({ schedule, remaining }) => (
+          <Notice
+            key={schedule.id}
+            tone="warning"
+            title={`${schedulePlanTitle(schedule)} is already on your calendar`}
+          >
+            {describePlanReplacement(dayError === undefined ? startDate : undefined, remaining, form.today)}
+          </Notice>
+        ))}
+        <AffectedFailure error={errorOf('affected')} />
+        <FailedNotice failure={planStartFailures.start} error={errorOf('start')} />
+        {kept && (
+          <Notice
+            tone="warning"
+            title="Your plan is on the calendar"
+            action={<Button onClick={() => onStarted(kept.schedule)}>Done</Button>}
+          >
+            {keptAsWrittenText(kept.count)}
+          </Notice>
+        )}
+      </div>
+      {!kept && (
         <DialogActions>
           <Button size="dialog" variant="ghost" disabled={form.isStarting} onClick={onCancel}>
             {cancelLabel}
@@ -101,7 +104,7 @@ export function StartPlanForm(props: StartPlanFormProps) {
           </Button>
         </DialogActions>
       )}
-    </div>
+    </>
   )
 }
 

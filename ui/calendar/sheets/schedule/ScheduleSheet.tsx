@@ -183,18 +183,20 @@ function Schedule({ day, proposal: opened, onOpenConnections }: ScheduleSheetPro
       {selected !== undefined && draft && (
         <div className={styles.draft}>
           <p>Filled in from Ormelo’s suggestion. Change anything, then save.</p>
-          <Button onClick={() => setDraft(undefined)}>Cancel</Button>
-          <Button
-            variant="primary"
-            loading={isPending('day')}
-            data-track="save-day"
-            data-track-id={selected}
-            onClick={async () => {
-              if (await saveDay(selected, draft)) setDraft(undefined)
-            }}
-          >
-            Save {weekdayNames[selected]}
-          </Button>
+          <div>
+            <Button onClick={() => setDraft(undefined)}>Cancel</Button>
+            <Button
+              variant="primary"
+              loading={isPending('day')}
+              data-track="save-day"
+              data-track-id={selected}
+              onClick={async () => {
+                if (await saveDay(selected, draft)) setDraft(undefined)
+              }}
+            >
+              Save {weekdayNames[selected]}
+            </Button>
+          </div>
         </div>
       )}
       {selected === undefined && (!hasRides || hasProposals) && (

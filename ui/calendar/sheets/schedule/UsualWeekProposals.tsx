@@ -8,6 +8,7 @@ import { slotLengthWord } from '#core/words/usual-day.ts'
 import { proposalChoices } from '#core/words/week-proposals.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
+import { classes } from '../../../kit/classes.ts'
 import { type AnsweredProposals, type ProposalInFlight, proposalsByDay } from './proposal-answers.ts'
 import { evidenceMark } from './slot-evidence.ts'
 import styles from './UsualWeekProposals.module.css'
@@ -56,7 +57,7 @@ function DayRow(props: DayRowProps) {
   const slot = weekSlotOf(slots, weekday)
   const answer = answered.get(weekday)
   return (
-    <div className={styles.day}>
+    <div className={classes(styles.day, proposal && !answer && styles.asked)}>
       <span className={styles.set}>{slot ? slotLengthWord(slot) : '—'}</span>
       {answer ? (
         <p role="status">

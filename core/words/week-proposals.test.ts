@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest'
+import type { WeekQuestion } from '../schedule/rhythm/week-question.ts'
+import {
+  describeWeekKept,
+  describeWeekSwitch,
+  proposalActionWords,
+  proposalChoices,
+  proposalYesWords,
+} from './week-proposals.ts'
+
+type Proposal = Pick<WeekQuestion, 'kind' | 'weekday' | 'change' | 'answers'>
+
+it.each<[Proposal, action: string, yes: string, switched: string]>([
+  [
+    { kind: 'week.longer', weekday: 4, change: {} },
+    ...(['Allow more on Friday', 'Allow more on Friday', 'Friday now allows more.'] as const),
+  ],
+  [
+    { kind: 'week.new_day', weekday: 1, change: { kind: 'ride', minutes: 45 } },
+    ...(['Add Tuesday, 45 min', 'Add Tuesday', 'Tuesday added, up to 45 min.'] as const),
+  ],
+  [
+    { kind: 'week.eat_before', weekday: 1, change: {} },
+    ...(['Something quick before', 'Yes', 'You eat something quick before your early rides.'] as const),
+  ],
+])('words the answers to a proposal', (proposal, action, yes, switched) => {
+  expect(proposalActionWords(proposal)).toBe(action)
+  expect(proposalYesWords(proposal)).toBe(yes)
+  expect(describeWeekSwitch(proposal)).toBe(switched)
+})
+
+it('offers each of the readings that disagree, and confirms the chosen one', () => {
+  const answer = (kind: 'off' | 'ride') => ({ words: '', judge: kind, probability: 0.7, change: { kind } })
+  const proposal: Proposal = {
+    ...{ kind: 'week.disagree', weekday: 2, change: {} },
+    answers: [answer('ride'), answer('off')],
+  }
+  expect(proposalChoices(proposal, proposalYesWords).map(({ label }) => label)).toEqual(['Riding day', 'Off'])
+  expect(describeWeekSwitch(proposal, 0)).toBe('Wednesday is now a riding day.')
+  expect(describeWeekSwitch(proposal, 1)).toBe('Wednesday is now Off.')
+  expect(describeWeekKept(proposal, undefined)).toBe('Kept as not set.')
+})

@@ -1,0 +1,17 @@
+import { expect, it, vi } from 'vitest'
+import { openRider } from './rider-fixture.ts'
+import { shortenPlanRides } from './shorten-plan-rides.ts'
+
+it('gives the rides of a started plan that are too long a shorter workout, where there is one', async () => {
+  const rider = await openRider('2026-01-05', ['endurance', 'endurance', 'vo2', 'ramp'])
+  await rider.week.setDay(0, { kind: 'ride', minutes: 45 })
+  await rider.week.setDay(4, { kind: 'ride', minutes: 30 })
+  await rider.week.setDay(6, { kind: 'off' })
+  const similar = vi.spyOn(rider.workouts, 'similar')
+  const plan = await rider.startPlan('2026-01-05')
+
+  const services = { ...rider, calendar: { weeks: rider.weeks } }
+  expect(await shortenPlanRides(services, plan)).toEqual({ shortened: 8, kept: 8 })
+  expect(await rider.calendar('2026-01-05')).toBe('05 short endurance, 07 endurance, 09 vo2, 11 ramp')
+  expect(similar).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest'
+import { type DayRange, nextRange, pressedRange } from './day-range.ts'
+import { daysOffPreviewWords } from './days-off-words.ts'
+import { shiftFollowingWords } from './shift-words.ts'
+
+it.each([
+  [
+    '2026-01-07',
+    5,
+    'All 5 other planned workouts shift 1 workout day later as well, so they stay on Mon, Wed and Fri.',
+  ],
+  ['2026-01-12', 5, 'All 5 other planned workouts shift 7 days later as well.'],
+  [
+    '2026-01-02',
+    1,
+    'The 1 other planned workout shifts 1 workout day earlier as well, so it stays on Mon, Wed and Fri.',
+  ],
+  ['2026-01-07', 0, 'Nothing else is planned after it.'],
+])('says how far the workouts after one follow it to %s', (to, following, words) => {
+  expect(shiftFollowingWords({ weekdays: [0, 2, 4] }, '2026-01-05', to, following)).toBe(words)
+})
+
+it('picks days off by dragging, or one day after the other', () => {
+  const range = (start: string, end: string): DayRange => ({ start, end })
+  const week = range('05', '11')
+  expect(nextRange(range('08', '08'), '05')).toEqual(range('05', '08'))
+  expect(nextRange(week, '20')).toEqual(range('20', '20'))
+  expect(pressedRange(week, '11')).toEqual({ anchor: '05', range: week })
+  expect(pressedRange(week, '05')).toEqual({ anchor: '11', range: week })
+  expect(pressedRange(week, '08')).toEqual({ anchor: '08', range: range('08', '08') })
+  expect(pressedRange(range('08', '08'), '05')).toEqual({ anchor: '08', range: range('05', '08') })
+})
+
+it('tells what days off do to the plan', () => {
+  const wordsOf = (mode: 'shift' | 'remove', during: number) =>
+    daysOffPreviewWords(mode, { during, moved: 0, end: '2026-01-08' }, '2026-01-05')
+  expect(wordsOf('remove', 0)).toBe('No rides fall on those days.')
+  expect(wordsOf('shift', 0)).toBe('No rides fall on those days. The plan then ends Thursday.')
+  expect(wordsOf('shift', 1)).toBe(
+    '1 ride falls on those days. It, and every ride after, move to your riding days after them. The plan then ends Thursday.',
+  )
+})
