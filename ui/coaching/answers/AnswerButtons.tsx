@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Button, type ButtonProps } from '../../kit/Button.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
+import { WhyButton } from '../../kit/why/WhyButton.tsx'
 import styles from './Answers.module.css'
 
 export interface AnswerButton {
@@ -17,20 +18,29 @@ export interface AnswerButtonsProps {
   readonly size?: ButtonProps['size']
   /** The label of the answer that is being saved: all others wait for it. */
   readonly pending?: string | undefined
+  /** For answers that appear in the place of what had the focus. */
+  readonly focusFirst?: boolean
 }
 
 /** Equal answers side by side. */
-export function AnswerButtons({ label, answers, size = 'large', pending }: AnswerButtonsProps) {
+export function AnswerButtons({
+  label,
+  answers,
+  size = 'large',
+  pending,
+  focusFirst = false,
+}: AnswerButtonsProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
     <div role="group" aria-label={label} className={styles.group}>
-      {answers.map((answer) => (
+      {answers.map((answer, index) => (
         <Button
           key={answer.label}
           size={size}
           loading={pending === answer.label}
           disabled={pending !== undefined}
           data-track={answer.track}
+          autoFocus={focusFirst && index === 0}
           aria-keyshortcuts={answer.shortcut}
           onClick={answer.onClick}
         >
@@ -58,6 +68,17 @@ export function QuietAnswer({
       {label}
     </LinkButton>
   )
+}
+
+/** Explains what stands above it. */
+export function QuietWhy({
+  onWhy,
+  disabled = false,
+}: {
+  readonly onWhy: () => void
+  readonly disabled?: boolean
+}) {
+  return <WhyButton withWord className={styles.why} disabled={disabled} onClick={onWhy} />
 }
 
 /** The answers of a question with what else it offers below them. */

@@ -1,6 +1,5 @@
 import { useKeyShortcut } from '../../kit/hooks/use-key-shortcut.ts'
-import { WhyButton } from '../../kit/why/WhyButton.tsx'
-import { AnswerButtons, AnswerStack, QuietAnswer } from './AnswerButtons.tsx'
+import { AnswerButtons, AnswerStack, QuietAnswer, QuietWhy } from './AnswerButtons.tsx'
 import type { PlanAnswer, QuestionProps } from './question-props.ts'
 
 const notNow = 'Not now'
@@ -32,7 +31,7 @@ export function AnswerRow(props: Omit<QuestionProps, 'line'>) {
                 onClick={() => onAnswer('always')}
               />
             )}
-            {onWhy && <WhyButton withWord disabled={pending !== undefined} onClick={onWhy} />}
+            {onWhy && <QuietWhy disabled={pending !== undefined} onWhy={onWhy} />}
           </>
         )
       }

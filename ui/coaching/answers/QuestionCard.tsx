@@ -34,8 +34,9 @@ export function QuestionCard(props: QuestionCardProps) {
     )
   }
   return (
-    <TodayCard rest={{ title: row.headline }} chips={chips} link={link} actions={<AnswerRow {...row} />}>
+    <TodayCard rest={{ title: row.headline }} chips={chips} link={link}>
       {below}
+      <AnswerRow {...row} />
     </TodayCard>
   )
 }

@@ -1,7 +1,6 @@
 import { AppNote } from '../../kit/AppNote.tsx'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
-import { WhyButton } from '../../kit/why/WhyButton.tsx'
-import { AnswerButtons, AnswerStack } from '../answers/AnswerButtons.tsx'
+import { AnswerButtons, AnswerStack, QuietWhy } from '../answers/AnswerButtons.tsx'
 import styles from '../answers/Answers.module.css'
 
 export interface CalibrateCardProps {
@@ -27,9 +26,7 @@ export function CalibrateCard(props: CalibrateCardProps) {
       label="Ormelo's question about your trainer"
       card
       actions={
-        <AnswerStack
-          quiet={props.onWhy && <WhyButton withWord disabled={pending !== undefined} onClick={props.onWhy} />}
-        >
+        <AnswerStack quiet={props.onWhy && <QuietWhy disabled={pending !== undefined} onWhy={props.onWhy} />}>
           <AnswerButtons
             label={headline}
             pending={pending && (pending === 'calibrate' ? calibrateLabel : notNow.label)}

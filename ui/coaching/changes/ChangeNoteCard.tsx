@@ -4,7 +4,7 @@ import { madeChangeSentence } from '#core/schedule/changes/change-words.ts'
 import { formatRelativeDay } from '#core/words/days.ts'
 import { AppNote } from '../../kit/AppNote.tsx'
 import { Button } from '../../kit/Button.tsx'
-import { WhyButton } from '../../kit/why/WhyButton.tsx'
+import { QuietWhy } from '../answers/AnswerButtons.tsx'
 import { NoteStatus } from '../answers/NoteStatus.tsx'
 import { UndoButton } from './UndoButton.tsx'
 
@@ -37,7 +37,7 @@ export function ChangeNoteCard(props: ChangeNoteCardProps) {
               Try again
             </Button>
           )}
-          {onWhy && <WhyButton withWord disabled={pending} onClick={onWhy} />}
+          {onWhy && <QuietWhy disabled={pending} onWhy={onWhy} />}
         </>
       }
     >

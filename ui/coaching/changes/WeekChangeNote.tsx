@@ -3,7 +3,7 @@ import type { PlanChange } from '#core/contract/goal-records.ts'
 import { madeChangeSentence } from '#core/schedule/changes/change-words.ts'
 import { AppNote } from '../../kit/AppNote.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
-import { WhyButton } from '../../kit/why/WhyButton.tsx'
+import { QuietWhy } from '../answers/AnswerButtons.tsx'
 
 export interface WeekChangeNoteProps {
   readonly change: PlanChange
@@ -21,7 +21,7 @@ export function WeekChangeNote({ change, today, onWhy, onOpenWeek }: WeekChangeN
       card
       actions={
         <>
-          <WhyButton withWord onClick={onWhy} />
+          <QuietWhy onWhy={onWhy} />
           {onOpenWeek && <LinkButton onClick={onOpenWeek}>See this week’s changes</LinkButton>}
         </>
       }

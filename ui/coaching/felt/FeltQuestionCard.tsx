@@ -2,8 +2,7 @@ import type { Day } from '#core/base/days.ts'
 import type { FeltAnswer, FeltCard } from '#core/schedule/felt/felt-card.ts'
 import { type FeltQuestion, feltQuestion } from '#core/schedule/felt/felt-question.ts'
 import { AppNote } from '../../kit/AppNote.tsx'
-import { WhyButton } from '../../kit/why/WhyButton.tsx'
-import { AnswerButtons, AnswerStack } from '../answers/AnswerButtons.tsx'
+import { AnswerButtons, AnswerStack, QuietWhy } from '../answers/AnswerButtons.tsx'
 import { AnswerRow } from '../answers/AnswerRow.tsx'
 import { NoteStatus } from '../answers/NoteStatus.tsx'
 
@@ -62,7 +61,7 @@ function FeltAnswers(
   const { kind, question, answers, pending, onAnswer, onWhy, always = false } = props
   if (kind === 'reason') {
     return (
-      <AnswerStack quiet={onWhy && <WhyButton withWord disabled={pending !== undefined} onClick={onWhy} />}>
+      <AnswerStack quiet={onWhy && <QuietWhy disabled={pending !== undefined} onWhy={onWhy} />}>
         <AnswerButtons
           label={question}
           pending={answers.find(({ answer }) => answer === pending)?.label}

@@ -22,11 +22,8 @@ export interface ChangeQuestionCardProps {
 
 export function ChangeQuestionCard({ question, link }: ChangeQuestionCardProps) {
   return (
-    <TodayCard
-      rest={{ title: question.headline }}
-      chips={['Today']}
-      link={link}
-      actions={<AnswerRow {...question} keys={false} />}
-    />
+    <TodayCard rest={{ title: question.headline }} chips={['Today']} link={link}>
+      <AnswerRow {...question} keys={false} />
+    </TodayCard>
   )
 }

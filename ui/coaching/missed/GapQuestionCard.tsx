@@ -11,8 +11,7 @@ import {
 import type { RideBrief } from '#core/schedule/planned-wish.ts'
 import type { GapAnswer } from '#platform/schedule/missed-store.ts'
 import { TodayCard } from '../../kit/today/TodayCard.tsx'
-import { WhyButton } from '../../kit/why/WhyButton.tsx'
-import { AnswerButtons, AnswerStack, QuietAnswer } from '../answers/AnswerButtons.tsx'
+import { AnswerButtons, AnswerStack, QuietAnswer, QuietWhy } from '../answers/AnswerButtons.tsx'
 import styles from './GapQuestionCard.module.css'
 
 export interface GapQuestionCardProps {
@@ -36,20 +35,11 @@ export function GapQuestionCard(props: GapQuestionCardProps) {
 
 function InjuryQuestion({ link, pending, onInjury, onWhy }: GapQuestionCardProps) {
   return (
-    <TodayCard
-      rest={{ title: injuryQuestion }}
-      chips={['Today']}
-      link={link}
-      actions={
-        <AnswerStack quiet={<WhyButton withWord disabled={pending !== undefined} onClick={onWhy} />}>
-          <AnswerButtons
-            label={injuryQuestion}
-            pending={pending}
-            answers={answersOf(injuryLevels, onInjury)}
-          />
-        </AnswerStack>
-      }
-    />
+    <TodayCard rest={{ title: injuryQuestion }} chips={['Today']} link={link}>
+      <AnswerStack quiet={<QuietWhy disabled={pending !== undefined} onWhy={onWhy} />}>
+        <AnswerButtons label={injuryQuestion} pending={pending} answers={answersOf(injuryLevels, onInjury)} />
+      </AnswerStack>
+    </TodayCard>
   )
 }
 
@@ -59,44 +49,40 @@ function ReasonQuestion(props: GapQuestionCardProps) {
   const headline = gapQuestionHeadline(days)
   const asPlanned = rideAsPlannedLabel(todayRide, canRide)
   return (
-    <TodayCard
-      rest={{ title: headline }}
-      chips={['Today']}
-      link={link}
-      actions={
-        <AnswerStack
-          quiet={
-            <>
-              {!isOpen && (
-                <>
-                  <QuietAnswer label="Something else" pending={pending} onClick={() => setOpen(true)} />
-                  <QuietAnswer
-                    label={asPlanned}
-                    track="ride-as-planned"
-                    pending={pending}
-                    onClick={() => onAnswer('ride_as_planned', asPlanned)}
-                  />
-                </>
-              )}
-              <WhyButton withWord disabled={pending !== undefined} onClick={onWhy} />
-            </>
-          }
-        >
-          <AnswerButtons label={headline} pending={pending} answers={answersOf(gapAnswers, onAnswer)} />
-          <p className={styles.hint}>
-            <strong>{gapAnswers.still_sick}</strong>: no rides until you’re better.
-          </p>
-          {isOpen && (
-            <AnswerButtons
-              label="Something else"
-              size="medium"
-              pending={pending}
-              answers={answersOf(moreGapAnswers, onAnswer)}
-            />
-          )}
-        </AnswerStack>
-      }
-    />
+    <TodayCard rest={{ title: headline }} chips={['Today']} link={link}>
+      <AnswerStack
+        quiet={
+          <>
+            {!isOpen && (
+              <>
+                <QuietAnswer label="Something else" pending={pending} onClick={() => setOpen(true)} />
+                <QuietAnswer
+                  label={asPlanned}
+                  track="ride-as-planned"
+                  pending={pending}
+                  onClick={() => onAnswer('ride_as_planned', asPlanned)}
+                />
+              </>
+            )}
+            <QuietWhy disabled={pending !== undefined} onWhy={onWhy} />
+          </>
+        }
+      >
+        <AnswerButtons label={headline} pending={pending} answers={answersOf(gapAnswers, onAnswer)} />
+        <p className={styles.hint}>
+          <strong>{gapAnswers.still_sick}</strong>: no rides until you’re better.
+        </p>
+        {isOpen && (
+          <AnswerButtons
+            label="Something else"
+            size="medium"
+            focusFirst={!defaultOpen}
+            pending={pending}
+            answers={answersOf(moreGapAnswers, onAnswer)}
+          />
+        )}
+      </AnswerStack>
+    </TodayCard>
   )
 }
 

@@ -8,8 +8,13 @@ import {
   type YesNoWords,
 } from '#core/schedule/missed/missed-words.ts'
 import { AppNote } from '../../kit/AppNote.tsx'
-import { WhyButton } from '../../kit/why/WhyButton.tsx'
-import { type AnswerButton, AnswerButtons, AnswerStack, QuietAnswer } from '../answers/AnswerButtons.tsx'
+import {
+  type AnswerButton,
+  AnswerButtons,
+  AnswerStack,
+  QuietAnswer,
+  QuietWhy,
+} from '../answers/AnswerButtons.tsx'
 import answerStyles from '../answers/Answers.module.css'
 import { NoteStatus } from '../answers/NoteStatus.tsx'
 import type { MissedNoteState } from './missed-note-state.ts'
@@ -40,7 +45,7 @@ const noteLabel = "Ormelo's note on your plan"
 export function MissedNoteCard(props: MissedNoteCardProps) {
   const { state, today = todayLocalDate(), when = 'Today', pending, onUndo, onMove } = props
   const isBusy = pending !== undefined
-  const why = props.onWhy && <WhyButton withWord disabled={isBusy} onClick={props.onWhy} />
+  const why = props.onWhy && <QuietWhy disabled={isBusy} onWhy={props.onWhy} />
   switch (state.kind) {
     case 'said':
       return (
