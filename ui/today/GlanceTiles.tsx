@@ -9,7 +9,8 @@ import type { HomeData } from './load-home.ts'
 import { ftpReading, ftpSinceWords, lastRideReading, trainerReading } from './state/glance-readings.ts'
 import styles from './TodayBoard.module.css'
 
-export interface GlanceTilesProps extends Pick<HomeData, 'today' | 'weeks' | 'lastRide'> {
+export interface GlanceTilesProps {
+  readonly home: HomeData
   readonly canRide: boolean
   readonly onOpenYou?: (() => void) | undefined
   readonly onOpenDevices?: (() => void) | undefined
@@ -17,7 +18,8 @@ export interface GlanceTilesProps extends Pick<HomeData, 'today' | 'weeks' | 'la
 }
 
 export function GlanceTiles(props: GlanceTilesProps) {
-  const { today, weeks, lastRide, canRide, onOpenYou, onOpenDevices, onOpenRide } = props
+  const { home, canRide, onOpenYou, onOpenDevices, onOpenRide } = props
+  const { today, weeks, lastRide } = home
   const { athlete } = usePlatform()
   const settings = useObservableValue(athlete.settings)
   const paired = usePairedDevices()

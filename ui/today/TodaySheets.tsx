@@ -6,9 +6,8 @@ import { planNameFor } from '#core/words/plan-position.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { WorkoutDetailSheet } from '../workouts/index.ts'
-import type { HomeData } from './load-home.ts'
 import { MoveWorkoutDialog, moveMinDate } from './MoveWorkoutDialog.tsx'
-import type { TodayScreenProps } from './today-props.ts'
+import type { TodayDesk } from './use-today-desk.ts'
 
 /** What stands over Today. */
 export type TodaySheet =
@@ -21,32 +20,24 @@ export type TodaySheet =
   | { readonly kind: 'suggested'; readonly workout: WorkoutSummary }
   | { readonly kind: 'move'; readonly row: ScheduledWorkout }
 
-export interface TodaySheetsProps
-  extends Pick<
-    TodayScreenProps,
-    'onRide' | 'onOpenDevices' | 'onOpenYou' | 'onOpenCalendar' | 'onCustomize'
-  > {
+export interface TodaySheetsProps {
+  readonly desk: TodayDesk
   readonly sheet: TodaySheet
-  readonly home: HomeData
-  readonly onClose: () => void
-  readonly onMoved: (row: ScheduledWorkout) => void
-  readonly onRidePlanned: (workout: Workout, row: ScheduledWorkout) => void
-  readonly reload: () => void
 }
 
-export function TodaySheets(props: TodaySheetsProps) {
-  const { sheet, home, onClose, onMoved, reload } = props
+export function TodaySheets({ desk, sheet }: TodaySheetsProps) {
+  const { home, actions, reload, open } = desk
   const { schedule } = usePlatform()
-  if (sheet.kind !== 'move') return <WorkoutSheet {...props} sheet={sheet} />
+  if (sheet.kind !== 'move') return <WorkoutSheet desk={desk} sheet={sheet} />
   return (
     <MoveWorkoutDialog
       row={sheet.row}
       today={home.today}
       minDate={moveMinDate(schedule.active.get(), sheet.row)}
-      onClose={onClose}
+      onClose={() => open(undefined)}
       onMoved={() => {
-        onMoved(sheet.row)
-        onClose()
+        actions.moved(sheet.row)
+        open(undefined)
         reload()
       }}
     />
@@ -55,8 +46,9 @@ export function TodaySheets(props: TodaySheetsProps) {
 
 type OpenedWorkout = Exclude<TodaySheet, { kind: 'move' }>
 
-function WorkoutSheet(props: TodaySheetsProps & { readonly sheet: OpenedWorkout }) {
-  const { sheet, home, onClose, reload, onRide, onRidePlanned, onCustomize, onOpenCalendar } = props
+function WorkoutSheet({ desk, sheet }: { readonly desk: TodayDesk; readonly sheet: OpenedWorkout }) {
+  const { home, open, reload, onRide, ridePlanned } = desk
+  const onClose = () => open(undefined)
   const { athlete, week } = usePlatform()
   const { ftpWatts } = useObservableValue(athlete.settings)
   const slots = useObservableValue(week.week)
@@ -64,10 +56,10 @@ function WorkoutSheet(props: TodaySheetsProps & { readonly sheet: OpenedWorkout 
     workout: sheet.workout,
     ftpWatts,
     onClose,
-    onPairStrap: props.onOpenDevices,
-    onSetMaxHeartRate: props.onOpenYou,
-    onCustomize,
-    onSeeWeek: onOpenCalendar,
+    onPairStrap: desk.onOpenDevices,
+    onSetMaxHeartRate: desk.onOpenYou,
+    onCustomize: desk.onCustomize,
+    onSeeWeek: desk.onOpenCalendar,
     onCalendarChanged: reload,
   }
   if (sheet.kind === 'suggested') {
@@ -89,7 +81,7 @@ function WorkoutSheet(props: TodaySheetsProps & { readonly sheet: OpenedWorkout 
         },
         fit: fitPlannedToDay(row, slots),
       }}
-      onRide={onRide && leaving(onClose, (workout) => onRidePlanned(workout, row))}
+      onRide={onRide && leaving(onClose, (workout) => ridePlanned(workout, row))}
       onReplaced={() => {
         onClose()
         reload()

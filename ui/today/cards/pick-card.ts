@@ -1,0 +1,64 @@
+/** The card that shows, since when, and those the rider has closed. */
+export interface TodayCardsPick {
+  readonly shown: readonly string[]
+  /** In milliseconds since the epoch. */
+  readonly since: number
+  readonly dismissed: readonly string[]
+}
+
+const keptMs = 18 * 3_600_000
+
+/** The pick goes on for 18 hours; after that, or without one, another card comes. */
+export function pickTodayCards(
+  stored: TodayCardsPick | undefined,
+  eligibleIds: readonly string[],
+  now: number,
+  random: () => number,
+): TodayCardsPick {
+  const isEligible = (id: string) => eligibleIds.includes(id)
+  const dismissed = stored?.dismissed.filter(isEligible) ?? []
+  const isOpen = (id: string) => isEligible(id) && !dismissed.includes(id)
+  if (stored && now >= stored.since && now - stored.since < keptMs) {
+    return { shown: stored.shown.filter(isOpen).slice(0, 1), since: stored.since, dismissed }
+  }
+  const open = eligibleIds.filter(isOpen)
+  const wasShown = (id: string) => stored?.shown.includes(id) ?? false
+  const order = [
+    ...shuffled(
+      open.filter((id) => !wasShown(id)),
+      random,
+    ),
+    ...open.filter(wasShown),
+  ]
+  return { shown: order.slice(0, 1), since: now, dismissed }
+}
+
+export function closeTodayCard(pick: TodayCardsPick, id: string): TodayCardsPick {
+  return {
+    ...pick,
+    shown: pick.shown.filter((shown) => shown !== id),
+    dismissed: [...new Set([...pick.dismissed, id])],
+  }
+}
+
+/** Nothing when what was stored is no pick. */
+export function readTodayCardsPick(stored: unknown): TodayCardsPick | undefined {
+  if (typeof stored !== 'object' || stored === null) return undefined
+  const { shown, since, dismissed } = stored as Partial<Record<keyof TodayCardsPick, unknown>>
+  return isTexts(shown) && isTexts(dismissed) && typeof since === 'number' && Number.isFinite(since)
+    ? { shown, since, dismissed }
+    : undefined
+}
+
+function isTexts(value: unknown): value is readonly string[] {
+  return Array.isArray(value) && value.every((item) => typeof item === 'string')
+}
+
+function shuffled(ids: readonly string[], random: () => number): string[] {
+  const order = [...ids]
+  for (let place = order.length - 1; place > 0; place -= 1) {
+    const other = Math.floor(random() * (place + 1))
+    ;[order[place], order[other]] = [order[other]!, order[place]!]
+  }
+  return order
+}

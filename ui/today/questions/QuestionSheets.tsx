@@ -1,0 +1,70 @@
+import type { Day } from '#core/base/days.ts'
+import type { PlanChange } from '#core/contract/goal-records.ts'
+import type { CalendarWeek } from '#core/contract/schedule-views.ts'
+import { dayTakenQuestion } from '#core/schedule/changes/undo-words.ts'
+import { feltWhy, madeChangeWhy, UndoButton, UndoMoveChoice } from '../../coaching/index.ts'
+import { CalibrateDialog } from '../../devices/index.ts'
+import { WhySheet } from '../../kit/why/WhySheet.tsx'
+import type { HomeData } from '../load-home.ts'
+import type { Questions } from './use-questions.ts'
+
+export interface QuestionSheetsProps {
+  readonly questions: Questions
+  readonly home: HomeData
+}
+
+/** The explanations and dialogs of the questions on Today. */
+export function QuestionSheets({ questions, home }: QuestionSheetsProps) {
+  const { answers, missed, sheet, open, rowOf } = questions
+  const { feedback, pending } = answers
+  const { today } = home
+  const close = () => open(undefined)
+  return (
+    <>
+      {missed.cards.sheet}
+      {sheet?.kind === 'madeWhy' && (
+        <WhySheet
+          why={madeChangeWhy(sheet.change, today)}
+          decide={
+            <UndoButton
+              onUndo={() => {
+                close()
+                answers.undo(sheet.change)
+              }}
+            />
+          }
+          onClose={close}
+        />
+      )}
+      {sheet?.kind === 'feltWhy' && <WhySheet why={feltWhy(sheet.card, today)} onClose={close} />}
+      {sheet?.kind === 'calibrate' && <CalibrateDialog device={sheet.device} onClose={close} />}
+      {feedback?.kind === 'dayTaken' && (
+        <UndoMoveChoice
+          heading={dayTakenQuestion(feedback.change, rowOf(feedback.change.scheduledId))}
+          currentDay={dayOf(feedback.change)}
+          freeDay={feedback.freeDay}
+          today={today}
+          canPick={(day) => day !== dayOf(feedback.change) && isFree(day, home.weeks, today)}
+          pending={pending === feedback.change.id ? 'put' : undefined}
+          onPutOn={(day) => answers.undo(feedback.change, day)}
+          onKeep={answers.forget}
+        />
+      )}
+    </>
+  )
+}
+
+function dayOf({ date, after }: PlanChange): Day {
+  return after.date ?? date
+}
+
+/** Nothing to ride stands there yet. */
+function isFree(day: Day, weeks: readonly CalendarWeek[], today: Day): boolean {
+  const held = weeks.flatMap(({ days }) => days).find(({ date }) => date === day)
+  return (
+    day >= today &&
+    held !== undefined &&
+    held.rides.length === 0 &&
+    held.planned.every(({ status }) => status !== 'planned')
+  )
+}
