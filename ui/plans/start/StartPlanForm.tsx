@@ -46,7 +46,7 @@ export function StartPlanForm(props: StartPlanFormProps) {
   const firstWeek = plan.weeks[0]?.number ?? 1
   return (
     <>
-      <div className={styles.form}>
+      <div className={styles.form} inert={kept !== undefined}>
         <StartDay form={form} starts={starts} weekWords={weekWords(form, firstWeek, plan.weeks.length)} />
         <PlanWeekdayPicker
           value={weekdays}
@@ -77,17 +77,22 @@ export function StartPlanForm(props: StartPlanFormProps) {
         ))}
         <AffectedFailure error={errorOf('affected')} />
         <FailedNotice failure={planStartFailures.start} error={errorOf('start')} />
-        {kept && (
+      </div>
+      {kept ? (
+        <div className={styles.kept}>
           <Notice
             tone="warning"
             title="Your plan is on the calendar"
-            action={<Button onClick={() => onStarted(kept.schedule)}>Done</Button>}
+            action={
+              <Button autoFocus onClick={() => onStarted(kept.schedule)}>
+                Done
+              </Button>
+            }
           >
             {keptAsWrittenText(kept.count)}
           </Notice>
-        )}
-      </div>
-      {!kept && (
+        </div>
+      ) : (
         <DialogActions>
           <Button size="dialog" variant="ghost" disabled={form.isStarting} onClick={onCancel}>
             {cancelLabel}

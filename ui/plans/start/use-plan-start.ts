@@ -128,10 +128,13 @@ export function usePlanStart(options: PlanStartOptions) {
         return { schedule: started, count }
       },
     )
+    if (result.ok && result.value.count > 0) {
+      // busy until the rider has read it: the plan has started, and there is nothing left to cancel
+      setKept(result.value)
+      return
+    }
     onBusy?.(false)
-    if (!result.ok) return
-    if (result.value.count > 0) setKept(result.value)
-    else onStarted(result.value.schedule)
+    if (result.ok) onStarted(result.value.schedule)
   }
 
   return {
