@@ -5,7 +5,7 @@ import { describePlanReplacement, pickPlanDays } from '#core/schedule/plan-start
 import { formatDateRange, formatRelativeDay } from '#core/words/days.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { Button } from '../../kit/Button.tsx'
-import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
+import { DialogFoot } from '../../kit/dialog/DialogFoot.tsx'
 import { DateField } from '../../kit/form/DateField.tsx'
 import { PillChoice } from '../../kit/form/PillChoice.tsx'
 import { Notice } from '../../kit/Notice.tsx'
@@ -78,8 +78,8 @@ export function StartPlanForm(props: StartPlanFormProps) {
         <AffectedFailure error={errorOf('affected')} />
         <FailedNotice failure={planStartFailures.start} error={errorOf('start')} />
       </div>
-      {kept ? (
-        <div className={styles.kept}>
+      <DialogFoot className={styles.foot}>
+        {kept ? (
           <Notice
             tone="warning"
             title="Your plan is on the calendar"
@@ -91,24 +91,24 @@ export function StartPlanForm(props: StartPlanFormProps) {
           >
             {keptAsWrittenText(kept.count)}
           </Notice>
-        </div>
-      ) : (
-        <DialogActions>
-          <Button size="dialog" variant="ghost" disabled={form.isStarting} onClick={onCancel}>
-            {cancelLabel}
-          </Button>
-          <Button
-            size="dialog"
-            variant="primary"
-            disabled={!form.canStart}
-            loading={form.isStarting}
-            aria-describedby={isComplete ? undefined : hintId}
-            onClick={form.start}
-          >
-            Put it on the calendar
-          </Button>
-        </DialogActions>
-      )}
+        ) : (
+          <>
+            <Button size="dialog" variant="ghost" disabled={form.isStarting} onClick={onCancel}>
+              {cancelLabel}
+            </Button>
+            <Button
+              size="dialog"
+              variant="primary"
+              disabled={!form.canStart}
+              loading={form.isStarting}
+              aria-describedby={isComplete ? undefined : hintId}
+              onClick={form.start}
+            >
+              Put it on the calendar
+            </Button>
+          </>
+        )}
+      </DialogFoot>
     </>
   )
 }

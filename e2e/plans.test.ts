@@ -1,0 +1,39 @@
+import { afterEach, expect, it } from 'vitest'
+import { type RunningApp, startApp } from './harness.ts'
+
+let app: RunningApp
+
+afterEach(() => app?.close())
+
+it('puts a plan of the library on the calendar, on the days of the rider, and moves it to others', async () => {
+  app = await startApp()
+  const { page } = app
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+  const ridesOn = () =>
+    page.evaluate(async () => {
+      const plan = await window.ormelo.invoke('schedule:active')
+      if (!plan) return []
+      const weeks = await window.ormelo.invoke('calendar:weeks', { from: plan.startDate, to: plan.startDate })
+      return weeks.flatMap(({ days }) => days.flatMap(({ planned }, weekday) => planned.map(() => weekday)))
+    })
+
+  await page.getByRole('link', { name: 'Plans' }).click()
+  await button('General build, Low').click()
+  await button('Start this plan').click()
+  await button(/^Thu/).click()
+  expect(await button('Put it on the calendar').isDisabled()).toBe(true)
+  await button(/^Fri/).click()
+  await page.getByText('Week 1 on your calendar').waitFor()
+  await button('Put it on the calendar').click()
+
+  await page.getByText('24 rides on Tue, Fri and Sat').waitFor()
+  expect(await ridesOn()).toEqual([1, 4, 5])
+
+  await button('Plan options').click()
+  await page.getByRole('menuitem', { name: 'Change riding days' }).click()
+  await button(/^Sat/).click()
+  await button(/^Sun/).click()
+  await button('Change days').click()
+  await page.getByText('follow on Tue, Fri and Sun').waitFor()
+  expect(await ridesOn()).toEqual([1, 4, 6])
+})
