@@ -3,5 +3,7 @@ import { joinWithAnd } from './numbers.ts'
 
 /** `Mon, Wed and Sat` */
 export function weekdayListWords(weekdays: readonly number[]): string {
-  return joinWithAnd(weekdays.toSorted((a, b) => a - b).map((weekday) => shortWeekdayNames[weekday]!))
+  return joinWithAnd(
+    weekdays.toSorted((a, b) => a - b).flatMap((weekday) => shortWeekdayNames[weekday] ?? []),
+  )
 }

@@ -1,5 +1,5 @@
 import type { InjuryLevel } from '#core/schedule/missed/missed-proposal.ts'
-import { injuryLevels } from '#core/words/injuries.ts'
+import { injuryLevels } from '#core/schedule/missed/missed-words.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { Notice } from '../../kit/Notice.tsx'
@@ -12,6 +12,8 @@ export interface InjuredDialogProps {
   readonly onClose: () => void
 }
 
+const levels: readonly InjuryLevel[] = ['not_riding', 'easy_only', 'anything']
+
 export function InjuredDialog({ pending, error, onAnswer, onClose }: InjuredDialogProps) {
   return (
     <Dialog
@@ -22,7 +24,7 @@ export function InjuredDialog({ pending, error, onAnswer, onClose }: InjuredDial
     >
       <div className={styles.answers}>
         {error && <Notice tone="error">{error}</Notice>}
-        {injuryLevels.map(({ level, name }) => (
+        {levels.map((level) => (
           <Button
             key={level}
             size="large"
@@ -30,7 +32,7 @@ export function InjuredDialog({ pending, error, onAnswer, onClose }: InjuredDial
             disabled={pending !== undefined}
             onClick={() => onAnswer(level)}
           >
-            {name}
+            {injuryLevels[level]}
           </Button>
         ))}
       </div>

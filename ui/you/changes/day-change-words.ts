@@ -1,7 +1,7 @@
 import { groupBy } from '#core/base/group-by.ts'
 import { shortWeekdayNames, weekdayNames } from '#core/words/days.ts'
 import { formatMinutes } from '#core/words/durations.ts'
-import { joinWithAnd } from '#core/words/numbers.ts'
+import { weekdayListWords } from '#core/words/weekdays.ts'
 import type { DayChange, DayValue } from '#platform/rider/changes/change-record.ts'
 import type { ChangeLogEntry } from './change-log-entry.ts'
 
@@ -30,11 +30,6 @@ export function describeDayChange({ weekday, from, to }: DayChange): Words | und
     : { what: [...what, `, from ${dayValueWords(from)}.`], you: 'You changed it' }
 }
 
-/** `Mon, Wed and Fri` */
-export function weekdayList(weekdays: readonly number[]): string {
-  return joinWithAnd(weekdays.flatMap((weekday) => shortWeekdayNames[weekday] ?? []))
-}
-
 function dayValueWords(value: DayValue): string {
   if (typeof value === 'number') return formatMinutes(value)
   return { off: 'Off', unset: 'not set', ride: 'a riding day' }[value]
@@ -44,6 +39,8 @@ function dayValueWords(value: DayValue): string {
 function ridingDaysWords(days: readonly DayChange[]): string {
   const riding = days.filter(({ to }) => to !== 'off' && to !== 'unset')
   const groups = [...groupBy(riding, ({ to }) => dayValueWords(to))]
-  const words = groups.map(([value, same]) => `${weekdayList(same.map(({ weekday }) => weekday))} ${value}`)
+  const words = groups.map(
+    ([value, same]) => `${weekdayListWords(same.map(({ weekday }) => weekday))} ${value}`,
+  )
   return words.join(', ') || 'no riding days'
 }

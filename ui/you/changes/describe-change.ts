@@ -3,10 +3,11 @@ import type { GoalEndedBy } from '#core/contract/goal-records.ts'
 import { formatOnDay, formatRelativeDay } from '#core/words/days.ts'
 import { describeGoal } from '#core/words/goals.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
+import { weekdayListWords } from '#core/words/weekdays.ts'
 import type { ChangeRecord } from '#platform/rider/changes/change-record.ts'
 import { changeIconKind } from './change-icon-kind.ts'
 import type { ChangeLogEntry, WeightWords } from './change-log-entry.ts'
-import { describeDayChanges, weekdayList } from './day-change-words.ts'
+import { describeDayChanges } from './day-change-words.ts'
 import { describeAnswer } from './describe-answer.ts'
 
 /** A change as the rider reads it; nothing when there are no words for it. */
@@ -73,7 +74,7 @@ function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
     case 'planStarted': {
       const { schedule } = record
       const weekdays = schedule.segments?.[0]?.weekdays ?? schedule.weekdays
-      const length = `${schedule.weekCount} weeks, riding ${weekdayList(weekdays)}`
+      const length = `${schedule.weekCount} weeks, riding ${weekdayListWords(weekdays)}`
       return {
         what: ['Plan started: ', { italic: schedulePlanTitle(schedule) }, `, ${length}.`],
         you: 'You started it',
@@ -92,7 +93,7 @@ function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
         : [
             'Ride days for ',
             title,
-            ` became ${weekdayList(record.weekdays)}, from ${formatRelativeDay(date, today)}.`,
+            ` became ${weekdayListWords(record.weekdays)}, from ${formatRelativeDay(date, today)}.`,
           ]
       return { what, you: 'You changed it' }
     }
