@@ -258,7 +258,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
 }
 
 /** Node loads these at their first use. That would hold up a ride, and here only the browser is waited for. */
-function loadBuiltIns(): void {
-  new Headers()
+async function loadBuiltIns(): Promise<void> {
   Intl.DateTimeFormat()
+  await fetch('data:,')
 }
