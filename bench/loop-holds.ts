@@ -30,8 +30,8 @@ async function longestHold(): Promise<number> {
     await rider.change(async (db) => {
       await addRides(db, 60)
       await db.execute('UPDATE ride SET power_curve = NULL, weighted_curve = NULL')
-      const hour = { seconds: 3600, plannedSeconds: 7200, startedAt: Date.now() - 3_600_000 }
-      await createRideStore({ db }).saveCheckpoint(riddenCheckpoint(hour))
+      const begun = { seconds: 60, plannedSeconds: 3600, startedAt: Date.now() - 60_000 }
+      await createRideStore({ db }).saveCheckpoint(riddenCheckpoint(begun))
     })
     const file = join(rider.userData, 'holds.json')
     const watch = `--import ${join(import.meta.dirname, 'loop-watch.js')}`
