@@ -78,7 +78,7 @@ export function RidesScreen(props: RidesScreenProps) {
 
 function Count({ list: { listed } }: { readonly list: RideList }) {
   return (
-    <span role="status">
+    <span role="status" className={styles.count}>
       {listed && listed.total > 0 && `${formatCount(listed.total)} ${listed.total === 1 ? 'ride' : 'rides'}`}
     </span>
   )

@@ -25,7 +25,7 @@ export interface OpenedRidePlace {
 
 export const openFailure = "Couldn't open this ride"
 /** The longest rides take longer to read: those show what the list knows of them first. */
-const patienceMs = 120
+const patienceMs = 250
 
 /** Shows a ride in the list's place, and gives the list back where the rider had left it. */
 export function useOpenedRide(options: {

@@ -46,7 +46,9 @@ export function GraphPanel({ ride, samples }: GraphPanelProps) {
           </h2>
         )}
         {!isHere ? (
-          <RideShape ride={ride} />
+          <div className={samples.state.status === 'waiting' ? styles.arriving : undefined}>
+            <RideShape ride={ride} />
+          </div>
         ) : followsWorkout ? (
           <WorkoutGraph ride={ride} recovery={recovery} />
         ) : (

@@ -113,7 +113,8 @@ function Felt(props: {
   const { dismissed, dismiss } = useFeltDismissal(ride.id)
   const questions = useMemo(() => feltQuestionsOf(ride), [ride])
   const { rpe, legs, room } = ride.response ?? {}
-  if (dismissed !== false && !rpe && !legs && !room) return null
+  // most panels stay: one that waited to be sure would push all below it down
+  if (dismissed && !rpe && !legs && !room) return null
   return (
     <FeltPanel
       {...questions}
