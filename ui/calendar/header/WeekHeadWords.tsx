@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { Day } from '#core/base/days.ts'
 import { formatShortDate } from '#core/words/days.ts'
 import { Button } from '../../kit/Button.tsx'
+import { classes } from '../../kit/classes.ts'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { ScreenTitle } from '../../kit/ScreenTitle.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
@@ -30,7 +31,7 @@ export function WeekHeadWords(props: WeekHeadWordsProps) {
   }
   if (planOnCard && (head.kind === 'goalAndPlan' || head.kind === 'plan')) {
     return (
-      <div className={styles.words}>
+      <div className={classes(styles.words, head.kind === 'plan' && styles.untitled)}>
         {head.kind === 'goalAndPlan' ? <Title>{head.goal}</Title> : <HiddenTitle />}
         {head.line && <p className={styles.line}>{head.line}</p>}
         {head.soFar && <p className={styles.soFar}>{head.soFar}</p>}

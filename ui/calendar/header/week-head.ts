@@ -145,13 +145,14 @@ function mainRideLine(rides: readonly ScheduledWorkout[], today: Day): string | 
   return `The week's main ride is ${day} ${kind}${length}.`
 }
 
-function planSoFarWords(week: CalendarWeek, planWeek: PlanWeekInfo, today: Day): string {
+function planSoFarWords(week: CalendarWeek, planWeek: PlanWeekInfo, today: Day): string | undefined {
   const rows = week.days
     .flatMap(({ planned }) => planned)
     .filter(
       ({ scheduleId, status }) =>
         scheduleId === planWeek.scheduleId && status !== 'removed' && status !== 'skipped',
     )
+  if (rows.length === 0) return undefined
   const done = rows.filter(({ status }) => status === 'done').length
   const { riddenLoad, plannedLoad } = summariseWeekLoad(week, today)
   const rides = rows.length === 1 ? 'ride' : 'rides'

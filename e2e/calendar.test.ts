@@ -1,0 +1,43 @@
+import type { Locator } from 'playwright-core'
+import { afterEach, expect, it } from 'vitest'
+import { addDays, mondayOf, todayLocalDate } from '#core/base/days.ts'
+import { type RunningApp, startApp } from './harness.ts'
+
+let app: RunningApp
+
+afterEach(() => app?.close())
+
+it('plans a ride, moves it to another day and takes that back', async () => {
+  app = await startApp()
+  const { page } = app
+  await page.getByRole('link', { name: 'Week', exact: true }).click()
+  await page.getByRole('heading', { name: 'No plan yet' }).waitFor()
+  // all days of the next week are still to come, whatever today is
+  await page.keyboard.press('ArrowRight')
+  const monday = addDays(mondayOf(todayLocalDate()), 7)
+  const [tuesday, thursday] = [1, 3].map((days) => page.locator(`[data-date="${addDays(monday, days)}"]`))
+  const ride = (day: Locator) => day.getByRole('button', { name: /Alarm Clock/ })
+
+  await tuesday!.getByRole('button', { name: /Add a ride/ }).click()
+  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /Alarm Clock/ })
+    .click()
+  await page.getByRole('button', { name: /^Add to/ }).click()
+  await ride(tuesday!).waitFor()
+
+  await ride(tuesday!).hover()
+  await page.mouse.down()
+  await thursday!.hover()
+  await page.mouse.up()
+  const notice = page.getByRole('status').filter({ hasText: 'Alarm Clock' })
+  await notice.filter({ hasText: 'moved to' }).waitFor()
+  await ride(thursday!).waitFor()
+  // what was dropped is not opened by the click that the drop ends in
+  expect(await page.getByRole('dialog').count()).toBe(0)
+
+  await notice.getByRole('button', { name: 'Undo' }).click()
+  await ride(tuesday!).waitFor()
+  expect(await ride(thursday!).count()).toBe(0)
+})

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { pagerOf, startView, viewRange } from './week-view.ts'
+
+const today = '2026-10-07'
+
+it('reads on to today, for a week at most, to know what became of a missed ride', () => {
+  const range = (week: string) => viewRange(startView({ week }, today), today, undefined)
+  expect(range(today)).toEqual({ from: '2026-10-05', to: '2026-10-11' })
+  expect(range('2026-09-28')).toEqual({ from: '2026-09-28', to: today })
+  expect(range('2026-09-14')).toEqual({ from: '2026-09-14', to: '2026-09-27' })
+})
+
+it('pages from what was last asked for', () => {
+  const shown = startView({}, today)
+  const next = pagerOf(shown, today)!.next
+  expect(next.to(next.to(shown))).toEqual({ zoom: 'week', week: '2026-10-19', month: '2026-10-01' })
+
+  const january = pagerOf({ zoom: 'month', week: shown.week, month: '2027-01-01' }, today)!
+  expect([january.previous.label, january.current?.label]).toEqual(['December 2026', 'This month'])
+  expect(pagerOf({ ...shown, zoom: 'month' }, today)?.current).toBeUndefined()
+})
