@@ -1,3 +1,2 @@
-export { PlanWeekRow } from './library/PlanWeekRow.tsx'
 export { PlansScreen } from './PlansScreen.tsx'
 export { PlanWeekdayPicker } from './start/PlanWeekdayPicker.tsx'

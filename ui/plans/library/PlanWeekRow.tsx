@@ -10,22 +10,14 @@ import { Paragraphs } from './Paragraphs.tsx'
 import { PlanDayItem } from './PlanDayItem.tsx'
 import styles from './PlanWeekRow.module.css'
 
-export interface PlanWeekRowProps {
-  readonly week: PlanWeek
-  /** Shows at once what the week is about. */
-  readonly defaultOpen?: boolean
-  readonly headingLevel?: 2 | 3
-}
-
 /** One week of a plan, a column for each day. */
-export function PlanWeekRow({ week, defaultOpen = false, headingLevel = 2 }: PlanWeekRowProps) {
+export function PlanWeekRow({ week }: { readonly week: PlanWeek }) {
   const id = useId()
-  const Heading = `h${headingLevel}` as const
   const byDay = groupBy(week.items, (item) => item.day)
   return (
     <section className={styles.week} aria-labelledby={id}>
       <div className={styles.head}>
-        <Heading id={id}>{week.name}</Heading>
+        <h2 id={id}>{week.name}</h2>
         <p>{planWeekFacts(week)}</p>
         {week.isRecovery && <Chip tone="muted">Recovery</Chip>}
       </div>
@@ -48,7 +40,7 @@ export function PlanWeekRow({ week, defaultOpen = false, headingLevel = 2 }: Pla
       })}
       {(week.description || week.tips) && (
         <div className={styles.about}>
-          <Disclosure summary="About this week" defaultOpen={defaultOpen}>
+          <Disclosure summary="About this week">
             <div className={styles.words}>
               <Paragraphs text={week.description} />
               {week.tips && (

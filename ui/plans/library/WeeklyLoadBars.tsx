@@ -4,18 +4,20 @@ import styles from './WeeklyLoadBars.module.css'
 /** The load of a plan's weeks, beside one another. */
 export function WeeklyLoadBars(props: {
   readonly weekLoad: readonly number[]
-  /** The load that a full bar stands for, the largest week's unless given. */
-  readonly scaleLoad?: number
+  /** The load that a full bar stands for. */
+  readonly scaleLoad: number
 }) {
   const { weekLoad, scaleLoad } = props
-  const scale = scaleLoad ?? Math.max(0, ...weekLoad)
   const weeks = weekLoad.map((load, index) => `week ${index + 1} ${Math.round(load)}`).join(', ')
-  const onScale = scaleLoad === undefined ? '' : `, on a scale of ${Math.round(scaleLoad)}`
   return (
-    <div className={styles.bars} role="img" aria-label={`Weekly load: ${weeks}${onScale}`}>
+    <div
+      className={styles.bars}
+      role="img"
+      aria-label={`Weekly load: ${weeks}, on a scale of ${Math.round(scaleLoad)}`}
+    >
       {weekLoad.map((load, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a week is its place in the plan
-        <span key={index} style={{ height: `${loadBarHeight(load, scale)}%` }} />
+        <span key={index} style={{ height: `${loadBarHeight(load, scaleLoad)}%` }} />
       ))}
     </div>
   )
