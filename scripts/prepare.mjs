@@ -1,8 +1,10 @@
 import { existsSync, readFileSync } from 'node:fs'
+import { readFile, writeFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { root, run, runNpm } from './run.mjs'
+import { fingerprint } from './sources.mjs'
 
 const oldestNode = [20, 19]
 
@@ -45,9 +47,19 @@ function ownHeaders() {
 
 /** Builds what changed, and sees to the browser that draws the window. */
 export async function prepareApp(out) {
-  const { buildChanged } = await import('./build.mjs')
   await buildChanged(out).catch((error) => fail(error.message))
   await findOrInstallBrowser(out)
+}
+
+/** Builds into the folder unless it holds the build of these very sources already. */
+async function buildChanged(out) {
+  const stamp = await fingerprint()
+  const file = join(out, 'sources.txt')
+  if ((await readFile(file, 'utf8').catch(() => '')) === stamp) return
+  // loaded only now: the builders take longer to load than Ormelo
+  const { build } = await import('./build.mjs')
+  await build(out)
+  await writeFile(file, stamp)
 }
 
 /** The tests sign in with a keychain of their own; where none can be had, they say so and skip it. */
