@@ -7,18 +7,19 @@ import { easierRidesWhy } from './easier-rides-why.tsx'
 import { missedSuggestionWhy } from './missed-suggestion-why.ts'
 
 /** Explains the changes that a rider is asked about after missed rides. */
-export function changeQuestionWhy(proposal: MissedProposal, today: Day): WhyModel {
+export function changeQuestionWhy(proposal: MissedProposal, today: Day, always: boolean): WhyModel {
   const { mode, gap, changes, tier } = proposal
   const question = missedQuestionCard(proposal, today)
-  const rides = changes.flatMap(({ date, row, movedRow, before, after, pick }) => {
+  const rides = changes.flatMap(({ date, row, movedRow, before, after = before, pick, targetScale }) => {
     const instead = pick ?? after
     if (!row || movedRow || !before || !instead || date < today) return []
-    return [{ day: date === today ? 'Today' : formatWeekdayDay(date), planned: before, instead }]
+    const day = date === today ? 'Today' : formatWeekdayDay(date)
+    return [{ day, planned: before, instead, targetScale }]
   })
   const kind = mode === 'ill' ? 'better' : 'busy'
   // a missed ride that comes to today, or tired legs, are not about days off
   const isAboutDaysOff = kind === 'better' || tier !== 'carry_on'
   return isAboutDaysOff && rides.length > 0
-    ? easierRidesWhy({ kind, days: gap, rides, today })
+    ? easierRidesWhy({ kind, days: gap, rides, today, always })
     : missedSuggestionWhy({ proposal, today, question })
 }

@@ -8,42 +8,51 @@ import type { WhyModel } from '../../kit/why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
 import { ruleOf } from '../why/rule-of.ts'
 
+export interface EasierRide {
+  readonly day: string
+  readonly planned: RideBrief
+  readonly instead: RideBrief
+  /** The share of its power at which it is ridden. */
+  readonly targetScale?: number | undefined
+}
+
 export interface EasierRides {
   /** What kept the rider off the bike: a busy time, or an illness that is over. */
   readonly kind: 'busy' | 'better'
   readonly days: number
-  readonly rides: readonly {
-    readonly day: string
-    readonly planned: RideBrief
-    readonly instead: RideBrief
-  }[]
+  readonly rides: readonly EasierRide[]
   readonly today: Day
+  /** The rider may let Ormelo do so without asking. */
+  readonly always: boolean
 }
 
 /** Explains the easier rides after time off. */
-export function easierRidesWhy({ kind, days, rides, today }: EasierRides): WhyModel {
+export function easierRidesWhy({ kind, days, rides, today, always }: EasierRides): WhyModel {
   const isBusy = kind === 'busy'
   const count = rides.length === 1 ? 'This ride changes.' : `These ${numberWord(rides.length)} rides change.`
+  const alwaysAnswer = {
+    answer: 'Always do this for me',
+    does: `${count} From now on Ormelo makes a ride easier without asking whenever it would have asked you.`,
+  }
   const answers = [
     {
       answer: isBusy ? 'Yes, ease back in' : 'Yes, start easy',
       does: `${count} You can undo each one until you ride it.`,
     },
     { answer: 'Not now', does: 'Nothing changes.' },
-    {
-      answer: 'Always do this for me',
-      does: `${count} From now on Ormelo makes a ride easier without asking whenever it would have asked you.`,
-    },
+    ...(always ? [alwaysAnswer] : []),
   ]
   return {
     about: `a suggestion, ${formatShortDate(today, today)}`,
     title: isBusy ? 'Why ease back in?' : 'Why easy rides?',
     saw: {
       head: ['When', 'Planned', 'Instead'],
-      rows: rides.map(({ day, planned, instead }) => [
+      rows: rides.map(({ day, planned, instead, targetScale }) => [
         day,
         rideLengthAndKind(planned),
-        rideLengthAndKind(instead),
+        targetScale === undefined
+          ? rideLengthAndKind(instead)
+          : `${rideLengthAndKind(instead)}, targets at ${Math.round(targetScale * 100)}%`,
       ]),
     },
     rule: ruleOf(isBusy ? 'L5' : 'I4'),

@@ -121,17 +121,18 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     const words = proposal && missedHeadline(proposal, today)
     if (!asked || !words || gap || paused) return undefined
     const occasionId = asked.occasion.id
+    const always = asked.decision.alwaysKind !== undefined
     return {
       ...words,
       occasionId,
-      always: asked.decision.alwaysKind !== undefined,
+      always,
       ...(isPlanAnswer(pending) ? { pending } : {}),
       onAnswer: (answer) =>
         void settle(answer, 'missedChange', async () => {
           await bends.answer(occasionId, answer)
           await missed.refresh()
         }),
-      onWhy: () => setWhy(changeQuestionWhy(proposal, today)),
+      onWhy: () => setWhy(changeQuestionWhy(proposal, today, always)),
     }
   }
 

@@ -1,0 +1,67 @@
+import type { Page } from 'playwright-core'
+import { afterEach, expect, it } from 'vitest'
+import { testRide, testSamples } from '#account/testing/test-ride.ts'
+import { addDays, todayLocalDate, weekdayOf } from '#core/base/days.ts'
+import { type RunningApp, startApp } from './harness.ts'
+
+let app: RunningApp
+
+afterEach(() => app?.close())
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+it('asks a rider about the week they missed, eases today’s ride and takes that back', {
+  timeout: 60_000,
+}, async () => {
+  app = await startApp()
+  const { page } = app
+  await page.getByRole('link', { name: 'Plans' }).click()
+  await page.getByRole('article').first().getByRole('button').click()
+  await button(page, 'Start this plan').click()
+  await button(page, 'Put it on the calendar').click()
+  await page.getByRole('status').filter({ hasText: 'starts' }).waitFor()
+  await beginPlanAWeekAgo(page)
+
+  await page.getByRole('link', { name: 'Today' }).click()
+  await page.getByRole('heading', { name: 'Eight days off: busy, or sick?' }).waitFor()
+  await button(page, 'Busy').click()
+  await page.getByRole('heading', { name: 'Ease back in this week, after eight days off?' }).waitFor()
+  const planned = await todaysRide(page)
+  await page.keyboard.press('y')
+
+  await button(page, 'Undo').waitFor()
+  expect(await todaysRide(page)).not.toBe(planned)
+  await button(page, 'Undo').click()
+  await page.getByRole('status').filter({ hasText: "Today's ride is back as planned." }).waitFor()
+  expect(await todaysRide(page)).toBe(planned)
+})
+
+/** The plan that was just started, as it would stand had nobody ridden since its first day. */
+async function beginPlanAWeekAgo(page: Page): Promise<void> {
+  const today = todayLocalDate()
+  const startDate = addDays(today, -7)
+  const lastRideOn = addDays(today, -8)
+  const ride = testRide({
+    startedAt: `${lastRideOn}T12:00:00.000Z`,
+    endedAt: `${lastRideOn}T12:15:00.000Z`,
+    samples: testSamples(900),
+  })
+  const weekdays = [0, 2, 4].map((days) => (weekdayOf(today) + days) % 7).sort()
+  await page.evaluate((text) => window.ormelo.invoke('rides:save', JSON.parse(text)), JSON.stringify(ride))
+  await page.evaluate(
+    async (past) => {
+      const plan = await window.ormelo.invoke('schedule:active')
+      if (!plan) throw new Error('No plan was started.')
+      await window.ormelo.invoke('schedule:start', { ...past, planId: plan.planId })
+    },
+    { startDate, from: startDate, weekdays },
+  )
+}
+
+function todaysRide(page: Page): Promise<string | undefined> {
+  return page.evaluate(async (today) => {
+    const weeks = await window.ormelo.invoke('calendar:weeks', { from: today, to: today })
+    const day = weeks.flatMap(({ days }) => days).find(({ date }) => date === today)
+    return day?.planned[0]?.name
+  }, todayLocalDate())
+}
