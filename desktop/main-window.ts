@@ -12,10 +12,17 @@ export interface MainWindowOptions
 }
 
 const consoleMarks = { warning: 'WARN', error: 'ERROR' } as const
+/** The page is built for this version of every browser that it may meet, as they share one engine. */
+const oldestBrowser = 120
 
 /** Opens the application's window and watches over its page. */
 export async function createMainWindow(browser: Browser, options: MainWindowOptions): Promise<PageWindow> {
   const { log, openExternal, onPageGone, onError, ...handlers } = options
+  if (Number(/\d+/.exec(browser.version)) < oldestBrowser) {
+    throw new Error(
+      `Ormelo needs a browser of version ${oldestBrowser} or later; this is ${browser.version}.`,
+    )
+  }
   const crashes = createCrashLimiter()
 
   const window = await openPageWindow(browser, {

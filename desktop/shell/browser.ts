@@ -26,6 +26,8 @@ export interface Browser {
 }
 
 const closeWaitMs = 3_000
+const longestOpenMs = 60_000
+const maxSaidLength = 2_000
 
 const unusedFeatures = [
   'Translate',
@@ -38,7 +40,7 @@ const unusedFeatures = [
 /** Starts the browser with one application window, empty until a page is loaded into it. */
 export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const child = spawn(options.program, browserArguments(options), {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     detached: ownGroup,
   })
   child.on('error', options.onError)
@@ -46,11 +48,18 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
     child.once('exit', () => resolve())
     child.once('error', () => resolve())
   })
+  let said = ''
+  child.stderr?.setEncoding('utf8').on('data', (text: string) => {
+    said = (said + text).slice(-maxSaidLength)
+  })
   const [, , , toBrowser, fromBrowser] = child.stdio
   const pipe = openDebuggingPipe(toBrowser as Writable, fromBrowser as Readable, options.onError)
+  // some programs open, but never speak the browser's language
+  const giveUp = setTimeout(() => child.kill(), longestOpenMs)
   const { product, userAgent } = await pipe.browser.send('Browser.getVersion').catch((cause: unknown) => {
-    throw new Error('The browser that draws the window did not open.', { cause })
+    throw new Error('The browser that draws the window did not open.', { cause: said.trim() || cause })
   })
+  clearTimeout(giveUp)
   return {
     pipe,
     version: product,
