@@ -22,7 +22,7 @@ it('asks a rider about the week they missed, eases today’s ride and takes that
   await page.getByRole('status').filter({ hasText: 'starts' }).waitFor()
   await beginPlanAWeekAgo(page)
 
-  await page.getByRole('link', { name: 'Today' }).click()
+  await page.getByRole('link', { name: 'Today', exact: true }).click()
   await page.getByRole('heading', { name: 'Eight days off: busy, or sick?' }).waitFor()
   await button(page, 'Busy').click()
   await page.getByRole('heading', { name: 'Ease back in this week, after eight days off?' }).waitFor()

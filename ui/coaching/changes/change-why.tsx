@@ -76,7 +76,8 @@ function changeWhyTitle({ state, kind, rule, date, today, ftp }: ChangeWhyView):
   return made[kind] ?? `Why did ${ride} change?`
 }
 
-function changeTable({ state, ftp, date, today, planned, instead }: ChangeWhyView): WhyModel['saw'] {
+function changeTable(view: ChangeWhyView): WhyModel['saw'] {
+  const { state, ftp, date, toDate, today, planned, instead } = view
   const isAsked = state === 'asked'
   const label = isAsked ? 'What changes' : 'What changed'
   if (ftp) {
@@ -92,7 +93,19 @@ function changeTable({ state, ftp, date, today, planned, instead }: ChangeWhyVie
   return {
     label,
     head: ['When', 'Planned', 'Instead'],
-    rows: [[capitalize(formatRelativeDay(date, today)), rideCell(planned), rideCell(instead)]],
+    rows: [
+      [
+        capitalize(formatRelativeDay(date, today)),
+        rideCell(planned),
+        toDate && toDate !== date ? (
+          <>
+            {rideCell(instead)}, {formatRelativeDay(toDate, today)}
+          </>
+        ) : (
+          rideCell(instead)
+        ),
+      ],
+    ],
   }
 }
 

@@ -14,7 +14,8 @@ export function madeChangeWhy(change: PlanChange, today: Day): WhyModel {
     state: 'made',
     rule,
     kind: shownKind(kind),
-    date,
+    // a ride that was moved belongs to the day it came from
+    date: (kind === 'moved' && before.date) || date,
     reason,
     planned: rideCellOf(before),
     instead: rideCellOf(after),

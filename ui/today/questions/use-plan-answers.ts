@@ -7,7 +7,7 @@ import { shownKind } from '#core/schedule/changes/change-kinds.ts'
 import { askedChange } from '#core/schedule/changes/change-questions.ts'
 import type { UndoRefusal } from '#core/schedule/changes/undo-words.ts'
 import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
-import type { PlanAnswer } from '../../coaching/index.ts'
+import { type PlanAnswer, takeBack } from '../../coaching/index.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 
@@ -82,7 +82,7 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
       failure: "Couldn't undo that",
       context: { rule: change.rule },
     }
-    const result = await run(spec, () => bends.undo(change.id, toDate ? { toDate } : undefined))
+    const result = await run(spec, () => takeBack(bends, change, toDate))
     setPending(undefined)
     if (!result.ok) {
       setFeedback({ kind: 'undoFailed', change, retry: () => void undo(change, toDate) })
