@@ -30,7 +30,7 @@ import { PlanZoom } from './plan/PlanZoom.tsx'
 import { PlanOptionsMenu } from './sheets/PlanOptionsMenu.tsx'
 import { useCalendarKeys } from './view/use-calendar-keys.ts'
 import { type CalendarView, useCalendarView } from './view/use-calendar-view.ts'
-import { type CalendarZoom, type PagerStep, pagerOf, type WeekView } from './view/week-view.ts'
+import { type CalendarZoom, type PagerStep, pagedView, pagerOf, type WeekView } from './view/week-view.ts'
 import styles from './WeekScreen.module.css'
 import { todayCardId } from './week/DayCard.tsx'
 import { WeekZoom } from './week/WeekZoom.tsx'
@@ -81,7 +81,7 @@ export function WeekScreen(props: WeekScreenProps) {
   }
   const goToWeek = (day: Day) => changeView({ ...latest(), zoom: 'week', week: mondayOf(day) })
   const pager = pagerOf(shown, today)
-  const page = (step: PagerStep | undefined) => step && (() => changeView(step.to(latest())))
+  const page = (step: PagerStep) => changeView(pagedView(latest(), step, today))
   const host: CalendarHost = {
     desk,
     rides: useRideActions(desk, reload, onRide),
@@ -100,9 +100,9 @@ export function WeekScreen(props: WeekScreenProps) {
       w: () => pickZoom('week'),
       m: () => pickZoom('month'),
       p: () => pickZoom('plan'),
-      arrowleft: page(pager?.previous),
-      arrowright: page(pager?.next),
-      t: page(pager?.current),
+      arrowleft: pager && (() => page('previous')),
+      arrowright: pager && (() => page('next')),
+      t: pager?.current ? () => page('current') : undefined,
     },
     !desk.sheet && !place.opened,
   )
@@ -150,7 +150,7 @@ export function WeekScreen(props: WeekScreenProps) {
             zoom={view.requested.zoom}
             onZoom={pickZoom}
             pager={pager}
-            onPage={(step) => changeView(step.to(latest()))}
+            onPage={page}
             onChangeWeek={() => desk.open({ kind: 'change' })}
             onChangeGoal={props.onChangeGoal && (() => props.onChangeGoal?.(goal ? 'change' : 'set'))}
             goalAction={goal ? 'change' : 'set'}
@@ -173,7 +173,7 @@ export function WeekScreen(props: WeekScreenProps) {
               onSwipe={(weeks) => {
                 const name = weeks > 0 ? 'calendar-next' : 'calendar-previous'
                 record(name, { control: 'swipe' })
-                goToWeek(addDays(latest().week, 7 * weeks))
+                page(weeks > 0 ? 'next' : 'previous')
               }}
             />
           )}

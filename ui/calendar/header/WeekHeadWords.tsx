@@ -120,9 +120,13 @@ function wordsOf(
       return (
         <>
           <Title>No plan yet</Title>
-          <div className={styles.actions}>
+          <div className={classes(styles.actions, styles.first)}>
             {onSetGoal && <Button onClick={onSetGoal}>Set a goal</Button>}
-            {onStartPlan && <Button onClick={onStartPlan}>Start a plan</Button>}
+            {onStartPlan && (
+              <Button variant="primary" onClick={onStartPlan}>
+                Start a plan
+              </Button>
+            )}
             {onPickRide && (
               <Button variant="ghost" onClick={onPickRide}>
                 Pick a ride…

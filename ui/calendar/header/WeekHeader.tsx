@@ -71,20 +71,20 @@ function Pages({ pager, onPage }: { readonly pager: Pager; readonly onPage: (ste
   return (
     <div className={styles.pages}>
       <IconButton
-        label={previous.label}
+        label={previous}
         variant="ghost"
         aria-keyshortcuts="ArrowLeft"
         data-track="calendar-previous"
-        onClick={() => onPage(previous)}
+        onClick={() => onPage('previous')}
       >
         <Icon name="left" />
       </IconButton>
       <IconButton
-        label={next.label}
+        label={next}
         variant="ghost"
         aria-keyshortcuts="ArrowRight"
         data-track="calendar-next"
-        onClick={() => onPage(next)}
+        onClick={() => onPage('next')}
       >
         <Icon name="right" />
       </IconButton>
@@ -92,8 +92,8 @@ function Pages({ pager, onPage }: { readonly pager: Pager; readonly onPage: (ste
         <b>{label}</b> <span>{range}</span>
       </p>
       {current && (
-        <Button variant="ghost" aria-keyshortcuts="T" onClick={() => onPage(current)}>
-          {current.label} <KeyCap>T</KeyCap>
+        <Button variant="ghost" aria-keyshortcuts="T" onClick={() => onPage('current')}>
+          {current} <KeyCap>T</KeyCap>
         </Button>
       )}
     </div>

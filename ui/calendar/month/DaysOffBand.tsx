@@ -21,7 +21,6 @@ export function DaysOffBand(props: {
   const days = daysBetween(date, end < sunday ? end : sunday) + 1
   const name = planBreak.name.trim() || 'Days off'
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the name in it does the same by keyboard
     <div
       className={classes(styles.band, isFirst && styles.first, isLast && styles.last)}
       onPointerDown={(event) => onDragStart(event, planBreak, 'move', date)}
@@ -40,10 +39,7 @@ export function DaysOffBand(props: {
           style={{ width: `calc(${days * 100}% - 16px)` }}
           aria-label={`Days off: ${name}, ${formatDateRange(start, end, today)}. Edit`}
           data-track="edit-days-off"
-          onClick={(event) => {
-            // a pointer's press has opened them already, at the end of its drag
-            if (event.detail === 0) onOpen(planBreak)
-          }}
+          onClick={() => onOpen(planBreak)}
         >
           {name}
         </button>

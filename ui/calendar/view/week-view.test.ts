@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { pagerOf, startView, viewRange } from './week-view.ts'
+import { pagedView, pagerOf, startView, viewRange } from './week-view.ts'
 
 const today = '2026-10-07'
 
@@ -10,12 +10,13 @@ it('reads on to today, for a week at most, to know what became of a missed ride'
   expect(range('2026-09-14')).toEqual({ from: '2026-09-14', to: '2026-09-27' })
 })
 
-it('pages from what was last asked for', () => {
+it('pages weeks and months from what was last asked for', () => {
   const shown = startView({}, today)
-  const next = pagerOf(shown, today)!.next
-  expect(next.to(next.to(shown))).toEqual({ zoom: 'week', week: '2026-10-19', month: '2026-10-01' })
+  const next = pagedView(shown, 'next', today)
+  expect(pagedView(next, 'next', today)).toEqual({ zoom: 'week', week: '2026-10-19', month: '2026-10-01' })
+  expect(pagedView({ ...next, zoom: 'month' }, 'next', today).month).toBe('2026-11-01')
 
-  const january = pagerOf({ zoom: 'month', week: shown.week, month: '2027-01-01' }, today)!
-  expect([january.previous.label, january.current?.label]).toEqual(['December 2026', 'This month'])
+  const january = pagerOf({ zoom: 'month', week: shown.week, month: '2027-01-01' }, today)
+  expect([january?.previous, january?.current]).toEqual(['December 2026', 'This month'])
   expect(pagerOf({ ...shown, zoom: 'month' }, today)?.current).toBeUndefined()
 })

@@ -58,55 +58,50 @@ export function viewRange(
   }
 }
 
-export interface PagerStep {
-  readonly label: string
-  /** From what was last asked for, so that quick steps add up. */
-  to(requested: WeekView): WeekView
-}
+export type PagerStep = 'previous' | 'next' | 'current'
 
-export interface Pager {
+/** The words of the ways to other weeks or months. */
+export interface Pager extends Readonly<Record<Exclude<PagerStep, 'current'>, string>> {
   readonly label: string
   readonly range: string
-  readonly previous: PagerStep
-  readonly next: PagerStep
   /** The way back to today. */
-  readonly current?: PagerStep
+  readonly current?: string
 }
 
-/** The ways to the neighbours of what is shown; the plan is shown whole. */
-export function pagerOf(shown: WeekView, today: Day): Pager | undefined {
-  if (shown.zoom === 'week') {
-    const thisWeek = mondayOf(today)
-    const step = (days: number): PagerStep => ({
-      label: `Week of ${formatShortDate(addDays(shown.week, days), today)}`,
-      to: (requested) => ({ ...requested, week: addDays(requested.week, days) }),
-    })
+/** The plan is shown whole. */
+export function pagerOf({ zoom, week, month }: WeekView, today: Day): Pager | undefined {
+  if (zoom === 'week') {
+    const weekOf = (days: number) => `Week of ${formatShortDate(addDays(week, days), today)}`
     return {
-      label: weekTitle(shown.week, today),
-      range: formatDateRange(shown.week, addDays(shown.week, 6), today),
-      previous: step(-7),
-      next: step(7),
-      ...(shown.week === thisWeek
-        ? {}
-        : { current: { label: 'This week', to: (requested) => ({ ...requested, week: thisWeek }) } }),
+      label: weekTitle(week, today),
+      range: formatDateRange(week, addDays(week, 6), today),
+      previous: weekOf(-7),
+      next: weekOf(7),
+      ...(week === mondayOf(today) ? {} : { current: 'This week' }),
     }
   }
-  if (shown.zoom === 'month') {
-    const thisMonth = addMonths(today, 0)
-    const { from, to } = monthGridRange(shown.month)
-    const step = (months: number): PagerStep => ({
-      label: formatMonthYear(addMonths(shown.month, months)),
-      to: (requested) => ({ ...requested, month: addMonths(requested.month, months) }),
-    })
+  if (zoom === 'month') {
+    const { from, to } = monthGridRange(month)
     return {
-      label: formatMonthYear(shown.month),
+      label: formatMonthYear(month),
       range: formatDateRange(from, to, today),
-      previous: step(-1),
-      next: step(1),
-      ...(shown.month === thisMonth
-        ? {}
-        : { current: { label: 'This month', to: (requested) => ({ ...requested, month: thisMonth }) } }),
+      previous: formatMonthYear(addMonths(month, -1)),
+      next: formatMonthYear(addMonths(month, 1)),
+      ...(month === addMonths(today, 0) ? {} : { current: 'This month' }),
     }
   }
   return undefined
+}
+
+/** From what was last asked for, so that quick steps add up. */
+export function pagedView(view: WeekView, step: PagerStep, today: Day): WeekView {
+  const steps = { previous: -1, current: 0, next: 1 }[step]
+  switch (view.zoom) {
+    case 'week':
+      return { ...view, week: addDays(steps ? view.week : mondayOf(today), 7 * steps) }
+    case 'month':
+      return { ...view, month: addMonths(steps ? view.month : today, steps) }
+    case 'plan':
+      return view
+  }
 }

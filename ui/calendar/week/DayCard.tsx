@@ -7,6 +7,7 @@ import { classes } from '../../kit/classes.ts'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { Icon } from '../../kit/Icon.tsx'
 import { IconButton } from '../../kit/IconButton.tsx'
+import { LogoMark } from '../../kit/theme/LogoMark.tsx'
 import { WhyButton } from '../../kit/why/WhyButton.tsx'
 import { zoneColorVar } from '../../kit/zone-color.ts'
 import styles from './DayCard.module.css'
@@ -79,6 +80,7 @@ export function DayCard(props: DayCardProps) {
           <span className={styles.weekday}>{day.label}</span>{' '}
           <span className={styles.number}>{day.dayNumber}</span>
           {isToday && <span className={styles.now}> Today</span>}
+          {asks && <LogoMark className={styles.asks} />}
           {state && (
             <span className={styles.state}>
               {' '}
