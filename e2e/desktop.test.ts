@@ -41,7 +41,7 @@ it('answers its own page, and no frame in it', async () => {
 
 it('stays on its page when the rider goes back from the first screen', async () => {
   const { page } = await start()
-  await page.getByRole('heading', { name: 'Workouts' }).waitFor()
+  await page.getByRole('heading', { level: 1 }).waitFor()
   await vi.waitFor(async () => expect(await page.evaluate(() => history.length)).toBe(1))
 })
 

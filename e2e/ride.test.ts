@@ -91,6 +91,7 @@ async function startRide(): Promise<Page> {
   app = await startApp()
   const { page } = app
   await pairTrainer(page)
+  await page.getByRole('link', { name: 'Workouts' }).click()
   await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
   await page.getByRole('button', { name: /Alarm Clock/ }).click()
   await page.getByRole('button', { name: 'Ride', exact: true }).click()

@@ -8,6 +8,7 @@ afterEach(() => app?.close())
 it('lists what was searched for last, whatever comes of the searches before', async () => {
   app = await startApp()
   const { page } = app
+  await page.getByRole('link', { name: 'Workouts' }).click()
   const search = page.getByRole('searchbox', { name: 'Search' })
   const listed = page.getByRole('list', { name: 'Workouts' }).getByRole('listitem')
   await listed.first().waitFor()
@@ -38,6 +39,7 @@ it('lists what was searched for last, whatever comes of the searches before', as
 it('keeps the place of a rider without a mouse when the button that they pressed works or goes', async () => {
   app = await startApp()
   const { page } = app
+  await page.getByRole('link', { name: 'Workouts' }).click()
   const focused = page.locator(':focus')
   await page.getByRole('status').filter({ hasText: 'Downloading' }).waitFor({ state: 'detached' })
   await page.getByRole('button', { name: 'Show more' }).press('Enter')

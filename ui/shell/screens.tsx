@@ -5,6 +5,7 @@ import { PlansPlace } from './PlansPlace.tsx'
 import { type BuiltScreen, screen } from './place.ts'
 import { RidesPlace } from './RidesPlace.tsx'
 import type { Route, ScreenName } from './routes.ts'
+import { TodayPlace } from './TodayPlace.tsx'
 import { WeekPlace } from './WeekPlace.tsx'
 import { WorkoutsPlace } from './WorkoutsPlace.tsx'
 import { YouPlace } from './YouPlace.tsx'
@@ -15,6 +16,7 @@ import { YourWeekPlace } from './YourWeekPlace.tsx'
  * what would lead to it is not offered.
  */
 export const screens: readonly BuiltScreen[] = [
+  screen('home', (place) => <TodayPlace place={place} />),
   screen('week', (place) => <WeekPlace place={place} />),
   screen('workouts', (place) => <WorkoutsPlace place={place} />),
   screen('plans', (place) => <PlansPlace place={place} />),
@@ -38,8 +40,7 @@ export function isBuilt(name: ScreenName): boolean {
   return screens.some((screen) => screen.name === name)
 }
 
-/** The place that an address leads to: Today, or the next best while Today is not built, when it names none. */
+/** The place that an address leads to: Today when it names none. */
 export function placeFor(route: Route | undefined): Route {
-  if (route && isBuilt(route.screen)) return route
-  return isBuilt('home') ? { screen: 'home' } : { screen: 'workouts' }
+  return route && isBuilt(route.screen) ? route : { screen: 'home' }
 }

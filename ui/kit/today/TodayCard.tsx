@@ -106,7 +106,7 @@ function RideDay({ ride, ...props }: TodayCardProps & { readonly ride: TodayRide
               name
             )}
           </Heading>
-          {ride.title && <p className={styles.byname}>{ride.name}</p>}
+          {ride.title && ride.title !== ride.name && <p className={styles.byname}>{ride.name}</p>}
         </div>
       )}
       {reason && <p className={styles.reason}>{reason}</p>}

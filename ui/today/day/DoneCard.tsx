@@ -39,6 +39,8 @@ export function DoneCard(props: DoneCardProps) {
         done
         ride={{
           name: row?.name ?? rideTitle(ride),
+          // only the names of workouts are in italics
+          ...(row || ride.workoutName ? {} : { title: rideTitle(ride) }),
           ...(label?.zone ? { zone: label.zone, zoneLabel: label.label } : {}),
           graph: <RiddenShape key={ride.id} ride={ride} />,
           facts: doneFacts(ride, row),

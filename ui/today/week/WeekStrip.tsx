@@ -32,20 +32,7 @@ export function WeekStrip(props: WeekStripProps) {
   return (
     <section aria-label="This week" className={styles.strip}>
       <header className={styles.head}>
-        <p className={styles.caption}>
-          {isEmpty ? (
-            <b>No rides planned this week.</b>
-          ) : (
-            <>
-              <b>{lead}</b> {counts}
-            </>
-          )}{' '}
-          {onModify && (
-            <LinkButton data-track="change-week" onClick={onModify}>
-              Modify
-            </LinkButton>
-          )}
-        </p>
+        <b>{isEmpty ? 'No rides planned this week.' : lead}</b>
         {onOpenWeek && (
           <Button
             variant="ghost"
@@ -58,6 +45,16 @@ export function WeekStrip(props: WeekStripProps) {
           </Button>
         )}
       </header>
+      {(!isEmpty || onModify) && (
+        <p className={styles.caption}>
+          {!isEmpty && counts}{' '}
+          {onModify && (
+            <LinkButton data-track="change-week" onClick={onModify}>
+              Modify
+            </LinkButton>
+          )}
+        </p>
+      )}
       {waiting !== undefined && (
         <p className={styles.waiting}>
           <Plus size={16} aria-hidden="true" />
@@ -109,21 +106,17 @@ function DayCell(props: WeekStripProps & { readonly day: WeekStripDay }) {
   )
 }
 
-function Held({ title, name, heart, minutes, zoneLabel }: WeekStripDay) {
+function Held({ title, name, heart, minutes, zoneLabel, kind, mark }: WeekStripDay) {
+  // at the end of the row stands the length of a ride that is only planned
+  const length = minutes !== undefined && (kind !== 'planned' || mark) && formatRideMinutes(minutes)
   return (
     <>
       <span className={classes(styles.name, !title && styles.workoutName)}>{title ?? name}</span>
       <span className={styles.facts}>
         {heart && <Heart size={12} />}
-        {minutes !== undefined && formatRideMinutes(minutes)}
-        {title ? (
-          <>
-            {minutes !== undefined && ' · '}
-            <em>{name}</em>
-          </>
-        ) : (
-          zoneLabel && `${minutes === undefined ? '' : ' · '}${zoneLabel}`
-        )}
+        {length}
+        {length && (title || zoneLabel) && ' · '}
+        {title ? <em>{name}</em> : zoneLabel}
       </span>
     </>
   )
