@@ -47,14 +47,16 @@ export function watchPower(
   }
 }
 
+/** The tool itself would go on when this process is killed; its shell ends it with the pipe that they share. */
+const untilInputEnds = 'gdbus monitor "$@" & read -r _; kill $!'
+
 /** Follows the sleep signals of the Linux session service, where the tool that prints them is installed. */
 function watchSystemSleep(onSleep: (asleep: boolean) => void): () => void {
   if (process.platform !== 'linux') return () => {}
-  const monitor = spawn(
-    'gdbus',
-    ['monitor', '--system', '--dest', 'org.freedesktop.login1', '--object-path', '/org/freedesktop/login1'],
-    { stdio: ['ignore', 'pipe', 'ignore'] },
-  )
+  const service = ['--dest', 'org.freedesktop.login1', '--object-path', '/org/freedesktop/login1']
+  const monitor = spawn('sh', ['-c', untilInputEnds, 'sh', '--system', ...service], {
+    stdio: ['pipe', 'pipe', 'ignore'],
+  })
   monitor.on('error', () => {
     // without the tool the clock alone tells
   })
@@ -62,5 +64,5 @@ function watchSystemSleep(onSleep: (asleep: boolean) => void): () => void {
     const [, asleep] = /PrepareForSleep \((true|false),\)/.exec(text) ?? []
     if (asleep) onSleep(asleep === 'true')
   })
-  return () => monitor.kill()
+  return () => monitor.stdin.end()
 }

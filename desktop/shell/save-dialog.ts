@@ -20,13 +20,14 @@ const powerShellScript = `
 
 const appleScript = [
   'on run names',
-  'POSIX path of (choose file name default name (item 1 of names))',
+  'POSIX path of (choose file name default name (text 2 thru -1 of item 1 of names))',
   'end run',
 ]
 
 function dialogPrograms(name: string, platform: NodeJS.Platform): readonly DialogProgram[] {
   if (platform === 'darwin') {
-    return [{ program: 'osascript', args: [...appleScript.flatMap((line) => ['-e', line]), name] }]
+    // a name that began with a hyphen would be taken for an option, which may be a script
+    return [{ program: 'osascript', args: [...appleScript.flatMap((line) => ['-e', line]), `=${name}`] }]
   }
   if (platform === 'win32') {
     return [{ program: 'powershell', args: ['-NoProfile', '-STA', '-Command', powerShellScript] }]
@@ -56,9 +57,13 @@ export async function askSavePath(
 function runDialog({ program, args }: DialogProgram, name: string): Promise<string | undefined | false> {
   const env = { ...process.env, [nameVariable]: name }
   return new Promise((resolve) => {
-    execFile(program, args, { env, encoding: 'utf8' }, (error, output) => {
+    const dialog = execFile(program, args, { env, encoding: 'utf8' }, (error, output) => {
+      process.off('exit', close)
       if (error?.code === 'ENOENT') resolve(false)
       else resolve(output.replace(/\r?\n$/, '') || undefined)
     })
+    // nobody waits for its answer when Ormelo has ended
+    const close = () => dialog.kill()
+    process.once('exit', close)
   })
 }

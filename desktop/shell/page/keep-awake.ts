@@ -1,3 +1,4 @@
+import { serialQueue } from '#core/base/serial-queue.ts'
 import type { PagePort } from './page-port.ts'
 
 export const keepAwakeChannel = 'shell:keepAwake'
@@ -17,8 +18,10 @@ export function keepDisplayAwake(port: PagePort): void {
     }
     if (!isWanted) await lock?.release()
   }
+  // a lock that is still on its way could not be let go
+  const inTurn = serialQueue()
   const updateOrWarn = () => {
-    update().catch((error: unknown) => console.warn('[shell] the display may go to sleep', error))
+    inTurn(update).catch((error: unknown) => console.warn('[shell] the display may go to sleep', error))
   }
 
   port.on(keepAwakeChannel, (wanted) => {

@@ -25,7 +25,10 @@ const browserShortcuts = [
   ...['CmdOrCtrl+O', 'CmdOrCtrl+P', 'CmdOrCtrl+S', 'CmdOrCtrl+U', 'CmdOrCtrl+H', 'CmdOrCtrl+J'],
 ]
 
-/** The application's menu: by its shortcuts, and as a popup where the rider clicks with the other button. */
+/**
+ * The application's menu: by its shortcuts, and as a popup where the rider clicks with the other button. A button
+ * of the page opens it with a `contextmenu` event of its own.
+ */
 export function serveMenu(port: PagePort): void {
   let menu: Menu = []
   port.on(menuChannel, (next) => {
@@ -39,7 +42,7 @@ export function serveMenu(port: PagePort): void {
     if (item && item.enabled !== false && !event.repeat) choose(item.id)
   })
   window.addEventListener('contextmenu', (event) => {
-    if (event.defaultPrevented || keepsBrowserMenu(event.target)) return
+    if (event.defaultPrevented || (event.isTrusted && keepsBrowserMenu(event.target))) return
     event.preventDefault()
     openMenuPopup(menu, { x: event.clientX, y: event.clientY }, choose)
   })
