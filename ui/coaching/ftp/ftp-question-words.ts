@@ -2,11 +2,11 @@ import type { Day } from '#core/base/days.ts'
 import { formatOnDay } from '#core/words/days.ts'
 import { rpeWord } from '#core/words/felt.ts'
 import { ftpSourceWords } from '#core/words/ftp-range.ts'
+import { importSourceName } from '#core/words/import-sources.ts'
 import { joinWithAnd } from '#core/words/numbers.ts'
 import { easyWattsWords, wattRangeWords } from '#core/words/watts.ts'
 import type { FtpQuestionKind, FtpReport } from './ftp-question.ts'
 import { percentOf } from './percent-of.ts'
-import { siteAppName } from './site-app-name.ts'
 
 export interface FtpQuestionWords {
   readonly say: string
@@ -35,7 +35,7 @@ export function ftpQuestionWords(
 }
 
 function siteWords({ source, ftpWatts, weightKg }: NonNullable<FtpReport['siteOffer']>): FtpQuestionWords {
-  const app = siteAppName(source)
+  const app = importSourceName(source)
   const weight = weightKg === undefined ? undefined : `${weightKg.toFixed(1)} kg`
   const keep = 'Not now'
   if (ftpWatts === undefined) {

@@ -1,15 +1,15 @@
 import { type Day, localDateOf } from '#core/base/days.ts'
 import { formatShortDate } from '#core/words/days.ts'
+import { importSourceName } from '#core/words/import-sources.ts'
 import { joinWithAnd } from '#core/words/numbers.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 import type { FtpReport } from './ftp-question.ts'
-import { siteAppName } from './site-app-name.ts'
 
 /** Explains the offer to take over the numbers of another app. */
 export function siteOfferWhy({ siteOffer }: FtpReport, today: Day): WhyModel | undefined {
   if (!siteOffer) return undefined
   const { source, readAt, ftpWatts, weightKg } = siteOffer
-  const app = siteAppName(source)
+  const app = importSourceName(source)
   const offered = [
     ...(ftpWatts === undefined ? [] : [{ value: `${ftpWatts} W`, name: 'your FTP' }]),
     ...(weightKg === undefined ? [] : [{ value: `${weightKg.toFixed(1)} kg`, name: 'your weight' }]),

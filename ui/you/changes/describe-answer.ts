@@ -1,9 +1,9 @@
 import { type Day, todayLocalDate } from '#core/base/days.ts'
 import type { RuleEvent, RuleKind } from '#core/contract/athlete-records.ts'
 import { formatLongDate, formatOnDay, formatRelativeDay, weekdayNames } from '#core/words/days.ts'
+import { importSourceName } from '#core/words/import-sources.ts'
 import { weightWords as weightIn } from '#core/words/measures.ts'
 import { missedReasonWords } from '#core/words/missed-reasons.ts'
-import { siteName } from '../numbers/ftp-from-rides.ts'
 import type { WeightWords } from './change-log-entry.ts'
 
 export interface AnswerWords {
@@ -140,7 +140,7 @@ function siteNumbers({ isTaken, number, text, weightWords }: Question): AnswerWo
     ...(ftp === undefined ? [] : [`FTP ${ftp} W`]),
     ...(weight === undefined ? [] : [`weight ${weightWords(weight)}`]),
   ]
-  const app = siteName(text('source'))
+  const app = importSourceName(text('source'))
   const taken = parts.length > 1 ? 'You chose them' : 'You chose it'
   return {
     what:

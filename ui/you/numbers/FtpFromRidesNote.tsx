@@ -2,10 +2,11 @@ import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { BaselineReport } from '#core/training/baseline-report.ts'
 import type { SiteOffer } from '#core/training/site-offer.ts'
 import { formatShortDate } from '#core/words/days.ts'
+import { importSourceName } from '#core/words/import-sources.ts'
 import { Button } from '../../kit/Button.tsx'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { YouSaidMark } from '../../kit/YouSaidMark.tsx'
-import { ftpFromRidesWords, siteName } from './ftp-from-rides.ts'
+import { ftpFromRidesWords } from './ftp-from-rides.ts'
 import styles from './Question.module.css'
 
 export interface UsedFtp {
@@ -74,7 +75,7 @@ function SiteOfferQuestion({
   return (
     <>
       <p>
-        {siteName(source)} has you at {parts.join(' and ')}. Use {them} here?
+        {importSourceName(source)} has you at {parts.join(' and ')}. Use {them} here?
       </p>
       <div className={styles.answers}>
         <Button loading={busy} onClick={() => onAnswer('use')}>

@@ -31,14 +31,3 @@ export function ftpFromRidesWords(
     others > 0 ? `, and ${others === 1 ? 'one more ride' : `${others} more rides`} close to it` : ''
   return `From ${ftpMethodWords[method]} ${formatOnDay(localDate, today)}${close}.`
 }
-
-const siteNames: ReadonlyMap<unknown, string> = new Map([
-  ['trainerroad', 'TrainerRoad'],
-  ['zwift', 'Zwift'],
-  ['wahoo', 'Wahoo'],
-])
-
-/** The app that numbers were taken from, as far as one is told about them by name. */
-export function siteName(source: unknown): string {
-  return siteNames.get(source) ?? 'Your other app'
-}
