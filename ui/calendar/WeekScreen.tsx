@@ -16,7 +16,7 @@ import { sheetOfLever } from './actions/sheet-of-lever.ts'
 import { useCalendarDesk } from './actions/use-calendar-desk.ts'
 import { useChangeUndo } from './actions/use-change-undo.ts'
 import { useMissedActions } from './actions/use-missed-actions.ts'
-import { useOpenRow } from './actions/use-open-row.ts'
+import { useOpenPlannedWorkout } from './actions/use-open-planned-workout.ts'
 import { usePlanStartedNotice } from './actions/use-plan-started-notice.tsx'
 import { useRideActions } from './actions/use-ride-actions.tsx'
 import { useUsualWeekActions } from './actions/use-usual-week-actions.ts'
@@ -91,7 +91,7 @@ export function WeekScreen(props: WeekScreenProps) {
     exits: props,
     weeks: load?.weeks ?? [],
     shownWeek: shown.week,
-    openRow: useOpenRow(desk),
+    openPlannedWorkout: useOpenPlannedWorkout(desk),
     goToWeek,
     reload,
   }

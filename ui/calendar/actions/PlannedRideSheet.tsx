@@ -11,7 +11,7 @@ import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import type { DetailQuestion, PlanLine, ScheduleActions } from '../../workouts/detail/detail-props.ts'
 import { WorkoutDetailSheet } from '../../workouts/index.ts'
 import type { CalendarHost } from './calendar-host.ts'
-import { missedRowQuestion } from './missed-row-question.ts'
+import { missedQuestionFor } from './missed-row-question.ts'
 import type { PlannedSheet } from './week-sheet.ts'
 
 /** A planned ride with its workout, and all that can be done with it. */
@@ -125,7 +125,7 @@ function useMissedQuestion(row: ScheduledWorkout, host: CalendarHost): DetailQue
   const proposal = useObservableValue(store.proposal)
   const { missed, desk } = host
   const { today } = desk
-  const question = missedRowQuestion(row, proposal, today)
+  const question = missedQuestionFor(row, proposal, today)
   if (!proposal || !question) return undefined
 
   /** The answer may have put another ride on today. */
@@ -136,7 +136,7 @@ function useMissedQuestion(row: ScheduledWorkout, host: CalendarHost): DetailQue
       .flatMap(({ days }) => days)
       .find(({ date }) => date === today)
       ?.planned.find(({ activity, status }) => activity === 'cycling' && status === 'planned')
-    if (next) await host.openRow(next)
+    if (next) await host.openPlannedWorkout(next)
     else desk.close()
   }
   const { words, planned, instead, note, yes, no } = question

@@ -35,7 +35,7 @@ export interface CalendarHost {
   readonly weeks: readonly CalendarWeek[]
   /** A Monday. */
   readonly shownWeek: Day
-  openRow(row: ScheduledWorkout, opened?: OpenedRow): Promise<void>
+  openPlannedWorkout(row: ScheduledWorkout, opened?: OpenedRow): Promise<void>
   goToWeek(day: Day): void
   reload(): Promise<void>
 }

@@ -10,7 +10,7 @@ export function openQuestionOf(proposal: MissedProposal | undefined): MissedProp
 }
 
 /** What the rider is asked when they open today's ride. */
-export function missedRowQuestion(
+export function missedQuestionFor(
   row: ScheduledWorkout,
   proposal: MissedProposal | undefined,
   today: Day,

@@ -23,7 +23,10 @@ export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): 
   const [pending, setPending] = useState<EntityId>()
   const [failed, setFailed] = useState<EntityId>()
 
-  async function attempt(id: EntityId, work: () => Promise<UndoResult>): Promise<UndoResult | undefined> {
+  async function undoPlanChange(
+    id: EntityId,
+    work: () => Promise<UndoResult>,
+  ): Promise<UndoResult | undefined> {
     setPending(id)
     setFailed(undefined)
     const result = await run(
@@ -42,7 +45,7 @@ export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): 
     pending,
     failed,
     async undo(item, toDate) {
-      const answer = await attempt(item.change.id, () =>
+      const answer = await undoPlanChange(item.change.id, () =>
         bends.undo(item.change.id, toDate ? { toDate } : undefined),
       )
       if (!answer) return
@@ -57,7 +60,7 @@ export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): 
     async undoAll({ groupId, items }) {
       if (!groupId) return
       const total = items.filter(({ state }) => state === 'undo').length
-      const answer = await attempt(groupId, () => bends.undoGroup(groupId))
+      const answer = await undoPlanChange(groupId, () => bends.undoGroup(groupId))
       if (!answer) return
       desk.finish(answer.ok ? groupUndoWords(answer.restored.length, total) : undoRefusalWords(answer.why))
       await reload()

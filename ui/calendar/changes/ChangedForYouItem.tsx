@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { weekdayOf } from '#core/base/days.ts'
 import type { ChangeHistoryItem } from '#core/schedule/changes/change-history.ts'
 import type { ChangeSideWords } from '#core/schedule/changes/change-sides.ts'
@@ -38,11 +39,11 @@ export function ChangedForYouItem(props: ChangedForYouItemProps) {
         </p>
         <p className={styles.was}>
           <VisuallyHidden>Was </VisuallyHidden>
-          <Side side={was} />
+          {changeRideWords(was)}
         </p>
         <p>
           <VisuallyHidden>Now </VisuallyHidden>
-          <Side side={now} />
+          {changeRideWords(now)}
         </p>
         {reason && <p className={styles.reason}>{reason}</p>}
         {saidYes && <YouSaidMark date={saidYes}>You said yes</YouSaidMark>}
@@ -79,7 +80,7 @@ export function ChangedForYouItem(props: ChangedForYouItemProps) {
   )
 }
 
-function Side({ side: { lead, name } }: { readonly side: ChangeSideWords }) {
+function changeRideWords({ lead, name }: ChangeSideWords): ReactNode {
   return (
     <>
       {lead}

@@ -43,7 +43,7 @@ export function MonthZoom(props: {
       onOpenEntry={(item) => {
         if (item.kind === 'ride') return onOpenRide(item)
         const { planned, status, replaceWith } = item
-        void host.openRow(planned, {
+        void host.openPlannedWorkout(planned, {
           ...(replaceWith ? { replaceWith } : {}),
           settled: status === 'rodeOther' || (status === 'missed' && !canStillMakeUp(planned, today, days)),
         })

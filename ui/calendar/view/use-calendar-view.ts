@@ -35,7 +35,7 @@ export function useCalendarView(
   const [loaded, setLoaded] = useState<CalendarLoad>()
   const reads = useRef(0)
 
-  async function reload(): Promise<void> {
+  async function loadCalendarView(): Promise<void> {
     const view = latest()
     const read = ++reads.current
     const stale = () => reads.current !== read
@@ -47,8 +47,8 @@ export function useCalendarView(
   }
 
   useMountEffect(() => {
-    void reload()
-    const refresh = () => void reload()
+    void loadCalendarView()
+    const refresh = () => void loadCalendarView()
     const removers = [services.schedule.active.subscribe(refresh), services.rides.version.subscribe(refresh)]
     return () => {
       reads.current += 1
@@ -65,8 +65,8 @@ export function useCalendarView(
     latest,
     change(view) {
       request(() => view)
-      void reload()
+      void loadCalendarView()
     },
-    reload,
+    reload: loadCalendarView,
   }
 }

@@ -203,19 +203,19 @@ function Days(props: WeekZoomProps & { readonly week: CalendarWeek; readonly qui
 }
 
 function dayActions({ host, onOpenRide }: WeekZoomProps): DayActions {
-  const { desk, rides, usualWeek, openRow } = host
+  const { desk, rides, usualWeek, openPlannedWorkout } = host
   return {
     onOpenEntry(entry) {
       if (entry.kind === 'ridden') return onOpenRide(entry)
       const { kind, row, replaceWith, movable, open } = entry
-      void openRow(row, {
+      void openPlannedWorkout(row, {
         ...(replaceWith ? { replaceWith } : {}),
         settled: kind === 'rodeOther' || (kind === 'missed' && !movable),
         easy: kind === 'missed' && movable === true && !open,
       })
     },
     onShorter(entry) {
-      if (entry.kind !== 'ridden') void openRow(entry.row, { view: 'similar' })
+      if (entry.kind !== 'ridden') void openPlannedWorkout(entry.row, { view: 'similar' })
     },
     onRestore: (row) => void rides.restore(row),
     onReplaceRide: (row, ride) => void rides.replace(row, ride),

@@ -42,14 +42,14 @@ export function rideAnotherDayWhy(
           dayWords(day, row, week, suggested),
         ]),
       ],
-      working: workingWords(suggested, last, today),
+      working: rideAnotherDayWorking(suggested, last, today),
     },
     rule: {
       says: 'You can reschedule a missed ride within seven days of its original date, even to a day that already has a ride. Ormelo suggests the first free day with enough time, but you choose the day. Skipping the ride leaves the rest of your plan unchanged.',
       more: 'The option closes once your next scheduled riding day is over or you complete an indoor ride. The original ride then stays marked as missed. Ormelo won’t suggest a day you’ve marked as time off. These rescheduling rules are Ormelo’s choice.',
     },
     suggests: suggested
-      ? `Ride it on any day up to ${last}. Ormelo suggests ${formatRelativeDay(suggested.date, today)}: ${reasonWords[suggested.reason]} Nothing else in the plan changes.`
+      ? `Ride it on any day up to ${last}. Ormelo suggests ${formatRelativeDay(suggested.date, today)}: ${suggestReasonWords[suggested.reason]} Nothing else in the plan changes.`
       : `Ride it on any day up to ${last}. Nothing else in the plan changes.`,
     learns: `${
       suggested
@@ -80,7 +80,7 @@ export function rideAnotherDayWhy(
   }
 }
 
-const reasonWords: Readonly<Record<DayFit['reason'], string>> = {
+const suggestReasonWords: Readonly<Record<DayFit['reason'], string>> = {
   fits: 'nothing is planned, and the ride fits the time you have.',
   unknown: 'nothing is planned, and your schedule leaves that day open.',
   long: 'nothing is planned, though the ride is longer than the time you have.',
@@ -108,7 +108,7 @@ function dayWords(
   return `${held}${usual}${suggested?.date === day.date ? ': suggested' : ''}`
 }
 
-function workingWords(suggested: DayFit | undefined, last: string, today: Day): string {
+function rideAnotherDayWorking(suggested: DayFit | undefined, last: string, today: Day): string {
   if (!suggested) {
     return `Every day through ${last} already has a ride or is marked as time off. You can still choose a day yourself.`
   }

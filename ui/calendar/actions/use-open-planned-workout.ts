@@ -5,7 +5,7 @@ import type { CalendarDesk } from './use-calendar-desk.ts'
 import type { OpenedRow } from './week-sheet.ts'
 
 /** Opens a planned ride with its workout, or says why there is none. */
-export function useOpenRow({ operations, open, today }: CalendarDesk) {
+export function useOpenPlannedWorkout({ operations, open, today }: CalendarDesk) {
   const { workouts, plans, missed } = usePlatform()
   return async (row: ScheduledWorkout, opened: OpenedRow = {}): Promise<void> => {
     if (row.activity !== 'cycling') return open({ kind: 'elsewhere', row })
