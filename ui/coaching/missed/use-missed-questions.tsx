@@ -2,26 +2,18 @@ import { type ReactNode, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import { undoRefusalWords } from '#core/schedule/changes/undo-words.ts'
 import { missedHeadline } from '#core/schedule/missed/missed-headline.ts'
-import {
-  type PausedPlanWords,
-  pausedPlanWords,
-  rideNowMinutesLine,
-} from '#core/schedule/missed/missed-words.ts'
-import type { BendsStore } from '#platform/schedule/bends-store.ts'
+import { type PausedPlanWords, pausedPlanWords } from '#core/schedule/missed/missed-words.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { WhySheet } from '../../kit/why/WhySheet.tsx'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 import type { PlanAnswer } from '../answers/question-props.ts'
-import { askWhy } from './ask-why.tsx'
 import { ChangeQuestionCard, type MissedChangeQuestion } from './ChangeQuestionCard.tsx'
 import { changeQuestionWhy } from './change-question-why.ts'
 import { GapQuestionCard } from './GapQuestionCard.tsx'
 import { gapQuestionWhy, injuryQuestionWhy } from './gap-whys.tsx'
-import { clearedLabels, MissedNoteCard, stopAskingLabel, weekLabels } from './MissedNoteCard.tsx'
-import { noteStateOf } from './missed-note-state.ts'
+import { type SettleAnswer, useMissedNote } from './use-missed-note.tsx'
 
 /** What the Today screen shows after missed rides, each part in its place. */
 export interface MissedCards {
@@ -51,32 +43,25 @@ export interface MissedQuestionsOptions {
   readonly onChanged: () => void
 }
 
-interface SaidNote {
-  readonly words: string
-  /** The changes that can be undone from it. */
-  readonly groupId?: EntityId | undefined
-}
-
 export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards {
   const { today, canRide, link, run, onRide, onMove, onChanged } = options
   const { missed, bends } = usePlatform()
   const gap = useObservableValue(missed.gap)
   const proposal = useObservableValue(missed.proposal)
   const { paused } = useObservableValue(missed.status)
-  const ask = useObservableValue(missed.ask)
   const questions = useObservableValue(bends.questions)
   const standing = useObservableValue(bends.standing)
   const [pending, setPending] = useState<string>()
-  const [said, setSaid] = useState<SaidNote>()
   const [why, setWhy] = useState<WhyModel>()
 
-  const settle = async (label: string, operation: string, task: () => Promise<unknown>) => {
+  const settle: SettleAnswer = async (label, operation, task) => {
     setPending(label)
     const succeeded = await run(operation, task)
     setPending(undefined)
     if (succeeded) onChanged()
     return succeeded
   }
+  const note = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
 
   function pausedPlan(): PausedPlan | undefined {
     if (!paused) return undefined
@@ -130,74 +115,11 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
       onAnswer: (answer) =>
         void settle(answer, 'missedChange', async () => {
           await bends.answer(occasionId, answer)
-          await missed.refresh()
+          // the answer is kept, whatever becomes of this
+          await missed.refresh().catch((error) => console.error('[ormelo:ui] no news of missed rides', error))
         }),
       onWhy: () => setWhy(changeQuestionWhy(proposal, today, always)),
     }
-  }
-
-  /** Names the first of the rides that got longer, and lets the rider take all of them back. */
-  const sayLonger = () => {
-    const [first] = bends.made
-      .get()
-      .filter(({ rule, reason, undoneAt }) => rule === 'I5' && reason.longer === true && !undoneAt)
-      .toSorted((a, b) => a.date.localeCompare(b.date))
-    if (!first) return
-    const { minutes } = first.reason
-    setSaid({
-      words: rideNowMinutesLine(first.date, typeof minutes === 'number' ? minutes : 0, today),
-      groupId: first.groupId,
-    })
-  }
-
-  const answerAsk = async (yes: boolean, label: string) => {
-    switch (ask?.kind) {
-      case 'drop_weeks':
-        await settle(label, 'missedDropWeeks', () => missed.answerDropWeeks(yes))
-        break
-      case 'step_back':
-        await settle(label, 'missedStepBack', () => missed.answerStepBack(yes))
-        break
-      case 'longer':
-        if ((await settle(label, 'missedLonger', () => missed.answerLonger(yes))) && yes) sayLonger()
-        break
-    }
-  }
-
-  const undoSaid = async (groupId: EntityId) => {
-    if (await settle('Undo', 'missedUndo', () => undoGroup(bends, groupId))) setSaid(undefined)
-  }
-
-  function noteCard(): ReactNode {
-    const state = said
-      ? ({ kind: 'said', words: said.words, undo: said.groupId !== undefined } as const)
-      : ask && noteStateOf(ask)
-    if (!state) return undefined
-    const groupId = said?.groupId
-    const missedRow = !said && ask?.kind === 'let_go' ? ask.row : undefined
-    const reasons = !said && ask ? askWhy(ask, today) : undefined
-    return (
-      <MissedNoteCard
-        state={state}
-        today={today}
-        pending={pending}
-        onAnswer={answerAsk}
-        onCleared={async (yes) => {
-          const label = yes ? clearedLabels.yes : clearedLabels.no
-          const succeeded = await settle(label, 'missedCleared', () => missed.answerCleared(yes))
-          if (succeeded && yes) setSaid({ words: 'Your hard rides are back.' })
-        }}
-        onWeek={(choice) =>
-          void settle(weekLabels[choice], 'answerMissed', () =>
-            missed.answer(choice === 'repeat' ? 'step_back' : 'carry_on'),
-          )
-        }
-        onStopAsking={() => void settle(stopAskingLabel, 'missedStopAsking', missed.stopAskingCleared)}
-        onMove={missedRow && onMove && (() => onMove(missedRow.id))}
-        onUndo={groupId === undefined ? undefined : () => void undoSaid(groupId)}
-        onWhy={reasons && (() => setWhy(reasons))}
-      />
-    )
   }
 
   const question = changeQuestion()
@@ -206,16 +128,10 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     paused: pausedPlan(),
     card: question ? <ChangeQuestionCard question={question} link={link} /> : gapCard(),
     question,
-    note: noteCard(),
+    note,
   })
 }
 
 function isPlanAnswer(pending: string | undefined): pending is PlanAnswer {
   return pending === 'yes' || pending === 'not_now' || pending === 'always'
-}
-
-/** Fails with the reason when nothing was undone. */
-async function undoGroup(bends: Pick<BendsStore, 'undoGroup'>, groupId: EntityId): Promise<void> {
-  const result = await bends.undoGroup(groupId)
-  if (!result.ok) throw new Error(undoRefusalWords(result.why))
 }
