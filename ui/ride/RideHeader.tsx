@@ -1,5 +1,5 @@
-import { Bluetooth, Ellipsis, Settings } from 'lucide-react'
-import { type MouseEvent, useMemo } from 'react'
+import { Bluetooth, Settings } from 'lucide-react'
+import { useMemo } from 'react'
 import { workoutTitle } from '#core/training/workout-title.ts'
 import type { RideFacts } from '#platform/ride/ride-facts.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
@@ -8,6 +8,7 @@ import { SimulatedBadge } from '../kit/devices/SimulatedBadge.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { useRidingPlatform } from '../kit/hooks/use-platform.tsx'
 import { IconButton } from '../kit/IconButton.tsx'
+import { WindowMenuButton } from '../kit/menu/WindowMenuButton.tsx'
 import { CadencePopover } from './CadencePopover.tsx'
 import { deviceLine } from './device-words.ts'
 import { focusFirst } from './focus-first.ts'
@@ -26,7 +27,7 @@ interface RideHeaderProps {
 
 export function RideHeader(props: RideHeaderProps) {
   const { facts, steps, devices } = props
-  const { devices: client, window } = useRidingPlatform()
+  const { devices: client } = useRidingPlatform()
   const isSimulated = useObservableValue(client.simulated)
   const title = useMemo(() => (facts.test ? undefined : workoutTitle({ steps })), [facts, steps])
   return (
@@ -53,20 +54,8 @@ export function RideHeader(props: RideHeaderProps) {
         >
           <Settings aria-hidden="true" />
         </IconButton>
-        {window && (
-          <IconButton size="lg" variant="ghost" label="Menu" title="Menu" onClick={openWindowMenu}>
-            <Ellipsis aria-hidden="true" />
-          </IconButton>
-        )}
+        <WindowMenuButton size="lg" />
       </div>
     </header>
-  )
-}
-
-/** The menu with the graph's views opens for a click with the other button, which few riders would try. */
-function openWindowMenu({ currentTarget }: MouseEvent<HTMLElement>): void {
-  const { left: clientX, bottom: clientY } = currentTarget.getBoundingClientRect()
-  currentTarget.dispatchEvent(
-    new window.MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }),
   )
 }

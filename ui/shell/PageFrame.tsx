@@ -45,7 +45,6 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
           {framed && <Sidebar navigation={navigation} places={sidebarPlaces(facts, isBuilt)} />}
           {/* each visit scrolls for itself, from the top */}
           <div key={visit.number} className={styles.stage}>
-            <div className={styles.strip} />
             <ErrorBoundary>
               <VisitedScreen visit={visit} navigation={navigation} />
             </ErrorBoundary>

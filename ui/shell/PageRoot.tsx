@@ -24,7 +24,7 @@ export function PageRoot({ services, navigation, clock }: PageRootProps) {
   const [signInRequest] = useState(() => observable(false))
   return (
     <ThemeRoot initial="dark" pinned>
-      <Themed platform={services.info.platform}>
+      <Themed>
         <ErrorBoundary onRetry={() => location.reload()}>
           <ClockProvider clock={clock}>
             <PlatformProvider services={services}>
@@ -43,10 +43,10 @@ export function PageRoot({ services, navigation, clock }: PageRootProps) {
   )
 }
 
-function Themed(props: { readonly platform: string; readonly children: ReactNode }) {
+function Themed({ children }: { readonly children: ReactNode }) {
   return (
-    <div className={styles.root} data-theme={useTheme()} data-platform={props.platform}>
-      {props.children}
+    <div className={styles.root} data-theme={useTheme()}>
+      {children}
     </div>
   )
 }

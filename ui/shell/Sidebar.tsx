@@ -1,6 +1,7 @@
 import { MessageSquare } from 'lucide-react'
 import { Fragment } from 'react'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { WindowMenuButton } from '../kit/menu/WindowMenuButton.tsx'
 import { LogoMark } from '../kit/theme/LogoMark.tsx'
 import { ReportProblemButton } from '../settings/index.ts'
 import type { Navigation } from './navigation.ts'
@@ -18,6 +19,7 @@ export function Sidebar(props: {
       <div className={styles.brand}>
         <LogoMark className={styles.logo} />
         <span aria-hidden="true">Ormelo</span>
+        <WindowMenuButton size="sm" className={styles.menu} />
       </div>
       {props.places.map((place) => {
         const Mark = place.icon
