@@ -4,6 +4,7 @@ import { Icon } from '../../kit/Icon.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import styles from './CalendarNotices.module.css'
 import type { CalendarDesk, CalendarNotice } from './use-calendar-desk.ts'
+import type { RideInPlace } from './use-ride-in-place.ts'
 
 /** Failures that have no other place, in the order that they stand in. */
 const errorSlots = [
@@ -18,11 +19,19 @@ const errorSlots = [
 ] as const
 
 /** What the last action did, and what went wrong. */
-export function CalendarNotices({ desk }: { readonly desk: CalendarDesk }) {
+export function CalendarNotices({
+  desk,
+  place,
+}: {
+  readonly desk: CalendarDesk
+  /** Where rides are opened. */
+  readonly place: Pick<RideInPlace, 'error' | 'dismissError'>
+}) {
   const { notice, operations } = desk
   return (
     <>
       {notice && <NoticeLine notice={notice} undoing={operations.isPending('moveWorkout')} />}
+      {place.error && <Notice tone="error" title={place.error} onDismiss={place.dismissError} />}
       {errorSlots.map((slot) => {
         const error = operations.errorOf(slot)
         return error ? (

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { ChangedForYouList, type ChangedForYouListProps } from './ChangedForYouList.tsx'
@@ -7,9 +7,10 @@ import { ChangedForYouList, type ChangedForYouListProps } from './ChangedForYouL
 export function ChangedForYou(props: ChangedForYouListProps) {
   const { bends } = usePlatform()
   const fresh = useRef<readonly string[]>([])
-  fresh.current = props.groups.flatMap(({ items }) =>
-    items.filter((item) => item.fresh).map(({ change }) => change.id),
-  )
+  useEffect(() => {
+    const items = props.groups.flatMap((group) => group.items)
+    fresh.current = items.filter((item) => item.fresh).map(({ change }) => change.id)
+  }, [props.groups])
   useMountEffect(() => () => {
     if (fresh.current.length === 0) return
     bends

@@ -1,5 +1,5 @@
+import type { Ride } from '#core/contract/ride-records.ts'
 import { canStillMakeUp } from '#core/schedule/can-still-make-up.ts'
-import type { DayItem } from '#core/schedule/day-items.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
@@ -13,7 +13,7 @@ import { MonthGrid } from './MonthGrid.tsx'
 export function MonthZoom(props: {
   readonly view: CalendarView
   readonly host: CalendarHost
-  readonly onOpenRide: (item: Extract<DayItem, { readonly kind: 'ride' }>) => void
+  readonly onOpenRide: (ride: Ride) => void
 }) {
   const { view, host, onOpenRide } = props
   const { week } = usePlatform()
@@ -41,7 +41,7 @@ export function MonthZoom(props: {
       riderWeek={riderWeek}
       steps={load.steps}
       onOpenEntry={(item) => {
-        if (item.kind === 'ride') return onOpenRide(item)
+        if (item.kind === 'ride') return onOpenRide(item.ride)
         const { planned, status, replaceWith } = item
         void host.openPlannedWorkout(planned, {
           ...(replaceWith ? { replaceWith } : {}),

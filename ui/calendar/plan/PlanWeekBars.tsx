@@ -22,7 +22,7 @@ export function PlanWeekBars(props: { readonly week: PlanWeekModel; readonly tod
             key={row.id}
             className={classes(
               styles.bar,
-              row.status === 'done' ? styles.done : row.date < today ? styles.missed : styles.coming,
+              row.status !== 'done' && (row.date < today ? styles.missed : styles.coming),
             )}
             style={barStyle(row, heightPct(row))}
           />

@@ -5,7 +5,7 @@ export interface PlanOptionsMenuProps {
   readonly planName: string
   readonly planStarted?: boolean
   readonly onLever: (lever: PlanLever) => void
-  readonly onOpenDetails?: () => void
+  readonly onOpenDetails?: (() => void) | undefined
 }
 
 export type PlanLever = Extract<Lever, 'shift' | 'days' | 'off' | 'stop'>

@@ -22,11 +22,13 @@ export interface CalendarView {
   reload(): Promise<void>
 }
 
+export interface ViewOptions extends Pick<OperationRunner, 'run' | 'errorOf'> {
+  /** Another view was asked for. */
+  readonly onChange: () => void
+}
+
 /** Reads what the calendar shows, again whenever a ride or the plan has changed. */
-export function useCalendarView(
-  start: ViewStart,
-  { run, errorOf }: Pick<OperationRunner, 'run' | 'errorOf'>,
-): CalendarView {
+export function useCalendarView(start: ViewStart, { run, errorOf, onChange }: ViewOptions): CalendarView {
   const services = usePlatform()
   const clock = useClock()
   const today = () => localDateOf(clock.now())
@@ -64,6 +66,7 @@ export function useCalendarView(
     failed: !load && errorOf('load') !== undefined,
     latest,
     change(view) {
+      onChange()
       request(() => view)
       void loadCalendarView()
     },

@@ -18,8 +18,7 @@ export interface SevenDaysProps extends DayCardState, DayActions {
   /** The rider has no rides, and nothing is planned. */
   readonly quiet?: boolean
   readonly onMoveWorkout?: (row: ScheduledWorkout, to: Day) => void
-  /** A week on, or back. */
-  readonly onSwipe?: (weeks: 1 | -1) => void
+  readonly onSwipe?: (to: 'previous' | 'next') => void
 }
 
 /** The seven days of a week, from one to another of which planned rides can be dragged. */
@@ -94,7 +93,7 @@ function useSwipe(onSwipe: SevenDaysProps['onSwipe']) {
       if (!start) return
       const across = clientX - start.x
       const isSwipe = Math.abs(across) > swipePx && Math.abs(across) > 2 * Math.abs(clientY - start.y)
-      if (isSwipe) onSwipe?.(across < 0 ? 1 : -1)
+      if (isSwipe) onSwipe?.(across < 0 ? 'next' : 'previous')
     },
     onPointerCancel() {
       from.current = undefined

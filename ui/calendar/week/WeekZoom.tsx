@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { addDays, mondayOf } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { Ride } from '#core/contract/ride-records.ts'
 import type { CalendarWeek } from '#core/contract/schedule-views.ts'
 import { changeHistory } from '#core/schedule/changes/change-history.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
@@ -25,7 +26,6 @@ import type { DayActions, DayCardState } from './day-actions.ts'
 import { SevenDays } from './SevenDays.tsx'
 import styles from './WeekZoom.module.css'
 import { changesOfWeek } from './week-changes.ts'
-import type { LaneEntry } from './week-day.ts'
 
 export interface WeekZoomProps {
   readonly view: CalendarView
@@ -33,8 +33,8 @@ export interface WeekZoomProps {
   readonly active: PlanSchedule | undefined
   readonly goal: GoalMarker | undefined
   readonly planMenu: ReactNode
-  readonly onOpenRide: (entry: Extract<LaneEntry, { readonly kind: 'ridden' }>) => void
-  readonly onSwipe: (weeks: 1 | -1) => void
+  readonly onOpenRide: (ride: Ride) => void
+  readonly onSwipe: (to: 'previous' | 'next') => void
 }
 
 /** The seven days of one week, with the plan around them. */
@@ -206,7 +206,7 @@ function dayActions({ host, onOpenRide }: WeekZoomProps): DayActions {
   const { desk, rides, usualWeek, openPlannedWorkout } = host
   return {
     onOpenEntry(entry) {
-      if (entry.kind === 'ridden') return onOpenRide(entry)
+      if (entry.kind === 'ridden') return onOpenRide(entry.ride)
       const { kind, row, replaceWith, movable, open } = entry
       void openPlannedWorkout(row, {
         ...(replaceWith ? { replaceWith } : {}),
