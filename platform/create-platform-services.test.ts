@@ -40,7 +40,7 @@ test('each system has what it can give', async () => {
   }
   expect(given('macos')).toEqual([true, true, true, true, true])
   expect(given('windows')).toEqual([false, true, true, true, true])
-  expect(given('web')).toEqual([false, false, true, true, true])
+  expect(given('web')).toEqual([false, true, true, true, true])
 })
 
 test('what the main process tells counts before a slower answer', async () => {

@@ -59,7 +59,7 @@ export function createPlatformServices(
     importer: createSiteImporter(bridge, isOpen),
     folders: createWatchedFolders(bridge, isOpen),
     ...(info.platform === 'macos' ? { localApps: startLocalAppsImport(bridge, account.storage, clock) } : {}),
-    ...(info.platform === 'web' ? {} : { window: createWindowService(bridge) }),
+    window: createWindowService(bridge),
   }
 }
 
