@@ -1,3 +1,4 @@
+export type { DetailQuestion, PlanLine, ScheduleActions } from './detail/detail-props.ts'
 export { WorkoutDetailSheet } from './detail/WorkoutDetailSheet.tsx'
 export { CatalogDownloadNotice } from './library/CatalogDownloadNotice.tsx'
 export { useWorkoutList } from './library/use-workout-list.ts'

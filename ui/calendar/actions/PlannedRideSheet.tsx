@@ -8,8 +8,12 @@ import { formatRelativeDay } from '#core/words/days.ts'
 import { planItemPosition, planNameFor } from '#core/words/plan-position.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
-import type { DetailQuestion, PlanLine, ScheduleActions } from '../../workouts/detail/detail-props.ts'
-import { WorkoutDetailSheet } from '../../workouts/index.ts'
+import {
+  type DetailQuestion,
+  type PlanLine,
+  type ScheduleActions,
+  WorkoutDetailSheet,
+} from '../../workouts/index.ts'
 import type { CalendarHost } from './calendar-host.ts'
 import { missedQuestionFor } from './missed-row-question.ts'
 import type { PlannedSheet } from './week-sheet.ts'
