@@ -139,8 +139,12 @@ it('moves the page into the small window and back', async () => {
   await page.locator('#root').waitFor()
 })
 
-it('offers its menu where the rider clicks with the other button', async () => {
+it('offers its menu on a button, and where the rider clicks with the other one', async () => {
   const { page } = await start()
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await page.getByRole('menuitem', { name: 'Settings' }).click()
+  await page.getByRole('heading', { name: 'Settings', level: 1 }).waitFor()
+
   await answerOf(page, 'window:setRideScreen', true)
   await page.mouse.click(700, 850, { button: 'right' })
   await page.getByRole('menuitemcheckbox', { name: 'Cadence Overlay' }).click()
