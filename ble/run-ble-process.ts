@@ -31,7 +31,7 @@ export async function runBleProcess(): Promise<void> {
       () => undefined,
     )
     await manager.dispose()
-    db.close()
+    await db.close()
     console.log(`${new Date().toISOString()} [ble-process] let go of every device; exiting`)
     process.exit(0)
   }
