@@ -7,7 +7,7 @@ import { useHome } from './use-home.ts'
 /** The page's start: what the rider's day is about, and the week around it. */
 export function TodayScreen(props: TodayScreenProps) {
   const { onRide } = props
-  const home = useHome(onRide !== undefined)
+  const home = useHome()
   const place = useOpenedRide({ openRideId: undefined, onRideShown: undefined })
   const { opened, close } = place
   return (

@@ -47,7 +47,7 @@ export type HomeSources = Pick<
 const daysBack = 7
 const daysAhead = 27
 
-export async function loadHome(sources: HomeSources, now: number, canRide: boolean): Promise<HomeData> {
+export async function loadHome(sources: HomeSources, now: number): Promise<HomeData> {
   const { calendar, rides } = sources
   const today = localDateOf(now)
   const [weeks, { items }] = await Promise.all([
@@ -55,7 +55,7 @@ export async function loadHome(sources: HomeSources, now: number, canRide: boole
     rides.list({ limit: 1 }),
   ])
   const lastRide = items[0]
-  const state = todayState({ today, weeks, lastRide, paired: [], canRide })
+  const state = todayState({ today, weeks, lastRide })
   const row = todayCardRow(state)
   const hasPlan = weekOf(weeks, today)?.planWeeks.some(({ state }) => state === 'running') ?? false
   const [workouts, planWeek, suggestions] = await Promise.all([

@@ -3,7 +3,6 @@ import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { fitPlannedToDay, type PlannedDayFit } from '#core/schedule/planned-day-fit.ts'
 import { shortWeekdayNames } from '#core/words/days.ts'
-import { usePairedDevices } from '../kit/hooks/use-devices.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { type DayReason, plannedRideReason, restDayReason } from './day/day-reasons.ts'
@@ -24,10 +23,9 @@ export interface TodayFacts {
   readonly fit: PlannedDayFit | undefined
 }
 
-export function useDay(home: HomeData, canRide: boolean): TodayFacts {
-  const paired = usePairedDevices()
+export function useDay(home: HomeData): TodayFacts {
   const slots = useObservableValue(usePlatform().week.week)
-  const state = todayState({ ...home, lastRide: home.lastRide, paired, canRide })
+  const state = todayState({ ...home, lastRide: home.lastRide })
   const row = todayCardRow(state)
   const details = home.card?.rowId === row?.id ? home.card : undefined
   const planned = state.kind === 'planned' ? state.row : undefined

@@ -14,7 +14,7 @@ export interface Home {
 }
 
 /** The rider's training around today, read anew whenever something of it may have changed. */
-export function useHome(canRide: boolean): Home {
+export function useHome(): Home {
   const services = usePlatform()
   const clock = useClock()
   const { run, errorOf } = useOperations()
@@ -25,10 +25,10 @@ export function useHome(canRide: boolean): Home {
     const load = newest.current
     const stale = () => load !== newest.current
     const spec = { key: 'load', operation: 'loadHome', failure: "Couldn't load your training", stale }
-    void run(spec, () => loadHome(services, clock.now(), canRide)).then((result) => {
+    void run(spec, () => loadHome(services, clock.now())).then((result) => {
       if (result.ok && !stale()) setData(result.value)
     })
-  }, [run, services, clock, canRide])
+  }, [run, services, clock])
 
   const plan = useObservableValue(services.schedule.active)
   const rides = useObservableValue(services.rides.version)

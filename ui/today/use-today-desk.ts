@@ -30,7 +30,7 @@ export function useTodayDesk(props: TodayPageProps, home: HomeData): TodayDesk {
   const { reload } = props.home
   const { week } = usePlatform()
   const canRide = onRide !== undefined
-  const day = useDay(home, canRide)
+  const day = useDay(home)
   const [sheet, open] = useState<TodaySheet>()
   const ridePlanned = (workout: Workout, row: ScheduledWorkout) => {
     logFitAction(week, row.id, day.fit, 'ridden_anyway')

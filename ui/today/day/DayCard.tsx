@@ -15,15 +15,7 @@ export interface DayCardProps
   readonly state: TodayState
   readonly today: Day
   readonly onOpenPlans?: (() => void) | undefined
-  /** What the rider still has to do before the plan can help. */
-  readonly setup?: SetupLeft | undefined
   readonly paused?: PausedDay | undefined
-}
-
-export interface SetupLeft {
-  readonly steps: string
-  readonly action: string
-  readonly onAction: () => void
 }
 
 /** No rides while the rider is sick or hurt. */
@@ -48,15 +40,13 @@ export function DayCard(props: DayCardProps) {
     case 'done':
       return <DoneCard {...props} state={state} />
     case 'nothing':
-      return <NothingPlannedCard {...props} />
     case 'setup':
-      return props.setup ? <SetupCard {...props} setup={props.setup} /> : <NothingPlannedCard {...props} />
+      return <NothingPlannedCard {...props} />
   }
 }
 
-type Ways = Pick<DayCardProps, 'onOpenWorkouts' | 'onOpenPlans'>
-
-function NothingPlannedCard({ onOpenWorkouts, onOpenPlans }: Ways) {
+function NothingPlannedCard(props: Pick<DayCardProps, 'onOpenWorkouts' | 'onOpenPlans'>) {
+  const { onOpenWorkouts, onOpenPlans } = props
   return (
     <TodayCard
       rest={{
@@ -73,37 +63,14 @@ function NothingPlannedCard({ onOpenWorkouts, onOpenPlans }: Ways) {
         ),
       }}
       chips={['Today']}
-      actions={<PickWorkout onOpenWorkouts={onOpenWorkouts} variant="primary" />}
-    />
-  )
-}
-
-function SetupCard({ setup, onOpenWorkouts }: Ways & { readonly setup: SetupLeft }) {
-  return (
-    <TodayCard
-      rest={{ title: 'Finish setting up' }}
-      chips={['Today']}
-      reason={`Still to do: ${setup.steps}.`}
       actions={
-        <>
-          <PickWorkout onOpenWorkouts={onOpenWorkouts} variant="ghost" />
-          <Button variant="primary" size="large" data-track="setup" onClick={setup.onAction}>
-            {setup.action}
+        onOpenWorkouts && (
+          <Button variant="primary" size="large" data-track="pick-workout" onClick={onOpenWorkouts}>
+            Pick a workout…
           </Button>
-        </>
+        )
       }
     />
-  )
-}
-
-function PickWorkout(props: Pick<Ways, 'onOpenWorkouts'> & { readonly variant: 'primary' | 'ghost' }) {
-  const { onOpenWorkouts, variant } = props
-  return (
-    onOpenWorkouts && (
-      <Button variant={variant} size="large" data-track="pick-workout" onClick={onOpenWorkouts}>
-        Pick a workout…
-      </Button>
-    )
   )
 }
 

@@ -36,11 +36,13 @@ export function HowHardAsk({ ride }: { readonly ride: Ride }) {
           </button>
         ))}
       </div>
-      <p className={styles.ends} aria-hidden="true">
-        <span>1, very easy</span>
-        <span>5, all you had</span>
-      </p>
-      <p role="status" className={styles.status}>
+      <p role="status" className={styles.below}>
+        {status === 'idle' && (
+          <span aria-hidden="true" className={styles.ends}>
+            <span>1, very easy</span>
+            <span>5, all you had</span>
+          </span>
+        )}
         {status === 'failed' && (
           <>
             Couldn’t keep your answer. <LinkButton onClick={retry}>Try again</LinkButton>

@@ -3,7 +3,6 @@ import { present } from '#core/base/present.ts'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { Ride } from '#core/contract/ride-records.ts'
 import type { CalendarWeek, CalendarWeekDay } from '#core/contract/schedule-views.ts'
-import type { PairedDevice } from '#core/devices/records.ts'
 import { replaceCandidates } from '#core/schedule/day-items.ts'
 
 /** What the rider's day is about. */
@@ -13,8 +12,8 @@ export type TodayState =
   /** A rest day before the ride of tomorrow. */
   | { readonly kind: 'next'; readonly row: ScheduledWorkout }
   | { readonly kind: 'nothing' }
-  /** The rider has not begun yet. */
-  | { readonly kind: 'setup'; readonly step: 'plan' | 'pair' | 'pick' }
+  /** The rider has not ridden yet. */
+  | { readonly kind: 'setup' }
 
 export interface DoneToday {
   readonly kind: 'done'
@@ -32,14 +31,12 @@ export interface TodayInput {
   readonly today: Day
   readonly weeks: readonly CalendarWeek[]
   readonly lastRide: Ride | undefined
-  readonly paired: readonly Pick<PairedDevice, 'roles'>[]
-  readonly canRide: boolean
 }
 
 /** From here on a ride settles the day, although another was planned. */
 const longRideSeconds = 2700
 
-export function todayState({ today, weeks, lastRide, paired, canRide }: TodayInput): TodayState {
+export function todayState({ today, weeks, lastRide }: TodayInput): TodayState {
   const days = weeks.flatMap((week) => week.days)
   const day = days.find(({ date }) => date === today)
   const rides = day?.rides ?? []
@@ -55,12 +52,7 @@ export function todayState({ today, weeks, lastRide, paired, canRide }: TodayInp
   const ride = rides.at(-1)
   if (day && ride) return present<DoneToday>({ kind: 'done', ride, next, row: rowOf(ride, day) })
   if (next?.date === addDays(today, 1)) return { kind: 'next', row: next }
-  if (lastRide) return { kind: 'nothing' }
-  if (!canRide) return { kind: 'setup', step: 'plan' }
-  return {
-    kind: 'setup',
-    step: paired.some(({ roles }) => roles.includes('trainerControl')) ? 'pick' : 'pair',
-  }
+  return { kind: lastRide ? 'nothing' : 'setup' }
 }
 
 /** The planned ride that the day's card is about. */

@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest'
+import { closeTodayCard, pickTodayCards, readTodayCardsPick, type TodayCardsPick } from './pick-card.ts'
+
+const hour = 3_600_000
+const ids = ['a', 'b', 'c']
+const pick = (stored: TodayCardsPick | undefined, now: number, eligible: readonly string[] = ids) =>
+  pickTodayCards(stored, eligible, now, () => 0)
+
+it('keeps a card for 18 hours, then shows another', () => {
+  const first = pick(undefined, 0)
+  expect(first).toEqual({ shown: [first.shown[0]], since: 0, dismissed: [] })
+  expect(pick(first, 17 * hour)).toEqual(first)
+  const second = pick(first, 18 * hour)
+  expect(second.since).toBe(18 * hour)
+  expect(second.shown).not.toEqual(first.shown)
+  // the clock was set back, or only one card is left
+  expect(pick({ ...first, since: 5 * hour }, 0).since).toBe(0)
+  expect(pick(first, 20 * hour, first.shown).shown).toEqual(first.shown)
+})
+
+it('never shows a closed card again, and nothing in its place for now', () => {
+  const first = pick(undefined, 0)
+  const closed = closeTodayCard(first, first.shown[0]!)
+  expect(pick(closed, hour).shown).toEqual([])
+  const later = pick(closed, 20 * hour)
+  expect(ids.filter((id) => !first.shown.includes(id))).toContain(later.shown[0])
+  expect(pick(closed, 20 * hour, ['d'])).toEqual({ shown: ['d'], since: 20 * hour, dismissed: [] })
+})
+
+it('takes what is no pick for none', () => {
+  expect(readTodayCardsPick({ shown: ['a'], since: 1, dismissed: [] })).toBeDefined()
+  for (const stored of [
+    null,
+    'a',
+    { shown: 'a', since: 1, dismissed: [] },
+    { shown: [], since: Number.NaN },
+  ]) {
+    expect(readTodayCardsPick(stored)).toBeUndefined()
+  }
+})

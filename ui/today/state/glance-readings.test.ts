@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+import type { PairedDevice } from '#core/devices/records.ts'
+import { ftpSinceWords, trainerReading } from './glance-readings.ts'
+
+it('tells since when the rider has had their FTP', () => {
+  const today = '2026-10-07'
+  const rides = (...ftps: readonly [day: string, ftpWatts: number][]) =>
+    ftps.map(([localDate, ftpWatts]) => ({ localDate, ftpWatts, startedAt: `${localDate}T08:00:00.000Z` }))
+  const words = (history: ReturnType<typeof rides>) => ftpSinceWords(250, history, today)?.words
+  // an earlier spell at the same FTP doesn't count
+  const twice = rides(['2026-01-01', 250], ['2026-08-01', 240], ['2026-09-17', 250], ['2026-10-01', 250])
+  expect(words(twice)).toBe('Thu 17 Sep, 3 weeks')
+  expect(words(rides(['2025-09-02', 250], ['2026-10-01', 250]))).toBe('Sep 2025, 13 months')
+  expect(words(rides(['2026-10-01', 240]))).toBeUndefined()
+})
+
+it("says how the trainer and the strap are doing, and of a missing trainer only what's wrong", () => {
+  const strap = { name: 'Strap', roles: ['hrSource'], connection: 'reconnecting' } as const
+  const note = (connection: PairedDevice['connection'], connectionNote?: string) => {
+    const trainer = { name: 'Trainer', roles: ['trainerControl'] as const, connection }
+    return trainerReading([{ ...trainer, ...(connectionNote ? { connectionNote } : {}) }, strap]).note
+  }
+  expect(note('connected')).toBe('Connected · HR searching')
+  expect(note('idle')).toBe('HR searching')
+  expect(note('disconnected')).toBe('Not found · turn it on')
+  expect(note('disconnected', 'In use elsewhere')).toBe('In use elsewhere')
+  expect(trainerReading([strap])).toMatchObject({ value: 'None', note: 'Choose one to ride' })
+})

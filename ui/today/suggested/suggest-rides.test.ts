@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest'
+import type { WorkoutSummary } from '#core/contract/library-views.ts'
+import type { PowerZoneNumber } from '#core/training/zones.ts'
+import { type PastRide, type SuggestionInput, suggestRides } from './suggest-rides.ts'
+
+/** A Tuesday. */
+const today = '2026-10-06'
+
+function workout(name: string, zone: PowerZoneNumber, minutes: number, load: number): WorkoutSummary {
+  const durationSeconds = minutes * 60
+  const steps = [{ kind: 'steady', seconds: durationSeconds, pct: 70 }] as const
+  return {
+    ...{ id: name, name, description: '', tags: [], steps, durationSeconds, load },
+    ...{ dominantZone: zone, effort: 0.7, weightedPct: 70, secondsInZone: [] },
+  }
+}
+
+const library = [
+  workout('Easy', 2, 60, 40),
+  workout('Easier', 2, 45, 30),
+  workout('Long', 2, 120, 85),
+  workout('Tempo', 3, 60, 60),
+  workout('Threshold', 4, 60, 75),
+  workout('Sprints', 6, 50, 70),
+]
+
+function ridden(localDate: string, workoutId: string, fields: Partial<PastRide> = {}): PastRide {
+  return { localDate, workoutId, finished: true, zone: 2, load: 40, ...fields }
+}
+
+const suggest = (rides: readonly PastRide[], fields: Partial<SuggestionInput> = {}) =>
+  suggestRides({ today, library, rides, usualMinutes: 60, ...fields })
+const names = ({ entries }: ReturnType<typeof suggest>) => entries.map((entry) => entry.workout.name)
+
+it('goes by length while there are few rides, one zone after the other', () => {
+  const suggestions = suggest([ridden('2026-09-01', 'Easy')], { usualMinutes: undefined })
+  expect(suggestions.basis).toBe('time')
+  expect(names(suggestions)).toEqual(['Easy', 'Tempo', 'Threshold', 'Sprints', 'Easier'])
+  expect(suggestions.entries[0]?.reason).toBe('Fits in an hour.')
+})
+
+it('balances yesterday and never repeats it', () => {
+  const rides = [
+    ridden('2026-10-05', 'Threshold', { zone: 4, load: 75 }),
+    ridden('2026-09-20', 'Tempo', { zone: 3 }),
+    ridden('2026-09-10', 'Tempo', { zone: 3 }),
+    ridden('2026-09-08', 'Sprints', { finished: false, zone: 6 }),
+  ]
+  const { entries, basis } = suggest(rides)
+  expect(basis).toBe('rides')
+  expect(entries.map((entry) => `${entry.workout.name}: ${entry.reason}`)).toEqual([
+    'Easier: Easy after yesterday’s threshold ride.',
+    'Sprints: Fits the hour you usually have on Tuesdays, with time to spare.',
+    'Tempo: You’ve ridden it 2 times, most recently on Sunday 20 September.',
+    'Easy: Easy after yesterday’s threshold ride.',
+    'Long: Runs past the hour you usually have on Tuesdays.',
+  ])
+  const easyDay = suggest([ridden('2026-10-05', 'Easy'), ...rides.slice(1)])
+  expect(easyDay.entries[0]).toMatchObject({ workout: { name: 'Threshold' } })
+})
