@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest'
+import { drawCalendar, drawnToday } from './testing/drawn-calendar.ts'
+import { summariseWeekLoad } from './week-load.ts'
+
+it('plans on with what was missed, but not with what another ride took the place of', () => {
+  const [monday, ...rest] = drawCalendar('h h | R . h . .')
+  const [ride] = rest[1]!.rides
+  const loads = (days: Parameters<typeof summariseWeekLoad>[0]['days']) => {
+    const { riddenLoad, plannedLoad, toCome } = summariseWeekLoad({ days }, drawnToday)
+    return { riddenLoad, plannedLoad, toCome: toCome.map(({ date }) => date) }
+  }
+  const toCome = ['2026-10-09']
+  expect(loads([monday!, ...rest])).toEqual({ riddenLoad: 41, plannedLoad: 41 + 3 * 60, toCome })
+  expect(loads([{ ...monday!, rides: [ride!] }, ...rest])).toEqual({
+    riddenLoad: 2 * 41,
+    plannedLoad: 2 * 41 + 2 * 60,
+    toCome,
+  })
+})
