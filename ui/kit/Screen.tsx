@@ -15,34 +15,52 @@ export interface ScreenProps {
   /** Controls at the end of the title's row. */
   readonly actions?: ReactNode
   /** `text` for settings and reading, `page` for cards and lists, `full` for calendars and tables. */
-  readonly width?: 'text' | 'page' | 'full'
+  readonly width?: 'text' | 'page' | 'full' | undefined
   readonly children: ReactNode
 }
 
 /** The frame of a routed screen: its main region with the title, and its parts below one another. */
-export function Screen({
-  titleId,
-  title,
-  titleRef,
-  kicker,
-  lead,
-  actions,
-  width = 'page',
-  children,
-}: ScreenProps) {
+export function Screen({ titleId, title, titleRef, kicker, lead, actions, width, children }: ScreenProps) {
+  const heading = (
+    <ScreenTitle id={titleId} ref={titleRef}>
+      {title}
+    </ScreenTitle>
+  )
   return (
-    <main className={classes(styles.screen, styles[width])} aria-labelledby={titleId}>
-      <header className={styles.header}>
-        <div className={styles.words}>
-          {kicker && <div className={styles.kicker}>{kicker}</div>}
-          <ScreenTitle id={titleId} ref={titleRef}>
-            {title}
-          </ScreenTitle>
-          {lead && <p className={styles.lead}>{lead}</p>}
-        </div>
-        {actions && <div className={styles.actions}>{actions}</div>}
-      </header>
+    <ScreenFrame titleId={titleId} width={width}>
+      <ScreenHead kicker={kicker} heading={heading} lead={lead} actions={actions} />
+      {children}
+    </ScreenFrame>
+  )
+}
+
+export interface ScreenFrameProps extends Pick<ScreenProps, 'titleId' | 'width' | 'children'> {
+  readonly className?: string | undefined
+}
+
+/** The main region alone, for a screen that makes a head of its own. */
+export function ScreenFrame({ titleId, width = 'page', className, children }: ScreenFrameProps) {
+  return (
+    <main className={classes(styles.screen, styles[width], className)} aria-labelledby={titleId}>
       {children}
     </main>
+  )
+}
+
+export interface ScreenHeadProps extends Pick<ScreenProps, 'kicker' | 'lead' | 'actions'> {
+  /** The `ScreenTitle`, with what belongs to it. */
+  readonly heading: ReactNode
+}
+
+export function ScreenHead({ kicker, heading, lead, actions }: ScreenHeadProps) {
+  return (
+    <header className={styles.header}>
+      <div className={styles.words}>
+        {kicker && <div className={styles.kicker}>{kicker}</div>}
+        {heading}
+        {lead && <p className={styles.lead}>{lead}</p>}
+      </div>
+      {actions && <div className={styles.actions}>{actions}</div>}
+    </header>
   )
 }

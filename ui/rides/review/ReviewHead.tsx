@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import type { Ride } from '#core/contract/ride-records.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { rideDominantZone } from '#core/training/ride-zone.ts'
@@ -12,6 +12,7 @@ import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { useUnits } from '../../kit/hooks/use-units.ts'
 import { IconButton } from '../../kit/IconButton.tsx'
+import { ScreenHead } from '../../kit/Screen.tsx'
 import { ScreenTitle } from '../../kit/ScreenTitle.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { RideTestChip } from '../RideTestChip.tsx'
@@ -25,11 +26,13 @@ const longestName = 1000
 /** Which ride it was, and the way to ride its workout again. */
 export function ReviewHead(props: {
   readonly ride: Ride
+  /** The way back. */
+  readonly back: ReactNode
   readonly planChip: string | undefined
   readonly onRide: ((workout: Workout) => void) | undefined
   readonly onRenamed: (name: string) => void
 }) {
-  const { ride, planChip, onRide, onRenamed } = props
+  const { ride, back, planChip, onRide, onRenamed } = props
   const { rides } = usePlatform()
   const { clock } = useUnits()
   const workout = useWorkoutOf(ride)
@@ -43,9 +46,10 @@ export function ReviewHead(props: {
   const zone = rideDominantZone(ride.steps, ride.metrics)
   const heading = <ScreenTitle id={titleId}>{title}</ScreenTitle>
   return (
-    <header className={styles.head}>
-      <div className={styles.words}>
-        {isRenaming ? (
+    <ScreenHead
+      kicker={back}
+      heading={
+        isRenaming ? (
           <>
             <VisuallyHidden>{heading}</VisuallyHidden>
             <RenameForm
@@ -78,22 +82,27 @@ export function ReviewHead(props: {
               </IconButton>
             )}
           </div>
-        )}
-        <p className={styles.date}>
+        )
+      }
+      lead={
+        <span className={styles.date}>
           {zone && <ZoneName zone={zone} />}
           <span>
             {rideStartWords(ride, clock)} · <b>{formatClock(ride.metrics.durationSeconds)}</b>
           </span>
           <RideTestChip test={ride.test && { kind: ride.test.kind }} />
           {planChip && <Chip tone="solid">{planChip}</Chip>}
-        </p>
-      </div>
-      {workout && onRide && (
-        <Button variant="primary" size="large" onClick={() => onRide(workout)}>
-          Ride now
-        </Button>
-      )}
-    </header>
+        </span>
+      }
+      actions={
+        workout &&
+        onRide && (
+          <Button variant="primary" size="large" onClick={() => onRide(workout)}>
+            Ride now
+          </Button>
+        )
+      }
+    />
   )
 }
 

@@ -8,6 +8,7 @@ import { stepSummaries } from '#platform/ride/analysis/step-summaries.ts'
 import { RideMetricsGrid, TimeAtCadence, TimeInZones } from '../../figures/index.ts'
 import { Button } from '../../kit/Button.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
+import { ScreenFrame } from '../../kit/Screen.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import { WhyButton } from '../../kit/why/WhyButton.tsx'
 import { WhyNote } from '../../kit/why/WhyNote.tsx'
@@ -54,12 +55,14 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted, onRide 
   const isHere = samples.state.status === 'here'
   const { id, metrics, ftpWatts, workoutName, powerSpikes } = ride
   return (
-    <main className={styles.review} aria-labelledby={titleId}>
-      <Button variant="ghost" flush="start" className={styles.back} onClick={onBack}>
-        {backLabel}
-      </Button>
+    <ScreenFrame titleId={titleId} className={styles.review}>
       <ReviewHead
         ride={ride}
+        back={
+          <Button variant="ghost" flush="start" onClick={onBack}>
+            {backLabel}
+          </Button>
+        }
         planChip={planned?.chip}
         onRide={onRide}
         onRenamed={(name) => change({ workoutName: name })}
@@ -89,7 +92,7 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted, onRide 
         onBack={onBack}
         onDeleted={onDeleted}
       />
-    </main>
+    </ScreenFrame>
   )
 }
 
