@@ -1,15 +1,13 @@
-import { Check } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import type { RideWithSamples } from '#core/contract/ride-records.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
-import { Button } from '../../kit/Button.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import { WhyButton } from '../../kit/why/WhyButton.tsx'
 import { WhyNote } from '../../kit/why/WhyNote.tsx'
 import { rideKeepsWhy } from '../../kit/why/why-notes.ts'
 import { feltQuestionsOf } from '../review/ride-facts.ts'
-import styles from './FeltPanel.module.css'
+import { FeltKept } from './FeltKept.tsx'
 import { FeltQuestions } from './FeltQuestions.tsx'
 import { useFeltAnswers } from './use-felt-answers.ts'
 
@@ -22,15 +20,15 @@ export function FeltAfterRide(props: {
   const { rides } = usePlatform()
   const [isExplained, setExplained] = useState(false)
   const { expectedRpe, ...asked } = useMemo(() => feltQuestionsOf(ride), [ride])
-  const { response, status, answer, retry } = useFeltAnswers({
+  const answers = useFeltAnswers({
     later: false,
     expectedRpe,
-    save: async (answers) => {
+    save: async (response) => {
       if (phase !== 'saved') throw new Error('The ride is not saved yet.')
-      await rides.setResponse(ride.id, answers)
+      await rides.setResponse(ride.id, response)
     },
   })
-  const keepEarlierAnswers = useEffectEvent(retry)
+  const keepEarlierAnswers = useEffectEvent(answers.retry)
   useEffect(() => {
     if (phase === 'saved') keepEarlierAnswers()
   }, [phase])
@@ -40,22 +38,16 @@ export function FeltAfterRide(props: {
       title="How it felt"
       titleAside={<WhyButton label="Why? What Ormelo keeps" onClick={() => setExplained(true)} />}
     >
-      <FeltQuestions {...asked} response={response} expectedRpe={expectedRpe} onAnswer={answer} />
-      <p role="status" className={styles.kept}>
-        {status === 'failed' && phase !== 'ending' && (
-          <>
-            Couldn’t keep your answers. Try again. Leave now and add them later when you open the ride.
-            <Button variant="ghost" onClick={retry}>
-              Try again
-            </Button>
-          </>
-        )}
-        {status === 'kept' && (
-          <>
-            <Check size={16} aria-hidden="true" /> Kept.
-          </>
-        )}
-      </p>
+      <FeltQuestions
+        {...asked}
+        response={answers.response}
+        expectedRpe={expectedRpe}
+        onAnswer={answers.answer}
+      />
+      <FeltKept
+        answers={phase === 'ending' ? { ...answers, status: 'idle' } : answers}
+        advice="Leave now and add them later when you open the ride."
+      />
       {isExplained && <WhyNote words={rideKeepsWhy} onClose={() => setExplained(false)} />}
     </Surface>
   )

@@ -1,7 +1,6 @@
-import { Check } from 'lucide-react'
 import { useId, useState } from 'react'
 import type { RideResponse } from '#core/contract/ride-records.ts'
-import { feltAnswerWords, keptChangeWords } from '#core/words/felt.ts'
+import { feltAnswerWords } from '#core/words/felt.ts'
 import { Button } from '../../kit/Button.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { Surface } from '../../kit/Surface.tsx'
@@ -10,10 +9,11 @@ import { WhyButton } from '../../kit/why/WhyButton.tsx'
 import { WhySection } from '../../kit/why/WhyDialog.tsx'
 import { WhySheet } from '../../kit/why/WhySheet.tsx'
 import { NoValue } from '../NoValue.tsx'
+import { FeltKept } from './FeltKept.tsx'
 import styles from './FeltPanel.module.css'
 import { type FeltAsked, FeltQuestions } from './FeltQuestions.tsx'
 import { feltStudies, feltWhy } from './felt-why.tsx'
-import { type FeltAnswers, useFeltAnswers } from './use-felt-answers.ts'
+import { useFeltAnswers } from './use-felt-answers.ts'
 
 interface FeltPanelProps extends Required<FeltAsked> {
   readonly response: RideResponse | undefined
@@ -59,7 +59,7 @@ export function FeltPanel({ response, expectedRpe, onSave, onDismiss, ...asked }
             expectedRpe={expectedRpe}
             onAnswer={answers.answer}
           />
-          <Kept answers={answers} />
+          <FeltKept answers={answers} />
         </>
       ) : (
         <dl className={styles.answers}>
@@ -79,27 +79,6 @@ export function FeltPanel({ response, expectedRpe, onSave, onDismiss, ...asked }
         </WhySheet>
       )}
     </Surface>
-  )
-}
-
-function Kept({ answers: { status, changed, retry } }: { readonly answers: FeltAnswers }) {
-  return (
-    <p role="status" className={styles.kept}>
-      {status === 'failed' && (
-        <>
-          Couldn’t keep your answers. Try again.
-          <Button variant="ghost" onClick={retry}>
-            Try again
-          </Button>
-        </>
-      )}
-      {status === 'kept' && (
-        <>
-          <Check size={16} aria-hidden="true" />
-          {(changed && keptChangeWords(changed.field, changed.from, changed.to)) ?? 'Kept.'}
-        </>
-      )}
-    </p>
   )
 }
 
