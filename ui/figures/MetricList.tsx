@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react'
+import { FigureValue } from '../kit/FigureValue.tsx'
 import styles from './MetricList.module.css'
 import type { MetricCell } from './ride-metric-cells.ts'
 
@@ -11,14 +12,8 @@ export function MetricList({ cells }: { readonly cells: readonly MetricCell[] })
   return (
     <div className={styles.frame}>
       <dl className={styles.grid} style={columns}>
-        {cells.map(({ label, value, unit }) => (
-          <div key={label} className={styles.cell}>
-            <dt className={styles.label}>{label}</dt>
-            <dd className={styles.value}>
-              {value}
-              {unit && <span className={styles.unit}> {unit}</span>}
-            </dd>
-          </div>
+        {cells.map((cell) => (
+          <FigureValue key={cell.label} size="large" {...cell} />
         ))}
       </dl>
     </div>

@@ -4,7 +4,7 @@ import { VisuallyHidden } from '../kit/VisuallyHidden.tsx'
 export function NoValue({ words = 'none' }: { readonly words?: string }) {
   return (
     <>
-      <span aria-hidden="true">–</span>
+      <span aria-hidden="true">—</span>
       <VisuallyHidden>{words}</VisuallyHidden>
     </>
   )

@@ -5,6 +5,7 @@ import { formatClock } from '#core/words/durations.ts'
 import { isCutShort, rideTitle } from '#core/words/rides.ts'
 import { useUnits } from '../../kit/hooks/use-units.ts'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
+import { NoValue } from '../NoValue.tsx'
 import { RideTestChip } from '../RideTestChip.tsx'
 import { cutShortWords, rideStartWords } from '../ride-words.ts'
 import { SmallRideShape } from '../shape/SmallRideShape.tsx'
@@ -81,7 +82,7 @@ function Figure({ label, value, about }: RideFigure) {
             <VisuallyHidden>about </VisuallyHidden>
           </>
         )}
-        {value ?? '—'}
+        {value ?? <NoValue />}
       </span>{' '}
       <span className={styles.label}>{label}</span>
     </span>

@@ -38,6 +38,8 @@ const windows = [
 ] as const
 const spokenSeconds: readonly CurveDuration[] = [5, 60, 300, 1200, 3600]
 const majorSeconds: readonly number[] = [1, 5, 30, 60, 300, 1200, 3600, 10_800]
+/** Beyond this place a label touches the last one in a narrow window. */
+const crowdedAt = 90
 /** Beyond this place the box with the readings stands at the left of its line. */
 const flipAt = 55
 
@@ -149,6 +151,7 @@ function Chart(props: {
           <span
             key={seconds}
             data-major={majorSeconds.includes(seconds) || place === chart.last || undefined}
+            data-crowded={(place < chart.last && chart.x(place) > crowdedAt) || undefined}
             style={{ left: `${chart.x(place)}%` }}
           >
             {durationAxisLabel(seconds)}
