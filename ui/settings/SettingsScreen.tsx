@@ -1,6 +1,7 @@
 import { useId } from 'react'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { supportsRiding, usePlatform } from '../kit/hooks/use-platform.tsx'
+import { LoadingLine } from '../kit/LoadingLine.tsx'
 import { Screen } from '../kit/Screen.tsx'
 import { AboutSection } from './AboutSection.tsx'
 import { AccountSection } from './AccountSection.tsx'
@@ -35,7 +36,7 @@ export function SettingsScreen({
   const services = usePlatform()
   const isLoaded = useObservableValue(services.athlete.loaded)
 
-  const loading = <p role="status">Loading your settings…</p>
+  const loading = <LoadingLine>Loading your settings…</LoadingLine>
   const ride = supportsRiding(services) && (
     <>
       <RideSection {...rideProps} />

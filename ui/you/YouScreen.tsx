@@ -1,5 +1,6 @@
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { LoadingLine } from '../kit/LoadingLine.tsx'
 import { Screen } from '../kit/Screen.tsx'
 import { KeepRidesPrompt } from '../kit/sign-in/KeepRidesPrompt.tsx'
 import { NewestChangesCard } from './changes/NewestChangesCard.tsx'
@@ -23,7 +24,7 @@ export function YouScreen(props: YouScreenProps) {
   return (
     <Screen titleId="you-title" title="You">
       <KeepRidesPrompt />
-      {loaded ? <Cards {...props} /> : <p role="status">Loading what Ormelo knows…</p>}
+      {loaded ? <Cards {...props} /> : <LoadingLine>Loading what Ormelo knows…</LoadingLine>}
     </Screen>
   )
 }

@@ -23,7 +23,7 @@ export function KeepRidesPrompt({
   const request = useSignInRequest()
   if (session.state !== 'device') return null
   return (
-    <Surface as="section" padding="sm" aria-label={title} className={styles.prompt}>
+    <Surface as="section" aria-label={title} className={styles.prompt}>
       <div className={styles.words}>
         <h2>{title}</h2>
         <p>

@@ -2,6 +2,7 @@ import { localDateOf } from '#core/base/days.ts'
 import type { Ride, RideLoadEstimate } from '#core/contract/ride-records.ts'
 import { formatOnDay } from '#core/words/days.ts'
 import { formatClock } from '#core/words/durations.ts'
+import { importSourceNames } from '#core/words/import-sources.ts'
 import { studies } from '../../kit/why/studies.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 
@@ -15,11 +16,6 @@ const sourceWords: Readonly<Partial<Record<NumberSource, string>>> = {
   provider: ', from your tracker',
   history: ', from your hardest rides that year',
   power_rides: ', from your rides with a power meter and a strap',
-}
-const siteNames: Readonly<Partial<Record<NonNullable<Ride['source']>, string>>> = {
-  wahoo: 'Wahoo',
-  trainerroad: 'TrainerRoad',
-  zwift: 'Zwift',
 }
 
 /** How the load of a ride without power was worked out. */
@@ -41,10 +37,10 @@ export function loadEstimateWhy(
 export function loadEstimateRows(ride: Ride, estimate: RideLoadEstimate): readonly Row[] {
   const duration = formatClock(ride.metrics.durationSeconds)
   if (estimate.from === 'speed') {
-    const site = ride.source && siteNames[ride.source]
+    const app = importSourceNames.get(ride.source)
     return [
       [
-        site ? `Your ${site} file` : 'Your file',
+        app ? `Your ${app} file` : 'Your file',
         `Your speed and height every second, for ${duration} of riding`,
       ],
       ...row('Your weight', estimate.riderKg, (kg) => `${Math.round(kg)} kg, set by you`),

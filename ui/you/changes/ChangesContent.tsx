@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Button } from '../../kit/Button.tsx'
+import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import styles from './ChangesContent.module.css'
 import type { ChangeLogEntry } from './change-log-entry.ts'
@@ -16,13 +17,7 @@ export interface ChangesContentProps {
 /** The log while it loads, when it can't be read and when nothing is in it; otherwise what is made of it. */
 export function ChangesContent({ read, emptyAction, children }: ChangesContentProps) {
   const entries = useWordedChanges(read)
-  if (read.state === 'loading') {
-    return (
-      <p role="status" className={styles.quiet}>
-        Loading your changes…
-      </p>
-    )
-  }
+  if (read.state === 'loading') return <LoadingLine>Loading your changes…</LoadingLine>
   if (read.state === 'failed') {
     return (
       <Notice
