@@ -6,8 +6,7 @@ import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { PowerGraph, RideMetricsGrid, TimeInZones } from '../figures/index.ts'
 import { Button } from '../kit/Button.tsx'
-import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
-import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { useMaxHeartRate } from '../kit/hooks/use-max-heart-rate.ts'
 import { Notice } from '../kit/Notice.tsx'
 import { Spinner } from '../kit/Spinner.tsx'
 import { Surface } from '../kit/Surface.tsx'
@@ -91,7 +90,7 @@ function SaveState({ phase }: Pick<RideSnapshot, 'phase'>) {
 
 function Summary(props: { readonly record: RideWithSamples; readonly phase: RideSnapshot['phase'] }) {
   const { record, phase } = props
-  const maxHeartRate = useObservableValue(usePlatform().baseline.baseline)?.maxHr?.value
+  const maxHeartRate = useMaxHeartRate()
   const { metrics, steps = [], samples, ftpWatts } = record
   return (
     <>

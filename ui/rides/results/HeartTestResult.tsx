@@ -10,13 +10,13 @@ import {
   maxHrProposalFromTest,
 } from '#platform/ride/analysis/max-heart-rate-proposal.ts'
 import { Button } from '../../kit/Button.tsx'
+import { useMaxHeartRate } from '../../kit/hooks/use-max-heart-rate.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Surface } from '../../kit/Surface.tsx'
-import { useMaxHeartRate } from '../use-max-heart-rate.ts'
 import { heartTestVerdictWords, proposalWords } from './heart-test-words.ts'
 import styles from './TestResult.module.css'
 

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
 import { defaultHeldTarget, isHeldTargetSetting } from '#core/training/held-heart-target.ts'
 import { heldTargetKey } from '#platform/ride/ride-settings.ts'
+import { useMaxHeartRate } from '../../kit/hooks/use-max-heart-rate.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
@@ -14,19 +15,18 @@ export interface RideBaseline {
 }
 
 export function useRideBaseline(): RideBaseline {
-  const { athlete, baseline, storage } = usePlatform()
+  const { athlete, storage } = usePlatform()
   const { ftpWatts } = useObservableValue(athlete.settings)
-  const maxHeartRateBpm = useObservableValue(baseline.baseline)?.maxHr?.value
+  const maxHeartRateBpm = useMaxHeartRate()
   const [heldTarget, setHeldTarget] = useState<HeldTargetSetting>()
 
   useMountEffect(() => {
     let shown = true
-    // a number that can't be read stays unknown: the texts then do without it
-    if (!baseline.baseline.get()) baseline.refresh().catch(() => {})
     storage.getSetting(heldTargetKey).then(
       (stored) => {
         if (shown) setHeldTarget(isHeldTargetSetting(stored) ? stored : defaultHeldTarget)
       },
+      // one that can't be read stays unknown: the texts then do without it
       () => {},
     )
     return () => {

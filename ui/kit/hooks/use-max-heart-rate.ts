@@ -1,6 +1,6 @@
-import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
-import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
-import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { useMountEffect } from './use-mount-effect.ts'
+import { useObservableValue } from './use-observable-value.ts'
+import { usePlatform } from './use-platform.tsx'
 
 /** The rider's maximum heart rate, as it is known now. */
 export function useMaxHeartRate(): number | undefined {
