@@ -16,6 +16,7 @@ const errorSlots = [
   'respond',
   'why',
   'missed',
+  'undoReplace',
 ] as const
 
 /** What the last action did, and what went wrong. */

@@ -1,23 +1,22 @@
 import type { CSSProperties, PointerEvent as PointerPress } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
-import type { CalendarBreak } from '#core/contract/calendar-records.ts'
 import { formatLongDate } from '#core/words/days.ts'
-import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { Icon } from '../../kit/Icon.tsx'
 import { IconButton } from '../../kit/IconButton.tsx'
 import { LogoMark } from '../../kit/theme/LogoMark.tsx'
-import { WhyButton } from '../../kit/why/WhyButton.tsx'
 import { zoneColorVar } from '../../kit/zone-color.ts'
 import styles from './DayCard.module.css'
 import { DayEntry } from './DayEntry.tsx'
+import { DayMarkLine } from './DayMarkLine.tsx'
+import { DaysOffLine } from './DaysOffLine.tsx'
 import type { DayActions, DayCardState } from './day-actions.ts'
 import { dayStateMark } from './entry-words.ts'
 import { MissedRideChoice } from './MissedRideChoice.tsx'
 import { UsualDayLane } from './UsualDayLane.tsx'
 import { WhyMissedAsk } from './WhyMissedAsk.tsx'
-import { type DayMark, type OpenEntry, stoppedWordOf, type WeekDayModel } from './week-day.ts'
+import type { OpenEntry, WeekDayModel } from './week-day.ts'
 
 export const todayCardId = 'week-today'
 
@@ -113,7 +112,7 @@ export function DayCard(props: DayCardProps) {
           </p>
         )}
         {day.marks.map((mark) => (
-          <Mark key={mark.words} mark={mark} busy={busy} actions={actions} />
+          <DayMarkLine key={mark.words} mark={mark} busy={busy} actions={actions} />
         ))}
         {day.choices.map((choice) => (
           <MissedRideChoice key={choice.row.id} day={name} choice={choice} busy={busy} actions={actions} />
@@ -135,72 +134,5 @@ export function DayCard(props: DayCardProps) {
         )}
       </div>
     </li>
-  )
-}
-
-function DaysOffLine(props: {
-  readonly planBreak: CalendarBreak
-  readonly entries: WeekDayModel['entries']
-  readonly busy: boolean
-  readonly actions: DayActions
-}) {
-  const { planBreak, entries, busy, actions } = props
-  const stopped = stoppedWordOf(planBreak)
-  if (stopped) {
-    const isTold = entries.some((entry) => entry.kind !== 'ridden' && entry.stopped === stopped)
-    return isTold ? null : (
-      <p className={styles.line}>
-        <Icon name="lock" /> {stopped}
-      </p>
-    )
-  }
-  const words = daysOffWords(planBreak.name)
-  const { onOpenBreak } = actions
-  return (
-    <p className={styles.line}>
-      <Icon name="flag" /> {words}
-      {onOpenBreak && (
-        <Button
-          variant="ghost"
-          aria-label={`Change ${words}`}
-          data-track="edit-days-off"
-          disabled={busy}
-          onClick={() => onOpenBreak(planBreak)}
-        >
-          Change…
-        </Button>
-      )}
-    </p>
-  )
-}
-
-function daysOffWords(name: string): string {
-  const given = name.trim()
-  return given === '' || given.toLowerCase() === 'days off' ? 'Days off' : `Days off: ${given}`
-}
-
-function Mark(props: { readonly mark: DayMark; readonly busy: boolean; readonly actions: DayActions }) {
-  const { mark, busy, actions } = props
-  const { words, longer } = mark
-  const { onShorter, onWhy } = actions
-  if (!longer) {
-    return (
-      <p className={styles.line}>
-        <Icon name="usual" /> {words}
-      </p>
-    )
-  }
-  return (
-    <p className={styles.line}>
-      <Icon name="longer" /> {words}
-      {onShorter && (
-        <Button variant="ghost" disabled={busy} onClick={() => onShorter(longer)}>
-          Shorter rides…
-        </Button>
-      )}
-      {onWhy && (
-        <WhyButton label={`Why? ${words}`} track="why-longer" onClick={() => onWhy('longer', longer.row)} />
-      )}
-    </p>
   )
 }
