@@ -41,6 +41,7 @@ export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: Mov
       description={`It's planned for ${formatRelativeDay(row.date, today)}. The rest of the plan stays where it is.`}
       trackAs="move-workout"
       dismissible={!isMoving}
+      closeButton={false}
       onClose={onClose}
     >
       <DateField

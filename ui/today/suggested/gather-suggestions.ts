@@ -20,13 +20,12 @@ export async function gatherSuggestions(sources: SuggestionSources, today: Day):
 }
 
 async function readLibrary(workouts: SuggestionSources['workouts']): Promise<readonly WorkoutSummary[]> {
-  const library: WorkoutSummary[] = []
-  for (let offset = 0; offset < mostWorkouts; offset += pageSize) {
-    const { items, total } = await workouts.list({ offset, limit: pageSize })
-    library.push(...items)
-    if (library.length >= total) break
-  }
-  return library
+  const { items, total } = await workouts.list({ offset: 0, limit: pageSize })
+  const pages = Math.ceil(Math.min(total, mostWorkouts) / pageSize)
+  const others = Array.from({ length: Math.max(0, pages - 1) }, (_, index) =>
+    workouts.list({ offset: (index + 1) * pageSize, limit: pageSize }),
+  )
+  return [...items, ...(await Promise.all(others)).flatMap((page) => page.items)]
 }
 
 function usualMinutesOn(day: Day, slots: readonly WeekSlot[]): number | undefined {
