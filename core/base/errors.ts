@@ -1,8 +1,8 @@
 export const unexpectedFailureText = 'Something unexpected went wrong. Try again.'
 
 /** The sentence to show for a failure: its own message, or a general one when it has none. */
-export function errorMessageOf(error: unknown): string {
-  return error instanceof Error && error.message.trim() !== '' ? error.message : unexpectedFailureText
+export function errorMessageOf(error: unknown, general = unexpectedFailureText): string {
+  return error instanceof Error && error.message.trim() !== '' ? error.message : general
 }
 
 /** The fields of an unknown value, or nothing when it is not a record. */

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { errorMessageOf } from '#core/base/errors.ts'
 import type { Cancel } from '#core/base/scheduler.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { type CadenceAlertSetting, cadenceFloorLimits } from '#platform/ride/ride-settings.ts'
@@ -52,7 +53,7 @@ function Field({
     setStatus('Saving…')
     const failure = await inTurn(() => alert.commitFloor(rpm)).then(
       () => undefined,
-      (reason: unknown) => (reason instanceof Error && reason.message) || "Couldn't save. Try again.",
+      (reason) => errorMessageOf(reason, "Couldn't save. Try again."),
     )
     // a newer edit tells of itself
     if (number !== lastEdit.current) return

@@ -31,6 +31,7 @@ export interface LoadedRide {
 }
 
 const slowMs = 1000
+const loadFailure = 'Ormelo couldn’t load the full graph.'
 
 /** A ride whose seconds may still have to come from the server. */
 export function useRideSamples({ ride: given, stored }: OpenedRide): LoadedRide {
@@ -57,7 +58,7 @@ export function useRideSamples({ ride: given, stored }: OpenedRide): LoadedRide 
       } catch (error) {
         loading.current = undefined
         reading.current = undefined
-        setState({ status: 'failed', message: errorMessageOf(error) })
+        setState({ status: 'failed', message: errorMessageOf(error, loadFailure) })
         throw error
       } finally {
         cancel()
