@@ -172,5 +172,6 @@ async function closeBrowser(): Promise<void> {
 }
 
 function relaunch(): void {
-  spawn(process.execPath, process.argv.slice(1), { detached: true, stdio: 'inherit' }).unref()
+  // without the sign-in link that it may have been opened with
+  spawn(process.execPath, process.argv.slice(1, 2), { detached: true, stdio: 'inherit' }).unref()
 }

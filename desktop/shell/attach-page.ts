@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { Browser } from './browser.ts'
 import type { BrowserSession } from './debugging-pipe.ts'
@@ -10,7 +11,9 @@ export interface AttachedPage {
   readonly closed: Promise<void>
 }
 
-/** Takes hold of the window that the browser opens with. */
+const loadCheckMs = 20
+
+/** Takes hold of the window that the browser opens with, once its first page is there. */
 export async function attachFirstPage({ pipe }: Browser): Promise<AttachedPage> {
   const attached = new Promise<Protocol.Target.AttachedToTargetEvent>((resolve) => {
     const stop = pipe.browser.on('Target.attachedToTarget', (event) => {
@@ -28,13 +31,30 @@ export async function attachFirstPage({ pipe }: Browser): Promise<AttachedPage> 
     flatten: true,
   })
   const { sessionId, targetInfo } = await Promise.race([attached, gone])
-  const { targetId } = targetInfo
-  const { windowId } = await pipe.browser.send('Browser.getWindowForTarget', { targetId })
   // on macOS the browser itself goes on without a window
   const detached = new Promise<void>((resolve) => {
     pipe.browser.on('Target.detachedFromTarget', (event) => {
       if (event.sessionId === sessionId) resolve()
     })
   })
-  return { page: pipe.page(sessionId), targetId, windowId, closed: Promise.race([detached, pipe.closed]) }
+  const page = pipe.page(sessionId)
+  const closed = Promise.race([detached, pipe.closed])
+  await untilLoaded(page, closed)
+  const { targetId } = targetInfo
+  const { windowId } = await pipe.browser.send('Browser.getWindowForTarget', { targetId })
+  return { page, targetId, windowId, closed }
+}
+
+/** The window opens before its page does, and loading the page ends what was begun in the window until then. */
+async function untilLoaded(page: BrowserSession, closed: Promise<void>): Promise<void> {
+  let isClosed = false
+  closed.then(() => {
+    isClosed = true
+  })
+  const hasLoaded = async () => {
+    const expression = `location.href !== 'about:blank' && document.readyState === 'complete'`
+    const answer = await page.send('Runtime.evaluate', { expression }).catch(() => undefined)
+    return answer?.result.value === true
+  }
+  while (!isClosed && !(await hasLoaded())) await wait(loadCheckMs)
 }
