@@ -5,6 +5,8 @@ const marker = '\u0000'
  * a text behind a zero character. A text that itself begins with one gets a second.
  */
 export function toWire(message: Readonly<Record<string, unknown>>): string {
+  // as nearly all messages are, and much faster without a word to each part
+  if (isPlainJson(message)) return JSON.stringify(message)
   return JSON.stringify(message, function (this: Readonly<Record<string, unknown>>, key) {
     // read from its holder: JSON has already called the value's own toJSON, which spoils a Buffer
     const part = this[key]
@@ -17,6 +19,37 @@ export function fromWire(text: string): unknown {
   return text.includes('\\u0000')
     ? JSON.parse(text, (_key, part: unknown) => decodePart(part))
     : JSON.parse(text)
+}
+
+function isPlainJson(part: unknown): boolean {
+  switch (typeof part) {
+    case 'string':
+      return !part.startsWith(marker)
+    case 'boolean':
+      return true
+    case 'number':
+      return Number.isFinite(part)
+    case 'object':
+      if (part === null) return true
+      if (Array.isArray(part)) return isPlainList(part)
+      return isPlainObject(part) && hasPlainFields(part as Readonly<Record<string, unknown>>)
+    default:
+      return false
+  }
+}
+
+function isPlainList(parts: readonly unknown[]): boolean {
+  // not `every`, which passes over what a list has no entry for
+  for (const part of parts) if (!isPlainJson(part)) return false
+  return true
+}
+
+function hasPlainFields(record: Readonly<Record<string, unknown>>): boolean {
+  for (const key in record) {
+    const part = record[key]
+    if (part !== undefined && !isPlainJson(part)) return false
+  }
+  return true
 }
 
 function encodePart(part: unknown): unknown {
