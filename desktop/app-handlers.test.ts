@@ -77,6 +77,8 @@ it('opens safe addresses alone', async () => {
     await handlers['links:open'](address)
     expect(openExternal).toHaveBeenLastCalledWith(address)
   }
+  await handlers['links:open'](' https://example.com/" &calc')
+  expect(openExternal).toHaveBeenLastCalledWith('https://example.com/%22%20&calc')
   for (const address of [
     'http://example.com',
     'file:///etc/passwd',

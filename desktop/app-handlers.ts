@@ -92,7 +92,8 @@ export function appHandlers(options: AppHandlersOptions): {
     ...(authHandlers(options.auth) as Pick<AppHandlers, keyof AuthHandlers>),
     'links:open': (address) => {
       if (!isAllowedLinkUrl(address)) throw new Error('That address cannot be opened.')
-      return options.openExternal(address)
+      // as the browser reads it: nothing in it that another program could take for more than an address
+      return options.openExternal(new URL(address).href)
     },
     'support:send': (report) => options.support.send(report),
     'localApps:detect': () => localApps?.detect() ?? { trainerroad: false, zwift: false },
