@@ -56,6 +56,7 @@ async function buildChanged(out) {
   const stamp = await fingerprint()
   const file = join(out, 'sources.txt')
   if ((await readFile(file, 'utf8').catch(() => '')) === stamp) return
+  console.log('Building Ormelo…')
   // loaded only now: the builders take longer to load than Ormelo
   const { build } = await import('./build.mjs')
   await build(out)
