@@ -61,16 +61,12 @@ export async function loadHome(sources: HomeSources, now: number): Promise<HomeD
   const [workouts, planWeek, suggestions] = await Promise.all([
     readWorkouts(sources, weekOf(weeks, today), row),
     row && readPlanWeek(sources, row),
-    hasPlan
-      ? undefined
-      : gatherSuggestions(sources, today).catch((error) =>
-          console.error('[ormelo:ui] could not choose rides for today', error),
-        ),
+    hasPlan ? undefined : unlessItFails('the rides to choose from', gatherSuggestions(sources, today)),
   ])
   const workout = (row?.workoutId && workouts.get(row.workoutId)) || null
   // no FTP is proposed on the day of a test
   if (state.kind === 'planned' && workout?.test === 'ramp') {
-    sources.baseline.refresh({ testPlannedToday: true }).catch(() => undefined)
+    void unlessItFails('the FTP estimate', sources.baseline.refresh({ testPlannedToday: true }))
   }
   const placement = state.kind === 'nothing' || state.kind === 'setup' ? 'card' : 'under'
   return present<HomeData>({
@@ -97,7 +93,7 @@ async function readWorkouts(
   const ids = new Set(
     rows.flatMap(({ activity, workoutId }) => (activity === 'cycling' && workoutId ? [workoutId] : [])),
   )
-  const found = await Promise.all([...ids].map((id) => workouts.get(id).catch(() => undefined)))
+  const found = await Promise.all([...ids].map((id) => unlessItFails(`workout ${id}`, workouts.get(id))))
   return new Map(found.flatMap((workout) => (workout ? [[workout.id, workout] as const] : [])))
 }
 
@@ -106,6 +102,16 @@ async function readPlanWeek(
   { planId, weekNumber }: ScheduledWorkout,
 ): Promise<PlanWeek | undefined> {
   if (!planId || weekNumber === undefined) return undefined
-  const plan = await plans.get(planId).catch(() => undefined)
+  const plan = await unlessItFails(`plan ${planId}`, plans.get(planId))
   return plan?.weeks.find(({ number }) => number === weekNumber)
+}
+
+/** The day is worth showing without this part of it. */
+async function unlessItFails<T>(what: string, work: Promise<T>): Promise<T | undefined> {
+  try {
+    return await work
+  } catch (error) {
+    console.error(`[ormelo:ui] could not load ${what} for today`, error)
+    return undefined
+  }
 }

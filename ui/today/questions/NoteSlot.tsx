@@ -1,6 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import { askedChange, calibrationDoubt } from '#core/schedule/changes/change-questions.ts'
 import { answeredWords } from '#core/schedule/changes/change-words.ts'
+import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { WeekNoteCard, WeekProposalCard } from '../../calendar/index.ts'
 import {
   ChangeNoteCard,
@@ -17,6 +18,8 @@ import { ChangeQuestion } from './ChangeQuestion.tsx'
 import { FeedbackNote } from './FeedbackNote.tsx'
 import type { PlanQuestion } from './plan-question.ts'
 import type { SlotNote } from './slot-note.ts'
+import type { StandingChange } from './standing-change.ts'
+import { useMarkSeen } from './use-mark-seen.ts'
 import type { Questions } from './use-questions.ts'
 
 export interface NoteSlotProps
@@ -29,7 +32,7 @@ export interface NoteSlotProps
 
 /** The one question or note under the day's card. */
 export function NoteSlot(props: NoteSlotProps) {
-  const { note, questions, today, onOpenCalendar } = props
+  const { note, questions, today } = props
   const { answers, ftp, open, rowOf } = questions
   const { bends } = usePlatform()
   switch (note.kind) {
@@ -72,28 +75,34 @@ export function NoteSlot(props: NoteSlotProps) {
     }
     case 'question':
       return <SlotQuestion {...props} question={note.question} />
-    case 'standing': {
-      const { change, isPast } = note.standing
-      const onWhy = () => open({ kind: 'madeWhy', change })
-      if (isPast) {
-        const openWeek = onOpenCalendar && (() => onOpenCalendar())
-        return <WeekChangeNote change={change} today={today} onWhy={onWhy} onOpenWeek={openWeek} />
-      }
-      return (
-        <ChangeNoteCard
-          change={change}
-          today={today}
-          pending={answers.pending === change.id}
-          onUndo={() => answers.undo(change)}
-          onWhy={onWhy}
-        />
-      )
-    }
+    case 'standing':
+      return <StandingNote {...props} standing={note.standing} />
     case 'week':
       return <WeekNoteCard words={note.words} />
     case 'proposal':
       return <Proposal {...props} proposal={note.proposal} />
   }
+}
+
+function StandingNote(props: NoteSlotProps & { readonly standing: StandingChange }) {
+  const { standing, questions, today, onOpenCalendar } = props
+  const { change, isPast } = standing
+  const { answers, open } = questions
+  useMarkSeen(change)
+  const onWhy = () => open({ kind: 'madeWhy', change })
+  if (isPast) {
+    const openWeek = onOpenCalendar && (() => onOpenCalendar())
+    return <WeekChangeNote change={change} today={today} onWhy={onWhy} onOpenWeek={openWeek} />
+  }
+  return (
+    <ChangeNoteCard
+      change={change}
+      today={today}
+      pending={answers.pending === change.id}
+      onUndo={() => answers.undo(change)}
+      onWhy={onWhy}
+    />
+  )
 }
 
 function SlotQuestion(props: NoteSlotProps & { readonly question: PlanQuestion }) {
@@ -137,9 +146,7 @@ function SlotQuestion(props: NoteSlotProps & { readonly question: PlanQuestion }
   )
 }
 
-function Proposal(
-  props: NoteSlotProps & { readonly proposal: Extract<SlotNote, { kind: 'proposal' }>['proposal'] },
-) {
+function Proposal(props: NoteSlotProps & { readonly proposal: WeekQuestion }) {
   const { proposal, questions, today, onOpenYourWeek } = props
   const { week } = questions
   const rides = useObservableValue(usePlatform().week.history)

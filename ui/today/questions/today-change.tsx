@@ -8,6 +8,7 @@ import { AnsweredInset, ChangeNote, ChangeTag, InsetSentence, MoreChangesLink } 
 import { Button } from '../../kit/Button.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { feedbackWords } from './feedback-words.ts'
+import { useMarkSeen } from './use-mark-seen.ts'
 import type { ChangeFeedback, PlanAnswers } from './use-plan-answers.ts'
 
 export interface TodayChange {
@@ -43,7 +44,7 @@ export function todayChange(input: TodayChangeInput): TodayChange | undefined {
 }
 
 /** The latest change of a ride that still stands. */
-export function madeChangeOf(row: ScheduledWorkout, made: readonly PlanChange[]): PlanChange | undefined {
+function madeChangeOf(row: ScheduledWorkout, made: readonly PlanChange[]): PlanChange | undefined {
   return made
     .filter(({ scheduledId, undoneAt, kind }) => scheduledId === row.id && !undoneAt && kind !== 'rider')
     .toSorted((a, b) => (a.madeAt < b.madeAt ? 1 : -1))[0]
@@ -103,6 +104,7 @@ interface NoteProps extends TodayChangeInput {
 }
 
 function Note({ change, answered, today, made, answers, onWhy, onOpenWeek }: NoteProps) {
+  useMarkSeen(change)
   const others = made.filter(
     ({ id, groupId, date, undoneAt }) =>
       groupId !== undefined && groupId === change.groupId && id !== change.id && date >= today && !undoneAt,

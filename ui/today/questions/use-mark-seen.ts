@@ -1,17 +1,15 @@
-import { useEffect, useRef } from 'react'
-import type { EntityId } from '#core/base/ids.ts'
+import { useEffect } from 'react'
 import type { PlanChange } from '#core/contract/goal-records.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 
-/** Remembers that the rider has seen these changes. */
-export function useMarkSeen(shown: readonly (PlanChange | undefined)[]): void {
+/** Remembers that the rider has seen a change, as soon as the calling note shows it. */
+export function useMarkSeen({ id, seenAt }: PlanChange): void {
   const { bends } = usePlatform()
-  const told = useRef(new Set<EntityId>())
-  const ids = shown.flatMap((change) => (change && !change.seenAt ? [change.id] : [])).join(' ')
+  const isNew = seenAt === undefined
   useEffect(() => {
-    const unseen = ids.split(' ').filter((id) => id !== '' && !told.current.has(id))
-    if (unseen.length === 0) return
-    for (const id of unseen) told.current.add(id)
-    bends.markSeen(unseen).catch(() => undefined)
-  }, [bends, ids])
+    if (!isNew) return
+    bends
+      .markSeen([id])
+      .catch((error) => console.error('[ormelo:ui] could not remember that a change was seen', error))
+  }, [bends, id, isNew])
 }

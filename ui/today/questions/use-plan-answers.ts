@@ -53,8 +53,9 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
 
   /** What asked may have another question, or none, once this one is answered. */
   function changed({ occasion }: BendsQuestion): void {
-    const source = { ftp: baseline.refresh, felt: felt.refresh }[occasion.source as string]
-    source?.().catch(() => undefined)
+    const { source } = occasion
+    const refreshed = source === 'ftp' ? baseline.refresh() : source === 'felt' ? felt.refresh() : undefined
+    refreshed?.catch((error) => console.error(`[ormelo:ui] could not look anew at ${source}`, error))
     reload()
   }
 

@@ -15,10 +15,9 @@ import type { TodayFacts } from '../use-day.ts'
 import { topPlanQuestion } from './plan-question.ts'
 import { type SlotNote, slotNote } from './slot-note.ts'
 import { standingChange } from './standing-change.ts'
-import { concernsRow, madeChangeOf } from './today-change.tsx'
+import { concernsRow } from './today-change.tsx'
 import { type FeltAnswering, useFeltQuestion } from './use-felt-question.ts'
 import { type FtpAnswering, useFtpQuestion } from './use-ftp-question.ts'
-import { useMarkSeen } from './use-mark-seen.ts'
 import { type MissedAnswering, useMissedCards } from './use-missed-cards.ts'
 import { type PlanAnswers, usePlanAnswers } from './use-plan-answers.ts'
 import { useWeekProposal, type WeekAnswering } from './use-week-proposal.ts'
@@ -90,7 +89,7 @@ export function useQuestions(options: QuestionsOptions): Questions {
     onChanged: reload,
   })
 
-  const { card, question, note: missedNote, paused } = missed.cards
+  const { card, question, note: missedNote } = missed.cards
   const hasMissedCard = card !== undefined || question !== undefined
   const { feedback } = answers
   const top =
@@ -107,17 +106,11 @@ export function useQuestions(options: QuestionsOptions): Questions {
     missed: missedNote,
     felt: felt.said,
     feedback: feedback && !(planned && concernsRow(feedback, planned)) ? feedback : undefined,
-    said: !feedback && said?.scheduledId !== planned?.id ? said : undefined,
+    said: feedback || (planned && said?.scheduledId === planned.id) ? undefined : said,
     question: cardQuestion ? undefined : top,
     standing: standingChange(made, today, visitBegan),
     week: week.said,
     proposal: cardQuestion || hasMissedCard ? undefined : week.proposal,
   })
-  const isCardShown =
-    planned && home.shortlist?.placement !== 'card' && !hasMissedCard && !cardQuestion && !paused
-  useMarkSeen([
-    isCardShown ? madeChangeOf(planned, made) : undefined,
-    note?.kind === 'standing' ? note.standing.change : undefined,
-  ])
   return { answers, felt, missed, ftp, week, cardQuestion, note, sheet, open, rowOf }
 }
