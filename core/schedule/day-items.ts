@@ -68,7 +68,7 @@ export function buildDayItems(
   return [...ridden, ...open]
 }
 
-export function isDoneWith(ride: Pick<Ride, 'id'>, row: ScheduledWorkout): boolean {
+function isDoneWith(ride: Pick<Ride, 'id'>, row: ScheduledWorkout): boolean {
   return row.status === 'done' && row.rideId === ride.id
 }
 

@@ -33,7 +33,7 @@ export function dayItemLabel(item: DayItem): string {
 }
 
 /** `1:05:00`, `Load 62`, `Effort 0.82` */
-export function rideChips(ride: Pick<Ride, 'metrics' | 'ftpWatts' | 'workoutName'>): string[] {
+function rideChips(ride: Pick<Ride, 'metrics' | 'ftpWatts' | 'workoutName'>): string[] {
   const { durationSeconds, load, effort } = ride.metrics
   const length = formatClock(durationSeconds)
   if (ride.workoutName === undefined || !(ride.ftpWatts > 0)) return [length]
@@ -41,7 +41,7 @@ export function rideChips(ride: Pick<Ride, 'metrics' | 'ftpWatts' | 'workoutName
 }
 
 /** As `rideChips`, for what is planned. */
-export function plannedChips(row: ScheduledWorkout): string[] {
+function plannedChips(row: ScheduledWorkout): string[] {
   const { activity, durationSeconds, load, effort } = row
   return [
     ...(activity === 'cycling' ? [] : [plannedActivityLabel(row).label]),

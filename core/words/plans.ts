@@ -1,17 +1,11 @@
 import type { PlanItem, PlanSummary, PlanVolume, PlanWeek } from '../contract/plan-records.ts'
 import { formatDuration } from './durations.ts'
 import { countNoun } from './numbers.ts'
-import { phasePlanName } from './plan-names.ts'
 
 export const volumeLabels: Readonly<Record<PlanVolume, string>> = {
   low: 'Low volume',
   mid: 'Mid volume',
   high: 'High volume',
-}
-
-/** With its phase, as a plan of the library is called outside its section. */
-export function planTitle({ name, phase }: Pick<PlanSummary, 'name' | 'phase'>): string {
-  return phasePlanName(name, phase)
 }
 
 export function planWeekTitle(week: { readonly weekNumber: number; readonly weekCount: number }): string {
@@ -56,7 +50,7 @@ export function planWeekFacts(week: Pick<PlanWeek, 'cyclingSeconds' | 'cyclingLo
 }
 
 /** `45 min · 8.0 km` */
-export function planItemFacts({
+function planItemFacts({
   durationSeconds,
   distanceMeters,
 }: Pick<PlanItem, 'durationSeconds' | 'distanceMeters'>): string {

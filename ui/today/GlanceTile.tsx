@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { classes } from '../kit/classes.ts'
+import { Surface } from '../kit/Surface.tsx'
 import { VisuallyHidden } from '../kit/VisuallyHidden.tsx'
 import styles from './GlanceTile.module.css'
 import type { GlanceReading } from './state/glance-readings.ts'
@@ -35,17 +36,25 @@ export function GlanceTile({ read, age, onOpen, openLabel }: GlanceTileProps) {
       {note && <span className={styles.note}>{note}</span>}
     </>
   )
-  if (!onOpen) return <div className={styles.tile}>{content}</div>
+  if (!onOpen) {
+    return (
+      <Surface padding="none" className={styles.tile}>
+        {content}
+      </Surface>
+    )
+  }
   return (
-    <button
-      type="button"
-      className={classes(styles.tile, styles.button)}
+    <Surface
+      as="button"
+      interactive
+      padding="none"
+      className={styles.tile}
       data-track="glance"
       data-track-id={label}
       onClick={onOpen}
     >
       {content}
       {openLabel && <VisuallyHidden>, {openLabel}</VisuallyHidden>}
-    </button>
+    </Surface>
   )
 }

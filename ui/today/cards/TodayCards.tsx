@@ -4,6 +4,7 @@ import { instantOf } from '#core/base/days.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useActivity } from '../../kit/hooks/use-activity.ts'
 import { IconButton } from '../../kit/IconButton.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import type { UsageRecording } from '../../kit/usage/recording.ts'
 import { CardDrawing } from './CardDrawing.tsx'
 import { TodayCardSheet } from './TodayCardSheet.tsx'
@@ -65,8 +66,10 @@ function CardView({ card, onMore, onClose, onSeen }: CardViewProps) {
   const { id, kind, title, line, picture } = card
   const seenRef = useSeenOnce(onSeen)
   return (
-    <section
+    <Surface
+      as="section"
       ref={seenRef}
+      padding="lg"
       aria-labelledby="today-card"
       className={styles.card}
       data-track-area="today-card"
@@ -93,6 +96,6 @@ function CardView({ card, onMore, onClose, onSeen }: CardViewProps) {
       >
         <X size={16} aria-hidden="true" />
       </IconButton>
-    </section>
+    </Surface>
   )
 }

@@ -3,6 +3,7 @@ import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { Button } from '../../kit/Button.tsx'
 import { WorkoutProfile } from '../../kit/profile/WorkoutProfile.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import styles from './SuggestedRides.module.css'
 import { type RideSuggestions, type SuggestedRide, suggestionZoneWord } from './suggest-rides.ts'
 
@@ -46,11 +47,11 @@ function Suggestions({ basis, entries, onBrowse, ...ways }: RideSuggestions & Wa
       {entries.length > 0 && basis === 'time' && (
         <p className={styles.line}>No rides of yours here yet, so these are picked by length.</p>
       )}
-      <ul className={styles.list}>
+      <Surface as="ul" padding="none" className={styles.list}>
         {entries.map((entry) => (
           <Row key={entry.workout.id} entry={entry} {...ways} />
         ))}
-      </ul>
+      </Surface>
       {onBrowse && (
         <Button
           variant="ghost"

@@ -8,6 +8,7 @@ import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { KeyCap } from '../../kit/KeyCap.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { zoneColorVar } from '../../kit/zone-color.ts'
 import styles from './WeekStrip.module.css'
@@ -30,7 +31,7 @@ export function WeekStrip(props: WeekStripProps) {
   const { days, lead, counts, waiting, onOpenWeek, onModify } = props
   const isEmpty = waiting === undefined && days.every(({ kind }) => kind === 'rest')
   return (
-    <section aria-label="This week" className={styles.strip}>
+    <Surface as="section" padding="sm" aria-label="This week" className={styles.strip}>
       <header className={styles.head}>
         <b>{isEmpty ? 'No rides planned this week.' : lead}</b>
         {onOpenWeek && (
@@ -70,7 +71,7 @@ export function WeekStrip(props: WeekStripProps) {
           ))}
         </ol>
       )}
-    </section>
+    </Surface>
   )
 }
 
@@ -165,26 +166,26 @@ const places = [0, 1, 2, 3, 4, 5, 6]
 
 export function WeekStripLoading() {
   return (
-    <section aria-label="This week" aria-busy="true" className={styles.strip}>
+    <Surface as="section" padding="sm" aria-label="This week" aria-busy="true" className={styles.strip}>
       <p className={styles.caption}>Loading your week…</p>
       <ol className={styles.days} aria-hidden="true">
         {places.map((place) => (
           <li key={place} className={styles.placeholder} />
         ))}
       </ol>
-    </section>
+    </Surface>
   )
 }
 
 export function WeekStripFailed({ onRetry }: { readonly onRetry: () => void }) {
   return (
-    <section aria-label="This week" className={styles.strip}>
+    <Surface as="section" padding="sm" aria-label="This week" className={styles.strip}>
       <div role="alert" className={styles.failed}>
         <p>
           <TriangleAlert size={16} aria-hidden="true" /> This week didn’t load.
         </p>
         <Button onClick={onRetry}>Try again</Button>
       </div>
-    </section>
+    </Surface>
   )
 }
