@@ -5,6 +5,7 @@ import { scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { ScreenFrame } from '../kit/Screen.tsx'
 import { useActionRecorder } from '../kit/usage/use-recorders.ts'
 import { KeyedRideReview } from '../rides/index.ts'
 import { CalendarNotices } from './actions/CalendarNotices.tsx'
@@ -81,7 +82,7 @@ export function WeekScreen(props: WeekScreenProps) {
   return (
     <div ref={place.frame}>
       <Activity mode={place.opened ? 'hidden' : 'visible'}>
-        <main className={styles.screen} aria-labelledby={weekTitleId}>
+        <ScreenFrame titleId={weekTitleId} width="full">
           {shown.zoom === 'week' && today >= shown.week && today <= addDays(shown.week, 6) && <SkipToToday />}
           <CalendarHeader
             view={view}
@@ -105,7 +106,7 @@ export function WeekScreen(props: WeekScreenProps) {
           )}
           {shown.zoom === 'month' && <MonthZoom {...zoom} onOpenRide={place.open} />}
           {shown.zoom === 'plan' && <PlanZoom {...zoom} />}
-        </main>
+        </ScreenFrame>
         <WeekSheets host={host} />
       </Activity>
       {place.opened && (

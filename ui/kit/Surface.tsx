@@ -1,8 +1,8 @@
-import { type ComponentPropsWithoutRef, type ElementType, type ReactNode, type Ref, useId } from 'react'
+import { type ComponentProps, type ElementType, type ReactNode, type Ref, useId } from 'react'
 import { classes } from './classes.ts'
 import styles from './Surface.module.css'
 
-export type SurfaceProps = Omit<ComponentPropsWithoutRef<'section'>, 'title'> & {
+export type SurfaceProps = Omit<ComponentProps<'section'>, 'title'> & {
   readonly as?: ElementType
   readonly padding?: 'none' | 'sm' | 'md' | 'lg'
   readonly title?: ReactNode
