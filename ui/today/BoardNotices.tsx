@@ -1,11 +1,8 @@
-import { Button } from '../kit/Button.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
-import { Notice } from '../kit/Notice.tsx'
-import { stripFailurePrefix } from '../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../kit/operations/FailedNotice.tsx'
 import { openFailure } from '../rides/index.ts'
 import { moveFailure } from './MoveWorkoutDialog.tsx'
-import { OperationNotice } from './OperationNotice.tsx'
 import { savingFailure } from './questions/use-felt-question.ts'
 import type { TodayDesk } from './use-today-desk.ts'
 
@@ -15,36 +12,31 @@ export function BoardNotices({ desk }: { readonly desk: TodayDesk }) {
   const { week } = usePlatform()
   const weekError = useObservableValue(week.loadError)
   const { felt, missed } = questions
+  const failures = [
+    { slot: 'respond', failure: savingFailure, operations: questions.week.operations },
+    { slot: 'moveToToday', failure: moveFailure, operations: actions.operations },
+    { slot: 'felt', failure: savingFailure, operations: felt.operations, onRetry: felt.retry },
+    { slot: 'missed', failure: savingFailure, operations: missed.operations, onRetry: missed.retry },
+  ]
   return (
     <>
-      {place.error && (
-        <Notice tone="error" title={openFailure} onDismiss={place.dismissError}>
-          {stripFailurePrefix(place.error, openFailure)}
-        </Notice>
+      <FailedNotice failure={openFailure} error={place.error} onDismiss={place.dismissError} />
+      {onOpenYourWeek && (
+        <FailedNotice
+          failure="Couldn't load your schedule"
+          error={weekError}
+          onRetry={() => void week.reload()}
+        />
       )}
-      {weekError && onOpenYourWeek && (
-        <Notice
-          tone="error"
-          title="Couldn't load your schedule"
-          action={<Button onClick={() => void week.reload()}>Try again</Button>}
-        >
-          {weekError}
-        </Notice>
-      )}
-      <OperationNotice operations={questions.week.operations} slot="respond" failure={savingFailure} />
-      <OperationNotice operations={actions.operations} slot="moveToToday" failure={moveFailure} />
-      <OperationNotice
-        operations={felt.operations}
-        slot="felt"
-        failure={savingFailure}
-        onRetry={felt.retry}
-      />
-      <OperationNotice
-        operations={missed.operations}
-        slot="missed"
-        failure={savingFailure}
-        onRetry={missed.retry}
-      />
+      {failures.map(({ slot, failure, operations, onRetry }) => (
+        <FailedNotice
+          key={slot}
+          failure={failure}
+          error={operations.errorOf(slot)}
+          onRetry={onRetry}
+          onDismiss={() => operations.dismiss(slot)}
+        />
+      ))}
     </>
   )
 }

@@ -7,8 +7,7 @@ import { Dialog } from '../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../kit/dialog/DialogActions.tsx'
 import { DateField } from '../kit/form/DateField.tsx'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
-import { Notice } from '../kit/Notice.tsx'
-import { stripFailurePrefix } from '../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../kit/operations/use-operations.ts'
 
 export const moveFailure = "Couldn't move this workout"
@@ -27,7 +26,6 @@ export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: Mov
   const { run, isPending, errorOf, dismiss } = useOperations()
   const [date, setDate] = useState(row.date)
   const isMoving = isPending('move')
-  const error = errorOf('move')
 
   async function move(): Promise<void> {
     const spec = { key: 'move', operation: 'moveScheduledWorkout', failure: moveFailure }
@@ -53,11 +51,7 @@ export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: Mov
           setDate(day)
         }}
       />
-      {error && (
-        <Notice tone="error" title={moveFailure}>
-          {stripFailurePrefix(error, moveFailure)}
-        </Notice>
-      )}
+      <FailedNotice failure={moveFailure} error={errorOf('move')} />
       <DialogActions>
         <Button size="dialog" disabled={isMoving} onClick={onClose}>
           Cancel
