@@ -1,0 +1,91 @@
+import { startTransition, useMemo, useRef } from 'react'
+import { clamp } from '#core/training/statistics.ts'
+import { useStateWithLatest } from '../hooks/use-state-with-latest.ts'
+import { useOperations } from '../operations/use-operations.ts'
+import type { PagedList } from './MoreItems.tsx'
+
+/** Items as far as they are listed, with the filter that they answer. */
+export interface ListedItems<Item, Filter> {
+  readonly items: readonly Item[]
+  readonly total: number
+  readonly filter: Filter
+}
+
+export interface FilteredList<Item, Filter> extends PagedList {
+  readonly filter: Filter
+  readonly listed?: ListedItems<Item, Filter>
+  readonly error?: string
+  changeFilter(filter: Filter): void
+  /** Lists from the start, with the filter as it is by then. */
+  reload(): void
+}
+
+/** Where a list comes from. The same one as long as nothing of it changes. */
+export interface ListSource<Item, Filter> {
+  readonly operation: string
+  readonly failure: string
+  readonly moreFailure: string
+  readonly pageSize: number
+  /** As many as one reload may ask for, when the rider has listed more than a page. */
+  readonly mostAtOnce?: number
+  read(
+    filter: Filter,
+    offset: number,
+    limit: number,
+  ): Promise<{ readonly items: readonly Item[]; readonly total: number }>
+}
+
+/** A long list a page at a time. Only the answer to the latest request is shown. */
+export function useFilteredList<Item, Filter>(
+  source: ListSource<Item, Filter>,
+  everything: Filter,
+): FilteredList<Item, Filter> {
+  const { run, isPending, errorOf, dismiss } = useOperations()
+  const [filter, setFilter, latestFilter] = useStateWithLatest(everything)
+  const [listed, setListed, latestListed] = useStateWithLatest<ListedItems<Item, Filter> | undefined>(
+    undefined,
+  )
+  const requests = useRef(0)
+
+  const actions = useMemo(() => {
+    const { operation, failure, moreFailure, pageSize, mostAtOnce = pageSize } = source
+    async function load(wanted: Filter, before: readonly Item[], limit: number): Promise<void> {
+      requests.current += 1
+      const request = requests.current
+      const stale = () => request !== requests.current
+      const spec = before.length === 0 ? { key: 'list', failure } : { key: 'more', failure: moreFailure }
+      const result = await run({ ...spec, operation, stale }, () => source.read(wanted, before.length, limit))
+      if (!result.ok || stale()) return
+      const { items, total } = result.value
+      // drawn between key presses: typing never waits for a list
+      startTransition(() => setListed(() => ({ items: [...before, ...items], total, filter: wanted })))
+    }
+    const restart = (limit: number) => {
+      dismiss('more')
+      void load(latestFilter(), [], limit)
+    }
+    return {
+      reload: () => restart(clamp(latestListed()?.items.length ?? 0, pageSize, mostAtOnce)),
+      changeFilter(next: Filter) {
+        setFilter(() => next)
+        restart(pageSize)
+      },
+      loadMore() {
+        const shown = latestListed()
+        // goes on from what is shown, also when the filter was changed since and its own list did not come
+        if (shown) void load(shown.filter, shown.items, pageSize)
+      },
+      dismissMoreError: () => dismiss('more'),
+    }
+  }, [source, run, dismiss, setFilter, latestFilter, setListed, latestListed])
+
+  return {
+    ...actions,
+    filter,
+    listed,
+    isLoading: isPending('list'),
+    isLoadingMore: isPending('more'),
+    error: errorOf('list'),
+    moreError: errorOf('more'),
+  }
+}
