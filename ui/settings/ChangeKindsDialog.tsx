@@ -53,7 +53,7 @@ export function ChangeKindsDialog(props: ChangeKindsDialogProps) {
           const isSaving = saving?.kind === kind
           const lastUsed = standing?.lastUsed[kind]
           return (
-            <div key={kind}>
+            <div key={kind} className={styles.kind}>
               <SwitchRow
                 label={label}
                 description={

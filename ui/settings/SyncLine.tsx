@@ -5,8 +5,7 @@ import { useNow } from '../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { useUnits } from '../kit/hooks/use-units.ts'
-import { Notice } from '../kit/Notice.tsx'
-import { stripFailurePrefix } from '../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../kit/operations/use-operations.ts'
 import { ProgressBar } from '../kit/ProgressBar.tsx'
 import { StatusChip } from '../kit/StatusChip.tsx'
@@ -24,7 +23,6 @@ export function SyncLine() {
   const { clock } = useUnits()
   const operations = useOperations()
   const { tone, words, detail, unsent, action, progress } = syncLineWords(status, now, clock)
-  const error = operations.errorOf('syncNow')
   const syncNow = () =>
     operations.run({ key: 'syncNow', operation: 'syncNow', failure: syncFailure }, sync.syncNow)
   return (
@@ -36,11 +34,7 @@ export function SyncLine() {
         {detail && <p className={styles.detail}>{detail}</p>}
         {unsent && <UnsentChanges status={status} words={unsent} />}
         {progress !== undefined && <ProgressBar decorative size="sm" value={progress} />}
-        {error && (
-          <Notice tone="error" title={syncFailure}>
-            {stripFailurePrefix(error, syncFailure)}
-          </Notice>
-        )}
+        <FailedNotice failure={syncFailure} error={operations.errorOf('syncNow')} />
       </div>
       {action === 'Sign in' && (
         <SignInAgain

@@ -8,8 +8,7 @@ import { choiceOfKey } from '../form/radio-keys.ts'
 import { useMountEffect } from '../hooks/use-mount-effect.ts'
 import { usePlatform } from '../hooks/use-platform.tsx'
 import { LoadingLine } from '../LoadingLine.tsx'
-import { Notice } from '../Notice.tsx'
-import { stripFailurePrefix } from '../operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../operations/FailedNotice.tsx'
 import { useOperations } from '../operations/use-operations.ts'
 import { DayPickOption } from './DayPickOption.tsx'
 import styles from './PickDay.module.css'
@@ -72,15 +71,7 @@ export function PickDay(props: PickDayProps) {
   return (
     <div className={styles.pick}>
       <div className={styles.days}>
-        {error && (
-          <Notice
-            tone="error"
-            title={failure}
-            action={<Button onClick={() => load(start)}>Try again</Button>}
-          >
-            {stripFailurePrefix(error, failure)}
-          </Notice>
-        )}
+        <FailedNotice failure={failure} error={error} onRetry={() => load(start)} />
         {days ? (
           <div
             ref={group}

@@ -4,8 +4,7 @@ import { formatRelativeShortDate } from '#core/words/days.ts'
 import { Button } from '../Button.tsx'
 import { Dialog } from '../dialog/Dialog.tsx'
 import { DialogActions } from '../dialog/DialogActions.tsx'
-import { Notice } from '../Notice.tsx'
-import { stripFailurePrefix } from '../operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../operations/FailedNotice.tsx'
 import { useOperations } from '../operations/use-operations.ts'
 import styles from './PickDay.module.css'
 import { PickDay, type PickDayProps } from './PickDay.tsx'
@@ -59,11 +58,7 @@ export function PickDayDialog<T>(props: PickDayDialogProps<T>) {
             setDay(picked)
           }}
         />
-        {error && (
-          <Notice tone="error" title={`${failure}. Try again.`}>
-            {stripFailurePrefix(error, failure)}
-          </Notice>
-        )}
+        <FailedNotice failure={failure} title={`${failure}. Try again.`} error={error} />
       </div>
       <DialogActions>
         <Button size="dialog" disabled={isSaving} onClick={props.onClose}>

@@ -8,11 +8,17 @@ export function FailedNotice(props: {
   readonly title?: string
   readonly error: string | undefined
   readonly onRetry?: () => void
+  readonly onDismiss?: () => void
 }) {
-  const { failure, title = failure, error, onRetry } = props
+  const { failure, title = failure, error, onRetry, onDismiss } = props
   if (error === undefined) return null
   return (
-    <Notice tone="error" title={title} action={onRetry && <Button onClick={onRetry}>Try again</Button>}>
+    <Notice
+      tone="error"
+      title={title}
+      action={onRetry && <Button onClick={onRetry}>Try again</Button>}
+      {...(onDismiss ? { onDismiss } : {})}
+    >
       {stripFailurePrefix(error, failure)}
     </Notice>
   )

@@ -4,8 +4,7 @@ import type { PowerSpikes } from '#core/contract/ride-records.ts'
 import type { SpikesChange } from '#core/contract/ride-views.ts'
 import { Button } from '../../kit/Button.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import styles from './PowerSpikesNote.module.css'
 import { spikeSeconds, spikesWords } from './spikes-words.ts'
@@ -24,7 +23,6 @@ export function PowerSpikesNote(props: {
   const { restored = false } = spikes
   const words = spikesWords(spikes)
   const them = spikeSeconds(spikes) === 1 ? 'it' : 'them'
-  const error = errorOf('spikes')
   const change = async () => {
     const result = await run({ key: 'spikes', operation: 'restoreSpikes', failure }, () =>
       rides.setSpikesRestored(rideId, !restored),
@@ -42,11 +40,7 @@ export function PowerSpikesNote(props: {
       <Button variant="ghost" disabled={isPending('spikes')} onClick={() => void change()}>
         {restored ? `Leave ${them} out` : `Count ${them}`}
       </Button>
-      {error && (
-        <Notice tone="error" title={failure}>
-          {stripFailurePrefix(error, failure)}
-        </Notice>
-      )}
+      <FailedNotice failure={failure} error={errorOf('spikes')} />
     </div>
   )
 }

@@ -6,8 +6,7 @@ import { Button } from '../../kit/Button.tsx'
 import { EmptyState } from '../../kit/EmptyState.tsx'
 import { type GridLayout, LongGrid } from '../../kit/list/LongGrid.tsx'
 import { MoreItems } from '../../kit/list/MoreItems.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import { KeyedRideReview } from '../review/RideReview.tsx'
@@ -35,7 +34,7 @@ export function RidesScreen(props: RidesScreenProps) {
   const { openRideId, onRideShown, returnTo, onPickWorkout, onBringRides, onRide } = props
   const list = useRideList()
   const place = useOpenedRide({ openRideId, onRideShown })
-  const { opened, close, error } = place
+  const { opened, close } = place
   const cameFor = returnTo && returnTo.rideId === opened?.ride.id ? returnTo : undefined
   const closeDeleted = () => {
     close()
@@ -53,11 +52,7 @@ export function RidesScreen(props: RidesScreenProps) {
           actions={onBringRides && <Button onClick={onBringRides}>Bring rides…</Button>}
         >
           <RidesFilterBar filter={list.filter} onChange={list.changeFilter} />
-          {error && (
-            <Notice tone="error" title={openFailure} onDismiss={place.dismissError}>
-              {stripFailurePrefix(error, openFailure)}
-            </Notice>
-          )}
+          <FailedNotice failure={openFailure} error={place.error} onDismiss={place.dismissError} />
           <ListState list={list} onPickWorkout={onPickWorkout} onBringRides={onBringRides} />
           <Rows list={list} place={place} />
           <MoreItems list={list} label="Show more" />
@@ -89,13 +84,7 @@ function ListState(
 ) {
   const { list, onPickWorkout, onBringRides } = props
   const { listed, error } = list
-  if (error) {
-    return (
-      <Notice tone="error" title={listFailure} action={<Button onClick={list.reload}>Try again</Button>}>
-        {stripFailurePrefix(error, listFailure)}
-      </Notice>
-    )
-  }
+  if (error) return <FailedNotice failure={listFailure} error={error} onRetry={list.reload} />
   if (!listed) {
     return (
       <Surface

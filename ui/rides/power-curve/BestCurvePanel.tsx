@@ -4,8 +4,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { RideCurves } from '#core/contract/ride-records.ts'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { type CurveWindow, PowerCurve } from './PowerCurve.tsx'
 
@@ -37,7 +36,6 @@ export function BestCurvePanel({
     if (result.ok) setBests((known) => ({ ...known, [next]: result.value }))
   }
 
-  const error = errorOf('curve')
   return (
     <>
       <PowerCurve
@@ -47,11 +45,7 @@ export function BestCurvePanel({
         window={window}
         onWindow={choose}
       />
-      {error && (
-        <Notice tone="error" title={failure}>
-          {stripFailurePrefix(error, failure)}
-        </Notice>
-      )}
+      <FailedNotice failure={failure} error={errorOf('curve')} />
     </>
   )
 }

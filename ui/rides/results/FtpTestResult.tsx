@@ -8,8 +8,7 @@ import { formatClock } from '#core/words/durations.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Surface } from '../../kit/Surface.tsx'
 import { WhyButton } from '../../kit/why/WhyButton.tsx'
@@ -47,7 +46,6 @@ export function FtpTestResult(props: FtpTestResultProps) {
   const { ftpWatts, factor } = result
   const isFromGuess = wasRiddenAtGuess(riddenAtWatts, startedAt, rider)
   const share = Math.round(factor * 100)
-  const error = errorOf('useFtp')
   const use = () =>
     run({ key: 'useFtp', operation: 'useTestFtp', failure: ftpFailure, rideId }, () =>
       athlete.update({ ftpWatts }),
@@ -97,11 +95,7 @@ export function FtpTestResult(props: FtpTestResultProps) {
             Outside {ftpLimits.min} to {ftpLimits.max} W: set your FTP yourself.
           </p>
         )}
-        {error && (
-          <Notice tone="error" title={ftpFailure}>
-            {stripFailurePrefix(error, ftpFailure)}
-          </Notice>
-        )}
+        <FailedNotice failure={ftpFailure} error={errorOf('useFtp')} />
       </div>
       {isExplained && <WhyNote words={oneTestWhy(ftpWatts)} onClose={() => setExplained(false)} />}
     </Surface>

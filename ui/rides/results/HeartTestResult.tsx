@@ -13,8 +13,7 @@ import { Button } from '../../kit/Button.tsx'
 import { useMaxHeartRate } from '../../kit/hooks/use-max-heart-rate.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Surface } from '../../kit/Surface.tsx'
 import { heartTestVerdictWords, proposalWords } from './heart-test-words.ts'
@@ -47,7 +46,6 @@ export function HeartTestResult(props: {
   }
 
   const verdict = trend && heartTestVerdictWords(trend, result)
-  const error = errorOf('useMax')
   return (
     <Surface
       as="section"
@@ -81,11 +79,7 @@ export function HeartTestResult(props: {
             </div>
           </>
         )}
-        {error && (
-          <Notice tone="error" title={maxFailure}>
-            {stripFailurePrefix(error, maxFailure)}
-          </Notice>
-        )}
+        <FailedNotice failure={maxFailure} error={errorOf('useMax')} />
       </div>
     </Surface>
   )

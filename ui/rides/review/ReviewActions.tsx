@@ -2,8 +2,7 @@ import { useState } from 'react'
 import type { RideWithSamples } from '#core/contract/ride-records.ts'
 import { Button } from '../../kit/Button.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { ReportProblemButton } from '../../settings/index.ts'
 import { DeleteRideDialog } from './DeleteRideDialog.tsx'
@@ -51,16 +50,9 @@ export function ReviewActions(props: {
 
   return (
     <>
-      {actions.map(({ key, failure }) => {
-        const error = errorOf(key)
-        return (
-          error && (
-            <Notice key={key} tone="error" title={failure}>
-              {stripFailurePrefix(error, failure)}
-            </Notice>
-          )
-        )
-      })}
+      {actions.map(({ key, failure }) => (
+        <FailedNotice key={key} failure={failure} error={errorOf(key)} />
+      ))}
       <footer className={styles.foot}>
         <Button variant="ghost" flush="start" className={styles.back} onClick={onBack}>
           ‹ Back

@@ -1,12 +1,10 @@
 import { useState } from 'react'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import { weekdayNames } from '#core/words/days.ts'
-import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogFoot } from '../../kit/dialog/DialogFoot.tsx'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { AddToCalendarDialog } from '../AddToCalendarDialog.tsx'
 import { DevicePairingList } from '../before-riding/DevicePairingList.tsx'
 import { HeartTestHowTo } from '../before-riding/HeartTestHowTo.tsx'
@@ -71,15 +69,7 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
         <div className={styles.body}>
           <DetailBody sheet={sheet} props={props} />
           <DialogFoot className={styles.foot}>
-            {loadError && (
-              <Notice
-                tone="error"
-                title={loadFailure}
-                action={<Button onClick={shown.retry}>Try again</Button>}
-              >
-                {stripFailurePrefix(loadError, loadFailure)}
-              </Notice>
-            )}
+            <FailedNotice failure={loadFailure} error={loadError} onRetry={shown.retry} />
             {added && (
               <AddedLine
                 key={added.id}

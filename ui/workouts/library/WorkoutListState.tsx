@@ -4,10 +4,9 @@ import { clearedFilter, isLibraryFilterActive } from '#core/workouts/library-fil
 import { Button } from '../../kit/Button.tsx'
 import { EmptyState } from '../../kit/EmptyState.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
-import type { WorkoutList } from './use-workout-list.ts'
+import { listFailure, type WorkoutList } from './use-workout-list.ts'
 import styles from './WorkoutListState.module.css'
 
 interface WorkoutListStateProps {
@@ -33,17 +32,7 @@ export function WorkoutListState(props: WorkoutListStateProps) {
 
 function WithoutWorkouts({ list, library, headingLevel = 2 }: WorkoutListStateProps) {
   const { listed, error, isLoading, filter, changeFilter, reload } = list
-  if (error) {
-    return (
-      <Notice
-        tone="error"
-        title="Couldn't load workouts"
-        action={<Button onClick={reload}>Try again</Button>}
-      >
-        {stripFailurePrefix(error, "Couldn't load workouts")}
-      </Notice>
-    )
-  }
+  if (error) return <FailedNotice failure={listFailure} error={error} onRetry={reload} />
   if (!listed) {
     return isLoading && <LoadingLine className={styles.loading}>Loading workouts…</LoadingLine>
   }

@@ -6,8 +6,7 @@ import { Segmented } from '../../kit/form/Segmented.tsx'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { SimilarRideRow } from './SimilarRideRow.tsx'
 import styles from './SimilarRidesPanel.module.css'
@@ -89,13 +88,7 @@ export function SimilarRidesPanel({
       </div>
       <div aria-busy={isPending('similar')} className={styles.results}>
         {error ? (
-          <Notice
-            tone="error"
-            title={failure}
-            action={<Button onClick={() => search(choice)}>Try again</Button>}
-          >
-            {stripFailurePrefix(error, failure)}
-          </Notice>
+          <FailedNotice failure={failure} error={error} onRetry={() => search(choice)} />
         ) : !found ? (
           <LoadingLine className={styles.quiet}>Finding similar rides…</LoadingLine>
         ) : found.items.length === 0 ? (
