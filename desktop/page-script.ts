@@ -20,6 +20,8 @@ if (window === window.top) {
   reportDisplays(port)
   serveMenu(port)
   ignoreDroppedFiles()
-  // what the page writes now still reaches the main process, however the window came to be closed
-  window.addEventListener('pagehide', () => port.tell('lifecycle:event', 'beforeQuit'))
+  // what the page writes now still reaches the main process: a reload tells it only the first, a quit only the second
+  for (const event of ['beforeunload', 'pagehide']) {
+    window.addEventListener(event, () => port.tell('lifecycle:event', 'beforeQuit'))
+  }
 }
