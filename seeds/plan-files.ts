@@ -1,5 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { workoutMetrics } from '#core/training/workout-metrics.ts'
+import { volumeLabels } from '#core/words/plans.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
 import { familyById } from '#core/workouts/family-catalog.ts'
 import {
@@ -58,7 +59,7 @@ async function planFile(
   const plan = {
     schemaVersion: 3,
     id,
-    name: variant.name,
+    name: planName(variant, category.name),
     phase: variant.phase,
     volume: variant.volume,
     category: {
@@ -84,6 +85,24 @@ async function planFile(
   }
   const slug = variant.key.replaceAll(':', '-')
   return { name: `${slug}-${id}.json`, text: json(plan) }
+}
+
+/**
+ * Names for where the category's own would say the phase twice: a plan on the calendar is introduced as
+ * "Base plan: Aerobic foundation".
+ */
+const planTitles: Partial<Record<string, string>> = {
+  'base/base': 'Aerobic foundation',
+  'base/masters': 'Masters foundation',
+  'build/general': 'All-round power',
+  'build/masters': 'Masters all-round power',
+}
+
+/** The volume stands at the end, in the form that titles leave out. */
+function planName({ categoryKey, volume }: PlanTemplateVariant, categoryName: string): string {
+  const title = planTitles[categoryKey] ?? categoryName
+  const siblings = planTemplateVariants.filter((variant) => variant.categoryKey === categoryKey)
+  return siblings.length === 1 ? title : `${title} - ${volumeLabels[volume]}`
 }
 
 type WeekFile = Awaited<ReturnType<typeof weekOf>>
