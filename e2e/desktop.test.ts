@@ -109,18 +109,24 @@ it('closes the account and lets go of the devices when the window is closed', as
   expect(await log()).not.toContain('ERROR')
 })
 
+/** Lets Ormelo end in some way, and starts it again. */
+const restartedBy = (end: (running: RunningApp) => unknown) => async (running: RunningApp) => {
+  const ended = once(running.main, 'exit')
+  await end(running)
+  await ended
+  await start({ userData: running.userData })
+}
+
 it.each([
-  ['the window is closed', ({ page }: RunningApp) => page.close()],
-  ['Ormelo is told to end', async ({ main }: RunningApp) => void main.kill()],
-])('keeps what the page writes last when %s', async (_, end) => {
-  const { page, main, userData } = await start()
+  ['the page is loaded again', ({ page }: RunningApp) => page.reload()],
+  ['the window is closed', restartedBy(({ page }) => page.close())],
+  ['Ormelo is told to end', restartedBy(({ main }) => main.kill())],
+])('keeps what the page writes last when %s', async (_, leave) => {
+  const { page } = await start()
   await page.evaluate(() => {
     window.ormelo.onLifecycle((event) => window.ormelo.invoke('storage:set', 'last', event))
   })
-  const ended = once(main, 'exit')
-  await end(app)
-  await ended
-  await start({ userData })
+  await leave(app)
   expect(await answerOf(app.page, 'storage:get', 'last')).toBe('beforeQuit')
 })
 
