@@ -1,8 +1,8 @@
-import { useId, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import type { SimilarRequest, SimilarWorkouts, WorkoutSummary } from '#core/contract/library-views.ts'
 import { Button } from '../../kit/Button.tsx'
 import { EmptyState } from '../../kit/EmptyState.tsx'
-import { Segmented } from '../../kit/form/Segmented.tsx'
+import { SegmentedField } from '../../kit/form/SegmentedField.tsx'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
@@ -42,7 +42,6 @@ export function SimilarRidesPanel({
   onPick,
   onCancel,
 }: SimilarRidesPanelProps) {
-  const id = useId()
   const { workouts } = usePlatform()
   const { run, isPending, errorOf } = useOperations()
   const [choice, setChoice] = useState<Choice>({ length: initialLength, effort: 'same' })
@@ -67,24 +66,18 @@ export function SimilarRidesPanel({
   return (
     <div className={styles.panel}>
       <div className={styles.choices}>
-        <div className={styles.choice}>
-          <span id={`${id}length`}>Length</span>
-          <Segmented
-            labelledBy={`${id}length`}
-            value={choice.length}
-            options={lengths}
-            onChange={(length) => search({ ...choice, length })}
-          />
-        </div>
-        <div className={styles.choice}>
-          <span id={`${id}effort`}>Effort</span>
-          <Segmented
-            labelledBy={`${id}effort`}
-            value={choice.effort}
-            options={efforts}
-            onChange={(effort) => search({ ...choice, effort })}
-          />
-        </div>
+        <SegmentedField
+          label="Length"
+          value={choice.length}
+          options={lengths}
+          onChange={(length) => search({ ...choice, length })}
+        />
+        <SegmentedField
+          label="Effort"
+          value={choice.effort}
+          options={efforts}
+          onChange={(effort) => search({ ...choice, effort })}
+        />
       </div>
       <div aria-busy={isPending('similar')} className={styles.results}>
         {error ? (
