@@ -7,6 +7,7 @@ import { formatShortDate } from '#core/words/days.ts'
 import { Button } from '../kit/Button.tsx'
 import { Dialog } from '../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../kit/dialog/DialogActions.tsx'
+import { DialogFoot } from '../kit/dialog/DialogFoot.tsx'
 import { SwitchRow } from '../kit/form/SwitchRow.tsx'
 import { Notice } from '../kit/Notice.tsx'
 import type { OperationResult } from '../kit/operations/run-operation.ts'
@@ -87,11 +88,13 @@ export function ChangeKindsDialog(props: ChangeKindsDialogProps) {
           or your goal, or touches a ride you put on the calendar yourself.
         </p>
       </div>
-      <DialogActions>
-        <Button variant="primary" size="dialog" onClick={onClose}>
-          Done
-        </Button>
-      </DialogActions>
+      <DialogFoot>
+        <DialogActions>
+          <Button variant="primary" size="dialog" onClick={onClose}>
+            Done
+          </Button>
+        </DialogActions>
+      </DialogFoot>
     </Dialog>
   )
 }

@@ -23,13 +23,15 @@ export function Sidebar(props: {
       </div>
       {props.places.map((place) => {
         const Mark = place.icon
+        const isCurrent = isMarked(place, screen)
         return (
           <Fragment key={place.name}>
             {place.foot && <div className={styles.gap} />}
             <a
               href={addressOfRoute(place.route)}
               className={styles.place}
-              aria-current={isMarked(place, screen) ? 'page' : undefined}
+              aria-current={isCurrent ? 'page' : undefined}
+              ref={isCurrent ? showWhole : undefined}
               onClick={(event) => {
                 event.preventDefault()
                 props.navigation.go(place.route)
@@ -48,4 +50,9 @@ export function Sidebar(props: {
       />
     </nav>
   )
+}
+
+/** In a narrow window the places stand in a row that is longer than the window. */
+function showWhole(link: HTMLElement | null): void {
+  link?.scrollIntoView({ block: 'nearest', inline: 'center' })
 }
