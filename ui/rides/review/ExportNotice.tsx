@@ -29,7 +29,7 @@ export function ExportNotice(props: {
           onDismiss={onDismiss}
           action={
             revealer && (
-              <Button disabled={isRevealing} onClick={() => onReveal(name)}>
+              <Button loading={isRevealing} onClick={() => onReveal(name)}>
                 Reveal in {revealer}
               </Button>
             )
