@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
 import type { Day } from '#core/base/days.ts'
+import { formatOnDay } from '#core/words/days.ts'
 import { Button } from '../../kit/Button.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { TodayCard } from '../../kit/today/TodayCard.tsx'
-import type { TodayState } from '../state/today-state.ts'
+import type { IdleToday, TodayState } from '../state/today-state.ts'
 import { DoneCard, type DoneCardProps } from './DoneCard.tsx'
 import { PlannedRideCard, type PlannedRideCardProps } from './PlannedRideCard.tsx'
 import { RestDayCard, type RestDayCardProps } from './RestDayCard.tsx'
@@ -41,17 +42,23 @@ export function DayCard(props: DayCardProps) {
       return <DoneCard {...props} state={state} />
     case 'nothing':
     case 'setup':
-      return <NothingPlannedCard {...props} />
+      return <NothingPlannedCard {...props} next={state.next} />
   }
 }
 
-function NothingPlannedCard(props: Pick<DayCardProps, 'onOpenWorkouts' | 'onOpenPlans'>) {
-  const { onOpenWorkouts, onOpenPlans } = props
+function NothingPlannedCard(
+  props: Pick<DayCardProps, 'today' | 'onOpenWorkouts' | 'onOpenPlans'> & Pick<IdleToday, 'next'>,
+) {
+  const { today, next, onOpenWorkouts, onOpenPlans } = props
   return (
     <TodayCard
       rest={{
         title: 'Nothing planned',
-        words: (
+        words: next ? (
+          <>
+            Your next ride, <em>{next.name}</em>, is {formatOnDay(next.date, today)}.
+          </>
+        ) : (
           <>
             Pick a workout from the library, or start a plan and one shows up here on every ride day:{' '}
             {onOpenPlans && (
@@ -65,7 +72,12 @@ function NothingPlannedCard(props: Pick<DayCardProps, 'onOpenWorkouts' | 'onOpen
       chips={['Today']}
       actions={
         onOpenWorkouts && (
-          <Button variant="primary" size="large" data-track="pick-workout" onClick={onOpenWorkouts}>
+          <Button
+            variant={next ? 'secondary' : 'primary'}
+            size="large"
+            data-track="pick-workout"
+            onClick={onOpenWorkouts}
+          >
             Pick a workout…
           </Button>
         )

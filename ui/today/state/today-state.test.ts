@@ -15,7 +15,7 @@ function stateOf(days: readonly CalendarWeekDay[], hasRidden = true) {
 it('tells what the day is about', () => {
   expect(stateOf(drawCalendar('. | t . e')).kind).toBe('planned')
   expect(stateOf(drawCalendar('. | . t')).kind).toBe('next')
-  expect(stateOf(drawCalendar('. | . . t')).kind).toBe('nothing')
+  expect(stateOf(drawCalendar('. | . . t'))).toMatchObject({ kind: 'nothing', next: { name: 'Tempo' } })
   expect(stateOf(drawCalendar('. | . . t'), false).kind).toBe('setup')
   expect(stateOf(drawCalendar('. | R . t'))).toMatchObject({ kind: 'done', next: { name: 'Tempo' } })
 })

@@ -11,9 +11,7 @@ export type TodayState =
   | { readonly kind: 'planned'; readonly row: ScheduledWorkout }
   /** A rest day before the ride of tomorrow. */
   | { readonly kind: 'next'; readonly row: ScheduledWorkout }
-  | { readonly kind: 'nothing' }
-  /** The rider has not ridden yet. */
-  | { readonly kind: 'setup' }
+  | IdleToday
 
 export interface DoneToday {
   readonly kind: 'done'
@@ -25,6 +23,13 @@ export interface DoneToday {
   readonly open?: ScheduledWorkout
   /** Rides of the day that could count for the open one. */
   readonly replaceWith?: readonly Ride[]
+}
+
+export interface IdleToday {
+  /** `setup`: the rider has not ridden yet. */
+  readonly kind: 'nothing' | 'setup'
+  /** Later than tomorrow. */
+  readonly next?: ScheduledWorkout
 }
 
 export interface TodayInput {
@@ -52,7 +57,7 @@ export function todayState({ today, weeks, lastRide }: TodayInput): TodayState {
   const ride = rides.at(-1)
   if (day && ride) return present<DoneToday>({ kind: 'done', ride, next, row: rowOf(ride, day) })
   if (next?.date === addDays(today, 1)) return { kind: 'next', row: next }
-  return { kind: lastRide ? 'nothing' : 'setup' }
+  return present<IdleToday>({ kind: lastRide ? 'nothing' : 'setup', next })
 }
 
 /** The planned ride that the day's card is about. */
