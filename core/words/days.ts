@@ -56,6 +56,12 @@ export function formatLongDate(day: Day): string {
   return `${weekdayName(day)} ${date} ${monthNames[month - 1]}`
 }
 
+/** `Jan 2026` */
+export function formatShortMonthYear(day: Day): string {
+  const [year, month] = splitDay(day)
+  return `${shortMonthName(month)} ${year}`
+}
+
 /** `January 2025` */
 export function formatMonthYear(day: Day): string {
   const [year, month] = splitDay(day)

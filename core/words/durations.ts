@@ -33,6 +33,11 @@ export function formatRideMinutes(minutes: number): string {
   return minutes < 60 ? `${minutes} min` : hoursText(minutes)
 }
 
+/** As `formatRideMinutes`, from seconds. */
+export function formatShortDuration(seconds: number): string {
+  return formatRideMinutes(Math.round(seconds / 60))
+}
+
 /** Like `formatRideMinutes`, but an hour still reads `60 min`: the length of a usual day. */
 export function formatMinutes(minutes: number): string {
   return minutes <= 60 ? `${minutes} min` : hoursText(minutes)

@@ -12,6 +12,11 @@ export function phasePlanName(name: string, phase?: PlanPhase): string {
   return phase ? `${capitalize(phase)} plan: ${name}` : name
 }
 
+/** As riders read it: with its phase, and without the ending for the volume. */
+export function planTitleWithPhase(name: string, phase?: PlanPhase): string {
+  return phasePlanName(stripVolumeEnding(name), phase)
+}
+
 export function schedulePlanTitle(schedule: Pick<PlanSchedule, 'planName' | 'planPhase'>): string {
-  return phasePlanName(stripVolumeEnding(schedule.planName), schedule.planPhase)
+  return planTitleWithPhase(schedule.planName, schedule.planPhase)
 }

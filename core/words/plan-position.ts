@@ -1,7 +1,7 @@
 import type { ScheduledWorkout } from '../contract/calendar-records.ts'
 import type { Plan } from '../contract/plan-records.ts'
 import type { CalendarWeek } from '../contract/schedule-views.ts'
-import { phasePlanName, stripVolumeEnding } from './plan-names.ts'
+import { planTitleWithPhase } from './plan-names.ts'
 
 /** The plan that a ride of the calendar belongs to. A plan that has left the library is still known by its weeks. */
 export function planNameFor(
@@ -12,8 +12,8 @@ export function planNameFor(
   const planWeek = weeks
     .flatMap(({ planWeeks }) => planWeeks)
     .find(({ scheduleId }) => scheduleId === row.scheduleId)
-  if (planWeek) return phasePlanName(stripVolumeEnding(planWeek.planName), planWeek.phase)
-  return plan ? phasePlanName(stripVolumeEnding(plan.name), plan.phase) : 'Your plan'
+  if (planWeek) return planTitleWithPhase(planWeek.planName, planWeek.phase)
+  return plan ? planTitleWithPhase(plan.name, plan.phase) : 'Your plan'
 }
 
 /** Which ride of its plan week it is, from 1. */

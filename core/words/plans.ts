@@ -8,10 +8,6 @@ export const volumeLabels: Readonly<Record<PlanVolume, string>> = {
   high: 'High volume',
 }
 
-export function planWeekTitle(week: { readonly weekNumber: number; readonly weekCount: number }): string {
-  return `Week ${week.weekNumber} of ${week.weekCount}`
-}
-
 export function weeksCountText({ weekCount }: Pick<PlanSummary, 'weekCount'>): string {
   return countNoun(weekCount, 'week', 'weeks')
 }

@@ -1,5 +1,5 @@
 import type { Ride, RideSource } from '../contract/ride-records.ts'
-import { formatRideMinutes } from './durations.ts'
+import { formatShortDuration } from './durations.ts'
 
 interface NamedRide {
   readonly workoutName?: string
@@ -30,6 +30,6 @@ export const rideSourceWords: Readonly<Record<RideSource, string>> = {
 
 /** `45 min from Strava`, for a ride without a name. */
 export function rideShortWords({ metrics, source }: Pick<Ride, 'metrics' | 'source'>): string {
-  const length = formatRideMinutes(Math.round(metrics.durationSeconds / 60))
+  const length = formatShortDuration(metrics.durationSeconds)
   return source ? `${length} from ${rideSourceWords[source]}` : `${length} ride`
 }

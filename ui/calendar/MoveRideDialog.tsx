@@ -5,7 +5,7 @@ import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import { findDayThatFits } from '#core/schedule/day-that-fits.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatShortDate, weekdayName } from '#core/words/days.ts'
-import { formatShortDuration } from '#platform/ride/calendar-words.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { PickDayDialog } from '../kit/days/PickDayDialog.tsx'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 

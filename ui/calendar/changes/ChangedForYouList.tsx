@@ -30,7 +30,7 @@ export function ChangedForYouList(props: ChangedForYouListProps) {
   const { groups, onOpenKinds } = props
   const titleId = useId()
   return (
-    <Surface as="section" aria-labelledby={titleId}>
+    <Surface as="section" padding="sm" aria-labelledby={titleId}>
       <h2 id={titleId} className={styles.title}>
         Changed for you <span className={styles.count}>{historyCount(groups)}</span>
       </h2>

@@ -30,9 +30,11 @@ export function WeekHeadWords(props: WeekHeadWordsProps) {
     )
   }
   if (planOnCard && (head.kind === 'goalAndPlan' || head.kind === 'plan')) {
+    // what is said of the week stands in for a title, where anything is
+    const untitled = head.kind === 'plan' && (head.line ?? head.soFar) !== undefined
     return (
-      <div className={classes(styles.words, head.kind === 'plan' && styles.untitled)}>
-        {head.kind === 'goalAndPlan' ? <Title>{head.goal}</Title> : <HiddenTitle />}
+      <div className={classes(styles.words, untitled && styles.untitled)}>
+        {untitled ? <HiddenTitle /> : <Title>{head.kind === 'plan' ? 'Week' : head.goal}</Title>}
         {head.line && <p className={styles.line}>{head.line}</p>}
         {head.soFar && <p className={styles.soFar}>{head.soFar}</p>}
       </div>

@@ -1,8 +1,8 @@
 import type { Day } from '#core/base/days.ts'
 import type { EventKind, GoalMetric } from '#core/contract/goal-records.ts'
 import { formatShortDate } from '#core/words/days.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import type { WordedGoal } from '#core/words/goals.ts'
-import { formatShortDuration } from '#platform/ride/calendar-words.ts'
 import type { GoalMarker } from '../plan/plan-weeks.ts'
 
 const eventWords: Readonly<Record<EventKind, string>> = {

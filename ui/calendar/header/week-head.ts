@@ -12,10 +12,10 @@ import {
 import { summariseWeekLoad } from '#core/schedule/week-load.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { weekdayName, weekTitle } from '#core/words/days.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { lowerFirst } from '#core/words/numbers.ts'
-import { phasePlanName, schedulePlanTitle, stripVolumeEnding } from '#core/words/plan-names.ts'
+import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
-import { formatShortDuration } from '#platform/ride/calendar-words.ts'
 import { goalWords } from './goal-words.ts'
 
 /** Where the rider is in their goal and plan, as the calendar's title. */
@@ -51,7 +51,7 @@ export function buildWeekHead({ week, today, active, goal, ridesRead = true }: W
   const sunday = addDays(week.start, 6)
   if (planWeek) {
     const head = present<PlanWeekHead>({
-      plan: planWeekTitle(planWeek),
+      plan: planTitleWithPhase(planWeek.planName, planWeek.phase),
       week: planWeek.weekNumber,
       of: planWeek.weekCount,
       line: weekLine(week, planWeek, today),
@@ -76,10 +76,6 @@ export function buildWeekHead({ week, today, active, goal, ridesRead = true }: W
 /** The plan's week that a calendar week is; the later plan's where two meet. */
 export function planWeekOf({ planWeeks }: Pick<CalendarWeek, 'planWeeks'>): PlanWeekInfo | undefined {
   return planWeeks.findLast(({ weekNumber }) => weekNumber > 0)
-}
-
-export function planWeekTitle({ planName, phase }: PlanWeekInfo): string {
-  return phasePlanName(stripVolumeEnding(planName), phase)
 }
 
 /** Stands in for a week that has not been read. */

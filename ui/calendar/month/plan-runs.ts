@@ -1,5 +1,5 @@
 import type { CalendarWeek, DayPlanMark } from '#core/contract/schedule-views.ts'
-import { phasePlanName, stripVolumeEnding } from '#core/words/plan-names.ts'
+import { planTitleWithPhase } from '#core/words/plan-names.ts'
 
 /** The days of one week that one plan covers without a gap. */
 export interface PlanRun {
@@ -28,7 +28,7 @@ export function planRuns(week: CalendarWeek): PlanRun[] {
 function runLabel({ scheduleId, planName, phase }: DayPlanMark, { planWeeks }: CalendarWeek): string {
   const week = planWeeks.find((each) => each.scheduleId === scheduleId && each.weekNumber > 0)
   return [
-    phasePlanName(stripVolumeEnding(planName), phase),
+    planTitleWithPhase(planName, phase),
     ...(week ? [`week ${week.weekNumber} of ${week.weekCount}`] : []),
     ...(week?.isRecovery ? ['Recovery week'] : []),
   ].join(' · ')

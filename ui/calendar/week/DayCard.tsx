@@ -61,7 +61,7 @@ export function DayCard(props: DayCardProps) {
         isToday && styles.today,
         day.isPast && styles.past,
         props.isTarget && styles.target,
-        isEmpty && styles.empty,
+        entries.length === 0 && styles.empty,
       )}
       style={isToday ? ({ '--day-zone': zoneColorVar(day.zone) } as CSSProperties) : undefined}
       aria-label={`${name} ${day.dayNumber}${isToday ? ', today' : ''}${asks ? '. Ormelo has a question about it' : ''}`}

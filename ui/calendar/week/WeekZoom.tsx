@@ -5,7 +5,7 @@ import type { CalendarWeek } from '#core/contract/schedule-views.ts'
 import { changeHistory } from '#core/schedule/changes/change-history.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { summariseWeekLoad } from '#core/schedule/week-load.ts'
-import { schedulePlanTitle } from '#core/words/plan-names.ts'
+import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
@@ -13,7 +13,7 @@ import { Notice } from '../../kit/Notice.tsx'
 import type { CalendarHost } from '../actions/calendar-host.ts'
 import { ChangedForYou } from '../changes/ChangedForYou.tsx'
 import { type PlanInWeek, WeekSoFar } from '../header/WeekSoFar.tsx'
-import { emptyCalendarWeek, planWeekOf, planWeekTitle } from '../header/week-head.ts'
+import { emptyCalendarWeek, planWeekOf } from '../header/week-head.ts'
 import { PlanWeeksSection } from '../plan/PlanWeeksSection.tsx'
 import type { GoalMarker } from '../plan/plan-weeks.ts'
 import { planWhereLine } from '../plan/plan-where.ts'
@@ -106,7 +106,7 @@ function planInWeek(
   if (!planWeek) return undefined
   const own = active?.id === planWeek.scheduleId ? active : undefined
   return {
-    name: planWeekTitle(planWeek),
+    name: planTitleWithPhase(planWeek.planName, planWeek.phase),
     week: planWeek.weekNumber,
     of: planWeek.weekCount,
     recovery: planWeek.isRecovery,

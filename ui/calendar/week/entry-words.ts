@@ -1,6 +1,6 @@
 import { weekdayOf } from '#core/base/days.ts'
 import { shortWeekdayNames } from '#core/words/days.ts'
-import { formatShortDuration } from '#platform/ride/calendar-words.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import type { EntryMark, LaneEntry, OpenEntry, RiddenEntry } from './week-day.ts'
 
 /** `1 h 15 · Endurance · Load 62` */

@@ -12,10 +12,10 @@ import {
   formatRelativeShortDate,
   formatShortDate,
 } from '#core/words/days.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize, joinWithAnd } from '#core/words/numbers.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
 import { usualDayWords } from '#core/words/usual-day.ts'
-import { formatShortDuration } from '#platform/ride/calendar-words.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 
 export function rideAnotherDayTitle(row: ScheduledWorkout): string {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Ride } from '#core/contract/ride-records.ts'
-import { formatRideMinutes } from '#core/words/durations.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { rideShortWords } from '#core/words/rides.ts'
 import { Button, type ButtonProps } from '../Button.tsx'
 import { MenuButton } from '../menu/MenuButton.tsx'
@@ -62,9 +62,7 @@ export function ReplaceWithRide<R extends RiddenInstead>({
       items={rides.map((choice) => ({
         key: choice.id,
         name: choice.workoutName ?? rideShortWords(choice),
-        ...(choice.workoutName
-          ? { line: formatRideMinutes(Math.round(choice.metrics.durationSeconds / 60)) }
-          : {}),
+        ...(choice.workoutName ? { line: formatShortDuration(choice.metrics.durationSeconds) } : {}),
         disabled: busy,
         track: 'replace-with-ride',
         trackId: choice.id,

@@ -1,7 +1,6 @@
 import type { DayFitLine } from '#core/schedule/rides-that-do-not-fit.ts'
 import { shortWeekdayNames } from '#core/words/days.ts'
-import { formatMinutes } from '#core/words/durations.ts'
-import { formatShortDuration } from '#platform/ride/calendar-words.ts'
+import { formatMinutes, formatShortDuration } from '#core/words/durations.ts'
 import styles from './RidesThatDoNotFit.module.css'
 
 /** The days on which a plan rides longer than the rider has time for. */

@@ -3,7 +3,7 @@ import type { PlanSchedule } from '#core/contract/calendar-records.ts'
 import type { Plan } from '#core/contract/plan-records.ts'
 import { planDaysPerWeek } from '#core/training/plan-slots.ts'
 import { countNoun } from '#core/words/numbers.ts'
-import { phasePlanName, stripVolumeEnding } from '#core/words/plan-names.ts'
+import { planTitleWithPhase } from '#core/words/plan-names.ts'
 import { volumeLabels, weeksCountText } from '#core/words/plans.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { dayCountWords } from './PlanWeekdayPicker.tsx'
@@ -20,7 +20,7 @@ export function StartPlanDialog({ plan, onClose, onStarted }: StartPlanDialogPro
   return (
     <Dialog
       size="detail"
-      title={`Start ${phasePlanName(stripVolumeEnding(plan.name), plan.phase)}`}
+      title={`Start ${planTitleWithPhase(plan.name, plan.phase)}`}
       trackAs="start-plan"
       trackData={{ planId: plan.id }}
       description={planFacts(plan)}

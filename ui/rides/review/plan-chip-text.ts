@@ -1,6 +1,6 @@
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { Plan } from '#core/contract/plan-records.ts'
-import { phasePlanName, stripVolumeEnding } from '#core/words/plan-names.ts'
+import { planTitleWithPhase } from '#core/words/plan-names.ts'
 import { planItemPosition } from '#core/words/plan-position.ts'
 
 /** `Base plan: Gran Fondo · Week 3 · ride 2 of 4` */
@@ -11,7 +11,7 @@ export function planChipText(
   if (!plan) return undefined
   const position = planItemPosition(plan, row)
   return [
-    phasePlanName(stripVolumeEnding(plan.name), plan.phase),
+    planTitleWithPhase(plan.name, plan.phase),
     row.weekNumber === undefined ? undefined : `Week ${row.weekNumber}`,
     position && `ride ${position.index} of ${position.count}`,
   ]

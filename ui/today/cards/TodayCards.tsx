@@ -69,7 +69,6 @@ function CardView({ card, onMore, onClose, onSeen }: CardViewProps) {
     <Surface
       as="section"
       ref={seenRef}
-      padding="lg"
       aria-labelledby="today-card"
       className={styles.card}
       data-track-area="today-card"

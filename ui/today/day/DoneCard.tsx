@@ -6,6 +6,7 @@ import type { CalendarWeekDay } from '#core/contract/schedule-views.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatRelativeDay } from '#core/words/days.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { feltSummary } from '#core/words/felt.ts'
 import { formatClockTime } from '#core/words/measures.ts'
 import { capitalize, lowerFirst } from '#core/words/numbers.ts'
@@ -17,7 +18,7 @@ import type { DoneToday } from '../state/today-state.ts'
 import styles from './DayCard.module.css'
 import { isEasy, isKeyRide, nextOfWeek, ridePhrase } from './day-reasons.ts'
 import { HowHardAsk } from './HowHardAsk.tsx'
-import { effortFact, minutesOf } from './planned-facts.ts'
+import { effortFact } from './planned-facts.ts'
 import { StillPlanned, type StillPlannedProps } from './StillPlanned.tsx'
 
 export interface DoneCardProps extends Omit<StillPlannedProps, 'row' | 'rides'> {
@@ -72,7 +73,7 @@ function RiddenShape({ ride }: { readonly ride: Ride }) {
       ridden={ridden}
       state={steps.length > 0 ? 'traced' : 'ridden'}
       cutShort={isCutShort(ride)}
-      label={`The shape of your ride, ${minutesOf(metrics.durationSeconds)} long`}
+      label={`The shape of your ride, ${formatShortDuration(metrics.durationSeconds)} long`}
     />
   )
 }
@@ -82,7 +83,7 @@ function doneFacts({ metrics }: Ride, row: ScheduledWorkout | undefined) {
   const planned = row?.load ?? 0
   const loadLabel = planned > 0 ? `Load, of ${Math.round(planned)} planned` : 'Load'
   return [
-    { label: 'Time', value: minutesOf(durationSeconds) },
+    { label: 'Time', value: formatShortDuration(durationSeconds) },
     ...(load > 0 ? [{ label: loadLabel, value: String(Math.round(load)) }] : []),
     ...effortFact(effort),
   ]
@@ -108,7 +109,7 @@ function HowItFelt({ ride }: { readonly ride: Ride }) {
 
 function NextRide({ row, today }: { readonly row: ScheduledWorkout; readonly today: Day }) {
   const day = capitalize(formatRelativeDay(row.date, today))
-  const minutes = row.durationSeconds ? minutesOf(row.durationSeconds) : undefined
+  const minutes = row.durationSeconds ? formatShortDuration(row.durationSeconds) : undefined
   if (!row.title) {
     const facts = [minutes, lowerFirst(plannedActivityLabel(row).label)].filter(Boolean).join(' ')
     return (

@@ -7,7 +7,7 @@ import { hasHeartSteps } from '#core/training/heart-step-setup.ts'
 import { workoutTitle } from '#core/training/workout-title.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { weekdayNames } from '#core/words/days.ts'
-import { formatRideMinutes } from '#core/words/durations.ts'
+import { formatRideMinutes, formatShortDuration } from '#core/words/durations.ts'
 import { lowerFirst } from '#core/words/numbers.ts'
 import { Button } from '../../kit/Button.tsx'
 import { KeyCap } from '../../kit/KeyCap.tsx'
@@ -17,7 +17,7 @@ import { TodayCard } from '../../kit/today/TodayCard.tsx'
 import styles from './DayCard.module.css'
 import type { DayReason } from './day-reasons.ts'
 import { NamedText } from './NamedText.tsx'
-import { minutesOf, plannedFacts } from './planned-facts.ts'
+import { plannedFacts } from './planned-facts.ts'
 
 export interface PlannedRideCardProps {
   readonly row: ScheduledWorkout
@@ -43,7 +43,7 @@ export function PlannedRideCard(props: PlannedRideCardProps) {
   const { label, zone } = plannedActivityLabel(row)
   const steps = row.activity === 'cycling' ? (workout?.steps ?? []) : []
   const title = (workout ? workoutTitle(workout) : undefined) ?? row.title
-  const today = row.durationSeconds ? `Today, ${minutesOf(row.durationSeconds)}` : 'Today'
+  const today = row.durationSeconds ? `Today, ${formatShortDuration(row.durationSeconds)}` : 'Today'
   return (
     <TodayCard
       ride={{
@@ -144,7 +144,7 @@ function Notes(props: PlannedRideCardProps) {
         <p className={styles.note}>
           <Clock3 size={16} aria-hidden="true" />
           <span>
-            <em>{row.name}</em> runs {minutesOf(fit.plannedSeconds)}, longer than your usual{' '}
+            <em>{row.name}</em> runs {formatShortDuration(fit.plannedSeconds)}, longer than your usual{' '}
             {formatRideMinutes(slotMinutes)} on {weekdayNames[fit.weekday]}s.
           </span>
         </p>

@@ -4,6 +4,7 @@ import type { CalendarWeekDay } from '#core/contract/schedule-views.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { plannedActivityLabel, rideWithArticle } from '#core/words/activities.ts'
 import { formatOnDay, formatRelativeDay } from '#core/words/days.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize, lowerFirst } from '#core/words/numbers.ts'
 import { Button } from '../../kit/Button.tsx'
 import { WorkoutProfile } from '../../kit/profile/WorkoutProfile.tsx'
@@ -11,7 +12,6 @@ import { TodayCard } from '../../kit/today/TodayCard.tsx'
 import styles from './DayCard.module.css'
 import type { DayReason } from './day-reasons.ts'
 import { NamedText } from './NamedText.tsx'
-import { minutesOf } from './planned-facts.ts'
 
 export interface RestDayCardProps {
   readonly today: Day
@@ -88,7 +88,7 @@ export function RestDayCard(props: RestDayCardProps) {
 function upcomingFacts(row: ScheduledWorkout, withLoad: boolean): string {
   const { durationSeconds = 0, load = 0, title } = row
   return [
-    ...(durationSeconds > 0 ? [minutesOf(durationSeconds)] : []),
+    ...(durationSeconds > 0 ? [formatShortDuration(durationSeconds)] : []),
     ...(title ? [] : [lowerFirst(plannedActivityLabel(row).label)]),
     ...(withLoad && load > 0 ? [`Load ${Math.round(load)}`] : []),
   ].join(' · ')

@@ -3,11 +3,11 @@ import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { Ride } from '#core/contract/ride-records.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { lowerFirst } from '#core/words/numbers.ts'
 import { Button } from '../../kit/Button.tsx'
 import { ReplaceWithRide } from '../../kit/today/ReplaceWithRide.tsx'
 import styles from './DayCard.module.css'
-import { minutesOf } from './planned-facts.ts'
 
 export interface StillPlannedProps {
   readonly row: ScheduledWorkout
@@ -27,7 +27,7 @@ export function StillPlanned(props: StillPlannedProps) {
   const { row, workout, rides, onReplace, replacing, replaceError, onMove, onSkip, onDetails } = props
   const id = useId()
   const facts = [
-    ...(row.durationSeconds ? [minutesOf(row.durationSeconds)] : []),
+    ...(row.durationSeconds ? [formatShortDuration(row.durationSeconds)] : []),
     lowerFirst(plannedActivityLabel(row).label),
   ]
   return (

@@ -4,7 +4,7 @@ import type { PlanWeek } from '#core/contract/plan-records.ts'
 import type { CalendarWeekDay } from '#core/contract/schedule-views.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatOnDay, formatRelativeDay } from '#core/words/days.ts'
-import { formatRideMinutes } from '#core/words/durations.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize, lowerFirst } from '#core/words/numbers.ts'
 import { rideTitle } from '#core/words/rides.ts'
 
@@ -45,7 +45,7 @@ export function restDayReason({ today, days, planWeek }: ReasonContext): DayReas
   const others = before.flatMap(({ rides }) => rides).filter((ride) => ride !== last)
   const seconds = last?.metrics.durationSeconds ?? 0
   if (seconds >= longRideSeconds && others.every(({ metrics }) => metrics.durationSeconds < seconds)) {
-    const length = formatRideMinutes(Math.round(seconds / 60))
+    const length = formatShortDuration(seconds)
     return plain(`You rode ${length} yesterday, your longest ride in a week.`)
   }
   return planWeek?.isRecovery ? plain('A recovery week, so a day off belongs in it.') : undefined

@@ -1,5 +1,5 @@
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
-import { formatRideMinutes } from '#core/words/durations.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { effortWord, formatEffort } from '#core/words/efforts.ts'
 
 export interface RideFact {
@@ -10,7 +10,7 @@ export interface RideFact {
 export function plannedFacts(row: ScheduledWorkout, withLoad: boolean): RideFact[] {
   const { durationSeconds = 0, load = 0, effort = 0 } = row
   return [
-    ...(durationSeconds > 0 ? [{ label: 'Time', value: minutesOf(durationSeconds) }] : []),
+    ...(durationSeconds > 0 ? [{ label: 'Time', value: formatShortDuration(durationSeconds) }] : []),
     ...(withLoad && load > 0 ? [{ label: 'Load', value: String(Math.round(load)) }] : []),
     // the calendar keeps it in percent
     ...effortFact(effort / 100),
@@ -19,8 +19,4 @@ export function plannedFacts(row: ScheduledWorkout, withLoad: boolean): RideFact
 
 export function effortFact(effort: number): RideFact[] {
   return effort > 0 ? [{ label: `Effort, ${effortWord(effort)}`, value: formatEffort(effort) }] : []
-}
-
-export function minutesOf(seconds: number): string {
-  return formatRideMinutes(Math.round(seconds / 60))
 }

@@ -5,6 +5,7 @@ import { askedChange, bendQuestion } from '#core/schedule/changes/change-questio
 import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatRelativeShortDate } from '#core/words/days.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { lowerFirst } from '#core/words/numbers.ts'
 import { zoneName } from '#core/words/zones.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
@@ -19,7 +20,6 @@ import {
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { WhySheet } from '../../kit/why/WhySheet.tsx'
 import type { WhyModel } from '../../kit/why/why-model.ts'
-import { minutesOf } from '../day/planned-facts.ts'
 import type { PlanAnswers } from './use-plan-answers.ts'
 
 export interface ChangeQuestionProps {
@@ -70,7 +70,7 @@ export function ChangeQuestion(props: ChangeQuestionProps) {
 }
 
 function chipsOf(row: ScheduledWorkout): readonly string[] {
-  const today = row.durationSeconds ? `Today, ${minutesOf(row.durationSeconds)}` : 'Today'
+  const today = row.durationSeconds ? `Today, ${formatShortDuration(row.durationSeconds)}` : 'Today'
   return [today, plannedActivityLabel(row).label]
 }
 

@@ -3,11 +3,10 @@ import type { RiderNumbers } from '#core/contract/athlete-settings.ts'
 import type { Ride } from '#core/contract/ride-records.ts'
 import type { CalendarWeek } from '#core/contract/schedule-views.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
-import { formatShortDate } from '#core/words/days.ts'
-import { formatRideMinutes } from '#core/words/durations.ts'
+import { formatShortDate, formatShortMonthYear } from '#core/words/days.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize } from '#core/words/numbers.ts'
 import { isCutShort, rideTitle } from '#core/words/rides.ts'
-import { formatShortMonthYear } from '#platform/ride/calendar-words.ts'
 
 /** One small reading beside the day. */
 export interface GlanceReading {
@@ -70,7 +69,7 @@ export function lastRideReading(
   const { durationSeconds, load } = ride.metrics
   const note = [
     pastDayWords(dayOfRide(ride, weeks), today),
-    formatRideMinutes(Math.round(durationSeconds / 60)),
+    formatShortDuration(durationSeconds),
     ...(load >= 1 ? [`Load ${Math.round(load)}`] : []),
     ...(isCutShort(ride) ? ['cut short'] : []),
   ].join(' · ')
