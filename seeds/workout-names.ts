@@ -5,7 +5,8 @@
 export const workoutNames: Readonly<Record<string, readonly string[]>> = {
   'recovery-spin': ['Feet Up'],
   'endurance-steady': ['Long Way Home'],
-  'endurance-rolling': ['Farm Lanes', 'Rolling Country', 'Patchwork Hills'],
+  // first by name on purpose: a new rider is offered hour-long rides in this order
+  'endurance-rolling': ['Across the Fields', 'Rolling Country', 'Patchwork Hills'],
   'endurance-cadence': ['Humming Along', 'Sewing Machine', 'Hummingbird'],
   'endurance-tempo': [
     'Milk Train',
