@@ -11,6 +11,8 @@ import { createTransport } from './transport/create-transport.ts'
 
 /** The main process ends this one 2 s after it was told to shut down. */
 const trainerReleaseMs = 1000
+/** When that one is gone, nobody else ends this process if a device never answers. */
+const longestShutDownMs = 5000
 
 /** Runs until the main process says so, or is gone itself. */
 export async function runBleProcess(): Promise<void> {
@@ -26,6 +28,7 @@ export async function runBleProcess(): Promise<void> {
   const shutDown = async () => {
     if (isShuttingDown) return
     isShuttingDown = true
+    setTimeout(() => process.exit(1), longestShutDownMs).unref()
     bridge.dispose()
     await withTimeout(systemScheduler, manager.control.stop(), trainerReleaseMs, 'No answer').catch(
       () => undefined,
@@ -37,6 +40,8 @@ export async function runBleProcess(): Promise<void> {
   }
 
   process.on('disconnect', () => void shutDown())
+  // the main process may have ended while this one was still loading
+  if (process.connected === false) return shutDown()
   try {
     await manager.start()
   } catch (error) {
