@@ -16,6 +16,7 @@ import {
 } from '../../workouts/index.ts'
 import type { CalendarHost } from './calendar-host.ts'
 import { missedQuestionFor } from './missed-row-question.ts'
+import { rideActionError } from './ride-action-error.ts'
 import type { PlannedSheet } from './week-sheet.ts'
 
 /** A planned ride with its workout, and all that can be done with it. */
@@ -91,12 +92,14 @@ function planLine({ row, plan }: PlannedSheet, { weeks }: CalendarHost): PlanLin
 function scheduleActions({ row, settled, easy }: PlannedSheet, host: CalendarHost): ScheduleActions {
   const { desk, rides, exits } = host
   const { today, open } = desk
+  const error = rideActionError(desk)
   const isPast = row.date < today
   const onMove = () => open({ kind: 'moving', row, coming: isPast })
   if (settled) return {}
   if (easy) return { onMove, onWhy: () => open({ kind: 'easyWhy', row }) }
   const isSkipped = row.status === 'skipped'
   return {
+    ...(error ? { error } : {}),
     ...(isPast ? {} : { onMove }),
     ...(row.date === today ? { onSkip: () => void rides.skip(row) } : {}),
     ...(!isPast && row.status !== 'done' ? { onRemove: () => void rides.remove(row) } : {}),

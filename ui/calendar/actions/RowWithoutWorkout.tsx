@@ -2,7 +2,9 @@ import { plannedActivityLabel } from '#core/words/activities.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
+import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import type { CalendarHost } from './calendar-host.ts'
+import { rideActionError } from './ride-action-error.ts'
 import type { WeekSheet } from './week-sheet.ts'
 
 /** A planned activity that Ormelo has no workout for: it can only be skipped. */
@@ -15,6 +17,7 @@ export function RowWithoutWorkout(props: {
   const { desk, rides } = host
   const isSkipped = row.status === 'skipped'
   const busy = desk.operations.isPending('status')
+  const error = rideActionError(desk)
   const activity = plannedActivityLabel(row).label.toLowerCase()
   return (
     <Dialog
@@ -29,6 +32,7 @@ export function RowWithoutWorkout(props: {
       dismissible={!busy}
       onClose={desk.close}
     >
+      {error && <FormAlert>{error}</FormAlert>}
       <DialogActions>
         <Button
           size="dialog"

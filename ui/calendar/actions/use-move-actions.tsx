@@ -48,7 +48,7 @@ export function useMoveActions(
   }
 
   function tellMoved(row: ScheduledWorkout, to: Day): void {
-    logFitAction(week, row.id, upcomingDayFit({ ...row, date: to }, today, week.week.get()), 'moved')
+    logFitAction(week, row.id, upcomingDayFit(row, today, week.week.get()), 'moved')
     finish(
       <>
         <em>{row.name}</em> moved to {formatRelativeDay(to, today)}.

@@ -1,13 +1,16 @@
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { openQuestionOf } from './missed-row-question.ts'
+import { dismissRideActionError } from './ride-action-error.ts'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 import type { OpenedRow } from './week-sheet.ts'
 
 /** Opens a planned ride with its workout, or says why there is none. */
-export function useOpenPlannedWorkout({ operations, open, today }: CalendarDesk) {
+export function useOpenPlannedWorkout(desk: CalendarDesk) {
+  const { operations, open, today } = desk
   const { workouts, plans, missed } = usePlatform()
   return async (row: ScheduledWorkout, opened: OpenedRow = {}): Promise<void> => {
+    dismissRideActionError(desk)
     if (row.activity !== 'cycling') return open({ kind: 'elsewhere', row })
     if (!row.workoutId) return open({ kind: 'missing', row })
     // a ride that Ormelo would put in its place is shown at once, with the question about it

@@ -46,7 +46,7 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
         planned={planned}
       />
     )
-  const { rides = [], error } = planned?.replace ?? {}
+  const { rides = [], error = scheduleActions?.error } = planned?.replace ?? {}
   return (
     <>
       {canRide && !picked && props.rideToday && <p>{props.rideToday}</p>}

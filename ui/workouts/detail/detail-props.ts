@@ -64,6 +64,8 @@ export interface ScheduleActions {
   readonly onSkip?: () => void
   readonly onRemove?: () => void
   readonly onWhy?: () => void
+  /** Why the last of them failed. */
+  readonly error?: string
 }
 
 export interface DetailQuestion {
