@@ -2,6 +2,7 @@ import { addDays, type Day, daysBetween, weekdayOf } from '#core/base/days.ts'
 import type { CalendarBreak } from '#core/contract/calendar-records.ts'
 import { formatDateRange } from '#core/words/days.ts'
 import { classes } from '../../kit/classes.ts'
+import { daysOffWords } from '../sheets/days-off-words.ts'
 import styles from './DaysOffBand.module.css'
 import type { StartBreakDrag } from './use-break-drag.ts'
 
@@ -37,7 +38,7 @@ export function DaysOffBand(props: {
           type="button"
           className={styles.name}
           style={{ width: `calc(${days * 100}% - 16px)` }}
-          aria-label={`Days off: ${name}, ${formatDateRange(start, end, today)}. Edit`}
+          aria-label={`${daysOffWords(name)}, ${formatDateRange(start, end, today)}. Edit`}
           data-track="edit-days-off"
           onClick={() => onOpen(planBreak)}
         >

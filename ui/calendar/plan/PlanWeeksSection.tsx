@@ -7,6 +7,7 @@ import { formatShortDuration } from '#core/words/durations.ts'
 import { classes } from '../../kit/classes.ts'
 import { Icon } from '../../kit/Icon.tsx'
 import { Surface } from '../../kit/Surface.tsx'
+import { daysOffWords } from '../sheets/days-off-words.ts'
 import { PlanWeekBars } from './PlanWeekBars.tsx'
 import styles from './PlanWeeksSection.module.css'
 import { type GoalMarker, isGoalWeek, type PlanWeekModel, planWeeksOf } from './plan-weeks.ts'
@@ -76,7 +77,7 @@ function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel
     `${from} to ${to}`,
     isThisWeek && 'this week',
     week.isRecovery && 'recovery week',
-    week.daysOff && `Days off: ${week.daysOff}`,
+    week.daysOff && daysOffWords(week.daysOff),
     hasGoal && goal?.words,
     ...(read ? figures : []),
     status?.replaceAll(' · ', ', '),

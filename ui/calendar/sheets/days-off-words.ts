@@ -4,6 +4,12 @@ import type { BreakPreview } from '#core/contract/schedule-views.ts'
 import { formatRelativeDay } from '#core/words/days.ts'
 import { countNoun } from '#core/words/numbers.ts'
 
+/** `Days off: Ski trip` */
+export function daysOffWords(name: string): string {
+  const given = name.trim()
+  return given === '' || given.toLowerCase() === 'days off' ? 'Days off' : `Days off: ${given}`
+}
+
 /** What days off do to the plan. */
 export function daysOffPreviewWords(mode: BreakMode, { during, end }: BreakPreview, today: Day): string {
   const thenEnds = end && mode === 'shift' ? ` The plan then ends ${formatRelativeDay(end, today)}.` : ''

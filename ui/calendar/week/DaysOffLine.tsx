@@ -1,6 +1,7 @@
 import type { CalendarBreak } from '#core/contract/calendar-records.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Icon } from '../../kit/Icon.tsx'
+import { daysOffWords } from '../sheets/days-off-words.ts'
 import styles from './DayCard.module.css'
 import type { DayActions } from './day-actions.ts'
 import { stoppedWordOf, type WeekDayModel } from './week-day.ts'
@@ -40,9 +41,4 @@ export function DaysOffLine(props: {
       )}
     </p>
   )
-}
-
-function daysOffWords(name: string): string {
-  const given = name.trim()
-  return given === '' || given.toLowerCase() === 'days off' ? 'Days off' : `Days off: ${given}`
 }
