@@ -42,12 +42,13 @@ const windowsBrowsers = [
   'BraveSoftware\\Brave-Browser\\Application\\brave.exe',
 ]
 
+/** Chromium comes last: on Ubuntu it is a snap, which may not open the application's folder. */
 const linuxBrowsers = [
-  'chromium',
-  'chromium-browser',
   'google-chrome-stable',
   'google-chrome',
   'microsoft-edge-stable',
   'microsoft-edge',
   'brave-browser',
+  'chromium',
+  'chromium-browser',
 ]
