@@ -12,14 +12,17 @@ export interface NoticeProps {
   readonly tone?: NoticeTone
   readonly title?: ReactNode
   readonly children?: ReactNode
-  /** A control after the text, such as "Try again". */
+  /** A control after the text. */
   readonly action?: ReactNode
+  /** Offers another try. */
+  readonly onRetry?: (() => void) | undefined
   readonly onDismiss?: () => void
   /** Announced as soon as it appears. */
   readonly live?: boolean
 }
 
-export function Notice({ id, tone = 'info', title, children, action, onDismiss, live = true }: NoticeProps) {
+export function Notice(props: NoticeProps) {
+  const { id, tone = 'info', title, children, action, onRetry, onDismiss, live = true } = props
   return (
     <div
       id={id}
@@ -33,9 +36,10 @@ export function Notice({ id, tone = 'info', title, children, action, onDismiss, 
         {title && <strong className={styles.title}>{title}</strong>}
         {children && <div>{children}</div>}
       </div>
-      {(action || onDismiss) && (
+      {(action || onRetry || onDismiss) && (
         <div className={styles.actions}>
           {action}
+          {onRetry && <RetryButton onRetry={onRetry} />}
           {onDismiss && (
             <Button variant="ghost" aria-label="Dismiss message" onClick={onDismiss}>
               Dismiss
@@ -44,5 +48,20 @@ export function Notice({ id, tone = 'info', title, children, action, onDismiss, 
         </div>
       )}
     </div>
+  )
+}
+
+/** Goes with its notice. The rider then stands at the heading of what is tried again. */
+function RetryButton({ onRetry }: { readonly onRetry: () => void }) {
+  return (
+    <Button
+      onClick={({ currentTarget }) => {
+        const part = currentTarget.closest('section, main, dialog')
+        part?.querySelector<HTMLElement>('h1, h2, h3')?.focus({ preventScroll: true })
+        onRetry()
+      }}
+    >
+      Try again
+    </Button>
   )
 }

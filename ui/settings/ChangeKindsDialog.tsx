@@ -45,7 +45,7 @@ export function ChangeKindsDialog(props: ChangeKindsDialogProps) {
     <Dialog title="Which changes may happen without asking?" trackAs="kinds-dialog" onClose={onClose}>
       <div className={styles.content}>
         {!standing && props.loadFailed && (
-          <Notice tone="error" action={<Button onClick={props.onRetryLoad}>Try again</Button>}>
+          <Notice tone="error" onRetry={props.onRetryLoad}>
             Your switches didn’t load.
           </Notice>
         )}

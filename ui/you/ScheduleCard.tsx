@@ -27,11 +27,7 @@ export function ScheduleCard({ onOpenYourWeek }: { readonly onOpenYourWeek: () =
           onOpen={onOpenYourWeek}
         />
         {error && (
-          <Notice
-            tone="error"
-            title="Couldn't load your schedule"
-            action={<Button onClick={() => void week.reload()}>Try again</Button>}
-          >
+          <Notice tone="error" title="Couldn't load your schedule" onRetry={() => void week.reload()}>
             {error}
           </Notice>
         )}

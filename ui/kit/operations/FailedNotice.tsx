@@ -1,4 +1,3 @@
-import { Button } from '../Button.tsx'
 import { Notice } from '../Notice.tsx'
 import { stripFailurePrefix } from './strip-failure-prefix.ts'
 
@@ -16,7 +15,7 @@ export function FailedNotice(props: {
     <Notice
       tone="error"
       title={title}
-      action={onRetry && <Button onClick={onRetry}>Try again</Button>}
+      {...(onRetry ? { onRetry } : {})}
       {...(onDismiss ? { onDismiss } : {})}
     >
       {stripFailurePrefix(error, failure)}

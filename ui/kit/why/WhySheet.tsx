@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { Button } from '../Button.tsx'
 import { LoadingLine } from '../LoadingLine.tsx'
 import { Notice } from '../Notice.tsx'
 import { StudiesList } from './StudiesList.tsx'
@@ -43,11 +42,7 @@ export function WhySheet(props: WhySheetProps) {
         </>
       )}
       {!why && failed && (
-        <Notice
-          tone="error"
-          title="Ormelo couldn't load the reasons just now."
-          action={onRetry && <Button onClick={onRetry}>Try again</Button>}
-        />
+        <Notice tone="error" title="Ormelo couldn't load the reasons just now." onRetry={onRetry} />
       )}
       {!why && !failed && <LoadingLine>Loading the reasons…</LoadingLine>}
       {(why || failed) && decide && <WhySection label="You decide">{decide}</WhySection>}

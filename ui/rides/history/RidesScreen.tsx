@@ -6,6 +6,7 @@ import { Button } from '../../kit/Button.tsx'
 import { EmptyState } from '../../kit/EmptyState.tsx'
 import { type GridLayout, LongGrid } from '../../kit/list/LongGrid.tsx'
 import { MoreItems } from '../../kit/list/MoreItems.tsx'
+import { NoMatches } from '../../kit/list/NoMatches.tsx'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { Surface } from '../../kit/Surface.tsx'
@@ -103,12 +104,9 @@ function ListState(
   if (listed.total > 0) return null
   if (isRideFilterActive(listed.filter)) {
     return (
-      <EmptyState
-        title="No rides match"
-        action={<Button onClick={() => list.changeFilter(noRidesFilter)}>Clear filters</Button>}
-      >
+      <NoMatches title="No rides match" onClear={() => list.changeFilter(noRidesFilter)}>
         Try another name, or every place.
-      </EmptyState>
+      </NoMatches>
     )
   }
   return (

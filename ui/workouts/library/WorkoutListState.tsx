@@ -1,9 +1,9 @@
 import type { LibraryImportStatus } from '#core/contract/session-state.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { clearedFilter, isLibraryFilterActive } from '#core/workouts/library-filter.ts'
-import { Button } from '../../kit/Button.tsx'
 import { EmptyState } from '../../kit/EmptyState.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
+import { NoMatches } from '../../kit/list/NoMatches.tsx'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { listFailure, type WorkoutList } from './use-workout-list.ts'
@@ -39,13 +39,13 @@ function WithoutWorkouts({ list, library, headingLevel = 2 }: WorkoutListStatePr
   if (listed.total > 0) return null
   if (isLibraryFilterActive(listed.filter)) {
     return (
-      <EmptyState
+      <NoMatches
         title="No workouts match"
         headingLevel={headingLevel}
-        action={<Button onClick={() => changeFilter(clearedFilter(filter))}>Clear filters</Button>}
+        onClear={() => changeFilter(clearedFilter(filter))}
       >
         Try fewer words, another zone or a different length.
-      </EmptyState>
+      </NoMatches>
     )
   }
   return (

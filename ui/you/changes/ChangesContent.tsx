@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { Button } from '../../kit/Button.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import styles from './ChangesContent.module.css'
@@ -20,11 +19,7 @@ export function ChangesContent({ read, emptyAction, children }: ChangesContentPr
   if (read.state === 'loading') return <LoadingLine>Loading your changes…</LoadingLine>
   if (read.state === 'failed') {
     return (
-      <Notice
-        tone="error"
-        title="Couldn't load your changes."
-        action={<Button onClick={read.retry}>Try again</Button>}
-      >
+      <Notice tone="error" title="Couldn't load your changes." onRetry={read.retry}>
         Your numbers and your plan are safe.
       </Notice>
     )

@@ -1,4 +1,3 @@
-import { Button } from '../../kit/Button.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import styles from './FitnessCard.module.css'
@@ -22,11 +21,7 @@ export function FitnessCard({ onOpenNights, onChanged }: FitnessCardProps) {
       <div className={styles.rows}>
         <FtpRow report={report} onChanged={onChanged} />
         {failed && (
-          <Notice
-            tone="error"
-            title="Couldn't load your max and resting heart rate."
-            action={<Button onClick={retry}>Try again</Button>}
-          />
+          <Notice tone="error" title="Couldn't load your max and resting heart rate." onRetry={retry} />
         )}
         <MaxHeartRateRow report={report} onChanged={onChanged} />
         <WeightRow onChanged={onChanged} />
