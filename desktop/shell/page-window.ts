@@ -125,7 +125,9 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     page.send('Log.enable'),
     connection.enable(options.pageScript),
   ])
-  await send('Browser.setWindowBounds', { windowId, bounds: await workAreaOf(page) })
+  // the bounds leave out the frame that some systems draw around a window, and would push it off the screen
+  if (process.platform === 'linux') await setState('maximized')
+  else await send('Browser.setWindowBounds', { windowId, bounds: await workAreaOf(page) })
   await page.send('Page.navigate', { url: `${pageOrigin}/` })
 
   const pathOf = async ({ objectId }: Protocol.Runtime.RemoteObject) =>
