@@ -58,7 +58,7 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
 
 function useDocumentTitle(title: string): void {
   useEffect(() => {
-    document.title = title
+    document.title = `${title} – Ormelo`
     return () => {
       document.title = 'Ormelo'
     }
