@@ -9,12 +9,12 @@ import {
   scheduleStartDate,
   scheduleStatusOn,
 } from '#core/schedule/schedule-layout.ts'
-import { summariseWeekLoad } from '#core/schedule/week-load.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { weekdayName, weekTitle } from '#core/words/days.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { lowerFirst } from '#core/words/numbers.ts'
 import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
+import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
 import { goalWords } from './goal-words.ts'
 
@@ -141,17 +141,8 @@ function mainRideLine(rides: readonly ScheduledWorkout[], today: Day): string | 
   return `The week's main ride is ${day} ${kind}${length}.`
 }
 
+/** `This week: 2 of 4 rides done · Load 95 of 210` */
 function planSoFarWords(week: CalendarWeek, planWeek: PlanWeekInfo, today: Day): string | undefined {
-  const rows = week.days
-    .flatMap(({ planned }) => planned)
-    .filter(
-      ({ scheduleId, status }) =>
-        scheduleId === planWeek.scheduleId && status !== 'removed' && status !== 'skipped',
-    )
-  if (rows.length === 0) return undefined
-  const done = rows.filter(({ status }) => status === 'done').length
-  const { riddenLoad, plannedLoad } = summariseWeekLoad(week, today)
-  const rides = rows.length === 1 ? 'ride' : 'rides'
-  const load = `Load ${Math.round(riddenLoad)} of ${Math.round(plannedLoad)}`
-  return `${weekTitle(week.start, today)}: ${done} of ${rows.length} ${rides} done · ${load}`
+  const words = planWeekDoneWords(week, planWeek.scheduleId, today)
+  return words && `${weekTitle(week.start, today)}: ${words}`
 }

@@ -48,6 +48,14 @@ export function WeekZoom(props: WeekZoomProps) {
     load?.weeks.flatMap(({ days }) => days.flatMap(({ planned }) => planned)).map((row) => [row.id, row]),
   )
   const groups = changeHistory(weekChanges, { today, rowOf: (id) => rows.get(id) })
+  // what the rider let go for another ride is told with the changes
+  const dropped = new Set(
+    groups.flatMap(({ items }) =>
+      items
+        .filter(({ state, mark }) => state !== 'undone' && mark.word === 'Dropped')
+        .map(({ change }) => change.scheduledId),
+    ),
+  )
   const strip = active && !failed ? active : undefined
   const hasRail = read !== undefined && !quiet && (totals.hasPlan || !isRidden)
   return (
@@ -86,7 +94,7 @@ export function WeekZoom(props: WeekZoomProps) {
         </div>
         {hasRail && (
           <WeekSoFar
-            totals={totals}
+            totals={{ ...totals, skipped: totals.skipped.filter(({ id }) => !dropped.has(id)) }}
             today={today}
             past={addDays(monday, 6) < today}
             plan={planWeek && planWeek.scheduleId !== strip?.id ? planInWeek(week, active, exits) : undefined}

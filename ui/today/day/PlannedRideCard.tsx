@@ -134,7 +134,7 @@ function Notes(props: PlannedRideCardProps) {
   const slotMinutes = fit && !fit.fit.fits && !bend ? fit.slotMinutes : undefined
   return (
     <>
-      {movedFrom && <p className={styles.note}>Moved from {movedFrom}</p>}
+      {movedFrom && !bend && <p className={styles.note}>Moved from {movedFrom}</p>}
       {pending && (
         <LinkButton className={styles.note} data-track="pending-jump" onClick={pending.onJump}>
           <ArrowDown size={16} aria-hidden="true" /> {pending.words}

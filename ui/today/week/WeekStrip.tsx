@@ -107,12 +107,12 @@ function DayCell(props: WeekStripProps & { readonly day: WeekStripDay }) {
   )
 }
 
-function Held({ title, name, heart, minutes, zoneLabel, kind, mark }: WeekStripDay) {
+function Held({ title, name, free, heart, minutes, zoneLabel, kind, mark }: WeekStripDay) {
   // at the end of the row stands the length of a ride that is only planned
   const length = minutes !== undefined && (kind !== 'planned' || mark) && formatRideMinutes(minutes)
   return (
     <>
-      <span className={classes(styles.name, !title && styles.workoutName)}>{title ?? name}</span>
+      <span className={classes(styles.name, !title && !free && styles.workoutName)}>{title ?? name}</span>
       <span className={styles.facts}>
         {heart && <Heart size={12} />}
         {length}

@@ -5,6 +5,7 @@ import { plannedStillOpen } from '#core/schedule/day-items.ts'
 import { planWeekOfCalendarWeek, scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
 import { completesScheduledWorkout } from '#core/training/completed-workout.ts'
 import { countNoun } from '#core/words/numbers.ts'
+import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
 
 export interface WeekProgress {
   readonly lead: string
@@ -21,8 +22,12 @@ export function weekProgressWords(
     plan && scheduleStatusOn(plan, today) === 'running'
       ? planWeekOfCalendarWeek(plan, mondayOf(today))
       : undefined
-  const lead = plan && weekNumber !== undefined ? `Week ${weekNumber} of ${plan.weekCount}.` : 'This week.'
-  return { lead, counts: countWords(week, today) }
+  if (!plan || weekNumber === undefined) return { lead: 'This week.', counts: countWords(week, today) }
+  return {
+    lead: `Week ${weekNumber} of ${plan.weekCount}.`,
+    // as the calendar counts them
+    counts: planWeekDoneWords(week, plan.id, today) ?? countWords(week, today),
+  }
 }
 
 function countWords({ days, ridden, planned }: CalendarWeek, today: Day): string {

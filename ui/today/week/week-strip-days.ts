@@ -17,6 +17,8 @@ export interface WeekStripDay {
   readonly kind: 'done' | 'planned' | 'missed' | 'rest' | 'paused'
   readonly mark?: 'moved' | 'easier'
   readonly name?: string
+  /** Ridden without a workout, so that the name is none of a workout. */
+  readonly free?: true
   readonly title?: string
   readonly zone?: PowerZoneNumber
   readonly zoneLabel?: string
@@ -76,6 +78,7 @@ function leadLook(item: DayItem): Partial<WeekStripDay> {
   const seconds = ride?.metrics.durationSeconds ?? item.planned?.durationSeconds ?? 0
   return {
     name: item.name,
+    free: item.free || undefined,
     title: item.title?.beside,
     zone: item.zone,
     zoneLabel: item.free ? undefined : zoneLabel(item),
