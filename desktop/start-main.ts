@@ -173,10 +173,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
       : dialogFiles(
           {
             openFile: async (extensions) => mainWindow?.pickFile(extensions),
-            async saveFile(name) {
-              const path = await askSavePath(name)
-              return path === false ? mainWindow?.pickSavePlace(name) : path
-            },
+            saveFile: askSavePath,
           },
           showInFolder,
         ),

@@ -49,7 +49,6 @@ export interface PageWindow {
   openDevTools(): Promise<void>
   /** The path of a file that the rider picks, or nothing when the rider cancels. */
   pickFile(extensions: readonly string[]): Promise<string | undefined>
-  pickSavePlace(name: string): Promise<string | undefined>
   /** Resolves when the page has said its last, also where the rider has closed the window. */
   close(): Promise<void>
 }
@@ -130,9 +129,6 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
   else await send('Browser.setWindowBounds', { windowId, bounds: await workAreaOf(page) })
   await page.send('Page.navigate', { url: `${pageOrigin}/` })
 
-  const pathOf = async ({ objectId }: Protocol.Runtime.RemoteObject) =>
-    objectId === undefined ? undefined : (await page.send('DOM.getFileInfo', { objectId })).path
-
   return {
     strip: createRideStripWindow({
       browser,
@@ -164,8 +160,10 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     async openDevTools() {
       await send('Target.openDevTools', { targetId })
     },
-    pickFile: async (extensions) => pathOf(await connection.callTool('pickFile', extensions)),
-    pickSavePlace: async (name) => pathOf(await connection.callTool('pickSavePlace', name)),
+    async pickFile(extensions) {
+      const { objectId } = await connection.callTool('pickFile', extensions)
+      return objectId === undefined ? undefined : (await page.send('DOM.getFileInfo', { objectId })).path
+    },
     async close() {
       // it may be gone already
       await send('Target.closeTarget', { targetId }).catch(() => undefined)

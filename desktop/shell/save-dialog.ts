@@ -1,6 +1,9 @@
 import { execFile } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { mkdir } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import { join } from 'node:path'
+import { join, parse } from 'node:path'
+import { platformFolders } from './folders.ts'
 
 interface DialogProgram {
   readonly program: string
@@ -40,20 +43,27 @@ function dialogPrograms(name: string, platform: NodeJS.Platform): readonly Dialo
 }
 
 /**
- * Asks with the system's own dialog where to save a file. Answers the path, nothing when the rider cancelled,
- * and false where the system has no such dialog.
+ * Asks with the system's own dialog where to save a file. Nothing when the rider cancelled. Where the system has no
+ * such dialog, the file goes to the downloads.
  */
-export async function askSavePath(
-  name: string,
-  platform: NodeJS.Platform = process.platform,
-): Promise<string | undefined | false> {
-  for (const dialog of dialogPrograms(name, platform)) {
+export async function askSavePath(name: string): Promise<string | undefined> {
+  for (const dialog of dialogPrograms(name, process.platform)) {
     const answer = await runDialog(dialog, name)
     if (answer !== false) return answer
   }
-  return false
+  const { downloads } = platformFolders()
+  await mkdir(downloads, { recursive: true })
+  return freePath(downloads, name)
 }
 
+function freePath(folder: string, name: string): string {
+  const { name: stem, ext } = parse(name)
+  let path = join(folder, name)
+  for (let copy = 1; existsSync(path); copy += 1) path = join(folder, `${stem} (${copy})${ext}`)
+  return path
+}
+
+/** False where there is no such program. */
 function runDialog({ program, args }: DialogProgram, name: string): Promise<string | undefined | false> {
   const env = { ...process.env, [nameVariable]: name }
   return new Promise((resolve) => {

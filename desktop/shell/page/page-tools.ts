@@ -1,15 +1,14 @@
 import { drawDockIcon } from './dock-icon.ts'
-import { pickFile, pickSavePlace } from './file-picker.ts'
+import { pickFile } from './file-picker.ts'
 import type { PagePort } from './page-port.ts'
 import { createRideStrip, type RideStripTools } from './ride-strip.ts'
 
 /** What only a page can do, for the main process to call. */
 export interface PageTools extends RideStripTools {
   pickFile: typeof pickFile
-  pickSavePlace: typeof pickSavePlace
   drawDockIcon: typeof drawDockIcon
 }
 
 export function createPageTools(port: PagePort): PageTools {
-  return { pickFile, pickSavePlace, drawDockIcon, ...createRideStrip(port) }
+  return { pickFile, drawDockIcon, ...createRideStrip(port) }
 }
