@@ -4,6 +4,7 @@ import { type FeltQuestion, feltQuestion } from '#core/schedule/felt/felt-questi
 import { AppNote } from '../../kit/AppNote.tsx'
 import { AnswerButtons, AnswerStack, QuietWhy } from '../answers/AnswerButtons.tsx'
 import { AnswerRow } from '../answers/AnswerRow.tsx'
+import styles from '../answers/Answers.module.css'
 import { NoteStatus } from '../answers/NoteStatus.tsx'
 
 export type FeltCardState =
@@ -45,8 +46,8 @@ export function FeltQuestionCard(props: FeltQuestionCardProps) {
         )
       }
     >
-      <p>{props.overdue ?? asked.lead}</p>
-      {asked.question && <p>{asked.question}</p>}
+      <p className={asked.question && styles.line}>{props.overdue ?? asked.lead}</p>
+      {asked.question && <h2 className={styles.question}>{asked.question}</h2>}
     </AppNote>
   )
 }
