@@ -1,6 +1,9 @@
+/** Working out a power takes longer than the rounding. */
+const scales = [1, 10, 100, 1000, 10_000, 100_000] as const
+
 /** Halves round up, toward positive infinity: -2.5 gives -2. */
 export function roundTo(value: number, decimals: number): number {
-  const scale = 10 ** decimals
+  const scale = scales[decimals] ?? 10 ** decimals
   return Math.round(value * scale) / scale
 }
 
