@@ -21,7 +21,7 @@ export async function compare(runs: number, work: Work, floor: Work): Promise<Co
 
 export async function timeOf(work: Work): Promise<number> {
   // nobody pays for what others left lying about
-  globalThis.gc?.()
+  globalThis.gc?.({ type: 'minor' })
   const startedAt = performance.now()
   await work()
   return performance.now() - startedAt
