@@ -20,7 +20,7 @@ if (window === window.top) {
   reportDisplays(port)
   serveMenu(port)
   ignoreDroppedFiles()
-  // what the page writes now still reaches the main process: a reload tells it only the first, a quit only the second
+  // what the page writes last reaches the main process from the first when it is loaded again, else from the second
   for (const event of ['beforeunload', 'pagehide']) {
     window.addEventListener(event, () => port.tell('lifecycle:event', 'beforeQuit'))
   }

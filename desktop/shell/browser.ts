@@ -24,7 +24,6 @@ export interface Browser {
   /** Such as "Chrome/140.0.7339.80". */
   readonly version: string
   readonly userAgent: string
-  readonly exited: Promise<void>
   close(): Promise<void>
 }
 
@@ -60,15 +59,16 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const pipe = openDebuggingPipe(toBrowser as Writable, fromBrowser as Readable, options.onError)
   // some programs open, but never speak the browser's language
   const giveUp = setTimeout(() => child.kill(), longestOpenMs)
-  const { product, userAgent } = await pipe.browser.send('Browser.getVersion').catch((cause: unknown) => {
-    throw new Error('The browser that draws the window did not open.', { cause: said.trim() || cause })
-  })
-  clearTimeout(giveUp)
+  const { product, userAgent } = await pipe.browser
+    .send('Browser.getVersion')
+    .catch((cause: unknown) => {
+      throw new Error('The browser that draws the window did not open.', { cause: said.trim() || cause })
+    })
+    .finally(() => clearTimeout(giveUp))
   return {
     pipe,
     version: product,
     userAgent,
-    exited,
     async close() {
       if (child.exitCode !== null || child.signalCode !== null) return
       const timer = setTimeout(() => child.kill('SIGKILL'), closeWaitMs)
