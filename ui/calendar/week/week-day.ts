@@ -3,6 +3,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { WeekSlot } from '#core/contract/athlete-records.ts'
 import type { CalendarBreak, ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { Ride } from '#core/contract/ride-records.ts'
+import { pauses } from '#core/schedule/missed/pause.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import type { MissedAnswer } from '#platform/rider/missed-answers.ts'
 import type { IconName } from '../../kit/Icon.tsx'
@@ -77,7 +78,7 @@ export interface OpenEntry extends EntryLook {
 }
 
 /** Days off under these names say why nothing is ridden. */
-export const stoppedWords = ['Off sick', 'Injured'] as const
+const stoppedWords = [pauses.ill.name, pauses.injured.name] as const
 export type StoppedWord = (typeof stoppedWords)[number]
 
 export function stoppedWordOf(planBreak: CalendarBreak | undefined): StoppedWord | undefined {

@@ -123,7 +123,7 @@ function Held({ title, name, free, heart, minutes, zoneLabel, kind, mark }: Week
   )
 }
 
-function dayWord({ kind, mark, minutes }: WeekStripDay, isQuiet: boolean): ReactNode {
+function dayWord({ kind, mark, minutes, paused }: WeekStripDay, isQuiet: boolean): ReactNode {
   if (kind === 'done') {
     return (
       <>
@@ -138,7 +138,7 @@ function dayWord({ kind, mark, minutes }: WeekStripDay, isQuiet: boolean): React
       </>
     )
   }
-  if (kind === 'paused') return 'Off sick'
+  if (paused) return paused
   if (mark === 'moved') {
     return (
       <>

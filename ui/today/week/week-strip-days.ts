@@ -5,6 +5,7 @@ import type { CalendarWeek, CalendarWeekDay } from '#core/contract/schedule-view
 import { buildDayItems, type DayItem, type StepsByWorkout } from '#core/schedule/day-items.ts'
 import type { FeltCard } from '#core/schedule/felt/felt-card.ts'
 import type { MissedProposal, MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
+import { pauses } from '#core/schedule/missed/pause.ts'
 import { completesScheduledWorkout } from '#core/training/completed-workout.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
@@ -25,11 +26,14 @@ export interface WeekStripDay {
   readonly minutes?: number
   readonly heart?: true
   readonly ride?: Ride
+  /** Why the rider does not ride. */
+  readonly paused?: PauseName
   /** The day for those who hear it. */
   readonly words: string
 }
 
-export type DayMark = 'moved' | 'easier' | 'paused'
+type PauseName = (typeof pauses)[keyof typeof pauses]['name']
+export type DayMark = 'moved' | 'easier' | PauseName
 export type DayMarks = ReadonlyMap<Day, DayMark>
 
 export function buildWeekStripDays(
@@ -51,13 +55,15 @@ function stripDay(
   const isToday = day.date === today
   const toRide = isToday ? items.find(({ status }) => status === 'planned') : undefined
   const lead = toRide ?? items[0]
+  const [paused, change] = mark === 'moved' || mark === 'easier' ? [undefined, mark] : [mark, undefined]
   return present<WeekStripDay>({
     date: day.date,
     isToday,
-    kind: mark === 'paused' ? 'paused' : dayKind(day, items, toRide),
-    mark: mark === 'paused' ? undefined : mark,
+    kind: paused ? 'paused' : dayKind(day, items, toRide),
+    mark: change,
+    paused,
     ...(lead ? leadLook(lead) : {}),
-    words: mark === 'paused' ? 'off sick' : dayWords(items, mark),
+    words: paused?.toLowerCase() ?? dayWords(items, change),
   })
 }
 
@@ -140,7 +146,7 @@ export function dayMarks(
       day <= addDays(monday, 6);
       day = addDays(day, 1)
     ) {
-      marks.set(day, 'paused')
+      marks.set(day, pauses[paused.reason].name)
     }
   }
   return marks
