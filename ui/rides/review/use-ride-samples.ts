@@ -43,21 +43,22 @@ export function useRideSamples({ ride: given, stored }: OpenedRide): LoadedRide 
     isLacking ? { status: 'waiting', slow: false } : { status: 'here' },
   )
   const loading = useRef<Promise<RideWithSamples>>(undefined)
-  const reading = useRef(stored)
+  /** What the first load begins with; later ones read the ride again. */
+  const first = useRef<RideWithSamples | Promise<RideWithSamples> | undefined>(stored ?? given)
 
   const whole = useCallback(() => {
     async function load(): Promise<RideWithSamples> {
       setState({ status: 'waiting', slow: false })
       const cancel = scheduler.after(slowMs, () => setState({ status: 'waiting', slow: true }))
       try {
-        const kept = (await reading.current) ?? given
+        const kept = (await first.current) ?? (await rides.get(given.id)) ?? given
         const loaded = lacksLocalSamples(kept) ? { ...kept, ...(await rides.samples(kept.id)) } : kept
         setRide(loaded)
         setState({ status: 'here' })
         return loaded
       } catch (error) {
         loading.current = undefined
-        reading.current = undefined
+        first.current = undefined
         setState({ status: 'failed', message: errorMessageOf(error, loadFailure) })
         throw error
       } finally {
