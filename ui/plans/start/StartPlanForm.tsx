@@ -57,7 +57,7 @@ export function StartPlanForm(props: StartPlanFormProps) {
           note={isSameData(pickPlanDays(form.slots, required), weekdays) ? ownDaysNote : undefined}
           onChange={form.setWeekdays}
         />
-        {form.tooLong.length > 0 && (
+        {!kept && form.tooLong.length > 0 && (
           <>
             <RidesThatDoNotFit lines={form.tooLong} />
             <FitChoice value={form.fit} onChange={form.setFit} />
@@ -66,15 +66,17 @@ export function StartPlanForm(props: StartPlanFormProps) {
         {isComplete && dayError === undefined && (
           <PlanFirstWeek form={form} week={firstWeek} zoneRows={zoneRows} />
         )}
-        {form.affected.map(({ schedule, remaining }) => (
-          <Notice
-            key={schedule.id}
-            tone="warning"
-            title={`${schedulePlanTitle(schedule)} is already on your calendar`}
-          >
-            {describePlanReplacement(dayError === undefined ? startDate : undefined, remaining, form.today)}
-          </Notice>
-        ))}
+        {/* once the plan has started, it has ended them */}
+        {!kept &&
+          form.affected.map(({ schedule, remaining }) => (
+            <Notice
+              key={schedule.id}
+              tone="warning"
+              title={`${schedulePlanTitle(schedule)} is already on your calendar`}
+            >
+              {describePlanReplacement(dayError === undefined ? startDate : undefined, remaining, form.today)}
+            </Notice>
+          ))}
         <AffectedFailure error={errorOf('affected')} />
         <FailedNotice failure={planStartFailures.start} error={errorOf('start')} />
       </div>
