@@ -12,7 +12,7 @@ export function PlansPlace({ place }: { readonly place: Place<'plans'> }) {
       onPlanStarted={
         canSeeWeek
           ? (schedule) =>
-              navigation.go({ screen: 'week', week: scheduleStartDate(schedule) }, { planStarted: true })
+              navigation.go({ screen: 'week', week: scheduleStartDate(schedule) }, { planStarted: schedule })
           : undefined
       }
     />

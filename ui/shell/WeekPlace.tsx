@@ -1,11 +1,9 @@
 import { useRememberedWeekZoom, WeekScreen, type WeekView } from '../calendar/index.ts'
-import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import type { Place } from './place.ts'
 import type { Route } from './routes.ts'
 
 export function WeekPlace({ place }: { readonly place: Place<'week'> }) {
   const { route, visit, navigation, startRide, wide, to } = place
-  const { schedule } = usePlatform()
   const { zoom, remember } = useRememberedWeekZoom()
   const isNamed = Boolean(route.week || route.month || route.sheet || route.zoom)
   // the rider's own zoom is read in a moment: the calendar opens in it, and in no other first
@@ -21,7 +19,7 @@ export function WeekPlace({ place }: { readonly place: Place<'week'> }) {
       openUsualWeek={route.sheet === 'usual'}
       openChangeWeek={route.sheet === 'change'}
       goalSaved={visit.once?.goalSaved}
-      planStarted={visit.once?.planStarted && schedule.active.get()}
+      planStarted={visit.once?.planStarted}
       onViewChange={(view) => navigation.note(routeOfView(view))}
       onZoomChosen={remember}
       onRide={startRide}

@@ -16,8 +16,8 @@ it('keeps entries, visits and where each came from', async () => {
   const notedWeek: Route = { screen: 'week', week: '2026-10-05' }
   const steps: readonly (readonly [() => void, readonly unknown[]])[] = [
     [() => {}, ['[#/]', 1, undefined, undefined]],
-    [() => navigation.go(week, { planStarted: true }), ['#/ [#/week]', 2, '#/', { planStarted: true }]],
-    [() => navigation.note(notedWeek), ['#/ [#/week/2026-10-05]', 2, '#/', { planStarted: true }]],
+    [() => navigation.go(week, { goalSaved: 'Saved' }), ['#/ [#/week]', 2, '#/', { goalSaved: 'Saved' }]],
+    [() => navigation.note(notedWeek), ['#/ [#/week/2026-10-05]', 2, '#/', { goalSaved: 'Saved' }]],
     [() => navigation.go(rides), ['#/ #/week/2026-10-05 [#/rides]', 3, '#/week/2026-10-05', undefined]],
     [() => navigation.back(home), ['#/ [#/week/2026-10-05] #/rides', 4, '#/', undefined]],
     [() => navigation.replace(rides), ['#/ [#/rides] #/rides', 5, undefined, undefined]],

@@ -4,6 +4,7 @@ import {
   type ReadableValue,
   type Unsubscribe,
 } from '#core/base/observable-value.ts'
+import type { PlanSchedule } from '#core/contract/calendar-records.ts'
 import { addressOfRoute, type Route, routeOfAddress } from './routes.ts'
 
 /** One showing of a screen. Each mounts its screen afresh. */
@@ -18,7 +19,7 @@ export interface Visit {
 }
 
 export interface Once {
-  readonly planStarted?: true
+  readonly planStarted?: PlanSchedule
   readonly goalSaved?: string
 }
 
