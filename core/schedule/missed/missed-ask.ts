@@ -88,14 +88,19 @@ function longerRides({ situation, days, made }: AskInput): OpenAsk | undefined {
     : undefined
 }
 
-/** Told on the day on which time off moved the plan's end. */
+/** Told on the day on which time off moved the plan's end. It moved none of a plan that was started since. */
 function newFinish({ situation, schedule, breaks, made }: AskInput): OpenAsk | undefined {
   const { today } = situation
   const isMovedToday = made.some(
-    ({ rule, undoneAt, madeAt }) => ['L8', 'I7'].includes(rule) && !undoneAt && localDateOf(madeAt) === today,
+    ({ rule, undoneAt, madeAt }) =>
+      ['L8', 'I7'].includes(rule) &&
+      !undoneAt &&
+      localDateOf(madeAt) === today &&
+      madeAt > schedule.createdAt,
   )
   const yesterday = addDays(today, -1)
-  const hasPauseEnded = breaks.some((daysOff) => isPause(daysOff) && daysOff.end === yesterday)
+  const hasPauseEnded =
+    schedule.startDate <= yesterday && breaks.some((daysOff) => isPause(daysOff) && daysOff.end === yesterday)
   if (!isMovedToday && !hasPauseEnded) return undefined
   return { ask: { kind: 'finish', finish: scheduleEndDate(schedule) }, about: today }
 }
