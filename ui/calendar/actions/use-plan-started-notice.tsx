@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import { scheduleStartDate } from '#core/schedule/schedule-layout.ts'
 import { formatRelativeDay } from '#core/words/days.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
@@ -22,7 +23,8 @@ export function usePlanStartedNotice(started: PlanSchedule | undefined, { say, t
       .then((rides) =>
         say(
           <>
-            <em>{schedulePlanTitle(started)}</em> starts {formatRelativeDay(startDate, today)}.
+            <em>{schedulePlanTitle(started)}</em> starts{' '}
+            {formatRelativeDay(scheduleStartDate(started), today)}.
             {rides !== undefined && ` ${countNoun(rides, 'ride', 'rides')} on ${weekdayListWords(weekdays)}.`}
           </>,
         ),

@@ -70,7 +70,8 @@ function wordsOf(
           </Title>
           {head.line && <p className={styles.line}>{head.line}</p>}
           <p className={styles.soFar}>
-            {head.soFar ? `${head.soFar} · the plan ends` : 'The plan ends'} {date(head.until)}
+            {head.soFar ? `${head.soFar} · the` : 'The'} plan {head.until < today ? 'ended' : 'ends'}{' '}
+            {date(head.until)}
           </p>
         </>
       )
