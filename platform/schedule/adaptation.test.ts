@@ -109,6 +109,11 @@ test('after days off the rider says why, and may repeat the week they missed', a
   expect(bends.standing.get()?.easier).toBe(true)
   expect(missed.ask.get()).toMatchObject({ kind: 'finish', finish: '2026-12-06' })
   await expect(missed.answer('carry_on')).rejects.toThrow('There is nothing to answer today.')
+
+  // a plan started since owes its last day to no time off
+  await rider.startPlan('2026-10-12')
+  await missed.refresh()
+  expect(missed.ask.get()).toBeUndefined()
 })
 
 test('a sick rider’s plan waits, and begins again with easy rides', async () => {
