@@ -59,6 +59,7 @@ function Day({ desk, onJump }: MainCardProps) {
       onReplace={actions.replace}
       replacing={operations.isPending('replace')}
       replaceError={operations.errorOf('replace')}
+      skipError={operations.errorOf('skipToday')}
       onSkip={actions.skip}
       onOpenRide={desk.place.open}
       onOpenWorkouts={onOpenWorkouts}

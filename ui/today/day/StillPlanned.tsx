@@ -6,6 +6,8 @@ import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { lowerFirst } from '#core/words/numbers.ts'
 import { Button } from '../../kit/Button.tsx'
+import { FormAlert } from '../../kit/form/FormAlert.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import { ReplaceWithRide } from '../../kit/today/ReplaceWithRide.tsx'
 import styles from './DayCard.module.css'
 
@@ -17,6 +19,7 @@ export interface StillPlannedProps {
   readonly onReplace: (row: ScheduledWorkout, ride: Ride) => void
   readonly replacing: boolean
   readonly replaceError?: string | undefined
+  readonly skipError?: string | undefined
   readonly onMove: (row: ScheduledWorkout) => void
   readonly onSkip: (row: ScheduledWorkout) => void
   readonly onDetails: (row: ScheduledWorkout, workout: Workout) => void
@@ -25,13 +28,14 @@ export interface StillPlannedProps {
 /** The day's planned ride beside another that was ridden. */
 export function StillPlanned(props: StillPlannedProps) {
   const { row, workout, rides, onReplace, replacing, replaceError, onMove, onSkip, onDetails } = props
+  const error = replaceError ?? props.skipError
   const id = useId()
   const facts = [
     ...(row.durationSeconds ? [formatShortDuration(row.durationSeconds)] : []),
     lowerFirst(plannedActivityLabel(row).label),
   ]
   return (
-    <article className={styles.stillPlanned} aria-labelledby={id}>
+    <Surface as="article" className={styles.stillPlanned} aria-labelledby={id}>
       <div>
         <h3 id={id} className={styles.upcoming}>
           Still planned today: <em>{row.name}</em>
@@ -59,11 +63,7 @@ export function StillPlanned(props: StillPlannedProps) {
           </Button>
         )}
       </div>
-      {replaceError && (
-        <p role="alert" className={styles.error}>
-          {replaceError}
-        </p>
-      )}
-    </article>
+      {error && <FormAlert>{error}</FormAlert>}
+    </Surface>
   )
 }
