@@ -94,6 +94,15 @@ function PausedCard({ title, words, tag, pending, onBack, onUndo }: PausedDay) {
       reason={words}
       actions={
         <>
+          <Button
+            size="large"
+            loading={pending === 'back'}
+            disabled={pending !== undefined}
+            data-track="back"
+            onClick={onBack}
+          >
+            I’m back
+          </Button>
           {onUndo && (
             <Button
               variant="ghost"
@@ -106,15 +115,6 @@ function PausedCard({ title, words, tag, pending, onBack, onUndo }: PausedDay) {
               Undo
             </Button>
           )}
-          <Button
-            size="large"
-            loading={pending === 'back'}
-            disabled={pending !== undefined}
-            data-track="back"
-            onClick={onBack}
-          >
-            I’m back
-          </Button>
         </>
       }
     />
