@@ -1,18 +1,21 @@
 import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
+import { FailedNotice } from '../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../kit/operations/use-operations.ts'
 import { SuggestedRides } from './suggested/SuggestedRides.tsx'
 import type { TodayDesk } from './use-today-desk.ts'
+
+const failure = "Couldn't open this workout"
 
 /** The suggested rides of a day, which the rider can start right away. */
 export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
   const { home, reload, open, onRide, onOpenWorkouts } = desk
   const { workouts } = usePlatform()
-  const { run } = useOperations()
+  const { run, errorOf, dismiss } = useOperations()
   if (!home.shortlist) return null
 
   async function ride({ id }: WorkoutSummary): Promise<void> {
-    const spec = { key: 'rideSuggested', operation: 'getWorkout', failure: "Couldn't open this workout" }
+    const spec = { key: 'rideSuggested', operation: 'getWorkout', failure }
     const result = await run(spec, async () => {
       const workout = await workouts.get(id)
       if (!workout) throw new Error('It is no longer in your library.')
@@ -23,13 +26,20 @@ export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
 
   const { placement, suggestions } = home.shortlist
   return (
-    <SuggestedRides
-      suggestions={suggestions}
-      asCard={placement === 'card'}
-      onOpen={(workout) => open({ kind: 'suggested', workout })}
-      onRide={onRide && ((workout) => void ride(workout))}
-      onBrowse={onOpenWorkouts}
-      onRetry={reload}
-    />
+    <>
+      <FailedNotice
+        failure={failure}
+        error={errorOf('rideSuggested')}
+        onDismiss={() => dismiss('rideSuggested')}
+      />
+      <SuggestedRides
+        suggestions={suggestions}
+        asCard={placement === 'card'}
+        onOpen={(workout) => open({ kind: 'suggested', workout })}
+        onRide={onRide && ((workout) => void ride(workout))}
+        onBrowse={onOpenWorkouts}
+        onRetry={reload}
+      />
+    </>
   )
 }

@@ -1,5 +1,5 @@
-import type { Day } from '#core/base/days.ts'
 import { dayTakenQuestion } from '#core/schedule/changes/undo-words.ts'
+import { isFreeDay } from '#core/schedule/free-day.ts'
 import { UndoMoveChoice } from '../../coaching/index.ts'
 import type { CalendarHost } from './calendar-host.ts'
 import type { WeekSheet } from './week-sheet.ts'
@@ -15,23 +15,13 @@ export function DayTakenChoice(props: {
   const { desk, changes, weeks } = host
   const days = weeks.flatMap((week) => week.days)
   const row = days.flatMap(({ planned }) => planned).find(({ id }) => id === change.scheduledId)
-  const canPick = (date: Day) => {
-    const day = days.find((each) => each.date === date)
-    return Boolean(
-      day &&
-        date >= desk.today &&
-        !day.planBreak &&
-        day.rides.length === 0 &&
-        !day.planned.some(({ status }) => status === 'planned'),
-    )
-  }
   return (
     <UndoMoveChoice
       heading={dayTakenQuestion(change, row)}
       currentDay={item.day}
       freeDay={freeDay}
       today={desk.today}
-      canPick={canPick}
+      canPick={(day) => isFreeDay(days, day, desk.today)}
       pending={changes.pending === change.id ? 'put' : undefined}
       error={changes.failed === change.id ? 'Couldn’t undo that.' : undefined}
       onPutOn={(day) => void changes.undo(item, day)}

@@ -1,7 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import type { PlanChange } from '#core/contract/goal-records.ts'
-import type { CalendarWeek } from '#core/contract/schedule-views.ts'
 import { dayTakenQuestion } from '#core/schedule/changes/undo-words.ts'
+import { isFreeDay } from '#core/schedule/free-day.ts'
 import { feltWhy, madeChangeWhy, UndoButton, UndoMoveChoice } from '../../coaching/index.ts'
 import { CalibrateDialog } from '../../devices/index.ts'
 import { WhySheet } from '../../kit/why/WhySheet.tsx'
@@ -18,6 +18,7 @@ export function QuestionSheets({ questions, home }: QuestionSheetsProps) {
   const { answers, missed, sheet, open, rowOf } = questions
   const { feedback, pending } = answers
   const { today } = home
+  const days = home.weeks.flatMap((week) => week.days)
   const close = () => open(undefined)
   return (
     <>
@@ -44,7 +45,7 @@ export function QuestionSheets({ questions, home }: QuestionSheetsProps) {
           currentDay={dayOf(feedback.change)}
           freeDay={feedback.freeDay}
           today={today}
-          canPick={(day) => day !== dayOf(feedback.change) && isFree(day, home.weeks, today)}
+          canPick={(day) => isFreeDay(days, day, today)}
           pending={pending === feedback.change.id ? 'put' : undefined}
           onPutOn={(day) => answers.undo(feedback.change, day)}
           onKeep={answers.forget}
@@ -56,15 +57,4 @@ export function QuestionSheets({ questions, home }: QuestionSheetsProps) {
 
 function dayOf({ date, after }: PlanChange): Day {
   return after.date ?? date
-}
-
-/** Nothing to ride stands there yet. */
-function isFree(day: Day, weeks: readonly CalendarWeek[], today: Day): boolean {
-  const held = weeks.flatMap(({ days }) => days).find(({ date }) => date === day)
-  return (
-    day >= today &&
-    held !== undefined &&
-    held.rides.length === 0 &&
-    held.planned.every(({ status }) => status !== 'planned')
-  )
 }
