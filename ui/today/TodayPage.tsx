@@ -1,5 +1,4 @@
 import { formatLongDate } from '#core/words/days.ts'
-import { Button } from '../kit/Button.tsx'
 import { useToday } from '../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
@@ -42,11 +41,7 @@ export function TodayPage(props: TodayPageProps) {
       }
     >
       {error && (
-        <Notice
-          tone="error"
-          title="Today's training didn't load"
-          action={<Button onClick={reload}>Try again</Button>}
-        >
+        <Notice tone="error" title="Today's training didn't load" onRetry={reload}>
           Your rides are safe.
         </Notice>
       )}

@@ -1,6 +1,5 @@
 import type { Ride } from '#core/contract/ride-records.ts'
 import { canStillMakeUp } from '#core/schedule/can-still-make-up.ts'
-import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
@@ -27,7 +26,7 @@ export function MonthZoom(props: {
       <Notice
         tone="error"
         title="This month didn't load. Your rides are safe."
-        action={<Button onClick={() => void view.reload()}>Try again</Button>}
+        onRetry={() => void view.reload()}
       />
     )
   }

@@ -36,7 +36,7 @@ export function PlanZoom(props: {
       <Notice
         tone="error"
         title="Your plan didn't load. Your rides are safe."
-        action={<Button onClick={() => void view.reload()}>Try again</Button>}
+        onRetry={() => void view.reload()}
       />
     )
   }

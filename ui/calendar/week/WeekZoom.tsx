@@ -6,7 +6,6 @@ import { changeHistory } from '#core/schedule/changes/change-history.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { summariseWeekLoad } from '#core/schedule/week-load.ts'
 import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
-import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { Notice } from '../../kit/Notice.tsx'
@@ -132,15 +131,11 @@ function WeekFailures({ view }: { readonly view: CalendarView }) {
         <Notice
           tone="error"
           title="This week didn't load. Your rides are safe."
-          action={<Button onClick={() => void view.reload()}>Try again</Button>}
+          onRetry={() => void view.reload()}
         />
       )}
       {loadError !== undefined && (
-        <Notice
-          tone="error"
-          title="Your schedule didn't load."
-          action={<Button onClick={() => void week.reload()}>Try again</Button>}
-        />
+        <Notice tone="error" title="Your schedule didn't load." onRetry={() => void week.reload()} />
       )}
     </>
   )

@@ -56,11 +56,7 @@ export function ScheduleSheet(props: ScheduleSheetProps) {
       onClose={props.onClose}
     >
       {loadError !== undefined && (
-        <Notice
-          tone="error"
-          title="Couldn't load your schedule"
-          action={<Button onClick={() => void week.reload()}>Try again</Button>}
-        >
+        <Notice tone="error" title="Couldn't load your schedule" onRetry={() => void week.reload()}>
           {loadError}
         </Notice>
       )}
