@@ -1,8 +1,8 @@
 import { useRef } from 'react'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { Button } from '../kit/Button.tsx'
+import { DoneNotice } from '../kit/DoneNotice.tsx'
 import { useKeyShortcut } from '../kit/hooks/use-key-shortcut.ts'
-import { Notice } from '../kit/Notice.tsx'
 import { useZoneLight } from '../kit/page-light.tsx'
 import { SimilarRideNote } from '../rides/index.ts'
 import { BoardNotices } from './BoardNotices.tsx'
@@ -88,18 +88,11 @@ function MainColumn({ desk }: { readonly desk: TodayDesk }) {
   return (
     <>
       {replaced && (
-        <Notice
-          tone="success"
-          action={
-            replaced.onUndo && (
-              <Button loading={operations.isPending('undoReplace')} onClick={replaced.onUndo}>
-                Undo
-              </Button>
-            )
-          }
-        >
-          {replaced.words} {operations.errorOf('undoReplace')}
-        </Notice>
+        <DoneNotice
+          done={replaced}
+          undoing={operations.isPending('undoReplace')}
+          error={operations.errorOf('undoReplace')}
+        />
       )}
       <MainCard
         desk={desk}

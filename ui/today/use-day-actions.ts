@@ -1,9 +1,10 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { Ride } from '#core/contract/ride-records.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
+import type { Done } from '../kit/DoneNotice.tsx'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { type OperationRunner, useOperations } from '../kit/operations/use-operations.ts'
 import { backBesideRideLine, replacedByRideLine } from '../kit/today/replaced-by-ride.tsx'
@@ -12,7 +13,7 @@ import { moveFailure } from './MoveWorkoutDialog.tsx'
 export interface DayActions {
   readonly operations: OperationRunner
   /** What came of a ride that took the place of the planned one. */
-  readonly replaced: { readonly words: ReactNode; readonly onUndo?: () => void } | undefined
+  readonly replaced: Done | undefined
   moveToToday(row: ScheduledWorkout): void
   replace(row: ScheduledWorkout, ride: Ride): void
   skip(row: ScheduledWorkout): void
@@ -24,7 +25,7 @@ export interface DayActions {
 export function useDayActions(today: Day | undefined, reload: () => void): DayActions {
   const { schedule, week } = usePlatform()
   const operations = useOperations()
-  const [replaced, setReplaced] = useState<DayActions['replaced']>()
+  const [replaced, setReplaced] = useState<Done>()
   const moved = (row: ScheduledWorkout) =>
     logFitAction(week, row.id, fitPlannedToDay(row, week.week.get()), 'moved')
 
@@ -59,7 +60,7 @@ export function useDayActions(today: Day | undefined, reload: () => void): DayAc
       if (await change(spec, () => schedule.replaceWithRide(row.id, ride.id))) {
         setReplaced({
           words: replacedByRideLine(ride, row, today),
-          onUndo: () => void undoReplace(row, ride, today),
+          undo: () => void undoReplace(row, ride, today),
         })
       }
     },

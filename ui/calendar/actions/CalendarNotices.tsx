@@ -1,9 +1,6 @@
-import { useEffect, useRef } from 'react'
-import { Button } from '../../kit/Button.tsx'
-import { Icon } from '../../kit/Icon.tsx'
+import { DoneNotice } from '../../kit/DoneNotice.tsx'
 import { Notice } from '../../kit/Notice.tsx'
-import styles from './CalendarNotices.module.css'
-import type { CalendarDesk, CalendarNotice } from './use-calendar-desk.ts'
+import type { CalendarDesk } from './use-calendar-desk.ts'
 import type { RideInPlace } from './use-ride-in-place.ts'
 
 /** Failures that have no other place, in the order that they stand in. */
@@ -31,7 +28,7 @@ export function CalendarNotices({
   const { notice, operations } = desk
   return (
     <>
-      {notice && <NoticeLine notice={notice} undoing={operations.isPending('moveWorkout')} />}
+      {notice && <DoneNotice done={notice} undoing={operations.isPending('moveWorkout')} />}
       {place.error && <Notice tone="error" title={place.error} onDismiss={place.dismissError} />}
       {errorSlots.map((slot) => {
         const error = operations.errorOf(slot)
@@ -40,22 +37,5 @@ export function CalendarNotices({
         ) : null
       })}
     </>
-  )
-}
-
-function NoticeLine({ notice, undoing }: { readonly notice: CalendarNotice; readonly undoing: boolean }) {
-  const line = useRef<HTMLDivElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new notice takes the focus
-  useEffect(() => line.current?.focus({ preventScroll: true }), [notice])
-  return (
-    <div ref={line} className={styles.notice} role="status" tabIndex={-1}>
-      <Icon name="check" />
-      <p>{notice.words}</p>
-      {notice.undo && (
-        <Button disabled={undoing} onClick={notice.undo}>
-          Undo
-        </Button>
-      )}
-    </div>
   )
 }

@@ -1,20 +1,16 @@
 import { type ReactNode, useState } from 'react'
 import { type Day, localDateOf } from '#core/base/days.ts'
+import type { Done } from '../../kit/DoneNotice.tsx'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { type OperationRunner, useOperations } from '../../kit/operations/use-operations.ts'
 import type { WeekSheet } from './week-sheet.ts'
-
-/** What the last action did, with a way back where there is one. */
-export interface CalendarNotice {
-  readonly words: ReactNode
-  readonly undo?: () => void
-}
 
 /** Where every action on the calendar reports: one notice, one open dialog, one day at work. */
 export interface CalendarDesk {
   readonly operations: OperationRunner
   readonly today: Day
-  readonly notice: CalendarNotice | undefined
+  /** What the last action did. */
+  readonly notice: Done | undefined
   say(words: ReactNode, undo?: () => void): void
   clearNotice(): void
   readonly sheet: WeekSheet | undefined
@@ -30,9 +26,7 @@ export interface CalendarDesk {
 export function useCalendarDesk(opened: WeekSheet | undefined, goalSaved: string | undefined): CalendarDesk {
   const operations = useOperations()
   const clock = useClock()
-  const [notice, setNotice] = useState<CalendarNotice | undefined>(
-    goalSaved ? { words: goalSaved } : undefined,
-  )
+  const [notice, setNotice] = useState<Done | undefined>(goalSaved ? { words: goalSaved } : undefined)
   const [sheet, setSheet] = useState(opened)
   const [busyDate, setBusyDate] = useState<Day>()
   const say = (words: ReactNode, undo?: () => void) => setNotice({ words, ...(undo ? { undo } : {}) })
