@@ -104,8 +104,8 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
   const stopWaiting = page.on('Page.domContentEventFired', () => {
     if (!isLoaded) return
     stopWaiting()
-    // going back must not lead to the empty page that the window opened with
-    page.send('Page.resetNavigationHistory').catch(onError)
+    // going back must not lead to the empty page that the window opened with; only a closed window refuses
+    page.send('Page.resetNavigationHistory').catch(() => undefined)
   })
   page.on('Page.windowOpen', ({ url }) => onForeignPage(url))
   if (process.platform === 'darwin') {

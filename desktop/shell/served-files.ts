@@ -49,7 +49,7 @@ async function answerRequest(
     return
   }
   const file = await readServedFile(folder, address.pathname)
-  await page.send('Fetch.fulfillRequest', {
+  const answered = page.send('Fetch.fulfillRequest', {
     requestId,
     responseCode: file ? 200 : 404,
     responseHeaders: Object.entries({
@@ -60,6 +60,8 @@ async function answerRequest(
     }).map(([name, value]) => ({ name, value })),
     body: file?.bytes.toString('base64') ?? '',
   })
+  // the page went away while its file was read, and nobody waits for it any more
+  await answered.catch(() => undefined)
 }
 
 async function readServedFile(folder: string, path: string) {
