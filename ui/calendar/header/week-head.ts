@@ -49,7 +49,12 @@ export function buildWeekHead({ week, today, active, goal, ridesRead = true }: W
   const goalTitle = goal && goalWords(goal, today)
   const planWeek = planWeekOf(week)
   const sunday = addDays(week.start, 6)
-  if (planWeek) {
+  // a plan that was stopped this week makes room for the one that comes next
+  const isReplaced =
+    active && sunday >= today && planWeek?.endedOn !== undefined && planWeek.endedOn < today
+      ? active.id !== planWeek.scheduleId
+      : false
+  if (planWeek && !isReplaced) {
     const head = present<PlanWeekHead>({
       plan: planTitleWithPhase(planWeek.planName, planWeek.phase),
       week: planWeek.weekNumber,
