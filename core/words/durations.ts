@@ -38,6 +38,11 @@ export function formatShortDuration(seconds: number): string {
   return formatRideMinutes(Math.round(seconds / 60))
 }
 
+/** As `formatShortDuration`, in one piece where a line wraps. */
+export function unbrokenDuration(seconds: number): string {
+  return formatShortDuration(seconds).replaceAll(' ', '\u00a0')
+}
+
 /** Like `formatRideMinutes`, but an hour still reads `60 min`: the length of a usual day. */
 export function formatMinutes(minutes: number): string {
   return minutes <= 60 ? `${minutes} min` : hoursText(minutes)

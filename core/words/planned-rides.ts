@@ -2,7 +2,7 @@ import type { Day } from '../base/days.ts'
 import type { ScheduledWorkout } from '../contract/calendar-records.ts'
 import { plannedActivityLabel } from './activities.ts'
 import { weekdayName } from './days.ts'
-import { formatShortDuration } from './durations.ts'
+import { unbrokenDuration } from './durations.ts'
 import { joinWithAnd, lowerFirst, numberWord } from './numbers.ts'
 
 type WordedRow = Pick<ScheduledWorkout, 'date' | 'activity' | 'zoneId'>
@@ -22,8 +22,7 @@ export function stillToComeLine(
   if (rows.length === 0) return undefined
   const count = rows.length <= 12 ? numberWord(rows.length) : String(rows.length)
   const seconds = rows.reduce((sum, { durationSeconds = 0 }) => sum + durationSeconds, 0)
-  // the length stays in one piece where the line wraps
-  const length = formatShortDuration(seconds).replaceAll(' ', '\u00a0')
+  const length = unbrokenDuration(seconds)
   const names = rows.map((row) => {
     const day = row.date === today ? 'Today' : weekdayName(row.date)
     return `${day}'s ${lowerFirst(plannedActivityLabel(row).label)}`

@@ -11,7 +11,7 @@ import {
 } from '#core/schedule/schedule-layout.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { weekdayName, weekTitle } from '#core/words/days.ts'
-import { formatShortDuration } from '#core/words/durations.ts'
+import { unbrokenDuration } from '#core/words/durations.ts'
 import { lowerFirst } from '#core/words/numbers.ts'
 import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
 import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
@@ -138,11 +138,7 @@ function mainRideLine(rides: readonly ScheduledWorkout[], today: Day): string | 
   if (main.load === undefined) return undefined
   const day = main.date === today ? "today's" : `${weekdayName(main.date)}'s`
   const kind = lowerFirst(plannedActivityLabel(main).label)
-  // the length stays in one piece where the line wraps
-  const length =
-    main.durationSeconds === undefined
-      ? ''
-      : `, ${formatShortDuration(main.durationSeconds).replaceAll(' ', '\u00a0')}`
+  const length = main.durationSeconds === undefined ? '' : `, ${unbrokenDuration(main.durationSeconds)}`
   return `The week's main ride is ${day} ${kind}${length}.`
 }
 

@@ -145,7 +145,7 @@ it('says of each entry what it came to', () => {
     return model.find(({ date }) => date === day.date)!.entries.map(describe)
   }
   const describe = (entry: LaneEntry) =>
-    [entryFacts(entry), ...entryMarks(entry).map(({ word }) => word)].join(' | ')
+    [entryFacts(entry).replaceAll('\u00a0', ' '), ...entryMarks(entry).map(({ word }) => word)].join(' | ')
 
   expect(dayWith(ridden)).toEqual(['1 h · Threshold · Load 41 | Done'])
   const stopped = { ...ride!, endedEarly: true, workoutName: 'Threshold', plannedSeconds: 5400 }

@@ -1,6 +1,6 @@
 import { weekdayOf } from '#core/base/days.ts'
 import { shortWeekdayNames } from '#core/words/days.ts'
-import { formatShortDuration } from '#core/words/durations.ts'
+import { unbrokenDuration } from '#core/words/durations.ts'
 import type { EntryMark, LaneEntry, OpenEntry, RiddenEntry } from './week-day.ts'
 
 /** `1 h 15 · Endurance · Load 62` */
@@ -8,11 +8,11 @@ export function entryFacts(entry: LaneEntry): string {
   const label = entry.title ? undefined : entry.zoneLabel
   if (entry.kind === 'ridden') {
     const { durationSeconds, load } = entry.ride.metrics
-    return joinFacts(formatShortDuration(durationSeconds), label, load > 0 && `Load ${Math.round(load)}`)
+    return joinFacts(unbrokenDuration(durationSeconds), label, load > 0 && `Load ${Math.round(load)}`)
   }
   const { durationSeconds, load } = entry.row
   return joinFacts(
-    durationSeconds !== undefined && formatShortDuration(durationSeconds),
+    durationSeconds !== undefined && unbrokenDuration(durationSeconds),
     label,
     entry.kind === 'skipped' && 'not counted in the week',
     entry.kind === 'planned' && load !== undefined && `Load ${load}`,
