@@ -54,7 +54,8 @@ export function createWorkoutStore({ db, onUnreadable = warnUnreadable }: Workou
     if (grouped.length === 0) return new Map()
     const rows = await db.query(
       `SELECT ${workoutSummaryColumns} FROM workout
-       WHERE collection = 'library' AND ${isGrouped} ORDER BY duration_seconds, id`,
+       WHERE id IN (SELECT id FROM workout WHERE collection = 'library' AND ${isGrouped})
+       ORDER BY duration_seconds, id`,
       [JSON.stringify(grouped)],
     )
     const byFamily = new Map<EntityId, WorkoutLength[]>()
