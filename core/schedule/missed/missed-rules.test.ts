@@ -144,6 +144,12 @@ test('the first easy ride fits the time of its day', () => {
   expect(changesOf('R e . h . | e h', said('busy'), [wednesday])).toBe('+0 L5 zone 2, 45 min')
 })
 
+test('a sick pause that is taken back asks why only a rider who has missed rides', () => {
+  const undone = { ...event('plan.resolve', {}), action: 'undone' as const }
+  expect(stateOf(situationOf('R h . | e h', [undone])).kind).toBe('gap')
+  expect(stateOf(situationOf('R | e h', [undone])).kind).toBe('open')
+})
+
 test('a serious sign stops the rides until the rider is back', () => {
   const ill = event('plan.resolve', { ill: true, redFlags: true, since: '2026-10-05' })
   expect(stateOf(situationOf('R h . | e h', [ill]))).toEqual({

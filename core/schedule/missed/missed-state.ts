@@ -56,7 +56,7 @@ export function missedStateOf(input: MissedStateInput): MissedState {
 function isReasonMissing({ log, tier, missed, today }: MissedSituation): boolean {
   const { mode, illness, sickUndoneOn } = log
   const isKnown = mode !== undefined && (mode !== 'ill' || illness?.back !== undefined)
-  return !isKnown && ((tier !== 'carry_on' && missed.length > 0) || sickUndoneOn === today)
+  return !isKnown && missed.length > 0 && (tier !== 'carry_on' || sickUndoneOn === today)
 }
 
 function gapQuestion(step: GapQuestion['step'], { situation, eventDate }: MissedStateInput): GapQuestion {
