@@ -18,7 +18,7 @@ export interface MainCardProps {
 export function MainCard({ desk, onJump }: MainCardProps) {
   const { home, day, questions } = desk
   const { card, question } = questions.missed.cards
-  if (home.shortlist?.placement === 'card') return <Suggestions desk={desk} />
+  if (home.shortlist === 'card') return <Suggestions desk={desk} />
   if (question) return <QuestionCard {...question} />
   if (card) return card
   if (questions.cardQuestion) {

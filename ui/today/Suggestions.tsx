@@ -3,6 +3,7 @@ import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { FailedNotice } from '../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../kit/operations/use-operations.ts'
 import { SuggestedRides } from './suggested/SuggestedRides.tsx'
+import { useSuggestions } from './suggested/use-suggestions.ts'
 import type { TodayDesk } from './use-today-desk.ts'
 
 const failure = "Couldn't open this workout"
@@ -12,7 +13,7 @@ export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
   const { home, reload, open, onRide, onOpenWorkouts } = desk
   const { workouts } = usePlatform()
   const { run, errorOf, dismiss } = useOperations()
-  if (!home.shortlist) return null
+  const suggestions = useSuggestions(home)
 
   async function ride({ id }: WorkoutSummary): Promise<void> {
     const spec = { key: 'rideSuggested', operation: 'getWorkout', failure }
@@ -24,7 +25,6 @@ export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
     if (result.ok) onRide?.(result.value)
   }
 
-  const { placement, suggestions } = home.shortlist
   return (
     <>
       <FailedNotice
@@ -34,7 +34,7 @@ export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
       />
       <SuggestedRides
         suggestions={suggestions}
-        asCard={placement === 'card'}
+        asCard={home.shortlist === 'card'}
         onOpen={(workout) => open({ kind: 'suggested', workout })}
         onRide={onRide && ((workout) => void ride(workout))}
         onBrowse={onOpenWorkouts}

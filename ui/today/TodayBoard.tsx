@@ -63,7 +63,7 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
           <GlanceTiles {...props} home={data} canRide={desk.canRide} onOpenRide={desk.place.open} />
         </div>
         <div className={styles.below}>
-          {data.shortlist?.placement === 'under' && <Suggestions desk={desk} />}
+          {data.shortlist === 'under' && <Suggestions desk={desk} />}
           <TodayCards />
         </div>
       </div>

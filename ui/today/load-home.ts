@@ -9,8 +9,6 @@ import type { Workout } from '#core/contract/workout-records.ts'
 import type { StepsByWorkout } from '#core/schedule/day-items.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { todayCardRow, todayState } from './state/today-state.ts'
-import { gatherSuggestions } from './suggested/gather-suggestions.ts'
-import type { RideSuggestions } from './suggested/suggest-rides.ts'
 
 /** The rider's training around one day. */
 export interface HomeData {
@@ -21,8 +19,8 @@ export interface HomeData {
   readonly card?: CardDetails
   /** Of every workout planned this week. */
   readonly steps: StepsByWorkout
-  /** Only while no plan runs. */
-  readonly shortlist?: Shortlist
+  /** Where rides to choose from stand while no plan runs: in the place of the day's card, or under it. */
+  readonly shortlist?: 'card' | 'under'
 }
 
 export interface CardDetails {
@@ -30,13 +28,6 @@ export interface CardDetails {
   /** Null: the library doesn't have it. */
   readonly workout: Workout | null
   readonly planWeek?: PlanWeek
-}
-
-export interface Shortlist {
-  /** In the place of the day's card, or under it. */
-  readonly placement: 'card' | 'under'
-  /** Absent when the library could not be read. */
-  readonly suggestions?: RideSuggestions
 }
 
 export type HomeSources = Pick<
@@ -58,10 +49,9 @@ export async function loadHome(sources: HomeSources, now: number): Promise<HomeD
   const state = todayState({ today, weeks, lastRide })
   const row = todayCardRow(state)
   const hasPlan = weekOf(weeks, today)?.planWeeks.some(({ state }) => state === 'running') ?? false
-  const [workouts, planWeek, suggestions] = await Promise.all([
+  const [workouts, planWeek] = await Promise.all([
     readWorkouts(sources, weekOf(weeks, today), row),
     row && readPlanWeek(sources, row),
-    hasPlan ? undefined : unlessItFails('the rides to choose from', gatherSuggestions(sources, today)),
   ])
   const workout = (row?.workoutId && workouts.get(row.workoutId)) || null
   // no FTP is proposed on the day of a test
@@ -75,7 +65,7 @@ export async function loadHome(sources: HomeSources, now: number): Promise<HomeD
     lastRide,
     card: row && present<CardDetails>({ rowId: row.id, workout, planWeek }),
     steps: new Map([...workouts].map(([id, { steps }]) => [id, steps])),
-    shortlist: hasPlan ? undefined : { placement, ...(suggestions ? { suggestions } : {}) },
+    shortlist: hasPlan ? undefined : placement,
   })
 }
 

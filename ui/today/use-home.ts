@@ -34,11 +34,9 @@ export function useHome(): Home {
   const rides = useObservableValue(services.rides.version)
   const proposal = useObservableValue(services.missed.proposal)
   const made = useObservableValue(services.bends.made)
-  // a new rider's library is still filling when Today first looks for rides to choose from
-  const { state: library } = useObservableValue(services.workouts.library)
   const changes = made.map(({ id, updatedAt }) => `${id} ${updatedAt}`).join()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these says that Today has changed
-  useEffect(reload, [reload, plan, rides, proposal, changes, library])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these says that the calendar changed
+  useEffect(reload, [reload, plan, rides, proposal, changes])
   useDayRollover(data?.today, () => {
     services.missed
       .refresh()

@@ -2,14 +2,15 @@ import { Play } from 'lucide-react'
 import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { Button } from '../../kit/Button.tsx'
+import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { WorkoutProfile } from '../../kit/profile/WorkoutProfile.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import styles from './SuggestedRides.module.css'
 import { type RideSuggestions, type SuggestedRide, suggestionZoneWord } from './suggest-rides.ts'
+import type { ShownSuggestions } from './use-suggestions.ts'
 
 export interface SuggestedRidesProps {
-  /** Nothing when the library could not be read. */
-  readonly suggestions: RideSuggestions | undefined
+  readonly suggestions: ShownSuggestions
   /** They stand in the place of the day's card. */
   readonly asCard: boolean
   readonly onOpen: (workout: WorkoutSummary) => void
@@ -26,9 +27,13 @@ export function SuggestedRides({ suggestions, asCard, onRetry, ...ways }: Sugges
       <h2 id="suggested-rides" className={asCard ? styles.hero : styles.title}>
         {asCard ? 'Pick today’s ride' : 'Suggested rides'}
       </h2>
-      {suggestions ? (
-        <Suggestions {...suggestions} {...ways} />
-      ) : (
+      {suggestions === 'loading' && (
+        <Surface padding="none" className={styles.space} aria-busy="true">
+          <LoadingLine className={styles.loading}>Looking through the library…</LoadingLine>
+        </Surface>
+      )}
+      {typeof suggestions === 'object' && <Suggestions {...suggestions} {...ways} />}
+      {suggestions === 'failed' && (
         <div role="alert" className={styles.failed}>
           <p>The library didn’t load.</p>
           <Button onClick={onRetry}>Try again</Button>
