@@ -7,14 +7,10 @@ export function stripVolumeEnding(name: string): string {
   return name.replace(/\s+-\s+(low|mid|high)\s+volume$/i, '')
 }
 
-/** `Base plan: <name>` */
-export function phasePlanName(name: string, phase?: PlanPhase): string {
-  return phase ? `${capitalize(phase)} plan: ${name}` : name
-}
-
-/** As riders read it: with its phase, and without the ending for the volume. */
+/** `Base plan: <name>`, as riders read it: without the ending for the volume. */
 export function planTitleWithPhase(name: string, phase?: PlanPhase): string {
-  return phasePlanName(stripVolumeEnding(name), phase)
+  const title = stripVolumeEnding(name)
+  return phase ? `${capitalize(phase)} plan: ${title}` : title
 }
 
 export function schedulePlanTitle(schedule: Pick<PlanSchedule, 'planName' | 'planPhase'>): string {

@@ -1,5 +1,6 @@
 import { Button } from '../Button.tsx'
 import { Chip } from '../Chip.tsx'
+import { DoneNotice } from '../DoneNotice.tsx'
 import { Notice } from '../Notice.tsx'
 import { ProgressBar } from '../ProgressBar.tsx'
 import { StatusChip } from '../StatusChip.tsx'
@@ -9,6 +10,10 @@ export function Messages() {
   return (
     <Section title="Messages">
       <Notice>Your trainer holds the target for you.</Notice>
+      <DoneNotice
+        done={{ words: 'The ride is off your calendar for today.', undo: () => {} }}
+        undoing={false}
+      />
       <Notice tone="success" title="Saved" onDismiss={() => {}}>
         The ride is on its way to your calendar.
       </Notice>
