@@ -1,4 +1,4 @@
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { PowerMessage } from '#core/devices/messages.ts'
 
 export function isShutdownMessage(message: unknown): boolean {

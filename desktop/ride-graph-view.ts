@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
-import { recordOf } from '#core/base/errors.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { RideGraphView } from '#core/contract/bridge.ts'
 
 export interface RideGraphViewFile {

@@ -1,7 +1,7 @@
 import type { Instant } from '#core/base/days.ts'
-import { recordOf } from '#core/base/errors.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import { customWorkoutLimits } from '#core/contract/limits.ts'
 import { CustomWorkoutInput, type Workout, type WorkoutStep } from '#core/contract/workout-records.ts'
 import { workoutMetrics } from '#core/training/workout-metrics.ts'

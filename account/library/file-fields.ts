@@ -1,5 +1,5 @@
-import { recordOf } from '#core/base/errors.ts'
 import { type EntityId, type EntityKind, isEntityId } from '#core/base/ids.ts'
+import { isNumber, recordOf } from '#core/base/unknown-values.ts'
 
 // Plan files are checked field by field. A fault names the place, like `weeks[2].days[4].items[0].workout.name`.
 
@@ -16,9 +16,7 @@ export function expectString(value: unknown, path: string): string {
 }
 
 export function expectNumber(value: unknown, path: string): number {
-  return typeof value === 'number' && Number.isFinite(value)
-    ? value
-    : failAt(path, 'expected a finite number')
+  return isNumber(value) ? value : failAt(path, 'expected a finite number')
 }
 
 export function expectBoolean(value: unknown, path: string): boolean {

@@ -1,4 +1,4 @@
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { SimilarRequest, SimilarWorkouts, WorkoutSummary } from '#core/contract/library-views.ts'
 import { similarWorkouts, swapWindow } from '#core/training/swap-candidates.ts'
 import { groupedFamilyIds, type WorkoutStore } from './workout-store.ts'

@@ -1,4 +1,4 @@
-import { recordOf } from '#core/base/errors.ts'
+import { isNumber, recordOf } from '#core/base/unknown-values.ts'
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
 import { cadenceField } from '#core/training/workout-targets.ts'
 
@@ -31,8 +31,4 @@ export function readStep(value: unknown): WorkoutStep | StepFault {
     default:
       return 'kind'
   }
-}
-
-function isNumber(value: unknown): value is number {
-  return Number.isFinite(value)
 }

@@ -1,5 +1,5 @@
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { isCount, recordOf } from '#core/base/unknown-values.ts'
 import type { LibraryQuery, WorkoutKind, WorkoutSort } from '#core/contract/library-views.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { powerZones } from '#core/training/zones.ts'
@@ -113,10 +113,6 @@ function isSearch(value: unknown): value is string {
 
 function isZone(value: unknown): value is PowerZoneNumber {
   return powerZones.some(({ zone }) => zone === value)
-}
-
-function isCount(value: unknown): value is number {
-  return Number.isInteger(value) && (value as number) >= 0
 }
 
 function isKeyOf<T extends object>(table: T): (value: unknown) => value is keyof T {

@@ -1,5 +1,5 @@
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { isNumber, recordOf } from '#core/base/unknown-values.ts'
 import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import type { Workout, WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts'
 import { type PowerZoneNumber, powerZones } from '#core/training/zones.ts'
@@ -129,8 +129,4 @@ export function zoneOf(value: SqlValue | undefined): PowerZoneNumber {
   const zone = powerZones.find((known) => known.zone === value)?.zone
   if (!zone) throw new Error('dominant_zone is not a zone')
   return zone
-}
-
-function isNumber(value: unknown): value is number {
-  return Number.isFinite(value)
 }

@@ -1,7 +1,7 @@
 import { addDays, type Day, localDateOf } from '#core/base/days.ts'
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import { IntegrationProvider } from '#core/contract/integration-records.ts'
 import { RideDevice } from '#core/contract/ride-records.ts'
 import type {

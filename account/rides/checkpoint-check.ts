@@ -1,5 +1,5 @@
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type {
   CapturedDevice,
   CheckpointAddition,
@@ -19,17 +19,8 @@ import {
 } from '#core/contract/ride-records.ts'
 import { isHeldTargetSetting } from '#core/training/held-heart-target.ts'
 import { checkHeartTest, checkRampTest } from '#core/training/test-checks.ts'
-import {
-  invalidRide,
-  isCount,
-  isId,
-  isNumber,
-  isText,
-  listOf,
-  must,
-  objectOf,
-  optional,
-} from './field-checks.ts'
+import { isCount, isNumber } from '../../core/base/unknown-values.ts'
+import { invalidRide, isId, isText, listOf, must, objectOf, optional } from './field-checks.ts'
 import { parseFtp } from './ride-check.ts'
 import { parseRrPairs, parseSamples, parseSteps, parseTextCues } from './sample-checks.ts'
 

@@ -1,7 +1,7 @@
 import { instantOf } from '#core/base/days.ts'
-import { recordOf } from '#core/base/errors.ts'
 import { newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { CheckpointAddition, RideCheckpoint } from '#core/contract/checkpoint-records.ts'
 import { rideLimits } from '#core/contract/limits.ts'
 import type { RideSample, RrInterval } from '#core/contract/ride-records.ts'

@@ -1,17 +1,8 @@
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import { rideLimits } from '#core/contract/limits.ts'
 
 export function invalidRide(what: string): never {
   throw new Error(`Invalid ride: ${what}`)
-}
-
-export function isNumber(value: unknown): value is number {
-  return Number.isFinite(value)
-}
-
-/** An integer of 0 or more. */
-export function isCount(value: unknown, max = Number.MAX_SAFE_INTEGER): value is number {
-  return Number.isInteger(value) && (value as number) >= 0 && (value as number) <= max
 }
 
 export function isId(value: unknown): value is string {

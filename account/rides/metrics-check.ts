@@ -1,12 +1,13 @@
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import {
   type BaselineSource,
   baselineSources,
   type RideLoadEstimate,
   type RideMetrics,
 } from '#core/contract/ride-records.ts'
-import { invalidRide, isCount, isNumber, must, objectOf, optional } from './field-checks.ts'
+import { isCount, isNumber } from '../../core/base/unknown-values.ts'
+import { invalidRide, must, objectOf, optional } from './field-checks.ts'
 
 export function parseRideMetrics(value: unknown): RideMetrics {
   const metrics = objectOf(value, 'metrics is not an object')

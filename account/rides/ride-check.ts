@@ -1,5 +1,5 @@
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import { rideLimits, shapePointLimit } from '#core/contract/limits.ts'
 import {
   HeartPrediction,
@@ -10,19 +10,9 @@ import {
 } from '#core/contract/ride-records.ts'
 import { curveDurations } from '#core/training/power-curve.ts'
 import { checkRideTest } from '#core/training/test-checks.ts'
+import { isCount, isNumber } from '../../core/base/unknown-values.ts'
 import type { RecordKind } from '../database/columns.ts'
-import {
-  invalidRide,
-  isCount,
-  isDate,
-  isId,
-  isNumber,
-  isText,
-  listOf,
-  must,
-  objectOf,
-  optional,
-} from './field-checks.ts'
+import { invalidRide, isDate, isId, isText, listOf, must, objectOf, optional } from './field-checks.ts'
 import { parseRideMetrics } from './metrics-check.ts'
 import { parseSamples, parseSteps } from './sample-checks.ts'
 

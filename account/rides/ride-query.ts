@@ -1,11 +1,12 @@
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import { rideLimits } from '#core/contract/limits.ts'
 import type { RidesQuery } from '#core/contract/ride-records.ts'
 import type { CurveRange } from '#core/contract/ride-views.ts'
+import { isCount } from '../../core/base/unknown-values.ts'
 import { containsText } from '../database/contains-text.ts'
 import type { SqlValue } from '../database/sql-access.ts'
-import { isCount, isDate, isId } from './field-checks.ts'
+import { isDate, isId } from './field-checks.ts'
 
 const maxLimit = 200
 

@@ -2,8 +2,9 @@ import { rideLimits, workoutLimits } from '#core/contract/limits.ts'
 import { type RideSample, type RrInterval, readings } from '#core/contract/ride-samples.ts'
 import type { WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts'
 import { isRideSample } from '#core/training/ride-sample-check.ts'
+import { isNumber } from '../../core/base/unknown-values.ts'
 import { readStep, type StepFault } from '../library/stored-steps.ts'
-import { invalidRide, isNumber, listOf, objectOf } from './field-checks.ts'
+import { invalidRide, listOf, objectOf } from './field-checks.ts'
 
 export function parseSamples(value: unknown, limit: number = rideLimits.samples): RideSample[] {
   return listOf(value, limit, 'samples').map((sample, index) => {

@@ -1,4 +1,4 @@
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { AppCalls, SignInOptions } from '#core/contract/bridge.ts'
 import type { Auth } from './account-client.ts'
 

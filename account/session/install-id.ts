@@ -1,7 +1,7 @@
 import { mkdir, readFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { recordOf } from '#core/base/errors.ts'
 import { type EntityId, isEntityId, newId } from '#core/base/ids.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { Log } from '../log.ts'
 import { isMissingFile } from './missing-file.ts'
 import { replaceFile } from './replace-file.ts'

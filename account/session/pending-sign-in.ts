@@ -1,9 +1,9 @@
 import type { Instant } from '#core/base/days.ts'
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import { email as emailKind } from '#core/contract/fields.ts'
 import { signInSecret } from '#core/contract/sign-in-records.ts'
+import { isInstant, parsedJson } from '../../core/base/unknown-values.ts'
 import type { SecretsFile } from './secrets-file.ts'
-import { isInstant, parsedJson } from './session-store.ts'
 
 /** A sign-in whose e-mail is on its way. */
 export interface PendingSignIn {

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
-import { recordOf } from '#core/base/errors.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { Log } from '../log.ts'
 import { isMissingFile } from './missing-file.ts'
 import { replaceFile } from './replace-file.ts'

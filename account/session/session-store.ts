@@ -1,5 +1,5 @@
 import type { Instant } from '#core/base/days.ts'
-import { recordOf } from '#core/base/errors.ts'
+import { isInstant, parsedJson, recordOf } from '#core/base/unknown-values.ts'
 import type { LapseReason } from '#core/contract/session-state.ts'
 import { AccountUser } from '#core/contract/sign-in-records.ts'
 import type { SecretsFile } from './secrets-file.ts'
@@ -46,16 +46,4 @@ function parseSession(text: string | undefined): StoredSession | undefined {
     return { ...session, lapsed, ...(isInstant(lapsedAt) ? { lapsedAt } : {}) }
   }
   return typeof refreshToken === 'string' ? { ...session, refreshToken } : undefined
-}
-
-export function isInstant(value: unknown): value is Instant {
-  return typeof value === 'string' && !Number.isNaN(Date.parse(value))
-}
-
-export function parsedJson(text: string | undefined): unknown {
-  try {
-    return text === undefined ? undefined : JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

@@ -1,5 +1,5 @@
 import type { SettingsStore } from '#account/database/settings-store.ts'
-import { recordOf } from '#core/base/errors.ts'
+import { isWithin, recordOf } from '#core/base/unknown-values.ts'
 import { deviceSettingKeys } from '#core/devices/device-settings.ts'
 import type { RoleChoices } from '#core/devices/roles.ts'
 
@@ -23,15 +23,11 @@ export async function readDeviceSettings(settings: SettingsStore): Promise<Devic
     [ergRampSeconds, wheelCircumferenceMm, roleChoices, stallRelease].map((key) => settings.getSetting(key)),
   )
   return {
-    ergRampSeconds: isWithin(ramp, 0, 30) ? ramp : defaultDeviceSettings.ergRampSeconds,
-    wheelCircumferenceMm: isWithin(circumference, 1000, 3000)
+    ergRampSeconds: isWithin(ramp, { min: 0, max: 30 }) ? ramp : defaultDeviceSettings.ergRampSeconds,
+    wheelCircumferenceMm: isWithin(circumference, { min: 1000, max: 3000 })
       ? circumference
       : defaultDeviceSettings.wheelCircumferenceMm,
     roleChoices: { ...recordOf(choices) },
     ...(typeof answer === 'boolean' ? { stallRelease: answer } : {}),
   }
-}
-
-function isWithin(value: unknown, low: number, high: number): value is number {
-  return typeof value === 'number' && value >= low && value <= high
 }

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini'
 import type { SqlAccess, SqlRow } from '#account/database/sql-access.ts'
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import {
   controllerButtons,
   type DeviceCapabilities,

@@ -1,4 +1,5 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
+import { isWithin } from '#core/base/unknown-values.ts'
 import type { PeripheralId, SteppedRange } from '#core/devices/records.ts'
 import { GattUuid, normalizeUuid } from '#core/devices/uuids.ts'
 import { charRef } from '../gatt/characteristics.ts'
@@ -303,8 +304,4 @@ export class SimTrainer extends SimDevice {
     })
     this.#pendingAnswers.add(cancel)
   }
-}
-
-function isWithin(value: number, { min, max }: SteppedRange): boolean {
-  return value >= min && value <= max
 }

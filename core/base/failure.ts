@@ -1,4 +1,4 @@
-import { recordOf } from './errors.ts'
+import { recordOf } from './unknown-values.ts'
 
 /** What is told of a failure in a report: never more than this, whatever was thrown. */
 export interface FailureDescription {

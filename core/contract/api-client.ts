@@ -1,4 +1,5 @@
 import { newId } from '../base/ids.ts'
+import { parsedJson } from '../base/unknown-values.ts'
 import { checkRecord, formatIssues } from './check-record.ts'
 import type { Infer, Kind } from './fields.ts'
 import { type ApiRoute, apiRoutes, type RouteName } from './routes.ts'
@@ -157,12 +158,4 @@ function readAnswer(route: ApiRoute, { status, requestId, json }: Answer): unkno
 
 function signInAgain(requestId?: string): ApiError {
   return new ApiError(401, 'unauthorized', 'Sign in again.', requestId ? { requestId } : {})
-}
-
-function parsedJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

@@ -1,4 +1,5 @@
 import { present } from '../base/present.ts'
+import { isInstant, isWithin } from '../base/unknown-values.ts'
 import type { AthleteSettings } from './athlete-records.ts'
 import { ftpLimits, weightLimits } from './limits.ts'
 
@@ -37,16 +38,9 @@ export async function readAthleteSettings(settings: {
   ])
   return present({
     ftpWatts: isWithin(ftpWatts, ftpLimits) ? ftpWatts : defaultRiderNumbers.ftpWatts,
-    ftpSetAt: typeof ftpSetAt === 'string' && !Number.isNaN(Date.parse(ftpSetAt)) ? ftpSetAt : undefined,
+    ftpSetAt: isInstant(ftpSetAt) ? ftpSetAt : undefined,
     weightKg: isWithin(weightKg, weightLimits) ? weightKg : undefined,
     weightUnit: weightUnit === 'kg' || weightUnit === 'lb' ? weightUnit : undefined,
     clock: clock === '24h' || clock === '12h' ? clock : undefined,
   })
-}
-
-function isWithin(
-  value: unknown,
-  { min, max }: { readonly min: number; readonly max: number },
-): value is number {
-  return typeof value === 'number' && value >= min && value <= max
 }

@@ -1,4 +1,4 @@
-import { recordOf } from '../base/errors.ts'
+import { recordOf } from '../base/unknown-values.ts'
 import type { BrowserFacts } from './user-agent.ts'
 
 export type ClientHints = Partial<BrowserFacts> & { readonly arch?: string }

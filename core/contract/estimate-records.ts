@@ -1,5 +1,5 @@
 import * as z from 'zod/mini'
-import { recordOf } from '../base/errors.ts'
+import { recordOf } from '../base/unknown-values.ts'
 import { legacySlotKinds } from './athlete-records.ts'
 import {
   clockTime,

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini'
+import { isNumber } from '../base/unknown-values.ts'
 import { rideLimits } from './limits.ts'
 
 export const readings = [
@@ -56,10 +57,6 @@ function rrFault(interval: unknown): Fault | undefined {
   }
   if (!(isNumber(ms) && ms > 0 && ms <= 5000)) return { path: [1], message: 'Expected 0 to 5000 ms' }
   return undefined
-}
-
-function isNumber(value: unknown): value is number {
-  return Number.isFinite(value)
 }
 
 /* @__NO_SIDE_EFFECTS__ */

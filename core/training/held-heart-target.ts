@@ -1,4 +1,4 @@
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
 import type { HeartStep } from './heart-step-setup.ts'
 import { clamp } from './statistics.ts'

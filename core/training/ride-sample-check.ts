@@ -1,4 +1,4 @@
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { RideSample } from '#core/contract/ride-records.ts'
 import { readings } from '#core/contract/ride-samples.ts'
 

@@ -1,5 +1,5 @@
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { HeartTestLayout, RampTestLayout } from '#core/contract/checkpoint-records.ts'
 import type {
   HeartTestOutcome,

@@ -1,5 +1,6 @@
 import { XMLParser, XMLValidator } from 'fast-xml-parser'
-import { errorMessageOf, recordOf } from '../base/errors.ts'
+import { errorMessageOf } from '../base/errors.ts'
+import { recordOf } from '../base/unknown-values.ts'
 import type { WorkoutStep, WorkoutText } from '../contract/workout-records.ts'
 
 export type ZwoWorkout = {

@@ -1,6 +1,6 @@
 import { parseFlag, requireText } from '#account/input-checks.ts'
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { ImportCalls, ServiceOf, SiteBounds } from '#core/contract/account-calls.ts'
 import type { ImportSiteId } from '#core/contract/session-state.ts'
 import type { Handlers } from './handlers.ts'

@@ -1,7 +1,7 @@
 import { parseDayInput, parseFlag, parseIdText, parseWeekdays } from '#account/input-checks.ts'
 import { daysBetween } from '#core/base/days.ts'
-import { recordOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type {
   AddWorkoutInput,
   BreakDelete,

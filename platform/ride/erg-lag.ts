@@ -1,4 +1,4 @@
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { LiveFrame } from '#core/devices/records.ts'
 import { medianOfValues } from '#core/training/statistics.ts'
 import type { ErgLead } from './look-ahead.ts'

@@ -1,5 +1,5 @@
 import { dayMs, type Instant, instantOf } from '#core/base/days.ts'
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { RideCheckpoint } from '#core/contract/checkpoint-records.ts'
 import type { RideWithSamples } from '#core/contract/ride-records.ts'
 import { curveDurations } from '#core/training/power-curve.ts'

@@ -1,3 +1,4 @@
+import { isWithin } from '#core/base/unknown-values.ts'
 import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
 import { defaultHeldTarget, isHeldTargetSetting } from '#core/training/held-heart-target.ts'
 import type { SettingsAccess } from '../services-record.ts'
@@ -83,13 +84,11 @@ export async function readStepTones(storage: Pick<SettingsAccess, 'getSetting'>)
 }
 
 export function isErgLead(value: unknown): value is number {
-  const { min, max, step } = ergLeadLimits
-  return typeof value === 'number' && value >= min && value <= max && Number.isInteger(value / step)
+  return isWithin(value, ergLeadLimits) && Number.isInteger(value / ergLeadLimits.step)
 }
 
 const percent = { min: 0, max: 100 } as const
 
 function wholeWithin(value: unknown, limits: { min: number; max: number }, fallback: number): number {
-  const isKept = Number.isInteger(value) && Number(value) >= limits.min && Number(value) <= limits.max
-  return isKept ? Number(value) : fallback
+  return isWithin(value, limits) && Number.isInteger(value) ? value : fallback
 }

@@ -4,6 +4,7 @@ import { observable, type ReadableValue, type Unsubscribe } from '#core/base/obs
 import { present } from '#core/base/present.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
+import { isWithin } from '#core/base/unknown-values.ts'
 import {
   defaultRiderNumbers,
   athleteSettingKeys as keys,
@@ -114,8 +115,4 @@ function checkAthleteChange(change: AthleteChange): AthleteChange {
     ...present({ ftpWatts, weightUnit, clock }),
     ...('weightKg' in change ? { weightKg } : {}),
   }
-}
-
-function isWithin(value: number, { min, max }: { readonly min: number; readonly max: number }): boolean {
-  return value >= min && value <= max
 }

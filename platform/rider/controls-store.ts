@@ -1,8 +1,8 @@
-import { recordOf } from '#core/base/errors.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
 import { isSameData, setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import { type ControllerButton, controllerButtons } from '#core/devices/records.ts'
 import {
   type GearingMode,

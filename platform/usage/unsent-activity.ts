@@ -1,4 +1,4 @@
-import { recordOf } from '#core/base/errors.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
 import type { AppSession, UsageRecorderOptions } from '#core/contract/activity-recorder.ts'
 
 /** The page's own store: it outlives a reload, and may be closed to the page or full. */

@@ -1,3 +1,4 @@
+import { isNumber, recordOf } from '#core/base/unknown-values.ts'
 /** The card that shows, since when, and those the rider has closed. */
 export interface TodayCardsPick {
   readonly shown: readonly string[]
@@ -43,11 +44,8 @@ export function closeTodayCard(pick: TodayCardsPick, id: string): TodayCardsPick
 
 /** Nothing when what was stored is no pick. */
 export function readTodayCardsPick(stored: unknown): TodayCardsPick | undefined {
-  if (typeof stored !== 'object' || stored === null) return undefined
-  const { shown, since, dismissed } = stored as Partial<Record<keyof TodayCardsPick, unknown>>
-  return isTexts(shown) && isTexts(dismissed) && typeof since === 'number' && Number.isFinite(since)
-    ? { shown, since, dismissed }
-    : undefined
+  const { shown, since, dismissed } = recordOf(stored) ?? {}
+  return isTexts(shown) && isTexts(dismissed) && isNumber(since) ? { shown, since, dismissed } : undefined
 }
 
 function isTexts(value: unknown): value is readonly string[] {
