@@ -3,6 +3,7 @@ import type { EntityId } from '../base/ids.ts'
 import type { WeekSlot } from '../contract/athlete-records.ts'
 import type { CalendarWeekDay } from '../contract/schedule-views.ts'
 import { weekdayName } from '../words/days.ts'
+import { joinFacts } from '../words/phrases.ts'
 import { usualDayWords } from '../words/usual-day.ts'
 import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'
 
@@ -52,11 +53,11 @@ function whatIsOn(
   const others = planned.filter(
     ({ id, status }) => id !== ride.id && status !== 'removed' && status !== 'skipped',
   )
-  const facts = [
+  const facts = joinFacts(
     date === today && 'Today',
     planBreak?.name,
     others.length > 0 && `${others.map(({ name }) => name).join(' and ')} planned`,
     rides.length > 0 && 'ridden',
-  ]
-  return facts.filter(Boolean).join(' · ') || 'Nothing planned'
+  )
+  return facts || 'Nothing planned'
 }

@@ -2,7 +2,8 @@ import { groupBy } from '../base/group-by.ts'
 import { slotMinutes, type WeekSlot } from '../contract/athlete-records.ts'
 import { weekdayNames } from '../words/days.ts'
 import { formatMinutes } from '../words/durations.ts'
-import { capitalize, joinWithAnd, numberWord } from '../words/numbers.ts'
+import { numberWord } from '../words/numbers.ts'
+import { capitalize, joinWithAnd } from '../words/phrases.ts'
 
 /** How long a usual day may be, in minutes. */
 export const slotMinuteChoices = slotMinutes

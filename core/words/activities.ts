@@ -2,7 +2,7 @@ import type { ScheduledWorkout } from '../contract/calendar-records.ts'
 import type { PlanItem } from '../contract/plan-records.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
-import { lowerFirst } from './numbers.ts'
+import { lowerFirst } from './phrases.ts'
 import { zoneName } from './zones.ts'
 
 export interface ActivityLabel {

@@ -1,4 +1,5 @@
-import { capitalize, numberWord } from './numbers.ts'
+import { numberWord } from './numbers.ts'
+import { capitalize } from './phrases.ts'
 
 /** `1 h 30 min`, from seconds. */
 export function formatDuration(seconds: number): string {

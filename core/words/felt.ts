@@ -1,6 +1,7 @@
 import type { RideResponse } from '../contract/ride-records.ts'
 import { type FeelWord, feelFromRpe } from '../training/ride-feel.ts'
 import type { RideAnswers } from '../training/ride-response.ts'
+import { joinFacts } from './phrases.ts'
 
 export type FeltField = keyof RideAnswers
 
@@ -62,8 +63,9 @@ export function feltAnswerWords(answers: RideAnswers = {}): Readonly<Partial<Rec
 /** `Very hard · Legs heavy · Room too hot`; nothing without one of these answers. */
 export function feltSummary(response: RideAnswers | undefined): string | undefined {
   const { rpe, legs, room } = feltAnswerWords(response)
-  const parts = [rpe, legs && `Legs ${legs.toLowerCase()}`, room && `Room ${room.toLowerCase()}`]
-  return parts.filter(Boolean).join(' · ') || undefined
+  return (
+    joinFacts(rpe, legs && `Legs ${legs.toLowerCase()}`, room && `Room ${room.toLowerCase()}`) || undefined
+  )
 }
 
 /** `Kept: legs changed from Fresh to Heavy.` */

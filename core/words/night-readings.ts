@@ -2,7 +2,8 @@ import { addDays, type Day } from '../base/days.ts'
 import { type NightReading, readingToAbsolute } from '../schedule/night-readings.ts'
 import type { NightMeasure, NightTracker, TrackerReading } from '../schedule/tracker-readings.ts'
 import { formatRelativeDay } from './days.ts'
-import { capitalize, countNoun, joinWithAnd, minusSign } from './numbers.ts'
+import { countNoun, minusSign } from './numbers.ts'
+import { capitalize, joinWithAnd } from './phrases.ts'
 import { sleepTrackers } from './sleep-trackers.ts'
 
 interface MeasureWords {

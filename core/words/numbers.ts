@@ -38,19 +38,3 @@ export function countNoun(count: number, one: string, many: string): string {
 export function formatCount(count: number): string {
   return count.toLocaleString('en-US')
 }
-
-/** `a, b and c` */
-export function joinWithAnd(words: readonly string[]): string {
-  const last = words.at(-1)
-  if (last === undefined) return ''
-  return words.length === 1 ? last : `${words.slice(0, -1).join(', ')} and ${last}`
-}
-
-export function capitalize(text: string): string {
-  return text.charAt(0).toUpperCase() + text.slice(1)
-}
-
-/** For use inside a sentence: `Endurance` reads `endurance`, `VO2 max` stays. */
-export function lowerFirst(text: string): string {
-  return text.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase())
-}

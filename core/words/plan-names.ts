@@ -1,6 +1,6 @@
 import type { PlanSchedule } from '../contract/calendar-records.ts'
 import type { PlanPhase } from '../contract/plan-records.ts'
-import { capitalize } from './numbers.ts'
+import { capitalize } from './phrases.ts'
 
 /** `Base - Low Volume` without its ending: the rider's hours already tell the volume. */
 export function stripVolumeEnding(name: string): string {

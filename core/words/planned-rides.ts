@@ -3,7 +3,8 @@ import type { ScheduledWorkout } from '../contract/calendar-records.ts'
 import { plannedActivityLabel } from './activities.ts'
 import { weekdayName } from './days.ts'
 import { unbrokenDuration } from './durations.ts'
-import { joinWithAnd, lowerFirst, numberWord } from './numbers.ts'
+import { numberWord } from './numbers.ts'
+import { joinWithAnd, lowerFirst } from './phrases.ts'
 
 type WordedRow = Pick<ScheduledWorkout, 'date' | 'activity' | 'zoneId'>
 

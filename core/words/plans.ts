@@ -1,6 +1,7 @@
 import type { PlanItem, PlanSummary, PlanVolume, PlanWeek } from '../contract/plan-records.ts'
 import { formatDuration } from './durations.ts'
 import { countNoun } from './numbers.ts'
+import { joinFacts } from './phrases.ts'
 
 export const volumeLabels: Readonly<Record<PlanVolume, string>> = {
   low: 'Low volume',
@@ -66,8 +67,4 @@ export function movedWorkoutsBackText(count: number): string {
   return count === 1
     ? '1 workout you moved goes back to your usual workout days'
     : `${count} workouts you moved go back to your usual workout days`
-}
-
-function joinFacts(...facts: readonly (string | false)[]): string {
-  return facts.filter((fact) => fact !== false && fact !== '').join(' · ')
 }

@@ -1,5 +1,5 @@
 import { shortWeekdayNames } from './days.ts'
-import { joinWithAnd } from './numbers.ts'
+import { joinWithAnd } from './phrases.ts'
 
 /** `Mon, Wed and Sat` */
 export function weekdayListWords(weekdays: readonly number[]): string {

@@ -9,7 +9,8 @@ import {
 } from './days.ts'
 import { daysInWords, formatClock, formatDuration, formatMinutes, formatRideMinutes } from './durations.ts'
 import { formatClockTime, weightWords } from './measures.ts'
-import { joinWithAnd, numberWord } from './numbers.ts'
+import { numberWord } from './numbers.ts'
+import { joinWithAnd } from './phrases.ts'
 
 it('writes lengths', () => {
   expect([0, 29, 89, 1790, 3599, 3690, 5400].map(formatDuration)).toEqual([

@@ -6,6 +6,7 @@ import { findDayThatFits } from '#core/schedule/day-that-fits.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatShortDate, weekdayName } from '#core/words/days.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import { PickDayDialog } from '../kit/days/PickDayDialog.tsx'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 
@@ -22,16 +23,16 @@ export interface MoveRideDialogProps {
 /** Puts a planned ride on another day. */
 export function MoveRideDialog({ row, today, slots, coming = false, onClose, onMoved }: MoveRideDialogProps) {
   const { schedule } = usePlatform()
-  const facts = [
+  const facts = joinFacts(
     formatShortDate(row.date, today),
-    ...(row.durationSeconds === undefined ? [] : [formatShortDuration(row.durationSeconds)]),
+    row.durationSeconds !== undefined && formatShortDuration(row.durationSeconds),
     plannedActivityLabel(row).label,
-  ]
+  )
   return (
     <PickDayDialog
       title={titleOf(row, coming)}
       trackAs={coming ? 'pick-a-day' : 'move-workout-day'}
-      description={facts.join(' · ')}
+      description={facts}
       words={row.scheduleId && planWords(row, coming)}
       verb="Move"
       track="move-workout"

@@ -1,5 +1,5 @@
 import { feelWords } from '#core/training/ride-feel.ts'
-import { capitalize } from '#core/words/numbers.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import { Button } from '../kit/Button.tsx'
 import styles from './EffortQuestion.module.css'
 

@@ -1,5 +1,5 @@
 import type { AdapterState, PairedDevice, TrainerState } from '#core/devices/records.ts'
-import { joinWithAnd } from '#core/words/numbers.ts'
+import { joinWithAnd } from '#core/words/phrases.ts'
 
 export const bluetoothStateWords: Readonly<Partial<Record<AdapterState, string>>> = {
   poweredOff: 'Bluetooth off',

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import type { ControllerButton, PairedDevice } from '#core/devices/records.ts'
-import { capitalize } from '#core/words/numbers.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import type { ButtonAction } from '#platform/ride/controller-buttons.ts'
 import { Button } from '../kit/Button.tsx'
 import { Select, type SelectOption } from '../kit/form/Select.tsx'

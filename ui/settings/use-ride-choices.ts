@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { capitalize } from '#core/words/numbers.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import { readErgLags, suggestErgLead } from '#platform/ride/erg-lag.ts'
 import { type RideSettings, readRideSettings } from '#platform/ride/ride-settings.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'

@@ -1,7 +1,7 @@
 import type { Day } from '../../base/days.ts'
 import type { PlanChangeSide } from '../../contract/goal-records.ts'
 import { formatRelativeDay } from '../../words/days.ts'
-import { capitalize, lowerFirst } from '../../words/numbers.ts'
+import { capitalize, lowerFirst } from '../../words/phrases.ts'
 import { trainingZoneById } from '../../workouts/catalog-zones.ts'
 
 export function minutesOf({ durationSeconds }: PlanChangeSide): number | undefined {

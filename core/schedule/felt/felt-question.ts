@@ -1,6 +1,7 @@
 import type { Day } from '../../base/days.ts'
 import { formatOnDay, formatRelativeDay } from '../../words/days.ts'
-import { capitalize, numberWord } from '../../words/numbers.ts'
+import { numberWord } from '../../words/numbers.ts'
+import { capitalize } from '../../words/phrases.ts'
 import { briefOf, plannedRideOf } from '../planned-ride.ts'
 import type { RideBrief } from '../planned-wish.ts'
 import { rideKindWord, rideNickname, withoutThe } from '../ride-nicknames.ts'

@@ -1,6 +1,7 @@
 import type { Day } from '../../base/days.ts'
 import { weekdayName } from '../../words/days.ts'
-import { capitalize, numberWord } from '../../words/numbers.ts'
+import { numberWord } from '../../words/numbers.ts'
+import { capitalize } from '../../words/phrases.ts'
 import type { RideBrief } from '../planned-wish.ts'
 import { easyRidePhrase, rideKindWord, rideNickname, withoutThe } from '../ride-nicknames.ts'
 import type { MissedChange, MissedProposal } from './missed-proposal.ts'

@@ -1,6 +1,7 @@
 import type { Day } from '../../base/days.ts'
 import { formatDayMonth, formatLongDate, formatRelativeDay, formatShortDate } from '../../words/days.ts'
-import { capitalize, joinWithAnd, numberWord } from '../../words/numbers.ts'
+import { numberWord } from '../../words/numbers.ts'
+import { capitalize, joinWithAnd } from '../../words/phrases.ts'
 import type { RideBrief } from '../planned-wish.ts'
 import { rideNickname, withoutThe } from '../ride-nicknames.ts'
 import { daysOffWords } from './days-off-words.ts'

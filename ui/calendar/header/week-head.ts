@@ -12,7 +12,7 @@ import {
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { weekdayName, weekTitle } from '#core/words/days.ts'
 import { unbrokenDuration } from '#core/words/durations.ts'
-import { lowerFirst } from '#core/words/numbers.ts'
+import { lowerFirst } from '#core/words/phrases.ts'
 import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
 import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'

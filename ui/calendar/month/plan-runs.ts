@@ -1,4 +1,5 @@
 import type { CalendarWeek, DayPlanMark } from '#core/contract/schedule-views.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import { planTitleWithPhase } from '#core/words/plan-names.ts'
 
 /** The days of one week that one plan covers without a gap. */
@@ -27,9 +28,9 @@ export function planRuns(week: CalendarWeek): PlanRun[] {
 /** `Base plan: Gran Fondo · week 3 of 12 · Recovery week` */
 function runLabel({ scheduleId, planName, phase }: DayPlanMark, { planWeeks }: CalendarWeek): string {
   const week = planWeeks.find((each) => each.scheduleId === scheduleId && each.weekNumber > 0)
-  return [
+  return joinFacts(
     planTitleWithPhase(planName, phase),
-    ...(week ? [`week ${week.weekNumber} of ${week.weekCount}`] : []),
-    ...(week?.isRecovery ? ['Recovery week'] : []),
-  ].join(' · ')
+    week && `week ${week.weekNumber} of ${week.weekCount}`,
+    week?.isRecovery && 'Recovery week',
+  )
 }

@@ -1,6 +1,7 @@
 import { weekdayOf } from '#core/base/days.ts'
 import { shortWeekdayNames } from '#core/words/days.ts'
 import { unbrokenDuration } from '#core/words/durations.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import type { EntryMark, LaneEntry, OpenEntry, RiddenEntry } from './week-day.ts'
 
 /** `1 h 15 · Endurance · Load 62` */
@@ -67,8 +68,4 @@ function openMarks(entry: OpenEntry): EntryMark[] {
       : []),
     ...(change && change.word !== gone?.word ? [change] : []),
   ]
-}
-
-function joinFacts(...facts: readonly (string | false | undefined)[]): string {
-  return facts.filter(Boolean).join(' · ')
 }

@@ -1,6 +1,6 @@
 import type { WeekSlot } from '#core/contract/athlete-records.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
-import { capitalize } from '#core/words/numbers.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import { usualDayLength, usualDayWords } from '#core/words/usual-day.ts'
 import type { WeekModelInput } from './build-calendar-week.ts'
 import type { DayMark, LaneEntry, UsualDayReading } from './week-day.ts'

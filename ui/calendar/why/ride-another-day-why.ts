@@ -13,7 +13,7 @@ import {
   formatShortDate,
 } from '#core/words/days.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
-import { capitalize, joinWithAnd } from '#core/words/numbers.ts'
+import { capitalize, joinWithAnd } from '#core/words/phrases.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
 import { usualDayWords } from '#core/words/usual-day.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'

@@ -3,6 +3,7 @@ import type { FeltCard } from '#core/schedule/felt/felt-card.ts'
 import { feltQuestion } from '#core/schedule/felt/felt-question.ts'
 import { formatShortDate } from '#core/words/days.ts'
 import { feltAnswerWords, rpeWord } from '#core/words/felt.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 import { feltRuleTexts } from './felt-rule-texts.ts'
 
@@ -30,10 +31,10 @@ export function feltWhy(card: FeltCard, today: Day): WhyModel {
 
 function alsoSaid(ride: FeltCard['rides'][number]): string {
   const { legs, endedWhy, turnedDownWhy } = feltAnswerWords(ride)
-  const said = [
+  const said = joinFacts(
     legs && `Legs ${legs.toLowerCase()}`,
     endedWhy && `Stopped early: ${endedWhy.toLowerCase()}`,
     turnedDownWhy && `Intensity down: ${turnedDownWhy.toLowerCase()}`,
-  ]
-  return said.filter(Boolean).join(' · ') || nothing
+  )
+  return said || nothing
 }

@@ -1,7 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import { formatOnDay, formatRelativeDay, formatShortDate } from '#core/words/days.ts'
 import { rpeWord } from '#core/words/felt.ts'
-import { joinWithAnd } from '#core/words/numbers.ts'
+import { joinWithAnd } from '#core/words/phrases.ts'
 import { studies } from '../../kit/why/studies.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 import type { FtpReport } from './ftp-question.ts'

@@ -1,7 +1,7 @@
 import { type Day, localDateOf } from '#core/base/days.ts'
 import { formatShortDate } from '#core/words/days.ts'
 import { importSourceName } from '#core/words/import-sources.ts'
-import { joinWithAnd } from '#core/words/numbers.ts'
+import { joinWithAnd } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 import type { FtpReport } from './ftp-question.ts'
 

@@ -7,7 +7,8 @@ import {
   weekNumbersWords,
 } from '#core/schedule/missed/missed-words.ts'
 import { formatLongDate, formatRelativeDay, formatShortDate } from '#core/words/days.ts'
-import { capitalize, countNoun, numberWord } from '#core/words/numbers.ts'
+import { countNoun, numberWord } from '#core/words/numbers.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../kit/why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
 import { ruleOf } from '../why/rule-of.ts'

@@ -1,6 +1,6 @@
 import { heldRoleNames } from '#core/devices/device-roles.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
-import { joinWithAnd } from '#core/words/numbers.ts'
+import { joinWithAnd } from '#core/words/phrases.ts'
 import { puckName, puckSide } from '../pucks.ts'
 
 export interface ForgetQuestion {

@@ -1,7 +1,7 @@
 import { type FocusEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { rolesSummary } from '#core/devices/device-roles.ts'
 import type { DiscoveredDevice, PairedDevice } from '#core/devices/records.ts'
-import { capitalize } from '#core/words/numbers.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { StatusChip } from '../../kit/StatusChip.tsx'

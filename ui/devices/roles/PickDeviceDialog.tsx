@@ -1,6 +1,7 @@
 import { roleName } from '#core/devices/device-roles.ts'
 import type { DeviceRole, LiveFrame, PairedDevice, TrainerState } from '#core/devices/records.ts'
 import { roleWords } from '#core/devices/roles.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
@@ -86,17 +87,17 @@ export function PickDeviceDialog(props: PickDeviceDialogProps) {
 function DeviceRows(props: PickDeviceDialogProps) {
   const { role, frame, trainer } = props
   return devicesForRole(role, props.paired).map((device) => {
-    const detail = [
+    const detail = joinFacts(
       connectionWords[device.connection],
       kindWord(device.kinds),
       otherRolesSummary(device, role),
-    ]
+    )
     return (
       <DeviceRow
         key={device.id}
         {...props}
         device={device}
-        detail={detail.filter(Boolean).join(' · ')}
+        detail={detail}
         live={tileReading(role, device, frame, trainer)}
         checked={device.roles.includes(role)}
       />

@@ -5,7 +5,7 @@ import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatShortDate } from '#core/words/days.ts'
 import { formatHoursMinutesClock, formatMinutesShort } from '#core/words/durations.ts'
-import { lowerFirst } from '#core/words/numbers.ts'
+import { joinFacts, lowerFirst } from '#core/words/phrases.ts'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { ZoneChip } from '../../kit/ZoneChip.tsx'
 import { ZoneDot } from '../../kit/ZoneDot.tsx'
@@ -61,16 +61,16 @@ function TextFacts(props: { readonly row: PreviewedWorkout; readonly slots: read
   const { durationSeconds, load, activity } = row
   const { label, zone } = plannedActivityLabel(row)
   const marker = fitPlannedToDay(row, slots)?.marker
-  const facts = [
+  const facts = joinFacts(
     durationSeconds !== undefined && formatHoursMinutesClock(durationSeconds),
     load !== undefined && `Load ${load}`,
     (zone || activity !== 'cycling') && label,
-  ]
+  )
   return (
     <span className={styles.facts}>
       {zone && <ZoneDot zone={zone} />}
       <span>
-        {facts.filter(Boolean).join(' · ')}
+        {facts}
         {marker && (
           <>
             {' · '}

@@ -1,6 +1,7 @@
 import { useId } from 'react'
 import { shortWeekdayNames } from '#core/words/days.ts'
-import { capitalize, countNoun } from '#core/words/numbers.ts'
+import { countNoun } from '#core/words/numbers.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
 import { classes } from '../../kit/classes.ts'
 import styles from './PlanWeekdayPicker.module.css'

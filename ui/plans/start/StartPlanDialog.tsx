@@ -3,6 +3,7 @@ import type { PlanSchedule } from '#core/contract/calendar-records.ts'
 import type { Plan } from '#core/contract/plan-records.ts'
 import { planDaysPerWeek } from '#core/training/plan-slots.ts'
 import { countNoun } from '#core/words/numbers.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import { planTitleWithPhase } from '#core/words/plan-names.ts'
 import { volumeLabels, weeksCountText } from '#core/words/plans.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
@@ -35,11 +36,11 @@ export function StartPlanDialog({ plan, onClose, onStarted }: StartPlanDialogPro
 
 function planFacts(plan: Plan): string {
   const days = planDaysPerWeek(plan.weeks)
-  return [
-    ...(plan.volume ? [volumeLabels[plan.volume]] : []),
+  return joinFacts(
+    plan.volume && volumeLabels[plan.volume],
     weeksCountText(plan),
     plan.discipline === 'triathlon'
       ? `training on up to ${dayCountWords(days)} a week`
       : `${countNoun(days, 'ride', 'rides')} a week`,
-  ].join(' · ')
+  )
 }

@@ -1,5 +1,6 @@
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { Plan } from '#core/contract/plan-records.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import { planTitleWithPhase } from '#core/words/plan-names.ts'
 import { planItemPosition } from '#core/words/plan-position.ts'
 
@@ -10,11 +11,9 @@ export function planChipText(
 ): string | undefined {
   if (!plan) return undefined
   const position = planItemPosition(plan, row)
-  return [
+  return joinFacts(
     planTitleWithPhase(plan.name, plan.phase),
-    row.weekNumber === undefined ? undefined : `Week ${row.weekNumber}`,
+    row.weekNumber !== undefined && `Week ${row.weekNumber}`,
     position && `ride ${position.index} of ${position.count}`,
-  ]
-    .filter(Boolean)
-    .join(' · ')
+  )
 }

@@ -5,7 +5,7 @@ import type { Workout } from '#core/contract/workout-records.ts'
 import { plannedActivityLabel, rideWithArticle } from '#core/words/activities.ts'
 import { formatOnDay, formatRelativeDay } from '#core/words/days.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
-import { capitalize, lowerFirst } from '#core/words/numbers.ts'
+import { capitalize, joinFacts, lowerFirst } from '#core/words/phrases.ts'
 import { Button } from '../../kit/Button.tsx'
 import { WorkoutProfile } from '../../kit/profile/WorkoutProfile.tsx'
 import { TodayCard } from '../../kit/today/TodayCard.tsx'
@@ -87,11 +87,11 @@ export function RestDayCard(props: RestDayCardProps) {
 
 function upcomingFacts(row: ScheduledWorkout, withLoad: boolean): string {
   const { durationSeconds = 0, load = 0, title } = row
-  return [
-    ...(durationSeconds > 0 ? [formatShortDuration(durationSeconds)] : []),
-    ...(title ? [] : [lowerFirst(plannedActivityLabel(row).label)]),
-    ...(withLoad && load > 0 ? [`Load ${Math.round(load)}`] : []),
-  ].join(' · ')
+  return joinFacts(
+    durationSeconds > 0 && formatShortDuration(durationSeconds),
+    !title && lowerFirst(plannedActivityLabel(row).label),
+    withLoad && load > 0 && `Load ${Math.round(load)}`,
+  )
 }
 
 /** What stays where it is, when the ride of tomorrow is ridden today. */

@@ -4,7 +4,7 @@ import type { Ride } from '#core/contract/ride-records.ts'
 import type { Workout } from '#core/contract/workout-records.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
-import { lowerFirst } from '#core/words/numbers.ts'
+import { joinFacts, lowerFirst } from '#core/words/phrases.ts'
 import { Button } from '../../kit/Button.tsx'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { Surface } from '../../kit/Surface.tsx'
@@ -30,17 +30,17 @@ export function StillPlanned(props: StillPlannedProps) {
   const { row, workout, rides, onReplace, replacing, replaceError, onMove, onSkip, onDetails } = props
   const error = replaceError ?? props.skipError
   const id = useId()
-  const facts = [
-    ...(row.durationSeconds ? [formatShortDuration(row.durationSeconds)] : []),
+  const facts = joinFacts(
+    !!row.durationSeconds && formatShortDuration(row.durationSeconds),
     lowerFirst(plannedActivityLabel(row).label),
-  ]
+  )
   return (
     <Surface as="article" className={styles.stillPlanned} aria-labelledby={id}>
       <div>
         <h3 id={id} className={styles.upcoming}>
           Still planned today: <em>{row.name}</em>
         </h3>
-        <p className={styles.quiet}>{facts.join(' · ')}</p>
+        <p className={styles.quiet}>{facts}</p>
       </div>
       <div className={styles.row}>
         <ReplaceWithRide

@@ -5,7 +5,7 @@ import type { CalendarWeekDay } from '#core/contract/schedule-views.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatOnDay, formatRelativeDay } from '#core/words/days.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
-import { capitalize, lowerFirst } from '#core/words/numbers.ts'
+import { capitalize, lowerFirst } from '#core/words/phrases.ts'
 import { rideTitle } from '#core/words/rides.ts'
 
 /** Why the day is as it is, in a sentence. */

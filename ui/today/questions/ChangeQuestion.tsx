@@ -6,7 +6,7 @@ import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatRelativeShortDate } from '#core/words/days.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
-import { lowerFirst } from '#core/words/numbers.ts'
+import { lowerFirst } from '#core/words/phrases.ts'
 import { zoneName } from '#core/words/zones.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import {

@@ -5,7 +5,7 @@ import type { CalendarWeek } from '#core/contract/schedule-views.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
 import { formatShortDate, formatShortMonthYear } from '#core/words/days.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
-import { capitalize } from '#core/words/numbers.ts'
+import { capitalize, joinFacts } from '#core/words/phrases.ts'
 import { isCutShort, rideTitle } from '#core/words/rides.ts'
 
 /** One small reading beside the day. */
@@ -44,7 +44,7 @@ const trainerConnectionWords = {
 function trainerNote({ connection, connectionNote }: GlancedDevice, heart: string): string {
   if (connection === 'disconnected') return connectionNote ?? 'Not found · turn it on'
   if (connection === 'idle') return heart
-  return [trainerConnectionWords[connection], heart].filter(Boolean).join(' · ')
+  return joinFacts(trainerConnectionWords[connection], heart)
 }
 
 const heartSourceWords: Readonly<Record<PairedDevice['connection'], string>> = {
@@ -67,12 +67,12 @@ export function lastRideReading(
   const label = 'Last ride'
   if (!ride) return { label, note: 'No rides yet' }
   const { durationSeconds, load } = ride.metrics
-  const note = [
+  const note = joinFacts(
     pastDayWords(dayOfRide(ride, weeks), today),
     formatShortDuration(durationSeconds),
-    ...(load >= 1 ? [`Load ${Math.round(load)}`] : []),
-    ...(isCutShort(ride) ? ['cut short'] : []),
-  ].join(' · ')
+    load >= 1 && `Load ${Math.round(load)}`,
+    isCutShort(ride) && 'cut short',
+  )
   return {
     label,
     value: rideTitle(ride),
