@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { PairedDevice } from '#core/devices/records.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { classes } from '../kit/classes.ts'
 import { ConnectionChip } from './ConnectionChip.tsx'
 import styles from './TileFrame.module.css'
@@ -29,10 +30,9 @@ export function TileFrame({ name, label, device, title, look, hints, foot, child
         <p className={styles.name}>{device?.name ?? title}</p>
         {hints.map((hint) => hint && <p key={hint}>{hint}</p>)}
       </div>
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own */}
-      <div role="group" aria-label={name} className={styles.foot}>
+      <Group aria-label={name} className={styles.foot}>
         {foot}
-      </div>
+      </Group>
     </li>
   )
 }

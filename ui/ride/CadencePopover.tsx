@@ -1,5 +1,6 @@
 import { Bell, BellOff } from 'lucide-react'
 import { useId, useState } from 'react'
+import { Group } from '#ui/kit/Group.tsx'
 import { AudioAlertRow } from '../kit/cadence-alert/AudioAlertRow.tsx'
 import { CadenceFloorField } from '../kit/cadence-alert/CadenceFloorField.tsx'
 import type { CadenceAlert } from '../kit/cadence-alert/use-cadence-alert-setting.ts'
@@ -26,10 +27,8 @@ export function CadencePopover({ alert }: { readonly alert: CadenceAlert }) {
       >
         {isOn ? <Bell aria-hidden="true" /> : <BellOff aria-hidden="true" />}
       </IconButton>
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own */}
-      <div
+      <Group
         id={id}
-        role="group"
         aria-label="Cadence alert"
         popover="auto"
         className={styles.popover}
@@ -54,7 +53,7 @@ export function CadencePopover({ alert }: { readonly alert: CadenceAlert }) {
             )}
           </>
         )}
-      </div>
+      </Group>
     </>
   )
 }

@@ -1,19 +1,19 @@
 import { feelWords } from '#core/training/ride-feel.ts'
 import { capitalize } from '#core/words/phrases.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { Button } from '../kit/Button.tsx'
 import styles from './EffortQuestion.module.css'
 
 /** Asked in the easy minute after the last stage of a heart-rate test. */
 export function EffortQuestion({ onAnswer }: { readonly onAnswer: (effort: number) => void }) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div role="group" aria-label="How hard was stage 3?" className={styles.question}>
+    <Group aria-label="How hard was stage 3?" className={styles.question}>
       <p className={styles.words}>How hard was stage 3?</p>
       {feelWords.map((word, index) => (
         <Button key={word} size="large" onClick={() => onAnswer(index + 1)}>
           {capitalize(word.replace('_', ' '))}
         </Button>
       ))}
-    </div>
+    </Group>
   )
 }

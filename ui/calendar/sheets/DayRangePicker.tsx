@@ -1,6 +1,7 @@
 import { type PointerEvent, useId, useRef } from 'react'
 import { type Day, weekdayOf } from '#core/base/days.ts'
 import { formatShortDate } from '#core/words/days.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { MonthGrid } from '../../kit/form/MonthGrid.tsx'
 import styles from './DayRangePicker.module.css'
 import { type DayRange, nextRange, orderedRange, pressedRange } from './day-range.ts'
@@ -46,13 +47,7 @@ export function DayRangePicker(props: DayRangePickerProps) {
   }
 
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div
-      role="group"
-      className={styles.picker}
-      aria-labelledby={`${id}label`}
-      aria-describedby={hint && `${id}hint`}
-    >
+    <Group className={styles.picker} aria-labelledby={`${id}label`} aria-describedby={hint && `${id}hint`}>
       <span id={`${id}label`} className={styles.label}>
         {label}
       </span>
@@ -92,7 +87,7 @@ export function DayRangePicker(props: DayRangePickerProps) {
           {hint}
         </p>
       )}
-    </div>
+    </Group>
   )
 }
 

@@ -1,3 +1,4 @@
+import { Group } from '#ui/kit/Group.tsx'
 import { Button } from '../../kit/Button.tsx'
 import { Icon } from '../../kit/Icon.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
@@ -16,8 +17,7 @@ export function UsualDayLane(props: {
   const { onOpenLane, onOldLane } = actions
   if (lane.kind === 'old' && onOldLane) {
     return (
-      // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-      <div role="group" className={styles.lane} aria-label={`Your usual ${day.name}`}>
+      <Group className={styles.lane} aria-label={`Your usual ${day.name}`}>
         <span>
           <Icon name="usual" /> {lane.words}
         </span>
@@ -30,7 +30,7 @@ export function UsualDayLane(props: {
         <LinkButton data-track="edit-usual-day" disabled={busy} onClick={() => onOldLane(day, 'edit')}>
           Edit {day.name}…
         </LinkButton>
-      </div>
+      </Group>
     )
   }
   return (

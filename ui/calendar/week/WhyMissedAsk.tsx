@@ -5,6 +5,7 @@ import { formatShortDate } from '#core/words/days.ts'
 import { missedReasonWords } from '#core/words/missed-reasons.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import { type MissedAnswer, missedReasons } from '#platform/rider/missed-answers.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { Button } from '../../kit/Button.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { YouSaidMark } from '../../kit/YouSaidMark.tsx'
@@ -43,8 +44,7 @@ export function WhyMissedAsk(props: {
   }
   if (!onAnswer) return null
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div role="group" className={styles.ask} aria-label={`Why was ${day}'s ride, ${row.name}, missed?`}>
+    <Group className={styles.ask} aria-label={`Why was ${day}'s ride, ${row.name}, missed?`}>
       <p>
         <b>Why was it missed?</b> Optional. The plan stays as it is.
       </p>
@@ -65,6 +65,6 @@ export function WhyMissedAsk(props: {
           </Button>
         ))}
       </div>
-    </div>
+    </Group>
   )
 }

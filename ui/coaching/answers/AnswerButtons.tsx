@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { Group } from '#ui/kit/Group.tsx'
 import { Button, type ButtonProps } from '../../kit/Button.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { WhyButton } from '../../kit/why/WhyButton.tsx'
@@ -31,8 +32,7 @@ export function AnswerButtons({
   focusFirst = false,
 }: AnswerButtonsProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div role="group" aria-label={label} className={styles.group}>
+    <Group aria-label={label} className={styles.group}>
       {answers.map((answer, index) => (
         <Button
           key={answer.label}
@@ -47,7 +47,7 @@ export function AnswerButtons({
           {answer.label}
         </Button>
       ))}
-    </div>
+    </Group>
   )
 }
 

@@ -1,6 +1,7 @@
 import { type ReactNode, type RefObject, useState } from 'react'
 import { rolesSummary } from '#core/devices/device-roles.ts'
 import type { ControllerButton, LiveFrame, PairedDevice } from '#core/devices/records.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
@@ -106,8 +107,7 @@ function ForgetView({
 }: DeviceDetailsDialogProps & { readonly onKept: () => void; readonly children: ReactNode }) {
   const question = forgetQuestion(device, companion)
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div role="group" aria-label={question.title} className={styles.view}>
+    <Group aria-label={question.title} className={styles.view}>
       <h3 className={styles.question}>{question.title}</h3>
       <p className={styles.consequence}>{question.text}</p>
       {children}
@@ -128,6 +128,6 @@ function ForgetView({
           {question.keep}
         </Button>
       </DialogActions>
-    </div>
+    </Group>
   )
 }

@@ -2,6 +2,7 @@ import { type FocusEvent, type ReactNode, useEffect, useRef, useState } from 're
 import { rolesSummary } from '#core/devices/device-roles.ts'
 import type { DiscoveredDevice, PairedDevice } from '#core/devices/records.ts'
 import { capitalize } from '#core/words/phrases.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { StatusChip } from '../../kit/StatusChip.tsx'
@@ -58,8 +59,7 @@ export function NearbyDeviceCard(props: NearbyDeviceCardProps) {
           }}
         />
       ) : (
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-        <div role="group" aria-label={name} className={styles.foot}>
+        <Group aria-label={name} className={styles.foot}>
           <SignalBars rssi={device.rssi} />
           {state.kind === 'notPaired' && <Button onClick={onPair}>Pair</Button>}
           {state.kind === 'pairing' && (
@@ -86,7 +86,7 @@ export function NearbyDeviceCard(props: NearbyDeviceCardProps) {
               {props.onDetails && <Button onClick={() => props.onDetails?.(state.paired)}>Details</Button>}
             </>
           )}
-        </div>
+        </Group>
       )}
     </li>
   )
@@ -139,8 +139,7 @@ function ForgetQuestion(props: {
 }) {
   const question = `Forget ${props.name}?`
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div role="group" aria-label={question} className={styles.foot}>
+    <Group aria-label={question} className={styles.foot}>
       <span className={styles.question}>{question}</span>
       <Button autoFocus disabled={props.forgetting} onClick={props.onKeep}>
         Keep
@@ -148,7 +147,7 @@ function ForgetQuestion(props: {
       <Button variant="danger" loading={props.forgetting} onClick={props.onForget}>
         Forget
       </Button>
-    </div>
+    </Group>
   )
 }
 

@@ -2,6 +2,7 @@ import { useId, useState } from 'react'
 import { Button } from '../Button.tsx'
 import { classes } from '../classes.ts'
 import { Slider } from '../form/Slider.tsx'
+import { Group } from '../Group.tsx'
 import { Notice } from '../Notice.tsx'
 import { VisuallyHidden } from '../VisuallyHidden.tsx'
 import styles from './SimPedalsPanel.module.css'
@@ -64,14 +65,13 @@ export function SimPedalsPanel({
             onCommit={onSetCadence}
           />
         )}
-        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own */}
-        <div role="group" aria-label="Cadence presets" className={styles.presets}>
+        <Group aria-label="Cadence presets" className={styles.presets}>
           {presets.map((rpm) => (
             <Button key={rpm} aria-pressed={rpm === cadenceRpm} onClick={() => onSetCadence(rpm)}>
               {rpm === 0 ? 'Stop' : rpm}
             </Button>
           ))}
-        </div>
+        </Group>
         {!compact && (
           <p className={styles.note}>
             The trainer is simulated. In ERG it holds the target whatever the cadence; otherwise power follows

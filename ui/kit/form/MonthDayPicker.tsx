@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
 import type { Day } from '#core/base/days.ts'
 import { formatLongDate } from '#core/words/days.ts'
+import { Group } from '../Group.tsx'
 import styles from './MonthDayPicker.module.css'
 import { MonthGrid, monthOf } from './MonthGrid.tsx'
 
@@ -26,9 +27,7 @@ export function MonthDayPicker(props: MonthDayPickerProps) {
   const id = useId()
   const canPick = (day: Day) => day !== current && isSelectable(day)
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div
-      role="group"
+    <Group
       className={styles.picker}
       aria-label={props.label}
       aria-describedby={props.hint ? `${id}hint` : undefined}
@@ -71,6 +70,6 @@ export function MonthDayPicker(props: MonthDayPickerProps) {
           {props.hint}
         </p>
       )}
-    </div>
+    </Group>
   )
 }

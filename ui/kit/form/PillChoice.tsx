@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
+import { Group } from '../Group.tsx'
 import styles from './PillChoice.module.css'
 
 export interface PillOption<Value extends string> {
@@ -25,9 +26,7 @@ export interface PillChoiceProps<Value extends string> {
 export function PillChoice<Value extends string>(props: PillChoiceProps<Value>) {
   const id = useId()
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div
-      role="group"
+    <Group
       className={styles.choice}
       aria-labelledby={props.labelledBy ?? `${id}label`}
       aria-describedby={props.hint ? `${id}hint` : undefined}
@@ -64,6 +63,6 @@ export function PillChoice<Value extends string>(props: PillChoiceProps<Value>) 
           )
         })}
       </div>
-    </div>
+    </Group>
   )
 }

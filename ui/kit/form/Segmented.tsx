@@ -1,3 +1,4 @@
+import { Group } from '../Group.tsx'
 import styles from './Segmented.module.css'
 
 export interface SegmentedOption<Value extends string> {
@@ -19,9 +20,7 @@ export interface SegmentedProps<Value extends string> {
 
 export function Segmented<Value extends string>(props: SegmentedProps<Value>) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div
-      role="group"
+    <Group
       className={styles.group}
       aria-label={props.labelledBy ? undefined : props.label}
       aria-labelledby={props.labelledBy}
@@ -39,6 +38,6 @@ export function Segmented<Value extends string>(props: SegmentedProps<Value>) {
           {option.label}
         </button>
       ))}
-    </div>
+    </Group>
   )
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Button } from '../Button.tsx'
 import { Disclosure } from '../Disclosure.tsx'
+import { Group } from '../Group.tsx'
 import { LogoMark } from '../theme/LogoMark.tsx'
 import styles from './Why.module.css'
 import type { TryItExamples } from './why-model.ts'
@@ -15,8 +16,7 @@ export function TryIt({
   return (
     <Disclosure summary="Try it" meta={`${about}; changes nothing`} defaultOpen={defaultOpen}>
       <div className={styles.tryIt}>
-        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own */}
-        <div role="group" aria-label="What if" className={styles.scenarios}>
+        <Group aria-label="What if" className={styles.scenarios}>
           {scenarios.map((scenario, index) => (
             <Button
               key={scenario.if}
@@ -28,7 +28,7 @@ export function TryIt({
               {scenario.if}
             </Button>
           ))}
-        </div>
+        </Group>
         <p aria-live="polite" className={styles.then}>
           <LogoMark className={styles.logo} />
           <span>{scenarios[chosen]?.then}</span>

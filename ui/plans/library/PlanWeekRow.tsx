@@ -3,6 +3,7 @@ import { groupBy } from '#core/base/group-by.ts'
 import type { PlanWeek } from '#core/contract/plan-records.ts'
 import { shortWeekdayNames, weekdayNames } from '#core/words/days.ts'
 import { planWeekFacts } from '#core/words/plans.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { Chip } from '../../kit/Chip.tsx'
 import { classes } from '../../kit/classes.ts'
 import { Disclosure } from '../../kit/Disclosure.tsx'
@@ -24,10 +25,8 @@ export function PlanWeekRow({ week }: { readonly week: PlanWeek }) {
       {weekdayNames.map((name, day) => {
         const items = byDay.get(day)?.toSorted((a, b) => a.position - b.position) ?? []
         return (
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-          <div
+          <Group
             key={name}
-            role="group"
             aria-label={name}
             className={classes(styles.day, items.length === 0 && styles.rest)}
           >
@@ -35,7 +34,7 @@ export function PlanWeekRow({ week }: { readonly week: PlanWeek }) {
               {shortWeekdayNames[day]}
             </span>
             {items.length === 0 ? 'Rest' : items.map((item) => <PlanDayItem key={item.id} item={item} />)}
-          </div>
+          </Group>
         )
       })}
       {(week.description || week.tips) && (

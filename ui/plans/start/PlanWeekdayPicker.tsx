@@ -3,6 +3,7 @@ import { shortWeekdayNames } from '#core/words/days.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { classes } from '../../kit/classes.ts'
 import styles from './PlanWeekdayPicker.module.css'
 
@@ -26,8 +27,7 @@ export function PlanWeekdayPicker(props: PlanWeekdayPickerProps) {
   const hintId = props.hintId ?? `${id}hint`
   const isComplete = value.length === required
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div role="group" className={styles.picker} aria-labelledby={`${id}label`} aria-describedby={hintId}>
+    <Group className={styles.picker} aria-labelledby={`${id}label`} aria-describedby={hintId}>
       <span id={`${id}label`} className={styles.label}>
         {activity === 'ride' ? 'Ride on' : 'Train on'}
       </span>
@@ -68,7 +68,7 @@ export function PlanWeekdayPicker(props: PlanWeekdayPickerProps) {
           </>
         )}
       </p>
-    </div>
+    </Group>
   )
 }
 

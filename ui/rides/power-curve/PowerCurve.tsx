@@ -2,6 +2,7 @@ import { type KeyboardEvent, type PointerEvent, useId, useRef, useState } from '
 import type { RideCurves } from '#core/contract/ride-records.ts'
 import { type CurveDuration, curveDurations, hasPowerCurve } from '#core/training/power-curve.ts'
 import { clamp } from '#core/training/statistics.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { Segmented } from '../../kit/form/Segmented.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
@@ -136,12 +137,10 @@ function Chart(props: {
             </div>
           </>
         )}
-        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own */}
-        <div
-          role="group"
+        <Group
           aria-label="Power curve readout"
           aria-describedby={hintId}
-          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys read the curve
+          // the arrow keys read the curve
           tabIndex={0}
           className={styles.focus}
         />

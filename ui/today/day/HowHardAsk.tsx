@@ -1,4 +1,5 @@
 import type { Ride } from '#core/contract/ride-records.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { useFeltAnswers } from '../../rides/index.ts'
@@ -15,8 +16,7 @@ export function HowHardAsk({ ride }: { readonly ride: Ride }) {
     save: (given) => rides.setResponse(ride.id, given),
   })
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a look and a legend that have no place here
-    <div role="group" aria-label="How hard did it feel?" className={styles.ask}>
+    <Group aria-label="How hard did it feel?" className={styles.ask}>
       <p className={styles.question} aria-hidden="true">
         How hard did it feel?
       </p>
@@ -50,6 +50,6 @@ export function HowHardAsk({ ride }: { readonly ride: Ride }) {
         )}
         {status === 'kept' && `You said ${response?.rpe} of 5.`}
       </p>
-    </div>
+    </Group>
   )
 }

@@ -4,6 +4,7 @@ import type { RideHistoryEntry } from '#core/contract/ride-views.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { weekdayNames } from '#core/words/days.ts'
 import { proposalChoices, proposalYesWords } from '#core/words/week-proposals.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { AppNote } from '../../../kit/AppNote.tsx'
 import { Button } from '../../../kit/Button.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -34,8 +35,7 @@ export function WeekProposalCard(props: WeekProposalCardProps) {
     inFlight?.answer === answer && (answer === 'keep' || (inFlight.choice ?? 0) === choice)
 
   const answersFor = (answer: AnswerProposal) => (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div role="group" aria-label={words} className={styles.answers}>
+    <Group aria-label={words} className={styles.answers}>
       {proposalChoices(proposal, proposalYesWords).map(({ label, index, judge }) => (
         <Button
           key={index}
@@ -51,7 +51,7 @@ export function WeekProposalCard(props: WeekProposalCardProps) {
       <Button loading={isSaving('keep')} disabled={disabled} onClick={() => answer('keep')}>
         Keep my week
       </Button>
-    </div>
+    </Group>
   )
 
   return (

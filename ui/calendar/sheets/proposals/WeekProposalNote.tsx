@@ -1,5 +1,6 @@
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { weekdayNames } from '#core/words/days.ts'
+import { Group } from '#ui/kit/Group.tsx'
 import { AppNote } from '../../../kit/AppNote.tsx'
 import { WhyButton } from '../../../kit/why/WhyButton.tsx'
 import { WeekProposalAnswers, type WeekProposalAnswersProps } from './WeekProposalAnswers.tsx'
@@ -16,8 +17,7 @@ export function WeekProposalNote({ marker, onWhy, ...answers }: WeekProposalNote
   const days = `${weekdayNames[proposal.weekday]}s`
   const label = `Ormelo's suggestion about your ${days}`
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend of its own
-    <div role="group" aria-label={label} aria-live="polite">
+    <Group aria-label={label} aria-live="polite">
       <AppNote
         when={`about your ${days}`}
         fine={marker}
@@ -36,6 +36,6 @@ export function WeekProposalNote({ marker, onWhy, ...answers }: WeekProposalNote
       >
         {proposal.words}
       </AppNote>
-    </div>
+    </Group>
   )
 }
