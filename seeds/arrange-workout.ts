@@ -1,4 +1,5 @@
 import type { WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts'
+import { clamp } from '#core/training/statistics.ts'
 import { mergeAdjacentSteps } from '#core/training/step-merging.ts'
 import { workoutMetrics } from '#core/training/workout-metrics.ts'
 import { plannedSecondsOf } from '#core/training/workout-targets.ts'
@@ -111,7 +112,7 @@ function highestEffort(minutes: number): number {
 /** A short rest of time all goes before the work, a long one mostly after it. */
 function leadOf(leftSeconds: number): number {
   if (leftSeconds <= 480) return leftSeconds
-  return Math.min(1200, Math.max(300, Math.round(leftSeconds / 3 / 300) * 300))
+  return clamp(Math.round(leftSeconds / 3 / 300) * 300, 300, 1200)
 }
 
 function fill(family: WorkoutFamily, seconds: number): WorkoutStep[] {

@@ -1,4 +1,5 @@
 import type { EntityId } from '#core/base/ids.ts'
+import { sumOfValues } from '#core/training/statistics.ts'
 import { workoutMetrics } from '#core/training/workout-metrics.ts'
 import { volumeLabels } from '#core/words/plans.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
@@ -52,9 +53,9 @@ async function planFile(
   const weeks = await Promise.all(
     planWeeks(variant).map((week, index) => weekOf(week, index + 1, variant.key, workouts)),
   )
-  const totalCyclingSeconds = sum(weeks.map((week) => week.totals.cyclingSeconds))
-  const totalCyclingLoad = sum(weeks.map((week) => week.totals.cyclingLoad))
-  const cyclingWorkoutCount = sum(weeks.map((week) => week.totals.itemCount))
+  const totalCyclingSeconds = sumOfValues(weeks.map((week) => week.totals.cyclingSeconds))
+  const totalCyclingLoad = sumOfValues(weeks.map((week) => week.totals.cyclingLoad))
+  const cyclingWorkoutCount = sumOfValues(weeks.map((week) => week.totals.itemCount))
   const hoursPerWeek = Math.round((totalCyclingSeconds / 3600 / weeks.length) * 10) / 10
   const plan = {
     schemaVersion: 3,
@@ -129,8 +130,8 @@ async function weekOf(
     descriptionText: weekWords[week.kind](week),
     tips: tipOf(week, rides),
     totals: {
-      cyclingSeconds: sum(rides.map((ride) => ride.durationSeconds)),
-      cyclingLoad: sum(rides.map((ride) => ride.load)),
+      cyclingSeconds: sumOfValues(rides.map((ride) => ride.durationSeconds)),
+      cyclingLoad: sumOfValues(rides.map((ride) => ride.load)),
       itemCount: items.length,
     },
     days: weekdays.map((name, day) => ({
@@ -214,10 +215,6 @@ function ridesWords(weeks: readonly WeekFile[], hoursPerWeek: number): string {
 
 function planId(variant: PlanTemplateVariant): Promise<EntityId> {
   return seedId('plan', variant.key)
-}
-
-function sum(numbers: readonly number[]): number {
-  return numbers.reduce((total, number) => total + number, 0)
 }
 
 function json(value: object): string {

@@ -1,4 +1,4 @@
-import { medianOfValues } from '../training/statistics.ts'
+import { medianOfValues, sumOfValues } from '../training/statistics.ts'
 import type { StrapVerdict } from './records.ts'
 
 /** When a heart-rate strap counts as settled on the skin. */
@@ -83,7 +83,7 @@ export function assessRrWindow(window: readonly StrapSample[]): RrWindow {
   const intervals = beatsOf(window)
   const spanMs = (window.at(-1)?.at ?? 0) - (window[0]?.at ?? 0)
   // the first sample's beats lie before the span
-  const coveredMs = beatsOf(window.slice(1)).reduce((sum, interval) => sum + interval, 0)
+  const coveredMs = sumOfValues(beatsOf(window.slice(1)))
   const completeness = spanMs > 0 ? coveredMs / spanMs : 0
   const differences = intervals.slice(1).map((interval, index) => interval - intervals[index]!)
   const count = Math.max(1, differences.length)

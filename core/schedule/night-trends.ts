@@ -1,4 +1,5 @@
 import { addDays, type Day } from '#core/base/days.ts'
+import { meanOfValues } from '../training/statistics.ts'
 
 export interface DayValue {
   readonly day: Day
@@ -35,7 +36,7 @@ export function rollingMeans(
           .map(Math.log)
       : valuesIn(day)
     if (values.length === 0 || values.length < minNights) return { day }
-    const mean = values.reduce((sum, value) => sum + value, 0) / values.length
+    const mean = meanOfValues(values)
     return { day, value: log ? Math.exp(mean) : mean }
   })
 }

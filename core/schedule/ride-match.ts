@@ -1,4 +1,5 @@
 import type { Day } from '#core/base/days.ts'
+import { sumOfValues } from '../training/statistics.ts'
 
 export interface RatedRide {
   readonly day: Day
@@ -14,7 +15,7 @@ const baseWeight = 0.1
 /** The zone a ride was about: the highest that took a fifth of it, else the one it was longest in. */
 export function rideZoneOf(secondsInZone: readonly number[]): number | undefined {
   const seconds = secondsInZone.map((value) => (value > 0 ? value : 0))
-  const total = seconds.reduce((sum, value) => sum + value, 0)
+  const total = sumOfValues(seconds)
   if (total === 0) return undefined
   const highest = seconds.slice(0, 7).findLastIndex((value) => value >= zoneShare * total)
   return Math.min(7, (highest >= 0 ? highest : seconds.indexOf(Math.max(...seconds))) + 1)

@@ -1,6 +1,7 @@
 import type { Day } from '../base/days.ts'
 import type { ScheduledWorkout } from '../contract/calendar-records.ts'
 import type { CalendarWeek } from '../contract/schedule-views.ts'
+import { sumOfValues } from '../training/statistics.ts'
 import { isSupersededByRide } from './superseded-row.ts'
 
 export interface WeekLoadTotals {
@@ -20,19 +21,15 @@ export function summariseWeekLoad({ days }: Pick<CalendarWeek, 'days'>, today: D
     planned.filter((row) => row.status === 'planned' && !isSupersededByRide(row, today, rides.length)),
   )
   const rows = days.flatMap(({ planned }) => planned).filter(({ status }) => status !== 'removed')
-  const riddenSeconds = sum(ridden.map(({ durationSeconds }) => durationSeconds))
-  const riddenLoad = sum(ridden.map(({ load }) => load))
+  const riddenSeconds = sumOfValues(ridden.map(({ durationSeconds }) => durationSeconds))
+  const riddenLoad = sumOfValues(ridden.map(({ load }) => load))
   return {
     riddenSeconds,
     riddenLoad,
-    plannedSeconds: riddenSeconds + sum(open.map(({ durationSeconds = 0 }) => durationSeconds)),
-    plannedLoad: riddenLoad + sum(open.map(({ load = 0 }) => load)),
+    plannedSeconds: riddenSeconds + sumOfValues(open.map(({ durationSeconds = 0 }) => durationSeconds)),
+    plannedLoad: riddenLoad + sumOfValues(open.map(({ load = 0 }) => load)),
     toCome: rows.filter(({ status, date }) => status === 'planned' && date >= today),
     hasPlan: rows.length > 0,
     skipped: rows.filter(({ status }) => status === 'skipped'),
   }
-}
-
-function sum(values: readonly number[]): number {
-  return values.reduce((total, value) => total + value, 0)
 }

@@ -12,7 +12,7 @@ import {
   responseOf,
   solveThreeByThree,
 } from './heart-response.ts'
-import { medianOfValues, quantile } from './statistics.ts'
+import { medianOfValues, quantile, standardDeviation } from './statistics.ts'
 
 /** A ride that had a fit of its own. */
 export interface HeartModelRide {
@@ -97,7 +97,7 @@ export function joinHeartModel(
   const firstFit = solveWeighted(byAge)
   if (!firstFit) return undefined
   const residuals = parts.map((part) => meanResidual(part.equations, firstFit))
-  const sigmaBpm = deviationOf(residuals)
+  const sigmaBpm = standardDeviation(residuals)
   const weighted = byAge.map(({ equations, weight }, index) => ({
     equations,
     weight: weight * robustWeight(residuals[index]!, sigmaBpm),
@@ -142,11 +142,6 @@ function solveWeighted(parts: readonly WeightedEquations[]) {
 
 function meanResidual({ xMean, yMean }: HeartEquations, fit: readonly number[]): number {
   return fit.reduce((rest, coefficient, index) => rest - coefficient * xMean[index]!, yMean)
-}
-
-function deviationOf(values: readonly number[]): number {
-  const mean = values.reduce((sum, value) => sum + value, 0) / values.length
-  return Math.sqrt(values.reduce((sum, value) => sum + (value - mean) ** 2, 0) / values.length)
 }
 
 function robustWeight(residual: number, sigma: number): number {

@@ -1,6 +1,6 @@
 import { confirmingRun, isConfirmed, isPlausibleHeartRate, isWithinJump } from './heart-rate-cleaning.ts'
 import { defaultBpmPerWatt, type HeartStepSetup } from './heart-step-setup.ts'
-import { clamp } from './statistics.ts'
+import { clamp, meanOfValues } from './statistics.ts'
 
 /**
  * `floor` and `ceiling` control like `holding`: they say that the power has stood at its limit for minutes
@@ -104,7 +104,7 @@ export function heartHoldStatus(state: HeartControlState, setup: HeartStepSetup)
 
 export function meanLoggedWatts({ wattsLog, watts }: HeartControlState): number {
   if (wattsLog.length === 0) return watts
-  return Math.round(meanOf(wattsLog))
+  return Math.round(meanOfValues(wattsLog))
 }
 
 /** Keeps the power for a while, then holds what it has been on average until the strap is back. */
@@ -146,7 +146,7 @@ function heardSecond(before: HeartControlState, setup: HeartStepSetup, bpm: numb
 }
 
 function controlledSecond(state: HeartControlState, setup: HeartStepSetup): HeartControlState {
-  const errorBpm = setup.targetBpm - meanOf(state.recent)
+  const errorBpm = setup.targetBpm - meanOfValues(state.recent)
   const sinceUpdate = (state.sinceUpdate + 1) % updateSeconds
   const isDue = sinceUpdate === 0 && Math.abs(errorBpm) > deadBandBpm
   const { watts, integral } = isDue ? nudged(state, setup, errorBpm) : state
@@ -180,8 +180,4 @@ function nudged(
 
 function withinBand(watts: number, { floorWatts, ceilingWatts }: HeartStepSetup): number {
   return clamp(watts, floorWatts, Math.max(floorWatts, ceilingWatts))
-}
-
-function meanOf(values: readonly number[]): number {
-  return values.reduce((sum, value) => sum + value, 0) / values.length
 }

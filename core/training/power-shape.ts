@@ -1,5 +1,6 @@
 import { rideLimits } from '#core/contract/limits.ts'
 import type { RideSample } from '#core/contract/ride-records.ts'
+import { clamp } from './statistics.ts'
 
 export interface PowerShape {
   /** The mean power of equal slices of the time; null for a slice without power. */
@@ -30,7 +31,7 @@ export function powerShape(
   samples.forEach(({ powerWatts }, index) => {
     if (powerWatts === undefined) return
     const bucket = Math.floor(((positions[index] ?? 0) / seconds) * count)
-    const sum = sums[Math.min(Math.max(bucket, 0), count - 1)]!
+    const sum = sums[clamp(bucket, 0, count - 1)]!
     sum.watts += powerWatts
     sum.samples += 1
   })

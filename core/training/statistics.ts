@@ -17,6 +17,20 @@ export function clamp(value: number, low: number, high: number): number {
   return Math.min(Math.max(value, low), high)
 }
 
+export function sumOfValues(values: readonly number[]): number {
+  return values.reduce((sum, value) => sum + value, 0)
+}
+
+/** Not a number for an empty list, as the median is. */
+export function meanOfValues(values: readonly number[]): number {
+  return sumOfValues(values) / values.length
+}
+
+export function standardDeviation(values: readonly number[]): number {
+  const mean = meanOfValues(values)
+  return Math.sqrt(meanOfValues(values.map((value) => (value - mean) ** 2)))
+}
+
 export function medianOfValues(values: readonly number[]): number {
   return quantile(values, 0.5)
 }

@@ -1,3 +1,4 @@
+import { sumOfValues } from './statistics.ts'
 import type { WorkoutMetrics } from './workout-metrics.ts'
 
 const weights = { length: 1, intensity: 6, load: 0.5, zoneMix: 0.8, dominantZone: 0.3 } as const
@@ -23,6 +24,6 @@ export function workoutDistance(
 }
 
 export function zoneShares({ secondsInZone }: Pick<WorkoutMetrics, 'secondsInZone'>): number[] {
-  const total = secondsInZone.reduce((sum, seconds) => sum + seconds, 0)
+  const total = sumOfValues(secondsInZone)
   return secondsInZone.map((seconds) => (total === 0 ? 0 : seconds / total))
 }

@@ -1,3 +1,4 @@
+import { clamp } from '../training/statistics.ts'
 import { makeBlock } from './family-blocks.ts'
 import { seededRandom } from './seeded-random.ts'
 import type { WorkoutBlock } from './workout-family.ts'
@@ -46,8 +47,4 @@ export function rollingEndurance(
     untilLift -= length
   }
   return blocks
-}
-
-function clamp(value: number, low: number, high: number): number {
-  return Math.min(high, Math.max(low, value))
 }

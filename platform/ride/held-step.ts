@@ -12,6 +12,7 @@ import {
   heartStepPlan,
 } from '#core/training/heart-step-setup.ts'
 import { heldHeartTarget, isHeldTargetStep } from '#core/training/held-heart-target.ts'
+import { meanOfValues } from '#core/training/statistics.ts'
 
 /** A heart-rate step that is being held: what it aims at, and how far the control has come. */
 export interface HeldStep {
@@ -47,7 +48,7 @@ export function aimAnew({ setup, state }: HeldStep, numbers: HeldStepNumbers): H
 export function heldPointOf({ state }: HeldStep): HeartHoldPoint | undefined {
   const { phase, recent, watts } = state
   if (phase === 'settling' || phase === 'noHeartRate' || recent.length === 0) return undefined
-  return { watts, bpm: recent.reduce((sum, bpm) => sum + bpm, 0) / recent.length }
+  return { watts, bpm: meanOfValues(recent) }
 }
 
 /** The same for a ride that was interrupted: its last second in which a heart rate was held. */

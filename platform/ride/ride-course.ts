@@ -1,6 +1,7 @@
 import type { HeartTestLayout, HeldTargetSetting, RampTestLayout } from '#core/contract/checkpoint-records.ts'
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
 import type { HeartHoldPoint } from '#core/training/heart-step-setup.ts'
+import { clamp } from '#core/training/statistics.ts'
 import { nextRampTestStep } from '#core/workouts/ramp-test-step.ts'
 import {
   aimAnew,
@@ -58,7 +59,7 @@ export function setOff(course: RideCourse, numbers: CourseNumbers): RideCourse {
 }
 
 export function jumpTo(course: RideCourse, second: number, numbers: CourseNumbers): RideCourse {
-  const place = Math.min(Math.max(0, Math.round(second)), course.timeline.total)
+  const place = clamp(Math.round(second), 0, course.timeline.total)
   return setOff(placed(course, place, numbers), numbers)
 }
 

@@ -1,3 +1,4 @@
+import { clamp } from '#core/training/statistics.ts'
 import { classes } from '../kit/classes.ts'
 import styles from './BatteryLevel.module.css'
 
@@ -5,7 +6,7 @@ const lowPercent = 20
 
 export function BatteryLevel({ percent }: { readonly percent: number | undefined }) {
   if (percent === undefined) return null
-  const level = Math.min(100, Math.max(0, Math.round(percent)))
+  const level = clamp(Math.round(percent), 0, 100)
   const low = level <= lowPercent
   return (
     <span className={classes(styles.battery, low && styles.low)}>

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { clamp } from '#core/training/statistics.ts'
 import { formatClock, formatRideMinutes } from '#core/words/durations.ts'
 import { useElementWidth } from '../kit/hooks/use-element-width.ts'
 import styles from './GraphFrame.module.css'
@@ -76,7 +77,7 @@ export function GraphFrame({ duration, legend, legendAction, readAt, onInspect, 
             onInspect &&
             ((event) => {
               const { left, width: across } = event.currentTarget.getBoundingClientRect()
-              const share = Math.min(1, Math.max(0, (event.clientX - left) / across))
+              const share = clamp((event.clientX - left) / across, 0, 1)
               onInspect(Math.min(duration - 1, Math.floor(share * duration)))
             })
           }

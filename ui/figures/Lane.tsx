@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { clamp } from '#core/training/statistics.ts'
 import type { ReadingScale } from '#platform/ride/analysis/reading-scale.ts'
 import styles from './Lane.module.css'
 
@@ -16,8 +17,7 @@ interface LaneProps {
 /** One reading of a graph, between the lowest and the highest value it names at its edge. */
 export function Lane({ width, height, scale, unit, over, children }: LaneProps) {
   const { min, max } = scale
-  const yOf = (value: number) =>
-    height - ((Math.min(Math.max(value, min), max) - min) / Math.max(1, max - min)) * height
+  const yOf = (value: number) => height - ((clamp(value, min, max) - min) / Math.max(1, max - min)) * height
   return (
     <div className={styles.lane} style={{ height }}>
       <svg width={width} height={height} viewBox={`0 0 ${width} ${height}`} aria-hidden="true">

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import type { RideSample } from '#core/contract/ride-records.ts'
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import { clamp } from '#core/training/statistics.ts'
 import { plannedSecondsOf } from '#core/training/workout-targets.ts'
 import { profileDrawing } from '../kit/profile/profile-drawing.ts'
 import { profileShapes } from '../kit/profile/profile-shapes.ts'
@@ -85,7 +86,7 @@ function Ridden(props: SizedProps) {
   )
   traces.follow(sampleCount)
   const yIn = (min: number, max: number) => (value: number) =>
-    height - ((Math.min(Math.max(value, min), max) - min) / (max - min)) * height
+    height - ((clamp(value, min, max) - min) / (max - min)) * height
   const now = ((elapsed - from) / (to - from)) * width
   return (
     <>

@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react'
+import { clamp } from '#core/training/statistics.ts'
 import type { ReadingItem, ReadingScale } from '#platform/ride/analysis/reading-scale.ts'
 import { classes } from '../kit/classes.ts'
 import styles from './ReadingBar.module.css'
@@ -29,7 +30,7 @@ export function ReadingBar(props: ReadingBarProps) {
   const { view, reading, learning, normal, measurements = [], scale, format, formatBare } = props
   const share = (value: number) => {
     const width = scale.max - scale.min
-    return width > 0 ? Math.min(100, Math.max(0, ((value - scale.min) / width) * 100)) : 50
+    return width > 0 ? clamp(((value - scale.min) / width) * 100, 0, 100) : 50
   }
   const at = (value: number): CSSProperties => ({ left: `${share(value)}%` })
   const across = (low: number, high: number): CSSProperties => ({

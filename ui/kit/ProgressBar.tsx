@@ -1,4 +1,5 @@
 import { type CSSProperties, type ReactNode, useId } from 'react'
+import { clamp } from '#core/training/statistics.ts'
 import { classes } from './classes.ts'
 import styles from './ProgressBar.module.css'
 
@@ -32,7 +33,7 @@ export function ProgressBar({
 }: ProgressBarProps) {
   const labelId = useId()
   const labelShown = showLabel && label !== undefined
-  const fraction = value === undefined || max <= 0 ? 0 : Math.min(1, Math.max(0, value / max))
+  const fraction = value === undefined || max <= 0 ? 0 : clamp(value / max, 0, 1)
   const spoken = {
     role: 'progressbar',
     ...(labelShown ? { 'aria-labelledby': labelId } : { 'aria-label': label }),

@@ -1,5 +1,6 @@
 import { type Instant, localDateOf } from '#core/base/days.ts'
 import type { SyncStatus } from '#core/contract/session-state.ts'
+import { clamp } from '#core/training/statistics.ts'
 import { formatRelativeDay } from '#core/words/days.ts'
 import { formatClockTime } from '#core/words/measures.ts'
 import { formatCount } from '#core/words/numbers.ts'
@@ -45,7 +46,7 @@ function downloadWords({ done, total }: { readonly done?: number; readonly total
   return {
     tone: 'working',
     words: `Downloading workouts (${formatCount(done)} of ${formatCount(total)})…`,
-    progress: Math.min(1, Math.max(0, done / total)),
+    progress: clamp(done / total, 0, 1),
   }
 }
 

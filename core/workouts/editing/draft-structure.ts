@@ -1,7 +1,7 @@
 import { groupBy } from '#core/base/group-by.ts'
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
 import { editorLimits } from '#core/training/editor-limits.ts'
-import { clamp, roundTo } from '#core/training/statistics.ts'
+import { clamp, roundTo, sumOfValues } from '#core/training/statistics.ts'
 import { snapSeconds, snapSecondsDown } from './draft-lengths.ts'
 import { type DraftCue, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
@@ -41,10 +41,10 @@ export function duplicateSteps(
 }
 
 function squeezeLengths(lengths: readonly number[], room: number): readonly number[] {
-  const sum = total(lengths)
+  const sum = sumOfValues(lengths)
   if (sum <= room) return lengths
   const squeezed = lengths.map((length) => Math.max(minStepSeconds, snapSecondsDown((length * room) / sum)))
-  while (total(squeezed) > snapSecondsDown(room)) {
+  while (sumOfValues(squeezed) > snapSecondsDown(room)) {
     const longest = Math.max(...squeezed)
     if (longest <= minStepSeconds) break
     squeezed[squeezed.indexOf(longest)] = longest - secondsSnap
@@ -128,8 +128,4 @@ function halveStep(step: WorkoutStep): readonly [WorkoutStep, WorkoutStep] {
     { ...step, seconds: first, toPct: middlePct },
     { ...step, seconds: second, fromPct: middlePct },
   ]
-}
-
-function total(lengths: readonly number[]): number {
-  return lengths.reduce((sum, length) => sum + length, 0)
 }

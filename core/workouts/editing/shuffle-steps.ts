@@ -1,6 +1,6 @@
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
 import { editorLimits } from '#core/training/editor-limits.ts'
-import { clamp } from '#core/training/statistics.ts'
+import { clamp, sumOfValues } from '#core/training/statistics.ts'
 import { stepMeanPct } from '#core/training/workout-targets.ts'
 import { type PowerZoneNumber, powerZones, zoneOfPct } from '#core/training/zones.ts'
 import { seededRandom } from '../seeded-random.ts'
@@ -90,17 +90,17 @@ function randomLengths(total: number, count: number, spread: number, random: () 
   const weights = Array.from({ length: count }, () =>
     Math.exp(spread * lengthSpreadFactor * (2 * random() - 1)),
   )
-  const weight = weights.reduce((sum, own) => sum + own, 0)
+  const weight = sumOfValues(weights)
   const units = Math.floor((total - minStepSeconds * count) / secondsSnap)
   const shares = weights.map((own) => (units * own) / weight)
   const whole = shares.map(Math.floor)
-  const unassigned = units - whole.reduce((sum, own) => sum + own, 0)
+  const unassigned = units - sumOfValues(whole)
   const byFraction = shares
     .map((share, index) => ({ index, fraction: share - Math.floor(share) }))
     .sort((a, b) => b.fraction - a.fraction || a.index - b.index)
   for (const { index } of byFraction.slice(0, unassigned)) whole[index]! += 1
   const lengths = whole.map((own) => minStepSeconds + secondsSnap * own)
-  lengths[count - 1]! += total - lengths.reduce((sum, length) => sum + length, 0)
+  lengths[count - 1]! += total - sumOfValues(lengths)
   return lengths
 }
 

@@ -1,4 +1,4 @@
-import { roundTo } from '#core/training/statistics.ts'
+import { clamp, roundTo } from '#core/training/statistics.ts'
 import { type FitMessage, numberOf } from './fit-messages.ts'
 import type { RoutePoint } from './ride-file-import.ts'
 
@@ -82,6 +82,6 @@ function distanceToSegment(point: RoutePoint, from: RoutePoint, to: RoutePoint):
   const px = point[0] - from[0]
   const py = point[1] - from[1]
   const lengthSquared = dx * dx + dy * dy
-  const along = lengthSquared === 0 ? 0 : Math.min(1, Math.max(0, (px * dx + py * dy) / lengthSquared))
+  const along = lengthSquared === 0 ? 0 : clamp((px * dx + py * dy) / lengthSquared, 0, 1)
   return Math.sqrt((px - along * dx) ** 2 + (py - along * dy) ** 2)
 }

@@ -1,4 +1,5 @@
 import type { RideSample } from '#core/contract/ride-records.ts'
+import { sumOfValues } from '#core/training/statistics.ts'
 
 export interface CadenceBands {
   /** One count for each band, slowest first. */
@@ -20,7 +21,7 @@ export function cadenceBands(samples: readonly RideSample[]): CadenceBands | und
     const band = cadenceBandBounds.filter((bound) => cadenceRpm >= bound).length
     secondsInBand[band] = (secondsInBand[band] ?? 0) + 1
   })
-  const totalSeconds = secondsInBand.reduce((sum, seconds) => sum + seconds, 0)
+  const totalSeconds = sumOfValues(secondsInBand)
   return totalSeconds === 0 ? undefined : { secondsInBand, totalSeconds }
 }
 

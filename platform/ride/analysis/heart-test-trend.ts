@@ -1,6 +1,6 @@
 import { dayMs, type Instant } from '#core/base/days.ts'
 import type { HeartTestOutcome } from '#core/contract/ride-records.ts'
-import { meanOfPresent } from '#core/training/statistics.ts'
+import { meanOfPresent, standardDeviation } from '#core/training/statistics.ts'
 
 export interface HeartTest {
   readonly at: Instant
@@ -73,9 +73,4 @@ function verdictOf(
 
 function isAbove(value: number | undefined, usual: number | undefined): boolean {
   return value !== undefined && usual !== undefined && value > usual
-}
-
-function standardDeviation(values: readonly number[]): number {
-  const mean = values.reduce((sum, value) => sum + value, 0) / values.length
-  return Math.sqrt(values.reduce((sum, value) => sum + (value - mean) ** 2, 0) / values.length)
 }

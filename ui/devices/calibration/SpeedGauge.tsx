@@ -1,4 +1,5 @@
 import type { SpeedRange } from '#core/devices/records.ts'
+import { clamp } from '#core/training/statistics.ts'
 import { classes } from '../../kit/classes.ts'
 import styles from './SpeedGauge.module.css'
 import { type SpeedZone, speedZone } from './speed-zone.ts'
@@ -22,7 +23,7 @@ export function SpeedGauge({
   const zone = speedZone(speedKph, target)
   const { spoken, advice } = zoneWords[zone]
   const top = Math.max((target?.max ?? topWithoutTargetKph) * 1.25, (speedKph ?? 0) * 1.05)
-  const position = (speed: number) => Math.min(100, Math.max(0, (speed / top) * 100))
+  const position = (speed: number) => clamp((speed / top) * 100, 0, 100)
   const range = target && `${target.min.toFixed(1)} to ${target.max.toFixed(1)} km/h`
   const meter =
     speedKph === undefined

@@ -1,3 +1,4 @@
+import { clamp } from '#core/training/statistics.ts'
 export interface SteppedRange {
   readonly min: number
   readonly max: number
@@ -7,5 +8,5 @@ export interface SteppedRange {
 /** The nearest step, counted from the lower bound. Six decimals keep tenths exact. */
 export function snapToStep(value: number, { min, max, step }: SteppedRange): number {
   const snapped = min + Math.round((value - min) / step) * step
-  return Math.min(max, Math.max(min, Number(snapped.toFixed(6))))
+  return clamp(Number(snapped.toFixed(6)), min, max)
 }

@@ -1,3 +1,4 @@
+import { clamp } from '#core/training/statistics.ts'
 import { type PowerZoneNumber, zoneOfPct } from '#core/training/zones.ts'
 
 /** What was ridden, one reading for each interval. */
@@ -95,7 +96,7 @@ interface Segment {
 const blipWidth = 4
 
 function yOf(pct: number, { height, scalePct }: Frame): number {
-  return height - (Math.min(Math.max(0, pct), scalePct) / scalePct) * height
+  return height - (clamp(pct, 0, scalePct) / scalePct) * height
 }
 
 function runsOf(columns: readonly PowerColumn[]): readonly (readonly ReadColumn[])[] {

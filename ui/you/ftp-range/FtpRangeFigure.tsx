@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { BaselineReport } from '#core/training/baseline-report.ts'
+import { clamp } from '#core/training/statistics.ts'
 import { monthWords } from '#core/words/days.ts'
 import { daysOffThatCount } from '#core/words/ftp-range.ts'
 import { wattRangeWords } from '#core/words/watts.ts'
@@ -30,7 +31,7 @@ export function FtpRangeFigure({ baseline, today, animate = true, onStep, ...ste
   if (!ftp || efforts.length === 0 || readings.length === 0) return null
 
   const go = (wanted: number) => {
-    const next = Math.min(lastStep, Math.max(0, wanted))
+    const next = clamp(wanted, 0, lastStep)
     setOwnStep(next)
     onStep?.(next)
   }

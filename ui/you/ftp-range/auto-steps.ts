@@ -1,4 +1,5 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
+import { clamp } from '#core/training/statistics.ts'
 
 export interface AutoStepsState {
   readonly step: number
@@ -28,7 +29,7 @@ export function createAutoSteps(options: {
   let state = at(start, auto)
 
   function at(wanted: number, goesOn: boolean): AutoStepsState {
-    const step = Math.min(last, Math.max(0, wanted))
+    const step = clamp(wanted, 0, last)
     return { step, auto: goesOn && step < last }
   }
   function set(next: AutoStepsState): void {

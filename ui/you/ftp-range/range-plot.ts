@@ -1,6 +1,7 @@
 import { addDays, type Day, daysBetween } from '#core/base/days.ts'
 import type { BaselineReport } from '#core/training/baseline-report.ts'
 import type { FtpReading } from '#core/training/ftp-efforts.ts'
+import { clamp } from '#core/training/statistics.ts'
 
 /** The three steps in which the range is explained. */
 export const rangeSteps = { hardOnly: 0, recentOnly: 1, rangeNow: 2 } as const
@@ -68,7 +69,7 @@ export function glowStops(range: {
   readonly value: number
 }): readonly { readonly offset: number; readonly opacity: number }[] {
   const { low, high, value } = range
-  const at = high > low ? Math.min(1, Math.max(0, (high - value) / (high - low))) : 0.5
+  const at = high > low ? clamp((high - value) / (high - low), 0, 1) : 0.5
   return [
     { offset: 0, opacity: 0.25 },
     { offset: at / 2, opacity: 0.55 },
