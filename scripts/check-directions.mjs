@@ -39,9 +39,11 @@ async function sourcesIn(folder) {
 
 async function faultsOf(file) {
   const from = folderOf(file)
-  return (await importsOf(file)).flatMap((imported) => {
-    const fault = faultIn(file, from, imported)
-    return fault ? [`${file} imports ${imported}: ${fault}`] : []
+  return (await importsOf(file)).flatMap((name) => {
+    const fault = isRoundabout(file, name)
+      ? 'inside a folder imports are relative'
+      : faultIn(file, from, placeOf(file, name))
+    return fault ? [`${file} imports ${name}: ${fault}`] : []
   })
 }
 
@@ -60,18 +62,26 @@ function faultIn(file, from, imported) {
   return undefined
 }
 
-/** Every import names its file in full, so its place follows from the text alone. Packages stay as they are. */
+/** Names its own top folder, or its own family of screens, as if it were another. */
+function isRoundabout(file, name) {
+  const home = file.split('/').slice(0, file.startsWith('ui/') ? 2 : 1)
+  return name.startsWith(`#${home.join('/')}/`)
+}
+
 async function importsOf(file) {
   const { module } = parseSync(file, await readFile(join(root, file), 'utf8'))
   const statics = module.staticImports.map(({ moduleRequest }) => moduleRequest.value)
   const exported = module.staticExports.flatMap(({ entries }) =>
     entries.flatMap(({ moduleRequest }) => (moduleRequest ? [moduleRequest.value] : [])),
   )
-  return [...new Set([...statics, ...exported])].map((name) => {
-    if (name.startsWith('#')) return name.slice(1)
-    if (!name.startsWith('.')) return name
-    return relative(root, normalize(join(root, dirname(file), name)))
-      .split(sep)
-      .join('/')
-  })
+  return [...new Set([...statics, ...exported])]
+}
+
+/** Every import names its file in full, so its place follows from the text alone. Packages stay as they are. */
+function placeOf(file, name) {
+  if (name.startsWith('#')) return name.slice(1)
+  if (!name.startsWith('.')) return name
+  return relative(root, normalize(join(root, dirname(file), name)))
+    .split(sep)
+    .join('/')
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addDays } from '#core/base/days.ts'
+import { addDays } from '../base/days.ts'
 import { readingToAbsolute, wellnessReadings, wellnessReadingsOn } from './night-readings.ts'
 import { nightFlags, rollingBands, rollingMeans } from './night-trends.ts'
 import { rateRides, rideZoneOf } from './ride-match.ts'

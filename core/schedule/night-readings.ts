@@ -1,4 +1,4 @@
-import type { Day } from '#core/base/days.ts'
+import type { Day } from '../base/days.ts'
 import { type RatedRide, rideMatchWeights } from './ride-match.ts'
 import {
   type NightMeasure,

@@ -1,4 +1,4 @@
-import { addDays, type Day } from '#core/base/days.ts'
+import { addDays, type Day } from '../base/days.ts'
 import { meanOfValues } from '../training/statistics.ts'
 
 export interface DayValue {

@@ -1,4 +1,4 @@
-import type { Day } from '#core/base/days.ts'
+import type { Day } from '../base/days.ts'
 import { sumOfValues } from '../training/statistics.ts'
 
 export interface RatedRide {

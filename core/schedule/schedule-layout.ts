@@ -1,5 +1,5 @@
-import { addDays, type Day, dayMs, formatDay, parseDay, weekdayOf } from '#core/base/days.ts'
-import type { DateSpan, PlanSchedule, ScheduleSegment } from '#core/contract/calendar-records.ts'
+import { addDays, type Day, dayMs, formatDay, parseDay, weekdayOf } from '../base/days.ts'
+import type { DateSpan, PlanSchedule, ScheduleSegment } from '../contract/calendar-records.ts'
 
 /** Where a plan lies on the calendar. Slot a × N + k is riding day k of plan week a. */
 export interface ScheduleLayout {

@@ -1,4 +1,4 @@
-import { type Day, dayMs, parseDay } from '#core/base/days.ts'
+import { type Day, dayMs, parseDay } from '../base/days.ts'
 
 export type NightTracker = 'eight_sleep' | 'oura' | 'sleep_number'
 

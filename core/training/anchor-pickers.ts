@@ -1,4 +1,4 @@
-import type { Anchor, BaselineKind } from '#core/contract/goal-records.ts'
+import type { Anchor, BaselineKind } from '../contract/goal-records.ts'
 import { latestBy } from './latest-by.ts'
 
 /** The method of an anchor by which the rider took over what their nights say. */

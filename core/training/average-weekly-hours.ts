@@ -1,5 +1,5 @@
-import { addDays, type Day, daysBetween, mondayOf } from '#core/base/days.ts'
-import type { RideHistoryEntry } from '#core/contract/ride-views.ts'
+import { addDays, type Day, daysBetween, mondayOf } from '../base/days.ts'
+import type { RideHistoryEntry } from '../contract/ride-views.ts'
 
 const yearDays = 365
 const withoutRides = 4

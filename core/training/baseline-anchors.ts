@@ -1,5 +1,5 @@
-import { type Day, daysBetween, type Instant } from '#core/base/days.ts'
-import type { Anchor } from '#core/contract/goal-records.ts'
+import { type Day, daysBetween, type Instant } from '../base/days.ts'
+import type { Anchor } from '../contract/goal-records.ts'
 import { latestAnchorOf, maxHrAnchor } from './anchor-pickers.ts'
 import type { BaselineInput, BaselineReport } from './baseline-report.ts'
 import type { FtpEffort, PowerEffort } from './ftp-efforts.ts'

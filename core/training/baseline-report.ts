@@ -1,9 +1,9 @@
-import { addDays, type Day, type Instant } from '#core/base/days.ts'
-import { present } from '#core/base/present.ts'
-import type { SiteProfile } from '#core/contract/athlete-records.ts'
-import type { Anchor, BaselineState, TightenedBy } from '#core/contract/goal-records.ts'
-import type { BaselineSource, RideSource } from '#core/contract/ride-records.ts'
-import type { BaselineEvidence } from '#core/contract/ride-views.ts'
+import { addDays, type Day, type Instant } from '../base/days.ts'
+import { present } from '../base/present.ts'
+import type { SiteProfile } from '../contract/athlete-records.ts'
+import type { Anchor, BaselineState, TightenedBy } from '../contract/goal-records.ts'
+import type { BaselineSource, RideSource } from '../contract/ride-records.ts'
+import type { BaselineEvidence } from '../contract/ride-views.ts'
 import { latestAnchorOf, maxHrAnchor, riderRestingHrAnchor } from './anchor-pickers.ts'
 import {
   type FtpEffort,

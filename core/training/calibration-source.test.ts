@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { RideDevice } from '#core/contract/ride-records.ts'
+import type { RideDevice } from '../contract/ride-records.ts'
 import { calibrationSourceOf } from './calibration-source.ts'
 
 test('a ride’s power came from its power meter, else from the trainer', () => {

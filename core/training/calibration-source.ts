@@ -1,5 +1,5 @@
-import type { RideDevice } from '#core/contract/ride-records.ts'
-import type { EvidencePowerSource } from '#core/contract/ride-views.ts'
+import type { RideDevice } from '../contract/ride-records.ts'
+import type { EvidencePowerSource } from '../contract/ride-views.ts'
 
 /** What measured a ride's power: the power meter, else the trainer. */
 export function calibrationSourceOf(devices: readonly RideDevice[]): EvidencePowerSource | undefined {

@@ -1,4 +1,4 @@
-import type { Ride } from '#core/contract/ride-records.ts'
+import type { Ride } from '../contract/ride-records.ts'
 import { plannedSecondsOf } from './workout-targets.ts'
 
 const completingShare = 0.8

@@ -1,4 +1,4 @@
-import { customWorkoutLimits } from '#core/contract/limits.ts'
+import { customWorkoutLimits } from '../contract/limits.ts'
 
 /** What a rider's own workout must keep: seconds, and percent of FTP. */
 export const editorLimits = {

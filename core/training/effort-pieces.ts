@@ -1,5 +1,5 @@
-import { groupBy } from '#core/base/group-by.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import { groupBy } from '../base/group-by.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { stepMeanPct } from './workout-targets.ts'
 import { type PowerZoneNumber, powerZones, zoneOfPct } from './zones.ts'
 

@@ -1,5 +1,5 @@
-import { addDays, type Day, daysBetween, mondayOf } from '#core/base/days.ts'
-import type { EventKind } from '#core/contract/goal-records.ts'
+import { addDays, type Day, daysBetween, mondayOf } from '../base/days.ts'
+import type { EventKind } from '../contract/goal-records.ts'
 import { type GoalRouteInput, planWeeksOf } from './goal-route-input.ts'
 
 /** One plan of a route, before it is picked; `hold` keeps the rider sharp until the next can start. */

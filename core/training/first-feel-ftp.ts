@@ -1,4 +1,4 @@
-import type { OnboardingState } from '#core/contract/athlete-records.ts'
+import type { OnboardingState } from '../contract/athlete-records.ts'
 
 /** A lower FTP after a first ride that felt harder than it should. */
 export interface FirstFeelProposal {

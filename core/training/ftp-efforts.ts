@@ -1,7 +1,7 @@
-import { compareText } from '#core/base/compare-text.ts'
-import { addDays, type Day, type Instant } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
-import type { EvidenceRide } from '#core/contract/ride-views.ts'
+import { compareText } from '../base/compare-text.ts'
+import { addDays, type Day, type Instant } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { EvidenceRide } from '../contract/ride-views.ts'
 import { type CurveDuration, curveDurations } from './power-curve.ts'
 
 /** Power that a ride shows, as evidence of what the rider can do. */

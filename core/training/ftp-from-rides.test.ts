@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dayMs, instantOf } from '#core/base/days.ts'
+import { dayMs, instantOf } from '../base/days.ts'
 import { estimateFtpFromRides, type FtpRideSummary, mergeNearRides } from './ftp-from-rides.ts'
 
 const now = Date.UTC(2026, 9, 7, 10)

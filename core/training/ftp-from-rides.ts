@@ -1,4 +1,4 @@
-import { dayMs, type Instant } from '#core/base/days.ts'
+import { dayMs, type Instant } from '../base/days.ts'
 import { maxOfPresent } from './statistics.ts'
 
 /** A ride of another application: its best rolling averages. */

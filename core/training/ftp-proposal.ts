@@ -1,4 +1,4 @@
-import { type Day, daysBetween } from '#core/base/days.ts'
+import { type Day, daysBetween } from '../base/days.ts'
 import type { FtpEffort } from './ftp-efforts.ts'
 import type { HistoryEstimate, WattsRange } from './history-estimate.ts'
 import type { RidingPathKind } from './riding-path.ts'

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { TrainerCapabilities } from '#core/devices/records.ts'
+import type { TrainerCapabilities } from '../devices/records.ts'
 import { changeChainring, type GearSetup, gearLevel, gearNear, gearSetupOf, shiftGear } from './gears.ts'
 
 describe('shifting', () => {

@@ -1,4 +1,4 @@
-import type { PairedDevice, SteppedRange, TrainerState } from '#core/devices/records.ts'
+import type { PairedDevice, SteppedRange, TrainerState } from '../devices/records.ts'
 
 export const gearPresets = [
   { id: 'mixedTerrain', name: 'Mixed Terrain 1×24' },

@@ -1,8 +1,8 @@
-import { compareText } from '#core/base/compare-text.ts'
-import { addDays, type Day, type Instant, mondayOf } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
-import type { Goal, GoalEndedBy, GoalMetric, GoalResult } from '#core/contract/goal-records.ts'
-import type { GoalSchedule } from '#core/contract/schedule-views.ts'
+import { compareText } from '../base/compare-text.ts'
+import { addDays, type Day, type Instant, mondayOf } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { Goal, GoalEndedBy, GoalMetric, GoalResult } from '../contract/goal-records.ts'
+import type { GoalSchedule } from '../contract/schedule-views.ts'
 
 export interface GoalMeasurement {
   readonly metric: GoalMetric

@@ -1,5 +1,5 @@
-import { type Day, daysBetween } from '#core/base/days.ts'
-import type { EventHours, EventKind, GoalMetric } from '#core/contract/goal-records.ts'
+import { type Day, daysBetween } from '../base/days.ts'
+import type { EventHours, EventKind, GoalMetric } from '../contract/goal-records.ts'
 
 /** A goal as the rider enters it. A started plan becomes one by itself. */
 export type GoalInput =

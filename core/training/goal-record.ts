@@ -1,7 +1,7 @@
-import { addDays, type Day, type Instant } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
-import { present } from '#core/base/present.ts'
-import type { EventHours, EventKind, Goal, GoalPriority } from '#core/contract/goal-records.ts'
+import { addDays, type Day, type Instant } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import { present } from '../base/present.ts'
+import type { EventHours, EventKind, Goal, GoalPriority } from '../contract/goal-records.ts'
 import { defaultPowerSeconds, type GoalInput } from './goal-input.ts'
 
 type Durations = readonly number[]

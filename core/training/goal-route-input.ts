@@ -1,6 +1,6 @@
-import { addDays, type Day, mondayOf, weekdayOf } from '#core/base/days.ts'
-import type { Goal } from '#core/contract/goal-records.ts'
-import type { PlanPhase } from '#core/contract/plan-records.ts'
+import { addDays, type Day, mondayOf, weekdayOf } from '../base/days.ts'
+import type { Goal } from '../contract/goal-records.ts'
+import type { PlanPhase } from '../contract/plan-records.ts'
 import type { RideDay } from './long-ride.ts'
 import { pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Goal } from '#core/contract/goal-records.ts'
+import type { Goal } from '../contract/goal-records.ts'
 import { benchmarkDay, proposeGoalRoute } from './goal-route.ts'
 import { type GoalRouteInput, mainPlanStart, planStartMonday } from './goal-route-input.ts'
 import { longestRideWeekdays, pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'

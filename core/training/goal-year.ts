@@ -1,7 +1,7 @@
-import { compareText } from '#core/base/compare-text.ts'
-import type { Day } from '#core/base/days.ts'
-import type { Goal, GoalPriority } from '#core/contract/goal-records.ts'
-import type { GoalSchedule } from '#core/contract/schedule-views.ts'
+import { compareText } from '../base/compare-text.ts'
+import type { Day } from '../base/days.ts'
+import type { Goal, GoalPriority } from '../contract/goal-records.ts'
+import type { GoalSchedule } from '../contract/schedule-views.ts'
 import { goalEndDate } from './goal-ending.ts'
 
 /** The rider's goals as the views show them. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { addDays } from '#core/base/days.ts'
-import { Goal } from '#core/contract/goal-records.ts'
+import { addDays } from '../base/days.ts'
+import { Goal } from '../contract/goal-records.ts'
 import { type GoalEndingContext, type GoalMeasurement, goalEnding } from './goal-ending.ts'
 import { checkGoalInput, type GoalInput } from './goal-input.ts'
 import { buildGoal, goalTargetDurations, planGoal } from './goal-record.ts'

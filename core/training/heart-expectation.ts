@@ -1,4 +1,4 @@
-import type { HeartModel } from '#core/contract/estimate-records.ts'
+import type { HeartModel } from '../contract/estimate-records.ts'
 
 /** The heart rate that the rider's model expects at this second of a ride. */
 export interface HeartExpectation {

@@ -1,8 +1,8 @@
-import { compareText } from '#core/base/compare-text.ts'
-import { dayMs, type Instant } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
-import type { HeartModel } from '#core/contract/estimate-records.ts'
-import type { RideSample } from '#core/contract/ride-records.ts'
+import { compareText } from '../base/compare-text.ts'
+import { dayMs, type Instant } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { HeartModel } from '../contract/estimate-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import {
   type HeartEquations,
   heartEquationsAt,

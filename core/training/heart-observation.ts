@@ -1,5 +1,5 @@
-import type { EntityId } from '#core/base/ids.ts'
-import type { HeartModel } from '#core/contract/estimate-records.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { HeartModel } from '../contract/estimate-records.ts'
 import type {
   HeartObservation,
   HeartPrediction,
@@ -7,8 +7,8 @@ import type {
   RideHeartResponse,
   RideSample,
   RrVerdict,
-} from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+} from '../contract/ride-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { expectedHeartRate } from './heart-expectation.ts'
 import type { HeartRateSeries } from './heart-rate-cleaning.ts'
 import { fitHeartEvidence, heartEquationsAt, heartEvidenceOf, minKeptSeconds } from './heart-response.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { RideSample } from '#core/contract/ride-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import { cleanHeartRate, createHeartRateCleaner, peakHeartRate } from './heart-rate-cleaning.ts'
 
 type Reading = number | undefined

@@ -1,4 +1,4 @@
-import type { RideSample } from '#core/contract/ride-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import { medianOfValues } from './statistics.ts'
 
 /** One entry per second: the heart rate as read, or nothing where the reading was not believed. */

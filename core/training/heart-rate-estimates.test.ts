@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { addDays, type Day } from '#core/base/days.ts'
-import type { EvidenceNight, EvidencePeak } from '#core/contract/ride-views.ts'
+import { addDays, type Day } from '../base/days.ts'
+import type { EvidenceNight, EvidencePeak } from '../contract/ride-views.ts'
 import { heartKernelTracker } from './heart-expectation.ts'
 import {
   historyMaxHrApplies,

@@ -1,4 +1,4 @@
-import type { RideSample } from '#core/contract/ride-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import { expectedHeartRate, smoothingShare } from './heart-expectation.ts'
 import { cleanHeartRate, type HeartRateSeries } from './heart-rate-cleaning.ts'
 

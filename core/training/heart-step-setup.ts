@@ -1,4 +1,4 @@
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { clamp } from './statistics.ts'
 
 export type HeartStep = Extract<WorkoutStep, { kind: 'heart' }>

@@ -1,5 +1,5 @@
-import { recordOf } from '#core/base/unknown-values.ts'
-import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
+import { recordOf } from '../base/unknown-values.ts'
+import type { HeldTargetSetting } from '../contract/checkpoint-records.ts'
 import type { HeartStep } from './heart-step-setup.ts'
 import { clamp } from './statistics.ts'
 import { heartRateZones, heartRateZoneTable } from './zones.ts'

@@ -1,5 +1,5 @@
-import { addDays, type Day, daysBetween } from '#core/base/days.ts'
-import type { BaselineState } from '#core/contract/goal-records.ts'
+import { addDays, type Day, daysBetween } from '../base/days.ts'
+import type { BaselineState } from '../contract/goal-records.ts'
 import { bestOf, type FtpEffort, type PowerEffort } from './ftp-efforts.ts'
 import { latestBy } from './latest-by.ts'
 

@@ -1,4 +1,4 @@
-import type { EventHours } from '#core/contract/goal-records.ts'
+import type { EventHours } from '../contract/goal-records.ts'
 
 /** A day of the rider's usual week. */
 export interface RideDay {

@@ -1,8 +1,8 @@
-import { compareText } from '#core/base/compare-text.ts'
-import { addDays, type Day, daysBetween, type Instant } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
-import type { Anchor, BaselineState } from '#core/contract/goal-records.ts'
-import type { EvidencePeak } from '#core/contract/ride-views.ts'
+import { compareText } from '../base/compare-text.ts'
+import { addDays, type Day, daysBetween, type Instant } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { Anchor, BaselineState } from '../contract/goal-records.ts'
+import type { EvidencePeak } from '../contract/ride-views.ts'
 
 export interface MaxHrEstimate {
   readonly value: number

@@ -1,5 +1,5 @@
-import type { EntityId } from '#core/base/ids.ts'
-import type { PlanVolume } from '#core/contract/plan-records.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { PlanVolume } from '../contract/plan-records.ts'
 import type { RideDay } from './long-ride.ts'
 
 /** A plan of the library, as far as the choice between plans needs it. */

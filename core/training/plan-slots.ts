@@ -1,5 +1,5 @@
-import { addDays, type Day, weekdayOf } from '#core/base/days.ts'
-import { groupBy } from '#core/base/group-by.ts'
+import { addDays, type Day, weekdayOf } from '../base/days.ts'
+import { groupBy } from '../base/group-by.ts'
 
 /** One item of a plan on its calendar day. */
 export interface PlanSlot<Item> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { RideSample } from '#core/contract/ride-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import { bestOfCurves, curveDurations, hasPowerCurve, powerCurve } from './power-curve.ts'
 import { findPowerSpikes, repairPowerSpikes, spikeThreshold } from './power-spikes.ts'
 import { metricsWithSpikes, recomputeForSpikes } from './spike-free-metrics.ts'

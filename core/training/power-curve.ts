@@ -1,4 +1,4 @@
-import type { RideCurves, RideSample } from '#core/contract/ride-records.ts'
+import type { RideCurves, RideSample } from '../contract/ride-records.ts'
 import { fourthPower } from './statistics.ts'
 
 /** The durations of every stored curve, in its order. */

@@ -1,5 +1,5 @@
-import { rideLimits } from '#core/contract/limits.ts'
-import type { RideSample } from '#core/contract/ride-records.ts'
+import { rideLimits } from '../contract/limits.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import { clamp } from './statistics.ts'
 
 export interface PowerShape {

@@ -1,4 +1,4 @@
-import type { PowerSpike, RideSample } from '#core/contract/ride-records.ts'
+import type { PowerSpike, RideSample } from '../contract/ride-records.ts'
 import { clamp } from './statistics.ts'
 
 export interface SpikeOptions {

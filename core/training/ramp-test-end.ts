@@ -1,5 +1,5 @@
-import type { RampTestLayout } from '#core/contract/checkpoint-records.ts'
-import type { RideSample } from '#core/contract/ride-records.ts'
+import type { RampTestLayout } from '../contract/checkpoint-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import { peakHeartRate } from './heart-rate-cleaning.ts'
 
 const watchedSeconds = 120

@@ -1,6 +1,6 @@
-import { addDays, type Day } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
-import type { EvidenceRide } from '#core/contract/ride-views.ts'
+import { addDays, type Day } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { EvidenceRide } from '../contract/ride-views.ts'
 import { curvePowerAt } from './ftp-efforts.ts'
 import { latestBy } from './latest-by.ts'
 

@@ -1,7 +1,7 @@
-import { compareText } from '#core/base/compare-text.ts'
-import { addDays, type Day, type Instant } from '#core/base/days.ts'
-import { groupBy } from '#core/base/group-by.ts'
-import type { EvidenceNight } from '#core/contract/ride-views.ts'
+import { compareText } from '../base/compare-text.ts'
+import { addDays, type Day, type Instant } from '../base/days.ts'
+import { groupBy } from '../base/group-by.ts'
+import type { EvidenceNight } from '../contract/ride-views.ts'
 import { quantile } from './statistics.ts'
 
 export interface RestingHrEstimate {

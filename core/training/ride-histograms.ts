@@ -1,4 +1,4 @@
-import type { RideSample } from '#core/contract/ride-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import { cleanHeartRate, heartRateLimits } from './heart-rate-cleaning.ts'
 
 const wattsPerBin = 5

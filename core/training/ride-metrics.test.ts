@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { RideSample } from '#core/contract/ride-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import { bestAverage } from './best-average.ts'
 import { completesScheduledWorkout } from './completed-workout.ts'
 import { powerShape, ridePowerShape } from './power-shape.ts'

@@ -1,4 +1,4 @@
-import type { RideMetrics, RideSample } from '#core/contract/ride-records.ts'
+import type { RideMetrics, RideSample } from '../contract/ride-records.ts'
 import { maxOfPresent, meanOfPresent, roundTo } from './statistics.ts'
 import { weightedMean } from './weighted-mean.ts'
 import { loadOf } from './workout-metrics.ts'

@@ -1,6 +1,6 @@
-import type { Instant } from '#core/base/days.ts'
-import { present } from '#core/base/present.ts'
-import type { RideResponse } from '#core/contract/ride-records.ts'
+import type { Instant } from '../base/days.ts'
+import { present } from '../base/present.ts'
+import type { RideResponse } from '../contract/ride-records.ts'
 
 export type RideAnswers = Partial<Pick<RideResponse, 'rpe' | 'legs' | 'room' | 'endedWhy' | 'turnedDownWhy'>>
 

@@ -1,6 +1,6 @@
-import { recordOf } from '#core/base/unknown-values.ts'
-import type { RideSample } from '#core/contract/ride-records.ts'
-import { readings } from '#core/contract/ride-samples.ts'
+import { recordOf } from '../base/unknown-values.ts'
+import type { RideSample } from '../contract/ride-records.ts'
+import { readings } from '../contract/ride-samples.ts'
 
 export function isRideSample(value: unknown): value is RideSample {
   const sample = recordOf(value)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { RideSample } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { rampTestFaded, rampTestPeakHeartRate } from './ramp-test-end.ts'
 import { checkHeartTest, checkHeartTestResult, checkRampTest, checkRideTest } from './test-checks.ts'
 import { detectHeartTest, detectRampTest } from './test-layouts.ts'

@@ -1,6 +1,6 @@
-import { addDays, type Day, daysBetween, mondayOf } from '#core/base/days.ts'
-import { groupBy } from '#core/base/group-by.ts'
-import type { EvidenceRide } from '#core/contract/ride-views.ts'
+import { addDays, type Day, daysBetween, mondayOf } from '../base/days.ts'
+import { groupBy } from '../base/group-by.ts'
+import type { EvidenceRide } from '../contract/ride-views.ts'
 
 type PastRide = Pick<EvidenceRide, 'localDate' | 'durationSeconds'>
 

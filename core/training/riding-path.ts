@@ -1,4 +1,4 @@
-import type { OnboardingState } from '#core/contract/athlete-records.ts'
+import type { OnboardingState } from '../contract/athlete-records.ts'
 import type { HistoryEstimate } from './history-estimate.ts'
 import type { LastRegularWeek } from './riding-history.ts'
 

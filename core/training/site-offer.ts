@@ -1,6 +1,6 @@
-import type { Instant } from '#core/base/days.ts'
-import type { SiteProfile } from '#core/contract/athlete-records.ts'
-import type { RideSource } from '#core/contract/ride-records.ts'
+import type { Instant } from '../base/days.ts'
+import type { SiteProfile } from '../contract/athlete-records.ts'
+import type { RideSource } from '../contract/ride-records.ts'
 import { latestBy } from './latest-by.ts'
 
 interface SiteNumbers {

@@ -4,7 +4,7 @@ import type {
   RideCurves,
   RideMetrics,
   RideSample,
-} from '#core/contract/ride-records.ts'
+} from '../contract/ride-records.ts'
 import { powerCurve } from './power-curve.ts'
 import { findPowerSpikes, repairPowerSpikes } from './power-spikes.ts'
 import { maxPowerOf, rideMetrics } from './ride-metrics.ts'

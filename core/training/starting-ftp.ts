@@ -1,4 +1,4 @@
-import type { OnboardingState } from '#core/contract/athlete-records.ts'
+import type { OnboardingState } from '../contract/athlete-records.ts'
 
 export interface StartingFtpRange {
   readonly low: number

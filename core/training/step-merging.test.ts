@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { RideSample } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { mergeAdjacentSteps, mergeStepPair } from './step-merging.ts'
 import { compactWorkoutSteps, sampleWorkoutSeconds } from './workout-seconds.ts'
 

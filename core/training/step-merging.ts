@@ -1,4 +1,4 @@
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { stepSeconds } from './workout-targets.ts'
 
 type RampStep = Extract<WorkoutStep, { kind: 'ramp' }>

@@ -1,5 +1,5 @@
-import { compareText } from '#core/base/compare-text.ts'
-import type { SimilarRequest } from '#core/contract/library-views.ts'
+import { compareText } from '../base/compare-text.ts'
+import type { SimilarRequest } from '../contract/library-views.ts'
 import { workoutDistance } from './workout-distance.ts'
 import type { WorkoutMetrics } from './workout-metrics.ts'
 

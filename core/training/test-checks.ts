@@ -1,12 +1,7 @@
-import { present } from '#core/base/present.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
-import type { HeartTestLayout, RampTestLayout } from '#core/contract/checkpoint-records.ts'
-import type {
-  HeartTestOutcome,
-  HeartTestStage,
-  RampTestOutcome,
-  RideTest,
-} from '#core/contract/ride-records.ts'
+import { present } from '../base/present.ts'
+import { recordOf } from '../base/unknown-values.ts'
+import type { HeartTestLayout, RampTestLayout } from '../contract/checkpoint-records.ts'
+import type { HeartTestOutcome, HeartTestStage, RampTestOutcome, RideTest } from '../contract/ride-records.ts'
 import { heartTestStages } from './test-layouts.ts'
 
 /*

@@ -1,5 +1,5 @@
-import type { HeartTestLayout, RampTestLayout } from '#core/contract/checkpoint-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { HeartTestLayout, RampTestLayout } from '../contract/checkpoint-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { roundTo } from './statistics.ts'
 import { stepSeconds } from './workout-targets.ts'
 

@@ -1,5 +1,5 @@
-import { dayMs, type Instant } from '#core/base/days.ts'
-import type { LocalAppRide, TrainerRoadMember } from '#core/contract/local-app-records.ts'
+import { dayMs, type Instant } from '../base/days.ts'
+import type { LocalAppRide, TrainerRoadMember } from '../contract/local-app-records.ts'
 import { estimateFtpFromRides } from './ftp-from-rides.ts'
 import { typedFtpRange, widenFtpRange } from './starting-ftp.ts'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { rideLimits } from '#core/contract/limits.ts'
-import type { RideSample } from '#core/contract/ride-records.ts'
+import { rideLimits } from '../contract/limits.ts'
+import type { RideSample } from '../contract/ride-records.ts'
 import { fitRideHeartResponse } from './heart-response.ts'
 import { ridePowerShape } from './power-shape.ts'
 import { heartRateHistogramOf, powerHistogramOf } from './ride-histograms.ts'

@@ -1,5 +1,5 @@
-import { rideLimits } from '#core/contract/limits.ts'
-import type { RideSample, RrVerdict, WorkInterval } from '#core/contract/ride-records.ts'
+import { rideLimits } from '../contract/limits.ts'
+import type { RideSample, RrVerdict, WorkInterval } from '../contract/ride-records.ts'
 import { isPlausibleHeartRate } from './heart-rate-cleaning.ts'
 import { meanOfPresent } from './statistics.ts'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { weightedMean } from './weighted-mean.ts'
 import { dominantZoneOf, workoutMetrics } from './workout-metrics.ts'
 import {

@@ -1,4 +1,4 @@
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { weightedMean } from './weighted-mean.ts'
 import { perSecondPct, stepMeanPct, stepSeconds } from './workout-targets.ts'
 import { type PowerZoneNumber, powerZones, zoneOfPct } from './zones.ts'

@@ -1,5 +1,5 @@
-import type { RideSample } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { RideSample } from '../contract/ride-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { mergeAdjacentSteps } from './step-merging.ts'
 import { stepStarts } from './workout-targets.ts'
 

@@ -1,4 +1,4 @@
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 
 /** The target of every second in percent of FTP; 0 while riding free. */
 export function perSecondPct(steps: readonly WorkoutStep[]): number[] {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { WorkoutStep } from '../contract/workout-records.ts'
 import { effortPieces, stepPieces } from './effort-pieces.ts'
 import { effortLength, workoutTitle } from './workout-title.ts'
 

@@ -1,4 +1,4 @@
-import type { Workout, WorkoutTitleText } from '#core/contract/workout-records.ts'
+import type { Workout, WorkoutTitleText } from '../contract/workout-records.ts'
 import {
   type EffortKind,
   type EffortPiece,

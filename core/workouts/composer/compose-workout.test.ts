@@ -6,7 +6,7 @@ import type {
   ReadingSet,
   WorkoutKind,
   WorkoutReading,
-} from '#core/contract/described-workout-records.ts'
+} from '../../contract/described-workout-records.ts'
 import type { ComposeAnswers } from './compose-questions.ts'
 import { composeWorkout } from './compose-workout.ts'
 import { specPart } from './described-set.ts'

@@ -3,7 +3,7 @@ import type {
   ReadingSet,
   WorkoutKind,
   WorkoutReading,
-} from '#core/contract/described-workout-records.ts'
+} from '../../contract/described-workout-records.ts'
 import {
   type Asking,
   type ComposeAnswers,

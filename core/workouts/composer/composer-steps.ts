@@ -1,5 +1,5 @@
-import type { StepGroup, WorkoutStep } from '#core/contract/workout-records.ts'
-import { clamp } from '#core/training/statistics.ts'
+import type { StepGroup, WorkoutStep } from '../../contract/workout-records.ts'
+import { clamp } from '../../training/statistics.ts'
 
 /** The composer builds power steps only. */
 export type ComposedStep = Extract<WorkoutStep, { kind: 'steady' | 'ramp' }>

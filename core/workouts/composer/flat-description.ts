@@ -3,8 +3,8 @@ import type {
   ReadingPart,
   ReadingSet,
   WorkoutReading,
-} from '#core/contract/described-workout-records.ts'
-import { clamp } from '#core/training/statistics.ts'
+} from '../../contract/described-workout-records.ts'
+import { clamp } from '../../training/statistics.ts'
 
 /** One ride of a set, or the rest between two; a long rest may have no stated length. */
 export type OrderEntry = { readonly set: number } | { readonly rest: number | null; readonly long: boolean }

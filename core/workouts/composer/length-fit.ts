@@ -1,4 +1,4 @@
-import type { ReadingSet } from '#core/contract/described-workout-records.ts'
+import type { ReadingSet } from '../../contract/described-workout-records.ts'
 import type { OptionOf, ShorterOption } from './compose-questions.ts'
 import { secondsOf } from './composer-steps.ts'
 import { intervalWork, isHardSet, partsSeconds, specSetSeconds } from './described-set.ts'

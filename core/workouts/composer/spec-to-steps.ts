@@ -1,5 +1,5 @@
-import type { ReadingPart, ReadingSet } from '#core/contract/described-workout-records.ts'
-import type { StepGroup } from '#core/contract/workout-records.ts'
+import type { ReadingPart, ReadingSet } from '../../contract/described-workout-records.ts'
+import type { StepGroup } from '../../contract/workout-records.ts'
 import { type ComposedStep, easyPct, rampStep, rideable, secondsOf, steadyStep } from './composer-steps.ts'
 import {
   hardPct,

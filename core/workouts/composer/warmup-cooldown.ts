@@ -1,4 +1,4 @@
-import { clamp, medianOfValues } from '#core/training/statistics.ts'
+import { clamp, medianOfValues } from '../../training/statistics.ts'
 import {
   type ComposedStep,
   easyPct,

@@ -1,7 +1,7 @@
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
-import { editorLimits } from '#core/training/editor-limits.ts'
-import { heartStepBounds } from '#core/training/heart-step-setup.ts'
-import { clamp, roundTo } from '#core/training/statistics.ts'
+import type { WorkoutStep } from '../../contract/workout-records.ts'
+import { editorLimits } from '../../training/editor-limits.ts'
+import { heartStepBounds } from '../../training/heart-step-setup.ts'
+import { clamp, roundTo } from '../../training/statistics.ts'
 import { changeSteps, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 export type RampEnd = 'from' | 'to'

@@ -1,5 +1,5 @@
-import { editorLimits } from '#core/training/editor-limits.ts'
-import { clamp } from '#core/training/statistics.ts'
+import { editorLimits } from '../../training/editor-limits.ts'
+import { clamp } from '../../training/statistics.ts'
 import { changeSteps, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds, maxTotalSeconds, secondsSnap } = editorLimits

@@ -1,7 +1,7 @@
-import { groupBy } from '#core/base/group-by.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
-import { editorLimits } from '#core/training/editor-limits.ts'
-import { clamp, roundTo, sumOfValues } from '#core/training/statistics.ts'
+import { groupBy } from '../../base/group-by.ts'
+import type { WorkoutStep } from '../../contract/workout-records.ts'
+import { editorLimits } from '../../training/editor-limits.ts'
+import { clamp, roundTo, sumOfValues } from '../../training/statistics.ts'
 import { snapSeconds, snapSecondsDown } from './draft-lengths.ts'
 import { type DraftCue, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 

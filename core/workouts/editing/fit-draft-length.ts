@@ -1,6 +1,6 @@
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
-import { editorLimits } from '#core/training/editor-limits.ts'
-import { zoneOfPct } from '#core/training/zones.ts'
+import type { WorkoutStep } from '../../contract/workout-records.ts'
+import { editorLimits } from '../../training/editor-limits.ts'
+import { zoneOfPct } from '../../training/zones.ts'
 import { stepPeakPct } from '../step-peak.ts'
 import { draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 

@@ -1,4 +1,4 @@
-import type { WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts'
+import type { WorkoutStep, WorkoutText } from '../../contract/workout-records.ts'
 
 /** A timed text that belongs to a step and follows it. */
 export type DraftCue = {

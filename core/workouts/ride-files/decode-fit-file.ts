@@ -1,6 +1,6 @@
 import { Decoder, Stream } from '@garmin/fitsdk'
-import { errorMessageOf } from '#core/base/errors.ts'
-import { present } from '#core/base/present.ts'
+import { errorMessageOf } from '../../base/errors.ts'
+import { present } from '../../base/present.ts'
 import type { FitMessages } from './fit-messages.ts'
 import { RideFileError } from './ride-file-import.ts'
 

@@ -1,4 +1,4 @@
-import { present } from '#core/base/present.ts'
+import { present } from '../../base/present.ts'
 import { devicesFromFit } from './fit-devices.ts'
 import { type FitMessage, type FitMessages, numberOf, textOf, timeOf } from './fit-messages.ts'
 import { buildCourse } from './ride-course.ts'

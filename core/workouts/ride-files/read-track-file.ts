@@ -1,4 +1,4 @@
-import { present } from '#core/base/present.ts'
+import { present } from '../../base/present.ts'
 import type { FitMessages } from './fit-messages.ts'
 import { fitMessagesToRide } from './fit-messages-to-ride.ts'
 import { RideFileError, type RideFileImport } from './ride-file-import.ts'

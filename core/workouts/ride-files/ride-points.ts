@@ -1,5 +1,5 @@
-import type { RideSample } from '#core/contract/ride-records.ts'
-import { roundTo } from '#core/training/statistics.ts'
+import type { RideSample } from '../../contract/ride-records.ts'
+import { roundTo } from '../../training/statistics.ts'
 import { type FitMessage, numberOf, timeOf } from './fit-messages.ts'
 
 const readings = ['powerWatts', 'heartRateBpm', 'cadenceRpm', 'speedKph'] as const

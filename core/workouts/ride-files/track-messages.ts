@@ -1,4 +1,4 @@
-import { present } from '#core/base/present.ts'
+import { present } from '../../base/present.ts'
 import type { FitMessages } from './fit-messages.ts'
 
 /** One point of a track file. Positions are degrees, and it has both or neither. */
