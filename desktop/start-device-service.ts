@@ -34,11 +34,7 @@ export function spawnBle({ script, databasePath, isPackaged, log }: DeviceServic
 const leadingTime = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z)(.*)$/
 
 /** Writes a stream's whole lines to the log behind a prefix, after the time that a line brings itself. */
-export function logLines(
-  log: Pick<LogFile, 'write'>,
-  prefix: string,
-  echo: { write(text: string): unknown },
-) {
+function logLines(log: Pick<LogFile, 'write'>, prefix: string, echo: { write(text: string): unknown }) {
   let rest = ''
   const write = (line: string) => {
     if (line.trim() === '') return

@@ -1,4 +1,4 @@
-export const developmentServer = 'http://127.0.0.1:4000'
+const developmentServer = 'http://127.0.0.1:4000'
 
 export interface ServerChoice {
   /** The environment's word, which goes before the build's. */

@@ -15,7 +15,7 @@ const at = '2026-10-01T00:00:00.000Z'
 const rideNames = ['a', 'b', 'c']
 
 /** Four weeks of three rides, `1a` to `4c`; the third week is a recovery week. */
-export const testPlan: Plan = {
+const testPlan: Plan = {
   id: 'pln_1',
   name: 'Sweet spot - Low volume',
   phase: 'base',

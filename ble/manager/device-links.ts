@@ -59,7 +59,7 @@ export class ConnectTimedOutError extends Error {
 }
 
 /** The attempt was overtaken by a newer one, or its device was let go of. */
-export class ConnectCancelledError extends Error {
+class ConnectCancelledError extends Error {
   override readonly name = 'ConnectCancelledError'
 
   constructor() {

@@ -1,4 +1,4 @@
-export const unexpectedFailureText = 'Something unexpected went wrong. Try again.'
+const unexpectedFailureText = 'Something unexpected went wrong. Try again.'
 
 /** The sentence to show for a failure: its own message, or a general one when it has none. */
 export function errorMessageOf(error: unknown, general = unexpectedFailureText): string {

@@ -28,7 +28,7 @@ export interface DetrainingScale {
 }
 
 const windowDays = 42
-export const staleAfterDays = 42
+const staleAfterDays = 42
 /** Efforts this near the best one confirm it. */
 const confirmingShare = 0.97
 /** For one effort, for two, for three and more. */

@@ -6,7 +6,7 @@ import { rampTestPeakHeartRate } from '#core/training/ramp-test-end.ts'
 import { maxOfPresent } from '#core/training/statistics.ts'
 
 /** The share of the best minute that can be held for an hour. */
-export const rampTestShare = 0.75
+const rampTestShare = 0.75
 
 const minRampSeconds = 60
 
@@ -15,7 +15,7 @@ export function wattsToBeat(ftpWatts: number): number {
   return Math.ceil(ftpWatts / rampTestShare)
 }
 
-export function isRampStep(
+function isRampStep(
   { warmupSteps, cooldownSteps }: Pick<RampTestLayout, 'warmupSteps' | 'cooldownSteps'>,
   stepCount: number,
   stepIndex: number | undefined,

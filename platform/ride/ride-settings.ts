@@ -83,7 +83,7 @@ export async function readStepTones(storage: Pick<SettingsAccess, 'getSetting'>)
   return { enabled: enabled !== false, volumePercent: wholeWithin(volume, percent, 60) }
 }
 
-export function isErgLead(value: unknown): value is number {
+function isErgLead(value: unknown): value is number {
   return isWithin(value, ergLeadLimits) && Number.isInteger(value / ergLeadLimits.step)
 }
 

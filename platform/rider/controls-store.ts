@@ -44,13 +44,7 @@ export const controlSettingKeys = {
   baseLevel: 'gearing.baseLevel',
 } as const satisfies Readonly<Record<keyof ControllerSettings, string>>
 
-export const buttonActions: readonly ButtonAction[] = [
-  'shiftUp',
-  'shiftDown',
-  'pauseResume',
-  'skipStep',
-  'none',
-]
+const buttonActions: readonly ButtonAction[] = ['shiftUp', 'shiftDown', 'pauseResume', 'skipStep', 'none']
 
 const defaults: ControllerSettings = {
   buttonMap: {

@@ -81,7 +81,7 @@ export function withRows(
   return { ...calendar, rows: calendar.rows.map((row) => changed.get(row.id) ?? row) }
 }
 
-export function withSchedule(calendar: PlanCalendar, schedule: PlanSchedule): PlanCalendar {
+function withSchedule(calendar: PlanCalendar, schedule: PlanSchedule): PlanCalendar {
   const schedules = calendar.schedules.map((known) => (known.id === schedule.id ? schedule : known))
   return { ...calendar, schedules }
 }

@@ -70,7 +70,7 @@ function mergedRests(order: readonly OrderEntry[]): OrderEntry[] {
   return merged
 }
 
-export function withoutOuterRests(order: readonly OrderEntry[]): readonly OrderEntry[] {
+function withoutOuterRests(order: readonly OrderEntry[]): readonly OrderEntry[] {
   const isSet = (entry: OrderEntry) => 'set' in entry
   return order.slice(Math.max(0, order.findIndex(isSet)), order.findLastIndex(isSet) + 1)
 }

@@ -16,7 +16,7 @@ export function AccountArriving({ status }: { readonly status: SyncStatus }) {
   )
 }
 
-export function arrivingWords(status: SyncStatus): string {
+function arrivingWords(status: SyncStatus): string {
   if (status.state !== 'syncing' || status.phase !== 'catalog')
     return 'Bringing your account to this machine.'
   const { done, total = 0 } = status

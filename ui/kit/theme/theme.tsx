@@ -55,10 +55,6 @@ export function useTheme(): Theme {
   return useContext(ThemeContext)?.theme ?? 'light'
 }
 
-export function useThemeState(): ThemeState | undefined {
-  return useContext(ThemeContext)
-}
-
 export function ThemeProvider(props: {
   readonly initial?: ThemeChoice
   readonly store?: ThemeStore
