@@ -40,7 +40,7 @@ async function sourcesIn(folder) {
 async function faultsOf(file) {
   const from = folderOf(file)
   return (await importsOf(file)).flatMap((name) => {
-    const fault = isRoundabout(file, name)
+    const fault = name.startsWith(`#${file.split('/')[0]}/`)
       ? 'inside a folder imports are relative'
       : faultIn(file, from, placeOf(file, name))
     return fault ? [`${file} imports ${name}: ${fault}`] : []
@@ -60,12 +60,6 @@ function faultIn(file, from, imported) {
     return `screens of another family come from ui/${other}/index.ts`
   }
   return undefined
-}
-
-/** Names its own top folder, or its own family of screens, as if it were another. */
-function isRoundabout(file, name) {
-  const home = file.split('/').slice(0, file.startsWith('ui/') ? 2 : 1)
-  return name.startsWith(`#${home.join('/')}/`)
 }
 
 async function importsOf(file) {

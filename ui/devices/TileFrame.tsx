@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { PairedDevice } from '#core/devices/records.ts'
-import { Group } from '#ui/kit/Group.tsx'
 import { classes } from '../kit/classes.ts'
+import { Group } from '../kit/Group.tsx'
 import { ConnectionChip } from './ConnectionChip.tsx'
 import styles from './TileFrame.module.css'
 

@@ -1,7 +1,7 @@
 import { feelWords } from '#core/training/ride-feel.ts'
 import { capitalize } from '#core/words/phrases.ts'
-import { Group } from '#ui/kit/Group.tsx'
 import { Button } from '../kit/Button.tsx'
+import { Group } from '../kit/Group.tsx'
 import styles from './EffortQuestion.module.css'
 
 /** Asked in the easy minute after the last stage of a heart-rate test. */

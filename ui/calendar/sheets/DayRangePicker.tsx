@@ -1,8 +1,8 @@
 import { type PointerEvent, useId, useRef } from 'react'
 import { type Day, weekdayOf } from '#core/base/days.ts'
 import { formatShortDate } from '#core/words/days.ts'
-import { Group } from '#ui/kit/Group.tsx'
 import { MonthGrid } from '../../kit/form/MonthGrid.tsx'
+import { Group } from '../../kit/Group.tsx'
 import styles from './DayRangePicker.module.css'
 import { type DayRange, nextRange, orderedRange, pressedRange } from './day-range.ts'
 

@@ -1,5 +1,5 @@
-import { Group } from '#ui/kit/Group.tsx'
 import { Button } from '../../kit/Button.tsx'
+import { Group } from '../../kit/Group.tsx'
 import { Icon } from '../../kit/Icon.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import type { DayActions } from './day-actions.ts'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { Group } from '#ui/kit/Group.tsx'
 import { Button, type ButtonProps } from '../../kit/Button.tsx'
+import { Group } from '../../kit/Group.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { WhyButton } from '../../kit/why/WhyButton.tsx'
 import styles from './Answers.module.css'

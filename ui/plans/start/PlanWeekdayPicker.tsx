@@ -3,8 +3,8 @@ import { shortWeekdayNames } from '#core/words/days.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
-import { Group } from '#ui/kit/Group.tsx'
 import { classes } from '../../kit/classes.ts'
+import { Group } from '../../kit/Group.tsx'
 import styles from './PlanWeekdayPicker.module.css'
 
 export interface PlanWeekdayPickerProps {

@@ -1,5 +1,5 @@
 import type { Ride } from '#core/contract/ride-records.ts'
-import { Group } from '#ui/kit/Group.tsx'
+import { Group } from '../../kit/Group.tsx'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { useFeltAnswers } from '../../rides/index.ts'

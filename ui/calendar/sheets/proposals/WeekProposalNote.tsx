@@ -1,7 +1,7 @@
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { weekdayNames } from '#core/words/days.ts'
-import { Group } from '#ui/kit/Group.tsx'
 import { AppNote } from '../../../kit/AppNote.tsx'
+import { Group } from '../../../kit/Group.tsx'
 import { WhyButton } from '../../../kit/why/WhyButton.tsx'
 import { WeekProposalAnswers, type WeekProposalAnswersProps } from './WeekProposalAnswers.tsx'
 
