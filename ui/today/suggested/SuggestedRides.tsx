@@ -1,12 +1,12 @@
 import { Play } from 'lucide-react'
 import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import { formatDuration } from '#core/words/durations.ts'
+import { type RideSuggestions, type SuggestedRide, suggestionZoneWord } from '#core/workouts/suggest-rides.ts'
 import { Button } from '../../kit/Button.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { WorkoutProfile } from '../../kit/profile/WorkoutProfile.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import styles from './SuggestedRides.module.css'
-import { type RideSuggestions, type SuggestedRide, suggestionZoneWord } from './suggest-rides.ts'
 import type { ShownSuggestions } from './use-suggestions.ts'
 
 export interface SuggestedRidesProps {

@@ -2,8 +2,8 @@ import { type Day, weekdayOf } from '#core/base/days.ts'
 import type { WeekSlot } from '#core/contract/athlete-records.ts'
 import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
+import { pastRide, type RideSuggestions, suggestRides } from '#core/workouts/suggest-rides.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
-import { pastRide, type RideSuggestions, suggestRides } from './suggest-rides.ts'
 
 export type SuggestionSources = Pick<ServicesRecord, 'workouts' | 'rides' | 'week'>
 

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
+import type { RideSuggestions } from '#core/workouts/suggest-rides.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import type { HomeData } from '../load-home.ts'
 import { gatherSuggestions } from './gather-suggestions.ts'
-import type { RideSuggestions } from './suggest-rides.ts'
 
 export type ShownSuggestions = RideSuggestions | 'loading' | 'failed'
 

@@ -1,11 +1,11 @@
-import { addDays, type Day, localDateOf } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
-import type { WorkoutSummary } from '#core/contract/library-views.ts'
-import type { Ride } from '#core/contract/ride-records.ts'
-import { completesScheduledWorkout } from '#core/training/completed-workout.ts'
-import { rideDominantZone } from '#core/training/ride-zone.ts'
-import type { PowerZoneNumber } from '#core/training/zones.ts'
-import { formatOnDay, weekdayName } from '#core/words/days.ts'
+import { addDays, type Day, localDateOf } from '../base/days.ts'
+import type { EntityId } from '../base/ids.ts'
+import type { WorkoutSummary } from '../contract/library-views.ts'
+import type { Ride } from '../contract/ride-records.ts'
+import { completesScheduledWorkout } from '../training/completed-workout.ts'
+import { rideDominantZone } from '../training/ride-zone.ts'
+import type { PowerZoneNumber } from '../training/zones.ts'
+import { formatOnDay, weekdayName } from '../words/days.ts'
 
 export interface RideSuggestions {
   /** What they were chosen by: the rider's rides, or only the length while there are few. */

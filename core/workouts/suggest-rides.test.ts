@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { WorkoutSummary } from '#core/contract/library-views.ts'
-import type { PowerZoneNumber } from '#core/training/zones.ts'
+import type { WorkoutSummary } from '../contract/library-views.ts'
+import type { PowerZoneNumber } from '../training/zones.ts'
 import { type PastRide, type SuggestionInput, suggestRides } from './suggest-rides.ts'
 
 /** A Tuesday. */
