@@ -1,5 +1,6 @@
 import type { PlanSummary } from '#core/contract/plan-records.ts'
 import { planCountsText, planWeeklyFacts, weeksCountText } from '#core/words/plans.ts'
+import { CardButton } from '../../kit/CardButton.tsx'
 import { Chip } from '../../kit/Chip.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import styles from './PlanCard.module.css'
@@ -18,15 +19,9 @@ export function PlanCard({ plan, onOpen, scaleLoad }: PlanCardProps) {
   return (
     <Surface as="article" padding="none" interactive className={styles.card} aria-label={plan.name}>
       <h4 className={styles.name}>
-        <button
-          type="button"
-          className={styles.open}
-          data-track="plan"
-          data-track-id={plan.id}
-          onClick={() => onOpen(plan)}
-        >
+        <CardButton data-track="plan" data-track-id={plan.id} onClick={() => onOpen(plan)}>
           {plan.name}
-        </button>
+        </CardButton>
       </h4>
       <div className={styles.chips}>
         <PlanChips plan={plan} />

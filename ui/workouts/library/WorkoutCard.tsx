@@ -5,6 +5,7 @@ import type { HeartStep } from '#core/training/heart-step-setup.ts'
 import { heartStepTargets } from '#core/training/heart-step-targets.ts'
 import { detectRampTest } from '#core/training/test-layouts.ts'
 import { workoutTitle } from '#core/training/workout-title.ts'
+import { CardButton } from '../../kit/CardButton.tsx'
 import { Chip } from '../../kit/Chip.tsx'
 import { FigureValue } from '../../kit/FigureValue.tsx'
 import { WorkoutProfile } from '../../kit/profile/WorkoutProfile.tsx'
@@ -47,16 +48,10 @@ export const WorkoutCard = memo(function WorkoutCard({ workout, search, rider, o
         <div className={styles.headingLine}>
           <h2 className={title ? styles.heading : styles.nameHeading} title={title ?? name}>
             {onOpen ? (
-              <button
-                type="button"
-                className={styles.open}
-                data-track="workout"
-                data-track-id={workout.id}
-                onClick={() => onOpen(workout)}
-              >
+              <CardButton data-track="workout" data-track-id={workout.id} onClick={() => onOpen(workout)}>
                 {heading}
                 {title && <VisuallyHidden>, {name}</VisuallyHidden>}
-              </button>
+              </CardButton>
             ) : (
               heading
             )}
