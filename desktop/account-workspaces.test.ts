@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import type { DeviceAccounts } from '#account/session/device-accounts.ts'
 import type { DeviceAccount } from '#core/contract/session-state.ts'
 import { createAccountWorkspaces } from './account-workspaces.ts'
@@ -70,10 +70,10 @@ it('leaves the account open under a ride, unless the rider signs out', async () 
   await Promise.resolve()
   expect(workspaces.current()).toBeDefined()
   ride(false)
-  await vi.waitFor(() => expect(steps).toEqual(['open usr_1', 'close usr_1', 'reload']))
+  await expect.poll(() => steps).toEqual(['open usr_1', 'close usr_1', 'reload'])
 
   await workspaces.openAccount(user, {})
   ride(true)
   workspaces.signedOut('user')
-  await vi.waitFor(() => expect(workspaces.current()).toBeUndefined())
+  await expect.poll(() => workspaces.current()).toBeUndefined()
 })

@@ -21,7 +21,7 @@ it('asks to restart once, and waits for no report that hangs', async () => {
   const { target, hooks } = crashing({ flush: () => new Promise(() => {}), wait: async () => {} })
   target.emit('uncaughtException', new Error('broken'))
   target.emit('uncaughtException', new Error('broken again'))
-  await vi.waitFor(() => expect(hooks.restart).toHaveBeenCalledOnce())
+  await expect.poll(() => hooks.restart).toHaveBeenCalledOnce()
   expect(hooks.ask).toHaveBeenCalledOnce()
   expect(hooks.tell).toHaveBeenCalledTimes(2)
 })
@@ -35,7 +35,7 @@ it('never asks during a ride, but when it has ended', async () => {
 
   hooks.riding.mockReturnValue(false)
   handler.rideEnded()
-  await vi.waitFor(() => expect(hooks.restart).toHaveBeenCalledOnce())
+  await expect.poll(() => hooks.restart).toHaveBeenCalledOnce()
 })
 
 it('only tells of a rejection that nobody handled', () => {

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { describe, expect, it, onTestFinished, vi } from 'vitest'
+import { describe, expect, it, onTestFinished } from 'vitest'
 import { migrate } from '#account/database/migrate.ts'
 import { openAccountDatabase } from '#account/database/open-database.ts'
 import type { BundledCatalog } from '#account/library/bundled-catalog.ts'
@@ -127,7 +127,7 @@ it('goes on with what waited for the end of a ride', async () => {
   sendDevice({ type: 'setRideActive', active: true })
   expect(await best()).toBeNull()
   sendDevice({ type: 'setRideActive', active: false })
-  await vi.waitFor(async () => expect(await best()).toBe(206))
+  await expect.poll(best).toBe(206)
 })
 
 describe('the calls of an account', () => {

@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { type AppOptions, mainProgram, type RunningApp, startApp } from './harness.ts'
 
 let app: RunningApp
@@ -42,7 +42,7 @@ it('answers its own page, and no frame in it', async () => {
 it('stays on its page when the rider goes back from the first screen', async () => {
   const { page } = await start()
   await page.getByRole('heading', { level: 1 }).waitFor()
-  await vi.waitFor(async () => expect(await page.evaluate(() => history.length)).toBe(1))
+  await expect.poll(() => page.evaluate(() => history.length)).toBe(1)
 })
 
 it('starts the device service again after it died', async () => {
@@ -56,7 +56,7 @@ it('starts the device service again after it died', async () => {
   })
   process.kill(first, 'SIGKILL')
   await page.waitForFunction(() => document.title === 'down')
-  await vi.waitFor(() => expect(service()).not.toBe(first), { timeout: 5_000 })
+  await expect.poll(service).not.toBe(first)
   const found = page.evaluate(
     () =>
       new Promise((resolve) => {
@@ -70,17 +70,19 @@ it('starts the device service again after it died', async () => {
 })
 
 it('loads a crashed page again, but leaves one alone that keeps crashing', async () => {
-  const { log, reconnect } = await start()
-  for (const crash of [1, 2, 3, 4]) {
-    const page = await reconnect()
-    const session = await page.context().newCDPSession(page)
+  const { page, log } = await start()
+  const session = await page.context().newCDPSession(page)
+  let reloads = 0
+  session.on('Inspector.targetReloadedAfterCrash', () => {
+    reloads += 1
+  })
+  const logAfterCrash = () => {
+    // a page that is still loading refuses, until the next time
     session.send('Page.crash').catch(() => undefined)
-    await vi.waitFor(
-      async () => expect((await log()).match(/the window process went away/g)).toHaveLength(crash),
-      { timeout: 5_000 },
-    )
+    return log()
   }
-  expect(await log()).toContain('the window keeps crashing; leaving it as it is')
+  await expect.poll(logAfterCrash).toContain('the window keeps crashing; leaving it as it is')
+  expect(reloads).toBeGreaterThanOrEqual(3)
 })
 
 it('brings the first window forward at a second start', async () => {
@@ -94,10 +96,9 @@ it('brings the first window forward at a second start', async () => {
     stdio: 'ignore',
   })
   expect(await once(second, 'exit')).toEqual([0, null])
-  await vi.waitFor(async () => {
-    const { bounds } = await session.send('Browser.getWindowBounds', { windowId })
-    expect(bounds.windowState).toBe('normal')
-  })
+  await expect
+    .poll(() => session.send('Browser.getWindowBounds', { windowId }))
+    .toMatchObject({ bounds: { windowState: 'normal' } })
 })
 
 it('closes the account and lets go of the devices when the window is closed', async () => {
@@ -154,9 +155,7 @@ it('offers its menu on a button, and where the rider clicks with the other one',
   await answerOf(page, 'window:setRideScreen', true)
   await page.mouse.click(700, 850, { button: 'right' })
   await page.getByRole('menuitemcheckbox', { name: 'Cadence Overlay' }).click()
-  await vi.waitFor(async () =>
-    expect(await answerOf(page, 'window:getGraphView')).toMatchObject({ cadenceOverlay: true }),
-  )
+  await expect.poll(() => answerOf(page, 'window:getGraphView')).toMatchObject({ cadenceOverlay: true })
 })
 
 it('reads the file that the rider picks', async () => {

@@ -10,9 +10,7 @@ afterEach(() => app?.close())
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-it('asks a rider about the week they missed, eases today’s ride and takes that back', {
-  timeout: 60_000,
-}, async () => {
+it('asks a rider about the week they missed, eases today’s ride and takes that back', async () => {
   app = await startApp()
   const { page } = app
   await page.getByRole('link', { name: 'Plans' }).click()

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { type RunningApp, startApp } from './harness.ts'
 import { pairDevices } from './pair-devices.ts'
 import { recordedSeconds } from './recorded-seconds.ts'
@@ -28,7 +28,7 @@ it('finds a 30-minute endurance ride, starts it and sees it saved', async () => 
   await sheet.getByRole('img', { name: 'Workout profile: 30 min' }).waitFor()
   await button(page, 'Ride').click()
 
-  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(0), { timeout: 15_000 })
+  await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(0)
   await button(page, 'End').click()
   await button(page, 'End ride').click()
   await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
@@ -49,7 +49,7 @@ it('starts the heart rate test with the maximum heart rate that was just typed',
     .click()
   await page.getByRole('textbox', { name: 'Your max heart rate' }).fill('186')
   await button(page, 'Ride').click()
-  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(0), { timeout: 15_000 })
+  await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(0)
 })
 
 it('pairs a trainer and a strap, which come back by themselves', async () => {

@@ -1,7 +1,7 @@
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import { type RunningApp, startApp } from './harness.ts'
 import { pairDevices } from './pair-devices.ts'
@@ -15,9 +15,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true, force: true })
 })
 
-it('leads from a ride to its review, keeps how it felt and saves it as a file', {
-  timeout: 60_000,
-}, async () => {
+it('leads from a ride to its review, keeps how it felt and saves it as a file', async () => {
   folder = await mkdtemp(join(tmpdir(), 'ormelo-files-'))
   app = await startApp({ env: { ORMELO_E2E_FILES_DIR: folder } })
   const { page } = app
@@ -26,7 +24,7 @@ it('leads from a ride to its review, keeps how it felt and saves it as a file', 
   await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
   await page.getByRole('button', { name: /Alarm Clock/ }).click()
   await page.getByRole('button', { name: 'Ride', exact: true }).click()
-  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(3), { timeout: 20_000 })
+  await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(3)
   await page.getByRole('button', { name: 'End', exact: true }).click()
   await page.getByRole('button', { name: 'End ride' }).click()
 

@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Decoder, Stream } from '@garmin/fitsdk'
 import { chromium, type Page } from 'playwright-core'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import { rideToFit } from '#platform/ride/ride-to-fit.ts'
 import { type RunningApp, startApp } from './harness.ts'
@@ -13,14 +13,16 @@ let app: RunningApp
 
 afterEach(() => app?.close())
 
-it('brings a ride through the death of its page and saves it once', { timeout: 90_000 }, async () => {
+it('brings a ride through the death of its page and saves it once', async () => {
   let page = await startRide()
-  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(0), { timeout: 15_000 })
+  await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(0)
 
   page = await killPage(app)
+  const resume = page.getByRole('button', { name: 'Resume' })
+  await resume.waitFor()
   const kept = await recordedSeconds(page)
-  await page.getByRole('button', { name: 'Resume' }).click()
-  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(kept), { timeout: 15_000 })
+  await resume.click()
+  await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(kept)
 
   await endRide(page)
   const rides = await savedRides(page)
@@ -36,23 +38,21 @@ it('brings a ride through the death of its page and saves it once', { timeout: 9
   await page.getByRole('heading', { name: 'Workouts' }).waitFor()
 })
 
-it('gives the trainer its target again after the device service died, and exports what was ridden', {
-  timeout: 60_000,
-}, async () => {
+it('gives the trainer its target again after the device service died, and exports what was ridden', async () => {
   const page = await startRide()
   await page.evaluate(() => {
+    let deaths = 0
     window.ormelo.onDeviceEvent((event) => {
-      if (event.type === 'trainer') document.title = `${event.state.mode} ${event.state.targetPowerWatts}`
-      if (event.type === 'hostDown') document.title = 'down'
+      if (event.type === 'hostDown') deaths += 1
+      if (event.type !== 'trainer') return
+      document.title = `${event.state.mode} ${event.state.targetPowerWatts}, deaths: ${deaths}`
     })
   })
-  const holdsTarget = () => page.waitForFunction(() => /^erg \d+$/.test(document.title))
-  await holdsTarget()
+  await expect.poll(() => page.title()).toMatch(/^erg \d+, deaths: 0$/)
   process.kill(Number(execFileSync('pgrep', ['-P', String(app.main.pid), '-f', 'ormelo-ble'])), 'SIGKILL')
-  await page.waitForFunction(() => document.title === 'down')
-  await holdsTarget()
+  await expect.poll(() => page.title()).toMatch(/^erg \d+, deaths: 1$/)
   const kept = await recordedSeconds(page)
-  await vi.waitFor(async () => expect(await recordedSeconds(page)).toBeGreaterThan(kept), { timeout: 15_000 })
+  await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(kept)
 
   await endRide(page)
   const [ride] = await savedRides(page)
@@ -83,7 +83,7 @@ it('keeps the lowest cadence that was typed last, also when its field goes at on
   await field.fill('95')
   await page.keyboard.press('Escape')
   const kept = () => page.evaluate(() => window.ormelo.invoke('storage:get', 'ride.cadenceFloor'))
-  await vi.waitFor(async () => expect(await kept()).toBe(95))
+  await expect.poll(kept).toBe(95)
 })
 
 /** From the library, on a simulated trainer whose rider pedals. */

@@ -29,5 +29,5 @@ it('keeps a setting, and applies a change made in the pause of a ride to that ri
   await press('Resume')
   await page.getByRole('button', { name: /^Sim pedals/ }).click()
   await press('Stop')
-  await paused.getByText('You stopped pedalling.').waitFor({ timeout: 10_000 })
+  await paused.getByText('You stopped pedalling.').waitFor()
 })

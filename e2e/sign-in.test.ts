@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { startAccountServer } from '#account/testing/account-server.ts'
 import { testRide } from '#account/testing/test-ride.ts'
 import { type RunningApp, startApp } from './harness.ts'
@@ -48,14 +48,12 @@ it('signs a rider in, whose rides come along and stay through a restart and a si
 })
 
 async function expectAccount(page: Page): Promise<void> {
-  await vi.waitFor(
-    async () => {
-      const found = await page.evaluate(async () => ({
-        session: await window.ormelo.invoke('auth:state'),
-        rides: (await window.ormelo.invoke('rides:list')).items.map(({ id }) => id),
-      }))
-      expect(found).toMatchObject({ session: { state: 'signedIn', user: { email } }, rides: ['ride_1'] })
-    },
-    { timeout: 15_000 },
-  )
+  const found = () =>
+    page.evaluate(async () => ({
+      session: await window.ormelo.invoke('auth:state'),
+      rides: (await window.ormelo.invoke('rides:list')).items.map(({ id }) => id),
+    }))
+  await expect
+    .poll(found)
+    .toMatchObject({ session: { state: 'signedIn', user: { email } }, rides: ['ride_1'] })
 }

@@ -7,7 +7,7 @@ let app: RunningApp
 
 afterEach(() => app?.close())
 
-it("starts today's planned ride, and shows it as done once it was ridden", { timeout: 60_000 }, async () => {
+it("starts today's planned ride, and shows it as done once it was ridden", async () => {
   app = await startApp()
   const { page } = app
   await pairDevices(page, ['Sim Trainer'])
@@ -26,7 +26,7 @@ it("starts today's planned ride, and shows it as done once it was ridden", { tim
   const card = page.getByRole('article').filter({ hasText: 'Short Spin' })
   await card.getByRole('button', { name: 'Ride', exact: true }).waitFor()
   await page.keyboard.press('r')
-  await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor({ timeout: 30_000 })
+  await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
 
   await page.getByRole('link', { name: 'Today' }).click()

@@ -41,5 +41,5 @@ it('follows the FTP that the rider sets with the targets of their next ride', as
   // the workout rises from 45% of the FTP
   const firstTarget = () =>
     page.evaluate(async () => (await window.ormelo.invoke('rides:loadCheckpoint'))?.samples[0]?.targetWatts)
-  await expect.poll(firstTarget, { timeout: 15_000 }).toBe(135)
+  await expect.poll(firstTarget).toBe(135)
 })

@@ -97,17 +97,15 @@ test('a started plan becomes the goal of a rider without one, and its failure st
   const page = createPageServices(bridge, appInfo, signedInSession)
   const start = { planId: 'pln_1', startDate: '2026-10-05', weekdays: [1, 3] }
   expect(await page.schedule.start(start)).toBe(started)
-  await vi.waitFor(() =>
-    expect(page.goals.year.get().main).toMatchObject({ kind: 'plan', scheduleId: 'sch_1' }),
-  )
+  await expect.poll(() => page.goals.year.get().main).toMatchObject({ kind: 'plan', scheduleId: 'sch_1' })
 
   account.goals.clear()
   answers['goals:put'] = () => {
     throw new Error('full')
   }
   expect(await page.schedule.start(start)).toBe(started)
-  await vi.waitFor(() =>
-    expect(logged).toHaveBeenCalledWith('[page] could not record the plan as a goal', expect.any(Error)),
-  )
+  await expect
+    .poll(() => logged)
+    .toHaveBeenCalledWith('[page] could not record the plan as a goal', expect.any(Error))
   logged.mockRestore()
 })

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { AppPlatform } from '#core/contract/bridge.ts'
 import type { FolderStatus } from '#core/contract/session-state.ts'
@@ -51,6 +51,6 @@ test('what the main process tells counts before a slower answer', async () => {
   const { services, tell } = open('macos', { 'folder:status': () => slow })
   tell('onFolder', folders(true))
   answer(folders(false))
-  await vi.waitFor(() => expect(services.window?.graphView?.get().heartRateOverlay).toBe(true))
+  await expect.poll(() => services.window?.graphView?.get().heartRateOverlay).toBe(true)
   expect(services.folders?.status.get()?.watching).toBe(true)
 })

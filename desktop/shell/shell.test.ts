@@ -66,7 +66,7 @@ it('hands a second start to the first instance, waits for one that is ending, an
   // the window was closed a moment ago
   started.mockReturnValue(false)
   const afterwards = startAgain()
-  await vi.waitFor(() => expect(started.mock.calls.length).toBeGreaterThan(2))
+  await expect.poll(() => started.mock.calls.length).toBeGreaterThan(2)
   await first?.release()
   await (await afterwards)?.release()
 

@@ -101,7 +101,7 @@ test('before the first sync nothing is taken for shown', async () => {
   await week.reload()
   expect([week.proposals.get().length, logged()]).toEqual([1, []])
   tell('onSync', { state: 'idle', lastSyncedAt: '2026-10-07T10:00:00.000Z' })
-  await vi.waitFor(() => expect(logged()).toEqual(['week.fill 1 shown']))
+  await expect.poll(logged).toEqual(['week.fill 1 shown'])
 })
 
 test('the last reason for a missed ride counts, and is one entry on every device', async () => {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openRider } from './rider-fixture.ts'
 
 const asPlanned = '05 threshold, 07 endurance, 09 threshold, 11 endurance'
@@ -44,10 +44,10 @@ test('a ride that the rider moves by hand is no longer missed', async () => {
   await rider.startPlan('2026-10-05')
   await rider.goTo('2026-10-06')
   missed.ask.subscribe(() => {})
-  await vi.waitFor(() => expect(missed.ask.get()?.kind).toBe('let_go'))
+  await expect.poll(() => missed.ask.get()?.kind).toBe('let_go')
   const note = missed.ask.get()
   if (note?.kind === 'let_go') await schedule.move(note.row.id, '2026-10-08')
-  await vi.waitFor(() => expect(missed.ask.get()).toBeUndefined())
+  await expect.poll(() => missed.ask.get()).toBeUndefined()
 })
 
 test('a question that was answered on another device is no longer asked here', async () => {
@@ -70,7 +70,7 @@ test('a question that was answered on another device is no longer asked here', a
   const { row } = missed.proposal.get()!.changes[0]!
   missed.proposal.subscribe(() => {})
   await week.answerMissed(row!, 'tired')
-  await vi.waitFor(() => expect(missed.proposal.get()?.mode).toBe('tired'))
+  await expect.poll(() => missed.proposal.get()?.mode).toBe('tired')
 })
 
 test('after days off the rider says why, and may repeat the week they missed', async () => {
@@ -233,9 +233,9 @@ test('a rider who is off sick is not asked how their rides felt', async () => {
     await rider.ride(day, { response: { rpe: 1, rpeProposed: 3 } })
   await rider.goTo('2026-10-10')
   felt.card.subscribe(() => {})
-  await vi.waitFor(() => expect(felt.card.get()?.kind).toBe('test'))
+  await expect.poll(() => felt.card.get()?.kind).toBe('test')
   await missed.ill(true)
-  await vi.waitFor(() => expect(felt.card.get()).toBeUndefined())
+  await expect.poll(() => felt.card.get()).toBeUndefined()
 })
 
 test('a trainer that reads wrong is ruled out before a ride gets easier', async () => {
@@ -272,7 +272,7 @@ test('rides that do not suit the rider are changed as they wish, until they take
   await rider.startPlan('2026-10-05')
   await week.setDay(2, { kind: 'ride', minutes: 45 })
   bends.questions.subscribe(() => {})
-  await vi.waitFor(() => expect(bends.questions.get()).toHaveLength(2))
+  await expect.poll(() => bends.questions.get()).toHaveLength(2)
   const questionOf = (rule: string) => bends.questions.get().find(({ occasion }) => occasion.rule === rule)!
 
   await bends.answer(questionOf('swap.strap').occasion.id, 'yes')
@@ -282,7 +282,7 @@ test('rides that do not suit the rider are changed as they wish, until they take
 
   // from now on such rides are shortened without a question
   await week.setDay(6, { kind: 'ride', minutes: 45 })
-  await vi.waitFor(async () => expect(await rider.calendar('2026-10-11', 1)).toBe('11 short endurance'))
+  await expect.poll(() => rider.calendar('2026-10-11', 1)).toBe('11 short endurance')
   const made = bends.made.get().find(({ how }) => how === 'standing')!
   await bends.markSeen([made.id])
   expect(bends.made.get().filter(({ seenAt }) => seenAt)).toHaveLength(1)
@@ -299,14 +299,14 @@ test('a ride is asked about once, and the next question stands still meanwhile',
   for (const weekday of [2, 4, 6]) await week.setDay(weekday, { kind: 'ride', minutes: 45 })
   const days: (string | undefined)[] = []
   bends.questions.subscribe(([question]) => days.push(question?.occasion.changes[0]?.date))
-  await vi.waitFor(() => expect(days).toEqual(['2026-10-07']))
+  await expect.poll(() => days).toEqual(['2026-10-07'])
   await bends.answer(bends.questions.get()[0]!.occasion.id, 'not_now')
   await week.setDay(1, { kind: 'off' })
-  await vi.waitFor(() => expect(days.at(-1)).toBe('2026-10-11'))
+  await expect.poll(() => days.at(-1)).toBe('2026-10-11')
 
   days.length = 0
   await week.setDay(1, { kind: 'ride', minutes: 20 })
   const { id: scheduleId } = schedule.active.get()!
   await schedule.shift({ scheduleId, from: '2026-10-05', to: '2026-10-07' })
-  await vi.waitFor(() => expect(days).toEqual([undefined]))
+  await expect.poll(() => days).toEqual([undefined])
 })
