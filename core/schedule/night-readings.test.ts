@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { addDays } from '../base/days.ts'
+import { workedMs } from '../testing/worked-ms.ts'
 import { readingToAbsolute, wellnessReadings, wellnessReadingsOn } from './night-readings.ts'
 import { nightFlags, rollingBands, rollingMeans } from './night-trends.ts'
 import { rateRides, rideZoneOf } from './ride-match.ts'
@@ -65,7 +66,7 @@ test('the tracker whose nights foretold how rides felt leads, over half a year o
     harderThanUsual: ups(back) - 2,
   }))
   const days = Array.from({ length: 182 }, (_, back) => addDays(today, -back))
-  const started = performance.now()
+  const started = workedMs()
   const readings = wellnessReadings(
     [
       { tracker: 'eight_sleep', nights: blind },
@@ -74,7 +75,7 @@ test('the tracker whose nights foretold how rides felt leads, over half a year o
     days,
     rides,
   )
-  expect(performance.now() - started).toBeLessThan(2000)
+  expect(workedMs() - started).toBeLessThan(2000)
   expect(readings[0]?.measures.heartRate).toMatchObject({ lead: 'oura', leadWhy: 'matched_rides' })
 })
 

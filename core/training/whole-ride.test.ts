@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { rideLimits } from '../contract/limits.ts'
 import type { RideSample } from '../contract/ride-records.ts'
+import { workedMs } from '../testing/worked-ms.ts'
 import { fitRideHeartResponse } from './heart-response.ts'
 import { ridePowerShape } from './power-shape.ts'
 import { heartRateHistogramOf, powerHistogramOf } from './ride-histograms.ts'
@@ -16,13 +17,13 @@ test('a ride of 24 hours is worked through in a moment', () => {
     heartRateBpm: 140 + Math.round(10 * Math.sin((t - 30) / 50)),
     stepIndex: Math.floor(t / 300),
   }))
-  const started = performance.now()
+  const started = workedMs()
   const { metrics, powerSpikes } = metricsWithSpikes(samples, 250)
   const parts = [workIntervals(samples, 250), ridePowerShape(samples), powerHistogramOf(samples)]
   const fit = fitRideHeartResponse(samples, 250)
   expect(heartRateHistogramOf(samples).length).toBe(121)
   // far above what it takes, far below what a walk over the ride for each of its seconds would
-  expect(performance.now() - started).toBeLessThan(3000)
+  expect(workedMs() - started).toBeLessThan(3000)
   expect([metrics.durationSeconds, powerSpikes?.spikes.length]).toEqual([86_400, 18])
   expect(parts.map((part) => part.length)).toEqual([100, 120, 357])
   expect(fit?.keptSeconds).toBeGreaterThan(85_000)

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { workedMs } from '../testing/worked-ms.ts'
 import { htmlToText } from './html-to-text.ts'
 import { readZwoWorkout, ZwoParseError } from './zwo-reader.ts'
 
@@ -103,8 +104,8 @@ describe('htmlToText', () => {
   })
 
   it('stays quick on a long text of open tags', () => {
-    const started = performance.now()
+    const started = workedMs()
     htmlToText(`${'<a'.repeat(300_000)}${'<br '.repeat(50_000)}<br${' '.repeat(300_000)}`)
-    expect(performance.now() - started).toBeLessThan(1000)
+    expect(workedMs() - started).toBeLessThan(1000)
   })
 })

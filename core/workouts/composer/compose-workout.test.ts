@@ -7,6 +7,7 @@ import type {
   WorkoutKind,
   WorkoutReading,
 } from '../../contract/described-workout-records.ts'
+import { workedMs } from '../../testing/worked-ms.ts'
 import type { ComposeAnswers } from './compose-questions.ts'
 import { composeWorkout } from './compose-workout.ts'
 import { specPart } from './described-set.ts'
@@ -235,12 +236,12 @@ describe('composeWorkout', () => {
     const day = set({ count: 1000, parts: [part({ seconds: 1e12, pct: 90, toPct: 150, ramp: true })] })
     let nested = block(burst, { repeat: 1e9 })
     for (let depth = 0; depth < 8; depth += 1) nested = block(null, { repeat: 1e9, blocks: [nested, nested] })
-    const started = performance.now()
+    const started = workedMs()
     for (const wild of [block(burst), block(day), nested]) {
       const { minutes } = composed(reading([wild]), sure('vo2'))
       expect(minutes).toBeGreaterThan(0)
       expect(minutes).toBeLessThanOrEqual(120)
     }
-    expect(performance.now() - started).toBeLessThan(3000)
+    expect(workedMs() - started).toBeLessThan(3000)
   })
 })

@@ -1,5 +1,6 @@
 import { Encoder, Profile } from '@garmin/fitsdk'
 import { describe, expect, it } from 'vitest'
+import { workedMs } from '../../testing/worked-ms.ts'
 import { devicesFromFit } from './fit-devices.ts'
 import { fitMessagesToRide } from './fit-messages-to-ride.ts'
 import { readRideFile } from './read-ride-file.ts'
@@ -223,11 +224,11 @@ describe('track files', () => {
     ['open texts', '<trkpt lat="1" lon="1"><time>'],
     ['prefixes', '<aaaaaaaaaaaaaaaaaaaaaaaaaa'],
   ])('give up quickly on a broken file of %s', (_name, piece) => {
-    const started = performance.now()
+    const started = workedMs()
     expect(() => readRideFile(bytesOf(piece.repeat(200_000)), 'gpx')).toThrow(RideFileError)
     expect(() => readRideFile(bytesOf(`<Activity>${piece.repeat(200_000)}</Activity>`), 'tcx')).toThrow(
       RideFileError,
     )
-    expect(performance.now() - started).toBeLessThan(2000)
+    expect(workedMs() - started).toBeLessThan(2000)
   })
 })
