@@ -57,8 +57,9 @@ it('asks the shown screen before every way out', async () => {
   }
 })
 
+/** Every move is told before any timer, also one that another move led to. */
 function settled(): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, 5))
+  return new Promise((resolve) => setTimeout(resolve))
 }
 
 /** A window's history: moves through it are told later, as in a browser. */
@@ -87,7 +88,7 @@ function fakePage(hash: string) {
         entries[index] = { state, hash: String(address) }
       },
       go(distance = 0) {
-        setTimeout(() => {
+        queueMicrotask(() => {
           index += distance
           tell()
         })
