@@ -57,7 +57,7 @@ test('a change made while an entry is sent goes up by itself, and data of the se
   await insertRow(db, 'goal', { id: 'gol_a' })
   const [sent] = await outbox.next(1)
   if (!sent) throw new Error('Nothing was queued.')
-  await new Promise((resolve) => setTimeout(resolve, 2))
+  await expect.poll(() => Date.now()).toBeGreaterThan(Date.parse(sent.queuedAt))
   await db.execute("UPDATE goal SET name = 'Later' WHERE id = 'gol_a'")
   await outbox.settle(sent)
   expect(await outbox.count()).toBe(1)
