@@ -3,6 +3,7 @@ import type { SqlAccess } from '#account/database/sql-access.ts'
 import { instantOf } from '#core/base/days.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
+import { createHeldButtons } from '#core/devices/held-buttons.ts'
 import type { RideFlags } from '#core/devices/messages.ts'
 import type {
   AdapterState,
@@ -23,7 +24,6 @@ import { ByteLog, withByteLog } from '../gatt/byte-log.ts'
 import type { Transport } from '../transport/transport.ts'
 import { adapterNote, bluetoothStateMessage, createAdapterWatch } from './adapter-watch.ts'
 import { type Calibration, createCalibration } from './calibration.ts'
-import { createControllerButtons } from './controller-buttons.ts'
 import { ConnectTimedOutError, connectFailureReason, createDeviceLinks } from './device-links.ts'
 import type { DeviceLog } from './device-log.ts'
 import { createDeviceNeeds } from './device-needs.ts'
@@ -101,7 +101,9 @@ export function createDeviceManager({
   const byteLog = new ByteLog({ now })
   const trainerState = observable(noTrainer)
   const bus = new SensorBus({ scheduler, now })
-  const buttons = createControllerButtons(now, log)
+  const buttons = createHeldButtons(now, (error) =>
+    log('a button listener threw', { error: errorMessage(error) }),
+  )
 
   const readSettings = async (): Promise<DeviceSettings> => {
     try {
@@ -278,7 +280,8 @@ export function createDeviceManager({
     switch (event.type) {
       case 'button':
         if (event.action === 'down') hunt.buttonPressed(event.button)
-        if (roles.holder('controller') === runtime) buttons.handle(runtime.id, event.button, event.action)
+        if (roles.holder('controller') === runtime)
+          buttons.press({ deviceId: runtime.id, button: event.button, action: event.action, at: now() })
         return
       case 'battery':
         if (runtime.info.batteryPercent === event.percent) return
@@ -363,7 +366,7 @@ export function createDeviceManager({
     frame: bus.frame,
     control: controller,
     calibration,
-    onButton: buttons.onButton,
+    onButton: buttons.on,
     startScan: scan.start,
     stopScan: scan.stop,
     start,

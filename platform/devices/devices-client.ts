@@ -1,4 +1,3 @@
-import { createEmitter } from '#core/base/emitter.ts'
 import {
   type ObservableValue,
   observable,
@@ -7,6 +6,7 @@ import {
 } from '#core/base/observable-value.ts'
 import type { Cancel, Clock } from '#core/base/scheduler.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
+import { createHeldButtons } from '#core/devices/held-buttons.ts'
 import type {
   DeviceEvent,
   DeviceRequest,
@@ -118,7 +118,10 @@ export function createDevicesClient({
     simulatedPedaling: observable<SimulatedPedaling | undefined>(undefined),
     spinDown: observable<SpinDownSession | undefined>(undefined),
   }
-  const buttons = createHeldButtons(clock, (error) => log('[devices] a button listener threw', error))
+  const buttons = createHeldButtons(
+    () => clock.now(),
+    (error) => log('[devices] a button listener threw', error),
+  )
   const pending = new Map<number, PendingRequest>()
   // a random start, so that a page that was reloaded never takes the answer to its predecessor's request
   let lastRequestId = 1 + Math.floor(random() * 1_000_000_000)
@@ -294,25 +297,5 @@ function publish(cells: Cells, event: DeviceEvent) {
       return cells.frame.set(event.frame)
     case 'spinDown':
       return cells.spinDown.set(event.session)
-  }
-}
-
-/** Passes presses on, and lets go of what is still held when no `up` can come any more. */
-function createHeldButtons(clock: Clock, onError: (error: unknown) => void) {
-  const presses = createEmitter<ButtonPress>(onError)
-  const held = new Map<string, ButtonPress>()
-  return {
-    on: presses.on,
-    press(press: ButtonPress): void {
-      const key = `${press.deviceId} ${press.button}`
-      if (press.action === 'down') held.set(key, press)
-      else held.delete(key)
-      presses.emit(press)
-    },
-    releaseAll(): void {
-      const down = [...held.values()]
-      held.clear()
-      for (const press of down) presses.emit({ ...press, action: 'up', at: clock.now() })
-    },
   }
 }
