@@ -4,6 +4,7 @@ import { present } from '#core/base/present.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
 import { customWorkoutLimits } from '#core/contract/limits.ts'
 import { CustomWorkoutInput, type Workout, type WorkoutStep } from '#core/contract/workout-records.ts'
+import { secondsOf } from '#core/training/seconds-of.ts'
 import { workoutMetrics } from '#core/training/workout-metrics.ts'
 import { sha256Hex } from './content-hash.ts'
 import { parseName } from './workout-name.ts'
@@ -90,7 +91,7 @@ function checkCustomWorkout(steps: readonly WorkoutStep[]): void {
       )
     }
   }
-  if (steps.reduce((total, step) => total + step.seconds, 0) > maxTotalSeconds) {
+  if (secondsOf(steps) > maxTotalSeconds) {
     throw new Error('2 h 30 min is the most a workout can be.')
   }
 }

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini'
+import { present } from '../base/present.ts'
 import {
   clockTime,
   entityId,
@@ -240,7 +241,7 @@ export const ServerAthlete = z.pipe(
     week: lenient(WeekSettings),
     onboarding: lenient(OnboardingState),
   }),
-  z.transform(withoutMissing),
+  z.transform(present),
 )
 export type ServerAthlete = Infer<typeof ServerAthlete>
 
@@ -253,8 +254,4 @@ export type AthleteUpdate = Infer<typeof AthleteUpdate>
 /* @__NO_SIDE_EFFECTS__ */
 function lenient<K extends Kind>(kind: K) {
   return z.union([z.optional(kind), z.transform(() => undefined)])
-}
-
-function withoutMissing<Fields extends object>(fields: Fields): Fields {
-  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields
 }

@@ -1,5 +1,6 @@
 import { groupBy } from '../base/group-by.ts'
 import type { WorkoutStep } from '../contract/workout-records.ts'
+import { secondsOf } from './seconds-of.ts'
 import { stepMeanPct } from './workout-targets.ts'
 import { type PowerZoneNumber, powerZones, zoneOfPct } from './zones.ts'
 
@@ -151,8 +152,4 @@ function longestZone(steps: readonly HardStep[]): PowerZoneNumber {
     secondsOf(steps.filter((step) => zoneOfPct(step.pct) === zone)),
   )
   return powerZones[seconds.lastIndexOf(Math.max(...seconds))]!.zone
-}
-
-function secondsOf(steps: readonly HardStep[]): number {
-  return steps.reduce((sum, step) => sum + step.seconds, 0)
 }

@@ -10,6 +10,7 @@ import {
   stepPieces,
   weightOf,
 } from './effort-pieces.ts'
+import { secondsOf } from './seconds-of.ts'
 import { dominantZoneOfSteps } from './workout-metrics.ts'
 import type { PowerZoneNumber } from './zones.ts'
 
@@ -37,7 +38,7 @@ const setRest = { factor: 3, extraSeconds: 60 } as const
 export function workoutTitle({ test, steps }: Pick<Workout, 'test' | 'steps'>): WorkoutTitleText | undefined {
   const pieces = stepPieces(steps)
   if (test || !pieces.some((piece) => piece.pct !== undefined)) return undefined
-  const totalSeconds = pieces.reduce((sum, piece) => sum + piece.seconds, 0)
+  const totalSeconds = secondsOf(pieces)
   const plain = (word: string) => ({
     full: `${Math.round(totalSeconds / 60)} min ${word}`,
     beside: capitalised(word),

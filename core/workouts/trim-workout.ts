@@ -1,11 +1,12 @@
 import type { WorkoutStep } from '../contract/workout-records.ts'
+import { secondsOf } from '../training/seconds-of.ts'
 
 const shortestSeconds = 60
 
 /** The longest steps are cut down level with each other, never below a minute: the result may stay too long. */
 export function trimToTotal(steps: readonly WorkoutStep[], totalSeconds: number): WorkoutStep[] {
   const trimmed = [...steps]
-  let excess = steps.reduce((sum, step) => sum + step.seconds, 0) - totalSeconds
+  let excess = secondsOf(steps) - totalSeconds
   while (excess > 0) {
     const longest = indexOfLongest(trimmed)
     const step = trimmed[longest]

@@ -1,5 +1,6 @@
 import type { WorkoutStep } from '../contract/workout-records.ts'
 import { type EffortPiece, effortPieces, mainEfforts, stepPieces } from '../training/effort-pieces.ts'
+import { secondsOf } from '../training/seconds-of.ts'
 import { dominantZoneOf } from '../training/workout-metrics.ts'
 import { perSecondPct } from '../training/workout-targets.ts'
 
@@ -24,7 +25,7 @@ export function vo2IntervalGroups(steps: readonly WorkoutStep[], loose = false):
   const kind = main[0]
   if (!kind || kind.overUnder || (loose ? kind.zone < 5 : kind.zone !== 5)) return []
   if (!loose && dominantZoneOf(perSecondPct(steps)) <= 2) return []
-  const totalSeconds = pieces.reduce((sum, piece) => sum + piece.seconds, 0)
+  const totalSeconds = secondsOf(pieces)
   return grouped(intervalsOf(efforts, new Set(main), totalSeconds))
 }
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { secondsOf } from '#core/training/seconds-of.ts'
 import { formatClock } from '#core/words/durations.ts'
 import styles from './TimeBars.module.css'
 
@@ -18,7 +19,7 @@ export function TimeBars(props: {
   readonly totalSeconds?: number | undefined
 }) {
   const { label, rows } = props
-  const total = props.totalSeconds ?? rows.reduce((sum, { seconds }) => sum + seconds, 0)
+  const total = props.totalSeconds ?? secondsOf(rows)
   return (
     <ol className={styles.bars} aria-label={label}>
       {rows.map(({ key, name, seconds, color, hideWhenNarrow }) => (

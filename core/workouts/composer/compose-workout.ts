@@ -4,6 +4,7 @@ import type {
   WorkoutKind,
   WorkoutReading,
 } from '../../contract/described-workout-records.ts'
+import { secondsOf } from '../../training/seconds-of.ts'
 import {
   type Asking,
   type ComposeAnswers,
@@ -12,7 +13,7 @@ import {
   type GuessedField,
   type RaceShape,
 } from './compose-questions.ts'
-import { type ComposedStep, easyPct, secondsOf, topPct } from './composer-steps.ts'
+import { type ComposedStep, easyPct, topPct } from './composer-steps.ts'
 import { hardPct, highestPartPct, intervalWork, partTopPct, specPart } from './described-set.ts'
 import { addEffortBreaks } from './effort-breaks.ts'
 import { fillSet, pctOf } from './fill-set.ts'

@@ -1,4 +1,5 @@
 import type { StepGroup, WorkoutStep } from '../../contract/workout-records.ts'
+import { secondsOf } from '../../training/seconds-of.ts'
 import { clamp } from '../../training/statistics.ts'
 
 /** The composer builds power steps only. */
@@ -33,10 +34,6 @@ export function lowestPct(step: ComposedStep): number {
 
 export function meanPct(step: ComposedStep): number {
   return step.kind === 'steady' ? step.pct : (step.fromPct + step.toPct) / 2
-}
-
-export function secondsOf(steps: readonly { readonly seconds: number }[]): number {
-  return steps.reduce((sum, step) => sum + step.seconds, 0)
 }
 
 /** The mean percent in which hard seconds count for more. */

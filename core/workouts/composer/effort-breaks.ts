@@ -1,11 +1,5 @@
-import {
-  type ComposedStep,
-  lowestPct,
-  meanPct,
-  secondsOf,
-  steadyStep,
-  weightedPct,
-} from './composer-steps.ts'
+import { secondsOf } from '../../training/seconds-of.ts'
+import { type ComposedStep, lowestPct, meanPct, steadyStep, weightedPct } from './composer-steps.ts'
 import { hardPct } from './described-set.ts'
 
 /** How long a stretch without a break may last, by its weighted percent. */

@@ -1,6 +1,6 @@
 import type { ReadingSet } from '../../contract/described-workout-records.ts'
+import { secondsOf } from '../../training/seconds-of.ts'
 import type { OptionOf, ShorterOption } from './compose-questions.ts'
-import { secondsOf } from './composer-steps.ts'
 import { intervalWork, isHardSet, partsSeconds, specSetSeconds } from './described-set.ts'
 import type { FlatDescription, OrderEntry } from './flat-description.ts'
 import { hardTimeOf } from './hard-time.ts'

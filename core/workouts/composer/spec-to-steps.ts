@@ -1,6 +1,7 @@
 import type { ReadingPart, ReadingSet } from '../../contract/described-workout-records.ts'
 import type { StepGroup } from '../../contract/workout-records.ts'
-import { type ComposedStep, easyPct, rampStep, rideable, secondsOf, steadyStep } from './composer-steps.ts'
+import { secondsOf } from '../../training/seconds-of.ts'
+import { type ComposedStep, easyPct, rampStep, rideable, steadyStep } from './composer-steps.ts'
 import {
   hardPct,
   intervalWork,

@@ -1,3 +1,4 @@
+import { secondsOf } from '../../training/seconds-of.ts'
 import { clamp, medianOfValues } from '../../training/statistics.ts'
 import {
   type ComposedStep,
@@ -5,7 +6,6 @@ import {
   lowestPct,
   rampStep,
   rideable,
-  secondsOf,
   steadyStep,
   topPct,
   weightedPct,

@@ -1,4 +1,5 @@
 import type { WorkoutStep, WorkoutText } from '../../contract/workout-records.ts'
+import { secondsOf } from '../../training/seconds-of.ts'
 
 /** A timed text that belongs to a step and follows it. */
 export type DraftCue = {
@@ -36,7 +37,7 @@ export function draftTexts({ steps, cues }: WorkoutDraft): WorkoutText[] {
 }
 
 export function draftSeconds({ steps }: Pick<WorkoutDraft, 'steps'>): number {
-  return steps.reduce((sum, step) => sum + step.seconds, 0)
+  return secondsOf(steps)
 }
 
 /** The step that is ridden at a second; the last one past the end. */

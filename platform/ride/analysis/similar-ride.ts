@@ -1,6 +1,7 @@
 import { dayMs, type Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { WorkInterval } from '#core/contract/ride-records.ts'
+import { secondsOf } from '#core/training/seconds-of.ts'
 
 /** A ride as far as rides are compared. */
 export interface SimilarRideInput {
@@ -54,7 +55,7 @@ export function similarRideComparison(
     .toSorted((a, b) => (a.startedAt < b.startedAt ? 1 : -1))
   for (const similar of earlier) {
     const pairs = isComparable(similar) ? matchIntervals(ride.work, similar.work) : []
-    if (lengthOf(pairs.map((pair) => pair.ride)) < minMatchedShare * lengthOf(ride.work)) continue
+    if (secondsOf(pairs.map((pair) => pair.ride)) < minMatchedShare * secondsOf(ride.work)) continue
     const heart = compareHeartRates(pairs)
     const felt = compareFeel(ride.rpe, similar.rpe)
     if (!heart && !felt) return undefined
@@ -82,14 +83,10 @@ function matchIntervals(work: readonly WorkInterval[], others: readonly WorkInte
   })
 }
 
-function lengthOf(work: readonly WorkInterval[]): number {
-  return work.reduce((sum, { seconds }) => sum + seconds, 0)
-}
-
 function compareHeartRates(pairs: readonly IntervalPair[]): SimilarRideComparison['heart'] {
   const heard = pairs.filter((pair) => pair.ride.avgHeartRateBpm && pair.similar.avgHeartRateBpm)
   if (heard.length === 0) return undefined
-  const seconds = lengthOf(heard.map((pair) => pair.ride))
+  const seconds = secondsOf(heard.map((pair) => pair.ride))
   const weighted = (side: keyof IntervalPair) =>
     Math.round(
       heard.reduce((sum, pair) => sum + (pair[side].avgHeartRateBpm ?? 0) * pair.ride.seconds, 0) / seconds,

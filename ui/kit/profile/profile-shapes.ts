@@ -1,6 +1,7 @@
 import type { WorkoutStep } from '#core/contract/workout-records.ts'
 import { heartStepBounds } from '#core/training/heart-step-setup.ts'
 import { type PowerZoneNumber, zoneOfPct } from '#core/training/zones.ts'
+import { stepPeakPct } from '#core/workouts/step-peak.ts'
 
 /** One step as drawn: seconds across, and heights from 0 at the bottom to 100 at the top. */
 export interface ProfileShape {
@@ -38,7 +39,7 @@ export function profileShapes(
   steps: readonly WorkoutStep[],
   { headroomPct = 0 }: { readonly headroomPct?: number } = {},
 ): ProfileShapes {
-  const maxPct = Math.max(0, ...steps.map(highestPct))
+  const maxPct = Math.max(0, ...steps.map((step) => stepPeakPct(step) ?? 0))
   const top = Math.max(maxPct, ...steps.map(ceilingPctOf))
   const scalePct =
     headroomPct > 0 ? Math.max(100, top) * (1 + headroomPct / 100) : Math.max(lowestScalePct, top)
@@ -80,19 +81,6 @@ function outlineOf(
     }
     case 'free':
       return { kind: 'free', left: height(freeHeightPct), right: height(freeHeightPct), zone: 1 }
-  }
-}
-
-function highestPct(step: WorkoutStep): number {
-  switch (step.kind) {
-    case 'steady':
-      return step.pct
-    case 'ramp':
-      return Math.max(step.fromPct, step.toPct)
-    case 'heart':
-      return step.planPct
-    case 'free':
-      return 0
   }
 }
 

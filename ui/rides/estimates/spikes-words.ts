@@ -1,4 +1,5 @@
 import type { PowerSpikes } from '#core/contract/ride-records.ts'
+import { secondsOf } from '#core/training/seconds-of.ts'
 import { maxOfPresent } from '#core/training/statistics.ts'
 import { countNoun, formatCount } from '#core/words/numbers.ts'
 
@@ -10,5 +11,5 @@ export function spikesWords({ spikes }: PowerSpikes): string {
 }
 
 export function spikeSeconds({ spikes }: PowerSpikes): number {
-  return spikes.reduce((sum, { seconds }) => sum + seconds, 0)
+  return secondsOf(spikes)
 }
