@@ -1,3 +1,4 @@
+import { compareText } from '../base/compare-text.ts'
 import { addDays, type Day, dayMs, formatDay, parseDay, weekdayOf } from '../base/days.ts'
 import type { DateSpan, PlanSchedule, ScheduleSegment } from '../contract/calendar-records.ts'
 
@@ -133,7 +134,7 @@ export function segmentFrom(
   const fromSlot = workout.slot ?? 0
   const due = slotDate(schedule, fromSlot) ?? workout.date
   let from = due > today ? due : today
-  for (const skip of skipsOf(schedule).toSorted((a, b) => (a.from < b.from ? -1 : 1))) {
+  for (const skip of skipsOf(schedule).toSorted((a, b) => compareText(a.from, b.from))) {
     if (isWithin(from, skip)) from = addDays(skip.to, 1)
   }
   return { fromSlot, from, weekdays: [...weekdays] }

@@ -1,3 +1,4 @@
+import { compareText } from '../base/compare-text.ts'
 import { addDays, type Day } from '../base/days.ts'
 import type { ScheduledWorkout } from '../contract/calendar-records.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
@@ -11,7 +12,7 @@ const comparedRides = 7
 export function pickTestDay<R extends Row>(rows: readonly R[], from: Day): R | undefined {
   const rides = rows
     .filter((row) => row.status === 'planned' && row.activity === 'cycling' && row.date >= from)
-    .sort((a, b) => (a.date === b.date ? a.position - b.position : a.date < b.date ? -1 : 1))
+    .sort((a, b) => compareText(a.date, b.date) || a.position - b.position)
   const longest = Math.max(...rides.slice(0, comparedRides).map(secondsOf))
   const isShort = (row: Row) => secondsOf(row) < longest
   const isRested = (row: Row) => {

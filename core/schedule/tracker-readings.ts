@@ -1,6 +1,7 @@
 import { type Day, dayMs, parseDay } from '../base/days.ts'
 
-export type NightTracker = 'eight_sleep' | 'oura' | 'sleep_number'
+export const nightTrackers = ['eight_sleep', 'oura', 'sleep_number'] as const
+export type NightTracker = (typeof nightTrackers)[number]
 
 export const nightMeasures = ['hrv', 'heartRate', 'breathing', 'asleep'] as const
 export type NightMeasure = (typeof nightMeasures)[number]

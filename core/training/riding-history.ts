@@ -1,3 +1,4 @@
+import { compareText } from '../base/compare-text.ts'
 import { addDays, type Day, daysBetween, mondayOf } from '../base/days.ts'
 import { groupBy } from '../base/group-by.ts'
 import type { EvidenceRide } from '../contract/ride-views.ts'
@@ -38,7 +39,7 @@ export function ridingHours(rides: readonly PastRide[], today: Day): RidingHours
   const lastYear = rides.filter((ride) => ride.localDate >= from && ride.localDate <= today)
   const months = [...groupBy(lastYear, (ride) => ride.localDate.slice(0, 7))]
     .map(([month, own]) => ({ month, seconds: secondsOf(own) }))
-    .sort((a, b) => b.seconds - a.seconds || (a.month < b.month ? 1 : -1))
+    .sort((a, b) => b.seconds - a.seconds || compareText(b.month, a.month))
   const [busiest] = months
   return {
     perWeekLastYear: secondsOf(lastYear) / 3600 / (yearDays / 7),

@@ -1,3 +1,4 @@
+import { compareText } from '../base/compare-text.ts'
 import { addDays, type Day, localDateOf } from '../base/days.ts'
 import type { EntityId } from '../base/ids.ts'
 import type { WorkoutSummary } from '../contract/library-views.ts'
@@ -112,7 +113,7 @@ function contextOf(input: SuggestionInput): Context {
         ({ id, test, collection, steps, durationSeconds }) =>
           !test && collection !== 'legacy' && steps.length > 0 && durationSeconds > 0 && !recent.has(id),
       )
-      .toSorted((a, b) => a.name.localeCompare(b.name) || (a.id < b.id ? -1 : 1)),
+      .toSorted((a, b) => a.name.localeCompare(b.name) || compareText(a.id, b.id)),
   }
 }
 
@@ -171,7 +172,7 @@ function ridden({ pool, finished, today }: Context): SuggestedRide[] {
       const rides = finished.get(workout.id)
       return rides && rides.times > 0 ? [{ workout, ...rides }] : []
     })
-    .toSorted((a, b) => b.times - a.times || (a.last === b.last ? 0 : a.last > b.last ? -1 : 1))
+    .toSorted((a, b) => b.times - a.times || compareText(b.last, a.last))
     .map(({ workout, times, last }) => {
       const when = formatOnDay(last, today)
       const reason =

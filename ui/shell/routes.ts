@@ -1,6 +1,7 @@
 import * as z from 'zod/mini'
 import { firstRunSteps } from '#core/contract/athlete-records.ts'
 import { day, entityId, type Infer, oneOf, optional } from '#core/contract/fields.ts'
+import { nightTrackers } from '#core/schedule/tracker-readings.ts'
 
 /* @__NO_SIDE_EFFECTS__ */
 function route<const Screen extends string, const Fields extends Readonly<Record<string, z.ZodMiniType>>>(
@@ -32,7 +33,7 @@ const Route = z.discriminatedUnion('screen', [
   route('yourWeek', {}),
   route('changes', {}),
   route('health', {
-    tracker: optional(oneOf(['eight_sleep', 'oura', 'sleep_number'])),
+    tracker: optional(oneOf(nightTrackers)),
     range: optional(oneOf(['night', '7d', '1m', '3m', '6m'])),
     day: optional(day),
   }),

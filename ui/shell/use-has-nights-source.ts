@@ -1,10 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import type { ReadableValue } from '#core/base/observable-value.ts'
+import { nightTrackers } from '#core/schedule/tracker-readings.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import type { Route, ScreenName } from './routes.ts'
-
-const sleepTrackers = ['eight_sleep', 'oura', 'sleep_number'] as const
 
 /** Whether there is anything to show of the rider's nights: a night, or a tracker that will send one. */
 export function useHasNightsSource(route: ReadableValue<Route>): boolean {
@@ -13,14 +12,14 @@ export function useHasNightsSource(route: ReadableValue<Route>): boolean {
   const connectionsLeft = useTimesLeft(route, 'integrations')
 
   const hasNights = useLatestAnswer(async () => {
-    const latest = await Promise.all(sleepTrackers.map((tracker) => integrations.wellness(tracker, 1)))
+    const latest = await Promise.all(nightTrackers.map((tracker) => integrations.wellness(tracker, 1)))
     return latest.some((days) => days.length > 0)
   }, version)
   // trackers are connected and disconnected on that screen
   const hasTracker = useLatestAnswer(async () => {
     const connected = await integrations.list()
     return connected.some(
-      ({ provider, revokedAt }) => !revokedAt && sleepTrackers.some((tracker) => tracker === provider),
+      ({ provider, revokedAt }) => !revokedAt && nightTrackers.some((tracker) => tracker === provider),
     )
   }, connectionsLeft)
   return hasNights || hasTracker

@@ -1,10 +1,11 @@
+import { compareText } from '../../base/compare-text.ts'
 import type { Day } from '../../base/days.ts'
 import type { PlanSchedule } from '../../contract/calendar-records.ts'
 import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
 
 /** The plan the rider is on: the one that runs, else the next to start, else one that has just been finished. */
 export function activeSchedule(schedules: readonly PlanSchedule[], today: Day): PlanSchedule | undefined {
-  const byStart = schedules.filter(hasDays).toSorted((a, b) => (a.startDate < b.startDate ? -1 : 1))
+  const byStart = schedules.filter(hasDays).toSorted((a, b) => compareText(a.startDate, b.startDate))
   const inState = (state: string) => (schedule: PlanSchedule) => scheduleStatusOn(schedule, today) === state
   return (
     byStart.findLast(inState('running')) ??

@@ -1,3 +1,4 @@
+import { compareText } from '../../base/compare-text.ts'
 import { type Day, localDateOf } from '../../base/days.ts'
 import { groupBy } from '../../base/group-by.ts'
 import type { EntityId } from '../../base/ids.ts'
@@ -51,14 +52,13 @@ export function isChangeForYou({ kind, how, scheduledId }: PlanChange): boolean 
 }
 
 function latestFirst(a: PlanChange, b: PlanChange): number {
-  if (a.madeAt !== b.madeAt) return a.madeAt < b.madeAt ? 1 : -1
-  return a.id < b.id ? 1 : -1
+  return compareText(b.madeAt, a.madeAt) || compareText(b.id, a.id)
 }
 
 function historyGroup(group: readonly PlanChange[], context: ChangeContext): ChangeHistoryGroup {
   const items = group
     .map((change) => historyItem(change, context, group))
-    .toSorted((a, b) => a.day.localeCompare(b.day))
+    .toSorted((a, b) => compareText(a.day, b.day))
   const groupId = group[0]?.groupId
   if (items.length < 2 || !groupId) return { items }
   const undoable = items.filter(({ state }) => state === 'undo').length

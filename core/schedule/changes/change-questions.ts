@@ -1,4 +1,5 @@
 import type { Day } from '../../base/days.ts'
+import { localDateOf } from '../../base/days.ts'
 import type { ChangeKind, ChangeReason, OccasionChange } from '../../contract/goal-records.ts'
 import { formatRelativeDay } from '../../words/days.ts'
 import type { BendsQuestion } from '../occasions/occasion.ts'
@@ -125,6 +126,6 @@ function feltDirection(question: BendsQuestion): 'easy' | 'hard' | undefined {
 
 function calibratedOn({ lastCalibratedAt }: ChangeReason, today: Day): string | undefined {
   return typeof lastCalibratedAt === 'string'
-    ? formatRelativeDay(lastCalibratedAt.slice(0, 10), today)
+    ? formatRelativeDay(localDateOf(lastCalibratedAt), today)
     : undefined
 }

@@ -1,3 +1,4 @@
+import { compareText } from '../../base/compare-text.ts'
 import { localDateOf } from '../../base/days.ts'
 import type { PlanChange } from '../../contract/goal-records.ts'
 import { formatLongDate, weekdayName } from '../../words/days.ts'
@@ -57,7 +58,7 @@ const timeOffLine: ReasonLine = (change) => {
 
 /** `Changed on Monday 5 January, after nine days off` */
 export function groupHeading(group: readonly PlanChange[]): string {
-  const [first, ...others] = group.toSorted((a, b) => a.madeAt.localeCompare(b.madeAt))
+  const [first, ...others] = group.toSorted((a, b) => compareText(a.madeAt, b.madeAt))
   if (!first) return ''
   const made = `Changed on ${formatLongDate(localDateOf(first.madeAt))}`
   if (first.reason.mode === 'tired') return `${made}, after you said you were tired`

@@ -1,3 +1,4 @@
+import { compareText } from '../../base/compare-text.ts'
 import { type Day, localDateOf, weekdayOf } from '../../base/days.ts'
 import type { PlanChange } from '../../contract/goal-records.ts'
 import { trainingZoneById } from '../../workouts/catalog-zones.ts'
@@ -13,7 +14,7 @@ export function carefulRidesSince(made: readonly PlanChange[], day: Day): PlanCh
     .filter(
       ({ after }) => after.targetScale === undefined && (trainingZoneById(after.zoneId)?.zone ?? 2) <= 2,
     )
-    .sort((a, b) => (a.date < b.date ? -1 : 1))
+    .sort((a, b) => compareText(a.date, b.date))
 }
 
 /** Makes those that are still to come as long as the rider usually has time for. */

@@ -1,3 +1,4 @@
+import { compareText } from '../../base/compare-text.ts'
 import type { WeekProfile } from '../../contract/estimate-records.ts'
 import { rhythmStages } from './rhythm-stages.ts'
 import type { RhythmSummary } from './rhythm-summary.ts'
@@ -21,5 +22,5 @@ async function digestOf(data: unknown): Promise<string> {
 
 function sortKeys(_key: string, value: unknown): unknown {
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return value
-  return Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1)))
+  return Object.fromEntries(Object.entries(value).sort(([a], [b]) => compareText(a, b)))
 }

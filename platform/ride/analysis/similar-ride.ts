@@ -1,3 +1,4 @@
+import { compareText } from '#core/base/compare-text.ts'
 import { dayMs, type Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { WorkInterval } from '#core/contract/ride-records.ts'
@@ -52,7 +53,7 @@ export function similarRideComparison(
   const since = Date.parse(ride.startedAt) - comparedDays * dayMs
   const earlier = rides
     .filter(({ startedAt }) => startedAt < ride.startedAt && Date.parse(startedAt) >= since)
-    .toSorted((a, b) => (a.startedAt < b.startedAt ? 1 : -1))
+    .toSorted((a, b) => compareText(b.startedAt, a.startedAt))
   for (const similar of earlier) {
     const pairs = isComparable(similar) ? matchIntervals(ride.work, similar.work) : []
     if (secondsOf(pairs.map((pair) => pair.ride)) < minMatchedShare * secondsOf(ride.work)) continue

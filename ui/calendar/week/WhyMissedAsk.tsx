@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
+import { localDateOf } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import { formatShortDate } from '#core/words/days.ts'
 import { missedReasonWords } from '#core/words/missed-reasons.ts'
@@ -24,7 +25,7 @@ export function WhyMissedAsk(props: {
   const { day, row, answer, today, busy, onAnswer } = props
   const [reopened, setReopened] = useState(false)
   if (answer && !reopened) {
-    const said = answer.at.slice(0, 10)
+    const said = localDateOf(answer.at)
     return (
       <div className={styles.said}>
         <YouSaidMark date={formatShortDate(said, today)} dateTime={said}>

@@ -1,4 +1,5 @@
 import type { Day } from '#core/base/days.ts'
+import { localDateOf } from '#core/base/days.ts'
 import type { ChangeReason } from '#core/contract/goal-records.ts'
 import { formatRelativeDay, weekdayName } from '#core/words/days.ts'
 import type { ChangeWhyView } from './change-why.tsx'
@@ -66,6 +67,6 @@ function failedCause(
 ): string {
   if (changedSource) return 'These readings came from more than one trainer or power meter.'
   return typeof lastCalibratedAt === 'string'
-    ? `Your trainer’s power readings haven’t been checked since ${formatRelativeDay(lastCalibratedAt.slice(0, 10), today)}.`
+    ? `Your trainer’s power readings haven’t been checked since ${formatRelativeDay(localDateOf(lastCalibratedAt), today)}.`
     : 'Ormelo has no record of your trainer being calibrated.'
 }

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { compareText } from '#core/base/compare-text.ts'
 import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { undoRefusalWords } from '#core/schedule/changes/undo-words.ts'
@@ -44,7 +45,7 @@ export function useMissedNote(options: MissedNoteOptions): ReactNode {
     const [first] = bends.made
       .get()
       .filter(({ rule, reason, undoneAt }) => rule === 'I5' && reason.longer === true && !undoneAt)
-      .toSorted((a, b) => a.date.localeCompare(b.date))
+      .toSorted((a, b) => compareText(a.date, b.date))
     if (!first) return
     const { minutes } = first.reason
     setSaid({

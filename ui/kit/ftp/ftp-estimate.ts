@@ -1,3 +1,4 @@
+import { compareText } from '#core/base/compare-text.ts'
 import { addDays, type Day } from '#core/base/days.ts'
 import type { BaselineReport } from '#core/training/baseline-report.ts'
 import type { FtpEffort } from '#core/training/ftp-efforts.ts'
@@ -58,7 +59,7 @@ function windowOf(efforts: readonly FtpEffort[], newest: FtpEffort): FtpEffort[]
   const from = addDays(newest.localDate, -windowDays)
   return efforts
     .filter(({ localDate, startedAt }) => localDate >= from && startedAt <= newest.startedAt)
-    .toSorted((a, b) => (a.startedAt < b.startedAt ? 1 : -1))
+    .toSorted((a, b) => compareText(b.startedAt, a.startedAt))
 }
 
 function effectOf(effort: FtpEffort, best: FtpEffort): string {

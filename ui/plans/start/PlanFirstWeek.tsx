@@ -1,4 +1,5 @@
 import { useId } from 'react'
+import { compareText } from '#core/base/compare-text.ts'
 import type { WeekSlot } from '#core/contract/athlete-records.ts'
 import type { PreviewedWorkout } from '#core/contract/schedule-views.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
@@ -24,7 +25,7 @@ export function PlanFirstWeek(props: {
   const error = errorOf('preview')
   const rows = form.rows
     ?.filter(({ weekNumber }) => weekNumber === week)
-    .sort((a, b) => a.date.localeCompare(b.date) || a.position - b.position)
+    .sort((a, b) => compareText(a.date, b.date) || a.position - b.position)
   return (
     <section className={styles.week} aria-labelledby={id} aria-busy={form.isPreviewing}>
       <h3 id={id}>Week {week} on your calendar</h3>

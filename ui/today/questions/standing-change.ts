@@ -1,3 +1,4 @@
+import { compareText } from '#core/base/compare-text.ts'
 import { addDays, type Day, type Instant, mondayOf } from '#core/base/days.ts'
 import type { PlanChange } from '#core/contract/goal-records.ts'
 
@@ -20,7 +21,7 @@ export function standingChange(
     .filter(
       ({ how, undoneAt, seenAt }) => how === 'standing' && !undoneAt && (!seenAt || seenAt >= visitBegan),
     )
-    .toSorted((a, b) => (a.date < b.date ? -1 : 1))
+    .toSorted((a, b) => compareText(a.date, b.date))
   const sunday = addDays(mondayOf(today), 6)
   const ahead = fresh.find(
     ({ kind, scheduledId, date }) =>

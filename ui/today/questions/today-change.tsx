@@ -3,6 +3,7 @@ import type { Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import type { PlanChange } from '#core/contract/goal-records.ts'
 import { shownKind } from '#core/schedule/changes/change-kinds.ts'
+import { latestBy } from '#core/training/latest-by.ts'
 import type { SaidElsewhere } from '#platform/schedule/said-elsewhere.ts'
 import { AnsweredInset, ChangeNote, ChangeTag, InsetSentence, MoreChangesLink } from '../../coaching/index.ts'
 import { Button } from '../../kit/Button.tsx'
@@ -45,9 +46,10 @@ export function todayChange(input: TodayChangeInput): TodayChange | undefined {
 
 /** The latest change of a ride that still stands. */
 function madeChangeOf(row: ScheduledWorkout, made: readonly PlanChange[]): PlanChange | undefined {
-  return made
-    .filter(({ scheduledId, undoneAt, kind }) => scheduledId === row.id && !undoneAt && kind !== 'rider')
-    .toSorted((a, b) => (a.madeAt < b.madeAt ? 1 : -1))[0]
+  const ofRow = made.filter(
+    ({ scheduledId, undoneAt, kind }) => scheduledId === row.id && !undoneAt && kind !== 'rider',
+  )
+  return latestBy(ofRow, ({ madeAt }) => madeAt)
 }
 
 export function concernsRow({ change }: ChangeFeedback, row: Pick<ScheduledWorkout, 'id'>): boolean {

@@ -1,3 +1,4 @@
+import { compareText } from '#core/base/compare-text.ts'
 import { addDays, type Day, daysBetween, localDateOf } from '#core/base/days.ts'
 import type { RiderNumbers } from '#core/contract/athlete-settings.ts'
 import type { Ride } from '#core/contract/ride-records.ts'
@@ -119,7 +120,7 @@ export function ftpSinceWords(
 ): FtpSince | undefined {
   const rides = history
     .filter((ride) => (ride.ftpWatts ?? 0) > 0)
-    .toSorted((a, b) => (a.startedAt < b.startedAt ? -1 : 1))
+    .toSorted((a, b) => compareText(a.startedAt, b.startedAt))
   const last = rides.findLastIndex((ride) => ride.ftpWatts === ftpWatts)
   const first = rides.findLastIndex((ride, index) => index < last && ride.ftpWatts !== ftpWatts) + 1
   const day = last < 0 ? undefined : rides[first]?.localDate

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import type { TrackerNights } from '#core/schedule/tracker-readings.ts'
+import { nightTrackers } from '#core/schedule/tracker-readings.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 
-const sleepTrackers = ['eight_sleep', 'oura', 'sleep_number'] as const
 const mostNights = 5000
 
 /** The rider's nights by tracker, read again when they change. Both are empty while they load. */
@@ -40,10 +40,10 @@ async function readTrackerNights({
 }: Pick<ServicesRecord, 'integrations' | 'nights'>): Promise<TrackerNights[]> {
   const [corrections, ...days] = await Promise.all([
     nights.corrections(),
-    ...sleepTrackers.map((tracker) => integrations.wellness(tracker, mostNights)),
+    ...nightTrackers.map((tracker) => integrations.wellness(tracker, mostNights)),
   ])
   const wrong = new Set(corrections.map(({ provider, day }) => `${provider} ${day}`))
-  return sleepTrackers.map((tracker, index) => ({
+  return nightTrackers.map((tracker, index) => ({
     tracker,
     nights: (days[index] ?? []).map((night) => ({ ...night, wrong: wrong.has(`${tracker} ${night.day}`) })),
   }))
