@@ -1,5 +1,11 @@
-import type { DeviceCapabilities, DeviceKind, DeviceRole, DriverKind, PeripheralId } from './records.ts'
-import { deviceRoles } from './records.ts'
+import {
+  type DeviceCapabilities,
+  type DeviceKind,
+  type DeviceRole,
+  type DriverKind,
+  deviceRoles,
+  type PeripheralId,
+} from './records.ts'
 
 export interface RoleCandidate {
   readonly id: PeripheralId

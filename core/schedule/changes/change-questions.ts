@@ -1,5 +1,4 @@
-import type { Day } from '../../base/days.ts'
-import { localDateOf } from '../../base/days.ts'
+import { type Day, localDateOf } from '../../base/days.ts'
 import type { ChangeKind, ChangeReason, OccasionChange } from '../../contract/goal-records.ts'
 import { formatRelativeDay } from '../../words/days.ts'
 import type { BendsQuestion } from '../occasions/occasion.ts'

@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import type { Day } from '#core/base/days.ts'
-import { localDateOf } from '#core/base/days.ts'
+import { type Day, localDateOf } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
 import { formatShortDate } from '#core/words/days.ts'
 import { missedReasonWords } from '#core/words/missed-reasons.ts'

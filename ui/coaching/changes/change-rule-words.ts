@@ -1,5 +1,4 @@
-import type { Day } from '#core/base/days.ts'
-import { localDateOf } from '#core/base/days.ts'
+import { type Day, localDateOf } from '#core/base/days.ts'
 import type { ChangeReason } from '#core/contract/goal-records.ts'
 import { formatRelativeDay, weekdayName } from '#core/words/days.ts'
 import type { ChangeWhyView } from './change-why.tsx'

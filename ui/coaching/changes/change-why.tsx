@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
-import type { Day, Instant } from '#core/base/days.ts'
-import { localDateOf } from '#core/base/days.ts'
+import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { ChangeReason } from '#core/contract/goal-records.ts'
 import { dayOwn, dayOwnFirst } from '#core/schedule/changes/change-facts.ts'
 import { changeKindWords, type ShownKind } from '#core/schedule/changes/change-kinds.ts'

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
-import type { FtpReport } from './ftp-question.ts'
-import { ftpQuestionKind, ftpQuestionLead } from './ftp-question.ts'
+import { type FtpReport, ftpQuestionKind, ftpQuestionLead } from './ftp-question.ts'
 import { ftpQuestionWords } from './ftp-question-words.ts'
 
 const today = '2026-10-07'

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { TrackerNights } from '#core/schedule/tracker-readings.ts'
-import { nightTrackers } from '#core/schedule/tracker-readings.ts'
+import { nightTrackers, type TrackerNights } from '#core/schedule/tracker-readings.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
