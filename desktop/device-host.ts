@@ -12,11 +12,8 @@ export interface DeviceHostOptions {
   spawn(): ServiceProcess
   emit(message: MessageToPage): void
   onCrash?(kind: BleCrashMessage['name'], failure: DeviceCrash): void
-  readonly restartDelaysMs?: readonly number[]
   readonly scheduler?: Scheduler
   readonly now?: () => number
-  readonly healthyMs?: number
-  readonly shutdownMs?: number
 }
 
 export type DeviceCrash = FailureDescription & { readonly exitCode?: number; readonly restarting?: boolean }
@@ -28,16 +25,18 @@ export interface DeviceHost {
   stop(): Promise<void>
 }
 
+const restartDelaysMs: readonly number[] = [500, 1000, 2000, 4000, 8000]
+/** A service that ran for so long starts anew with the shortest wait. */
+const healthyMs = 10_000
+const shutdownMs = 2_000
+
 /** Keeps one device service running: one that dies is started again, each time after a longer wait. */
 export function createBluetoothHost({
   spawn,
   emit,
   onCrash,
-  restartDelaysMs = [500, 1000, 2000, 4000, 8000],
   scheduler = systemScheduler,
   now = Date.now,
-  healthyMs = 10_000,
-  shutdownMs = 2_000,
 }: DeviceHostOptions): DeviceHost {
   let running: ServiceProcess | undefined
   let restarts = 0
