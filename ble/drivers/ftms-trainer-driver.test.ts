@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { SimTrainer, type SimTrainerOptions } from '../simulated/sim-trainer.ts'
+import { connectTo, eventsOf } from './connection-fixture.ts'
 import { FtmsTrainerDriver, type FtmsTrainerDriverOptions } from './ftms-trainer-driver.ts'
-import { connectTo, eventsOf } from './test-connection.ts'
 
 const takeControl = ['00', '07']
 
