@@ -1,5 +1,5 @@
 import { addDays, type Day } from '../base/days.ts'
-import { meanOfValues } from '../training/statistics.ts'
+import { meanOfValues, quantile } from '../training/statistics.ts'
 
 export interface DayValue {
   readonly day: Day
@@ -50,9 +50,9 @@ export function rollingBands(
   const { minNights = 14, at = series.map(({ day }) => day) } = options
   const valuesIn = windowReader(series, window)
   return at.map((day) => {
-    const values = valuesIn(day).sort((a, b) => a - b)
+    const values = valuesIn(day)
     if (values.length === 0 || values.length < minNights) return { day }
-    return { day, band: { lower: percentile(values, 0.2), upper: percentile(values, 0.8) } }
+    return { day, band: { lower: quantile(values, 0.2), upper: quantile(values, 0.8) } }
   })
 }
 
@@ -85,13 +85,4 @@ function windowReader(series: readonly DayValue[], window: number): (day: Day) =
     for (let back = 0; back < window; back += 1) values.push(...(byDay.get(addDays(day, -back)) ?? []))
     return values
   }
-}
-
-/** Linear between neighbouring sorted values. */
-function percentile(sorted: readonly number[], share: number): number {
-  const position = (sorted.length - 1) * share
-  const below = Math.floor(position)
-  const low = sorted[below]!
-  const high = sorted[Math.min(below + 1, sorted.length - 1)]!
-  return low + (high - low) * (position - below)
 }

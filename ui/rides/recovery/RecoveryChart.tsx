@@ -62,7 +62,7 @@ export function RecoveryChart({ series, duration, at, markers, unit, onTime }: R
         className={styles.chart}
         onPointerMove={onPointerMove}
       >
-        <text x="0" y="11" className={styles.unit}>
+        <text x="0" y="11">
           {unit}
         </text>
         <rect
