@@ -1,6 +1,7 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { useClock } from '../kit/hooks/use-clock.tsx'
 import { useDayRollover } from '../kit/hooks/use-day-rollover.ts'
+import { useLatestRequest } from '../kit/hooks/use-latest-request.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../kit/hooks/use-platform.tsx'
 import { useOperations } from '../kit/operations/use-operations.ts'
@@ -19,16 +20,14 @@ export function useHome(): Home {
   const clock = useClock()
   const { run, errorOf } = useOperations()
   const [data, setData] = useState<HomeData>()
-  const newest = useRef(0)
+  const beginRequest = useLatestRequest()
   const reload = useCallback(() => {
-    newest.current += 1
-    const load = newest.current
-    const stale = () => load !== newest.current
+    const stale = beginRequest()
     const spec = { key: 'load', operation: 'loadHome', failure: "Couldn't load your training", stale }
     void run(spec, () => loadHome(services, clock.now())).then((result) => {
       if (result.ok && !stale()) setData(result.value)
     })
-  }, [run, services, clock])
+  }, [run, services, clock, beginRequest])
 
   const plan = useObservableValue(services.schedule.active)
   const rides = useObservableValue(services.rides.version)

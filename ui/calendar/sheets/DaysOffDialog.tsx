@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react'
+import { useId, useState } from 'react'
 import { addDays, type Day, daysBetween } from '#core/base/days.ts'
 import type { BreakMode, CalendarBreak } from '#core/contract/calendar-records.ts'
 import type { BreakPreview } from '#core/contract/schedule-views.ts'
@@ -10,6 +10,7 @@ import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
 import { Segmented } from '../../kit/form/Segmented.tsx'
 import { TextField } from '../../kit/form/TextField.tsx'
+import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { Notice } from '../../kit/Notice.tsx'
@@ -46,24 +47,22 @@ export function DaysOffDialog({ today, existing, onClose, onDone }: DaysOffDialo
   const [mode, setMode] = useState<BreakMode>(existing?.mode ?? 'shift')
   const [preview, setPreview] = useState<BreakPreview>()
   const [isRemoving, setRemoving] = useState(false)
-  const latest = useRef(0)
+  const beginRequest = useLatestRequest()
   const modeLabelId = useId()
   const isSaving = isPending('save')
   const isBusy = isSaving || isPending('delete')
   const previewError = errorOf('preview')
 
   const showPreview = async (days: DayRange | undefined, daysMode: BreakMode) => {
-    latest.current += 1
-    const request = latest.current
-    const isStale = () => request !== latest.current
+    const stale = beginRequest()
     setPreview(undefined)
     if (!days) return
     const input = { name, start: days.start, end: days.end, mode: daysMode }
     const result = await run(
-      { key: 'preview', operation: 'previewBreak', failure: failures.preview, stale: isStale },
+      { key: 'preview', operation: 'previewBreak', failure: failures.preview, stale },
       () => schedule.previewBreak(existing ? { ...input, breakId: existing.id } : input),
     )
-    if (result.ok && !isStale()) setPreview(result.value)
+    if (result.ok && !stale()) setPreview(result.value)
   }
   useMountEffect(() => {
     void showPreview(range, mode)

@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { localDateOf } from '#core/base/days.ts'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
+import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { useStateWithLatest } from '../../kit/hooks/use-state-with-latest.ts'
@@ -35,12 +36,11 @@ export function useCalendarView(start: ViewStart, { run, errorOf, onChange }: Vi
   const [requested, request, latest] = useStateWithLatest(startView(start, today()))
   const [shown, setShown] = useState(requested)
   const [loaded, setLoaded] = useState<CalendarLoad>()
-  const reads = useRef(0)
+  const beginRequest = useLatestRequest()
 
   async function loadCalendarView(): Promise<void> {
     const view = latest()
-    const read = ++reads.current
-    const stale = () => reads.current !== read
+    const stale = beginRequest()
     const spec = { key: 'load', operation: 'loadCalendar', failure: "Couldn't load this week", stale }
     const result = await run(spec, () => readCalendar(services, view, today()))
     if (stale()) return
@@ -53,7 +53,7 @@ export function useCalendarView(start: ViewStart, { run, errorOf, onChange }: Vi
     const refresh = () => void loadCalendarView()
     const removers = [services.schedule.active.subscribe(refresh), services.rides.version.subscribe(refresh)]
     return () => {
-      reads.current += 1
+      beginRequest()
       for (const remove of removers) remove()
     }
   })

@@ -1,5 +1,6 @@
-import { startTransition, useMemo, useRef } from 'react'
+import { startTransition, useMemo } from 'react'
 import { clamp } from '#core/training/statistics.ts'
+import { useLatestRequest } from '../hooks/use-latest-request.ts'
 import { useStateWithLatest } from '../hooks/use-state-with-latest.ts'
 import { useOperations } from '../operations/use-operations.ts'
 import type { PagedList } from './MoreItems.tsx'
@@ -45,14 +46,12 @@ export function useFilteredList<Item, Filter>(
   const [listed, setListed, latestListed] = useStateWithLatest<ListedItems<Item, Filter> | undefined>(
     undefined,
   )
-  const requests = useRef(0)
+  const beginRequest = useLatestRequest()
 
   const actions = useMemo(() => {
     const { operation, failure, moreFailure, pageSize, mostAtOnce = pageSize } = source
     async function load(wanted: Filter, before: readonly Item[], limit: number): Promise<void> {
-      requests.current += 1
-      const request = requests.current
-      const stale = () => request !== requests.current
+      const stale = beginRequest()
       const spec = before.length === 0 ? { key: 'list', failure } : { key: 'more', failure: moreFailure }
       const result = await run({ ...spec, operation, stale }, () => source.read(wanted, before.length, limit))
       if (!result.ok || stale()) return
@@ -77,7 +76,7 @@ export function useFilteredList<Item, Filter>(
       },
       dismissMoreError: () => dismiss('more'),
     }
-  }, [source, run, dismiss, setFilter, latestFilter, setListed, latestListed])
+  }, [source, run, dismiss, beginRequest, setFilter, latestFilter, setListed, latestListed])
 
   return {
     ...actions,

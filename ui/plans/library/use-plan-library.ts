@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import type { PlanLibrary } from '#core/contract/library-views.ts'
+import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
@@ -11,12 +12,10 @@ export function usePlanLibrary() {
   const { plans } = usePlatform()
   const { run, errorOf } = useOperations()
   const [listed, setListed] = useState<PlanLibrary>()
-  const requests = useRef(0)
+  const beginRequest = useLatestRequest()
 
   const load = async () => {
-    requests.current += 1
-    const request = requests.current
-    const stale = () => request !== requests.current
+    const stale = beginRequest()
     const result = await run({ key: 'list', operation: 'listPlans', failure: listFailure, stale }, () =>
       plans.list(),
     )

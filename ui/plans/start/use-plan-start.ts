@@ -8,6 +8,7 @@ import { findRidesThatDoNotFit } from '#core/schedule/rides-that-do-not-fit.ts'
 import { planDayNumbers, planDaysPerWeek } from '#core/training/plan-slots.ts'
 import { shortenPlanRides } from '#platform/schedule/shorten-plan-rides.ts'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
+import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
@@ -54,14 +55,12 @@ export function usePlanStart(options: PlanStartOptions) {
   const [affected, setAffected] = useState<readonly AffectedSchedule[]>([])
   const [fit, setFit] = useState<RidesFit>('written')
   const [kept, setKept] = useState<{ readonly schedule: PlanSchedule; readonly count: number }>()
-  const requests = useRef(0)
+  const beginRequest = useLatestRequest()
   const pickedByHand = useRef(false)
 
   const refresh = () => {
     const { startDate, weekdays } = latestWish()
-    requests.current += 1
-    const request = requests.current
-    const stale = () => request !== requests.current
+    const stale = beginRequest()
     const isDayGood = startDateError(startDate, today) === undefined
 
     const preview = async () => {

@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
 import type { WorkoutSummary } from '#core/contract/library-views.ts'
 import type { Workout, WorkoutLength } from '#core/contract/workout-records.ts'
 import { scaleHeartWorkout } from '#core/workouts/scale-heart-workout.ts'
+import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import type { OperationRunner } from '../../kit/operations/use-operations.ts'
@@ -28,21 +29,19 @@ export function useShownWorkout(opened: WorkoutSummary, { run, dismiss }: Operat
   const [workout, setWorkout] = useState(opened)
   const [loaded, setLoaded] = useState<Workout>()
   const [basedOn, setBasedOn] = useState<string>()
-  const loads = useRef(0)
+  const beginRequest = useLatestRequest()
 
   const load = async (id: EntityId) => {
-    loads.current += 1
-    const turn = loads.current
-    const isStale = () => turn !== loads.current
+    const stale = beginRequest()
     const result = await run(
-      { key: 'load', operation: 'getWorkout', failure: loadFailure, stale: isStale },
+      { key: 'load', operation: 'getWorkout', failure: loadFailure, stale },
       async () => {
         const found = await workouts.get(id)
         if (!found) throw new Error('It is no longer in your library.')
         return found
       },
     )
-    if (!result.ok || isStale()) return
+    if (!result.ok || stale()) return
     const { value } = result
     setLoaded(value)
     if (value.lengths) setWorkout((shown) => (shown.lengths ? shown : { ...shown, lengths: value.lengths }))

@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import type { SimilarRequest, SimilarWorkouts, WorkoutSummary } from '#core/contract/library-views.ts'
 import { Button } from '../../kit/Button.tsx'
 import { EmptyState } from '../../kit/EmptyState.tsx'
 import { SegmentedField } from '../../kit/form/SegmentedField.tsx'
+import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
@@ -46,17 +47,15 @@ export function SimilarRidesPanel({
   const { run, isPending, errorOf } = useOperations()
   const [choice, setChoice] = useState<Choice>({ length: initialLength, effort: 'same' })
   const [found, setFound] = useState<SimilarWorkouts & { readonly choice: Choice }>()
-  const requests = useRef(0)
+  const beginRequest = useLatestRequest()
 
   const search = async (wanted: Choice) => {
     setChoice(wanted)
-    requests.current += 1
-    const request = requests.current
-    const isStale = () => request !== requests.current
-    const result = await run({ key: 'similar', operation: 'similarWorkouts', failure, stale: isStale }, () =>
+    const stale = beginRequest()
+    const result = await run({ key: 'similar', operation: 'similarWorkouts', failure, stale }, () =>
       workouts.similar({ workoutId: reference.id, ...wanted }),
     )
-    if (result.ok && !isStale()) setFound({ ...result.value, choice: wanted })
+    if (result.ok && !stale()) setFound({ ...result.value, choice: wanted })
   }
   useMountEffect(() => {
     void search(choice)

@@ -1,5 +1,6 @@
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useState } from 'react'
 import type { ChangeRecord } from '#platform/rider/changes/change-record.ts'
+import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../kit/hooks/use-platform.tsx'
 
@@ -18,13 +19,12 @@ export interface ChangesListRead {
 export function useChangesList(): ChangesListRead {
   const { changes } = usePlatform()
   const [read, setRead] = useState<ChangesRead>({ state: 'loading' })
-  const newest = useRef(0)
+  const beginRequest = useLatestRequest()
 
   const reload = useCallback(() => {
-    newest.current += 1
-    const request = newest.current
+    const stale = beginRequest()
     const show = (next: ChangesRead) => {
-      if (request === newest.current) setRead(next)
+      if (!stale()) setRead(next)
     }
     const retry = () => {
       setRead({ state: 'loading' })
@@ -37,7 +37,7 @@ export function useChangesList(): ChangesListRead {
         show({ state: 'failed', retry })
       },
     )
-  }, [changes])
+  }, [changes, beginRequest])
   useMountEffect(() => {
     reload()
     return undefined
