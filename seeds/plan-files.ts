@@ -1,5 +1,5 @@
 import type { EntityId } from '#core/base/ids.ts'
-import { sumOfValues } from '#core/training/statistics.ts'
+import { roundTo, sumOfValues } from '#core/training/statistics.ts'
 import { workoutMetrics } from '#core/training/workout-metrics.ts'
 import { volumeLabels } from '#core/words/plans.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
@@ -56,7 +56,7 @@ async function planFile(
   const totalCyclingSeconds = sumOfValues(weeks.map((week) => week.totals.cyclingSeconds))
   const totalCyclingLoad = sumOfValues(weeks.map((week) => week.totals.cyclingLoad))
   const cyclingWorkoutCount = sumOfValues(weeks.map((week) => week.totals.itemCount))
-  const hoursPerWeek = Math.round((totalCyclingSeconds / 3600 / weeks.length) * 10) / 10
+  const hoursPerWeek = roundTo(totalCyclingSeconds / 3600 / weeks.length, 1)
   const plan = {
     schemaVersion: 3,
     id,

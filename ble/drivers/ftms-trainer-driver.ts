@@ -1,7 +1,7 @@
 import { present } from '#core/base/present.ts'
 import type { SpinDownProgress, TrainerCapabilities } from '#core/devices/records.ts'
 import { GattUuid } from '#core/devices/uuids.ts'
-import { clamp } from '#core/training/statistics.ts'
+import { clamp, roundTo } from '#core/training/statistics.ts'
 import { parseOrWarn } from '../gatt/byte-reader.ts'
 import { charRef, findService, hasCharacteristic } from '../gatt/characteristics.ts'
 import {
@@ -193,7 +193,7 @@ export class FtmsTrainerDriver extends GattDriver {
       throw new TrainerCommandError('This trainer does not support a resistance level target.')
     }
     const { min, max } = this.#capabilities.resistanceRange ?? { min: 0, max: maxResistanceLevel }
-    const offered = Math.round(clamp(level, min, max) * 10) / 10
+    const offered = roundTo(clamp(level, min, max), 1)
     this.#targets.forgetPower()
     await this.#run({ mode: 'resistance', level: offered }, () => this.#targets.holdResistance(offered))
   }

@@ -1,4 +1,5 @@
 import type { PairedDevice, SteppedRange, TrainerState } from '../devices/records.ts'
+import { roundTo } from './statistics.ts'
 
 export const gearPresets = [
   { id: 'mixedTerrain', name: 'Mixed Terrain 1×24' },
@@ -89,7 +90,7 @@ export function gearLevel(gear: Gear, mode: 'erg' | 'resistance', setup: GearSet
 export function gearTrainerLevel(base: number, gear: Gear, { min, max, step }: SteppedRange): GearLevel {
   const width = step > 0 ? step : 0.1
   const snapped = min + Math.round((base * gear.ratio - min) / width) * width
-  const level = Math.round(snapped * 1000) / 1000
+  const level = roundTo(snapped, 3)
   if (level > max) return { level: max, limit: 'max' }
   if (level < min) return { level: min, limit: 'min' }
   return { level }

@@ -1,6 +1,7 @@
 import { addDays, type Day } from '../base/days.ts'
 import { type NightReading, readingToAbsolute } from '../schedule/night-readings.ts'
 import type { NightMeasure, NightTracker, TrackerReading } from '../schedule/tracker-readings.ts'
+import { roundTo } from '../training/statistics.ts'
 import { formatRelativeDay } from './days.ts'
 import { countNoun, minusSign } from './numbers.ts'
 import { capitalize, joinWithAnd } from './phrases.ts'
@@ -185,5 +186,5 @@ function sleepDistance(minutes: number): string {
 
 /** Small ones keep a decimal. */
 function smallNumber(value: number): string {
-  return value < 1.5 ? String(Math.round(value * 10) / 10) : String(Math.round(value))
+  return value < 1.5 ? String(roundTo(value, 1)) : String(Math.round(value))
 }

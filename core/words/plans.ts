@@ -1,4 +1,5 @@
 import type { PlanItem, PlanSummary, PlanVolume, PlanWeek } from '../contract/plan-records.ts'
+import { roundTo } from '../training/statistics.ts'
 import { formatDuration } from './durations.ts'
 import { countNoun } from './numbers.ts'
 import { joinFacts } from './phrases.ts'
@@ -19,7 +20,7 @@ export function planWeeklyFacts({
   loadPerWeek,
 }: Pick<PlanSummary, 'hoursPerWeek' | 'loadPerWeek'>): string {
   return joinFacts(
-    hoursPerWeek !== undefined && `${Math.round(hoursPerWeek * 10) / 10} h/wk`,
+    hoursPerWeek !== undefined && `${roundTo(hoursPerWeek, 1)} h/wk`,
     loadPerWeek !== undefined && `Load ${Math.round(loadPerWeek)}/wk`,
   )
 }

@@ -2,6 +2,7 @@ import { XMLParser, XMLValidator } from 'fast-xml-parser'
 import { errorMessageOf } from '../base/errors.ts'
 import { recordOf } from '../base/unknown-values.ts'
 import type { WorkoutStep, WorkoutText } from '../contract/workout-records.ts'
+import { roundTo } from '../training/statistics.ts'
 
 export type ZwoWorkout = {
   readonly name: string
@@ -175,7 +176,7 @@ function zwoSeconds(value: string | undefined): number {
 function zwoPowerPct(value: string | undefined): number | undefined {
   const power = xmlNumberAttr(value)
   if (power === undefined || power < 0) return undefined
-  return Math.round((power > 10 ? power : power * 100) * 10) / 10
+  return roundTo(power > 10 ? power : power * 100, 1)
 }
 
 function zwoCadence(value: string | undefined): { readonly cadenceRpm?: number } {

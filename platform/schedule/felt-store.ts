@@ -11,6 +11,7 @@ import { easierNextHardRide, lowerHardTargets } from '#core/schedule/felt/felt-f
 import { reasonFigures } from '#core/schedule/felt/felt-log.ts'
 import { riderOnceRule } from '#core/schedule/occasions/planned-share.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
+import { roundTo } from '#core/training/statistics.ts'
 import { ruleEventOf } from '../rider/rule-log.ts'
 import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
@@ -135,7 +136,7 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
     scaleOnce: (scheduledId, scale) =>
       inTurn(async () => {
         if (!(scale > 0 && scale <= 1)) throw new Error('That is not a share of the ride.')
-        const share = Math.round(scale * 1000) / 1000
+        const share = roundTo(scale, 3)
         await log('switched', { rule: riderOnceRule, scheduledId, share })
       }),
     refresh,

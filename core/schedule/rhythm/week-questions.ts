@@ -2,7 +2,7 @@ import { dayMs, type Instant } from '../../base/days.ts'
 import { present } from '../../base/present.ts'
 import type { WeekSlot } from '../../contract/athlete-records.ts'
 import type { WeekProfile } from '../../contract/estimate-records.ts'
-import { medianOfValues } from '../../training/statistics.ts'
+import { medianOfValues, roundTo } from '../../training/statistics.ts'
 import { weekdayNames } from '../../words/days.ts'
 import { formatMinutes } from '../../words/durations.ts'
 import { weekSlotsByDay } from '../usual-week.ts'
@@ -170,7 +170,7 @@ function withFigures({ weekdays, ...question }: Draft, input: WeekQuestionsInput
   const { count, probability, basis, change } = question
   const inputs = {
     count,
-    probability: Math.round(probability * 100) / 100,
+    probability: roundTo(probability, 2),
     basis,
     ...(change.minutes ? { minutes: change.minutes } : {}),
     ...(weekdays ? { weekdays } : {}),

@@ -1,4 +1,5 @@
 import { type ReactNode, useId, useState } from 'react'
+import { errorMessageOf } from '#core/base/errors.ts'
 import { useStateWithLatest } from '../hooks/use-state-with-latest.ts'
 import { VisuallyHidden } from '../VisuallyHidden.tsx'
 import styles from './NumberField.module.css'
@@ -62,8 +63,7 @@ export function NumberField({
       setStatus({ state: 'saved' })
     } catch (error) {
       console.error('[ormelo:ui] saving a number field failed', label, error)
-      const message = error instanceof Error ? error.message.trim() : ''
-      setStatus({ state: 'error', message: message || saveFailure })
+      setStatus({ state: 'error', message: errorMessageOf(error, saveFailure) })
     }
   }
 

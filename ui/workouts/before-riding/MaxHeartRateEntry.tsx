@@ -1,4 +1,5 @@
 import { type Ref, useId, useState } from 'react'
+import { errorMessageOf } from '#core/base/errors.ts'
 import { Button } from '../../kit/Button.tsx'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { NumberField } from '../../kit/form/NumberField.tsx'
@@ -27,8 +28,7 @@ export function MaxHeartRateEntry({ value, onSave, ref }: MaxHeartRateEntryProps
       await onSave(bpm)
     } catch (error) {
       console.error('[ormelo:ui] could not save the estimated max heart rate', error)
-      const message = error instanceof Error ? error.message.trim() : ''
-      setFailure(message || "Couldn't save. Try again.")
+      setFailure(errorMessageOf(error, "Couldn't save. Try again."))
     }
     setSaving(false)
   }
