@@ -30,8 +30,9 @@ it('leads from a ride to its review, keeps how it felt and saves it as a file', 
 
   // answered at once, whether or not the ride is saved by then
   await page.getByRole('radio', { name: 'Out of time' }).click()
-  await page.getByRole('radio', { name: 'Hard, a few words' }).click()
-  await page.getByRole('status').filter({ hasText: 'Kept.' }).waitFor()
+  await page.getByRole('radio', { name: 'Very hard, a word at a time' }).click()
+  await page.keyboard.press('ArrowLeft')
+  await page.getByRole('status').filter({ hasText: 'changed from Very hard to Hard.' }).waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
 
   const felt = page.getByRole('region', { name: 'How it felt' })

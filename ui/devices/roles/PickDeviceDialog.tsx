@@ -5,6 +5,7 @@ import { joinFacts } from '#core/words/phrases.ts'
 import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { moveThroughRadios } from '../../kit/form/radio-keys.ts'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { connectionWords, kindWord } from '../device-words.ts'
@@ -12,7 +13,6 @@ import { pucksSummary } from '../pucks.ts'
 import { type TileReading, tileReading } from '../role-tiles.ts'
 import styles from './Pickers.module.css'
 import { PickRow } from './PickRow.tsx'
-import { radioGroupKeys } from './radio-group-keys.ts'
 import { controllerPair, devicesForRole, otherRolesSummary } from './role-candidates.ts'
 
 export interface PickDeviceDialogProps {
@@ -51,7 +51,8 @@ export function PickDeviceDialog(props: PickDeviceDialogProps) {
         aria-label={`Devices that can supply ${word}`}
         aria-busy={pending}
         className={styles.rows}
-        onKeyDown={radioGroupKeys}
+        // a pick changes a device at once: the keys only lead there
+        onKeyDown={moveThroughRadios}
       >
         {role === 'controller' ? <ClickRow {...props} /> : <DeviceRows {...props} />}
         <PickRow

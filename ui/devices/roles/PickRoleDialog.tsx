@@ -2,10 +2,10 @@ import { devicesByRole, roleName, rolesDeviceCanHold } from '#core/devices/devic
 import type { DeviceRole, PairedDevice } from '#core/devices/records.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { moveThroughRadios } from '../../kit/form/radio-keys.ts'
 import { Notice } from '../../kit/Notice.tsx'
 import styles from './Pickers.module.css'
 import { PickRow } from './PickRow.tsx'
-import { radioGroupKeys } from './radio-group-keys.ts'
 
 export interface PickRoleDialogProps {
   readonly device: PairedDevice
@@ -42,7 +42,8 @@ export function PickRoleDialog(props: PickRoleDialogProps) {
           aria-label={`Jobs ${device.name} can do`}
           aria-busy={pending}
           className={styles.rows}
-          onKeyDown={radioGroupKeys}
+          // a pick changes a device at once: the keys only lead there
+          onKeyDown={moveThroughRadios}
         >
           {roles.map((role) => (
             <PickRow

@@ -4,7 +4,7 @@ import type { WeekSlot } from '#core/contract/athlete-records.ts'
 import type { CalendarWeekDay } from '#core/contract/schedule-views.ts'
 import { type RideToPlace, readPickDay } from '#core/schedule/read-pick-day.ts'
 import { Button } from '../Button.tsx'
-import { choiceOfKey } from '../form/radio-keys.ts'
+import { moveThroughRadios } from '../form/radio-keys.ts'
 import { useMountEffect } from '../hooks/use-mount-effect.ts'
 import { usePlatform } from '../hooks/use-platform.tsx'
 import { LoadingLine } from '../LoadingLine.tsx'
@@ -39,7 +39,6 @@ export function PickDay(props: PickDayProps) {
   const [start, setStart] = useState(props.start)
   const [loaded, setLoaded] = useState<{ readonly start: Day; readonly days: readonly CalendarWeekDay[] }>()
   const wanted = useRef(start)
-  const group = useRef<HTMLDivElement>(null)
 
   const load = async (from: Day) => {
     wanted.current = from
@@ -74,16 +73,11 @@ export function PickDay(props: PickDayProps) {
         <FailedNotice failure={failure} error={error} onRetry={() => load(start)} />
         {days ? (
           <div
-            ref={group}
             role="radiogroup"
             aria-label={label}
             onKeyDown={(event) => {
-              const next = choiceOfKey(event.key, stop ? open.indexOf(stop) : 0, open.length)
-              const day = next === undefined ? undefined : open[next]
-              if (!day) return
-              event.preventDefault()
-              group.current?.querySelector<HTMLElement>(`[data-track-id="${day}"]`)?.focus()
-              onPick(day)
+              const next = moveThroughRadios(event)
+              if (next !== undefined) onPick(open[next]!)
             }}
           >
             {choices.map(({ date, reading }) => (

@@ -1,6 +1,5 @@
-import { useRef } from 'react'
 import { OptionCard } from '../../kit/form/OptionCard.tsx'
-import { choiceOfKey } from '../../kit/form/radio-keys.ts'
+import { moveThroughRadios } from '../../kit/form/radio-keys.ts'
 import styles from './FitChoice.module.css'
 
 export type RidesFit = 'written' | 'shorter'
@@ -13,10 +12,17 @@ const choices: readonly { readonly value: RidesFit; readonly words: string }[] =
 /** What becomes of rides that are longer than their day. */
 export function FitChoice(props: { readonly value: RidesFit; readonly onChange: (value: RidesFit) => void }) {
   const { value, onChange } = props
-  const group = useRef<HTMLDivElement>(null)
   return (
-    <div ref={group} role="radiogroup" aria-label="Rides that don't fit" className={styles.choice}>
-      {choices.map((choice, index) => (
+    <div
+      role="radiogroup"
+      aria-label="Rides that don't fit"
+      className={styles.choice}
+      onKeyDown={(event) => {
+        const next = moveThroughRadios(event)
+        if (next !== undefined) onChange(choices[next]!.value)
+      }}
+    >
+      {choices.map((choice) => (
         <OptionCard
           key={choice.value}
           size="compact"
@@ -24,13 +30,6 @@ export function FitChoice(props: { readonly value: RidesFit; readonly onChange: 
           chosen={choice.value === value}
           tabIndex={choice.value === value ? 0 : -1}
           onClick={() => onChange(choice.value)}
-          onKeyDown={(event) => {
-            const next = choiceOfKey(event.key, index, choices.length)
-            if (next === undefined) return
-            event.preventDefault()
-            group.current?.querySelectorAll('button')[next]?.focus()
-            onChange(choices[next]!.value)
-          }}
         />
       ))}
     </div>

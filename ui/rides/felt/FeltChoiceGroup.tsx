@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
-import { useId, useRef } from 'react'
-import { choiceOfKey } from '../../kit/form/radio-keys.ts'
+import { useId } from 'react'
+import { moveThroughRadios } from '../../kit/form/radio-keys.ts'
 import styles from './FeltQuestions.module.css'
 
 export interface FeltChoice<Value extends string> {
@@ -19,7 +19,6 @@ export function FeltChoiceGroup<Value extends string>(props: {
 }) {
   const { question, choices, answer, onAnswer } = props
   const id = useId()
-  const group = useRef<HTMLDivElement>(null)
   const chosen = choices.findIndex(({ value }) => value === answer)
   return (
     <div className={styles.question}>
@@ -27,10 +26,13 @@ export function FeltChoiceGroup<Value extends string>(props: {
         {question}
       </p>
       <div
-        ref={group}
         role="radiogroup"
         aria-labelledby={id}
         className={choices[0]?.gloss ? styles.scale : styles.pills}
+        onKeyDown={(event) => {
+          const next = moveThroughRadios(event)
+          if (next !== undefined) onAnswer(choices[next]!.value)
+        }}
       >
         {choices.map(({ value, word, gloss }, index) => (
           // biome-ignore lint/a11y/useSemanticElements: the browser's own radio buttons can't hold a gloss
@@ -45,13 +47,6 @@ export function FeltChoiceGroup<Value extends string>(props: {
             data-track="felt"
             data-track-id={value}
             onClick={() => onAnswer(value)}
-            onKeyDown={(event) => {
-              const next = choiceOfKey(event.key, index, choices.length)
-              if (next === undefined) return
-              event.preventDefault()
-              group.current?.querySelectorAll('button')[next]?.focus()
-              onAnswer(choices[next]!.value)
-            }}
           >
             {!gloss && index === chosen && <Check size={16} aria-hidden="true" />}
             <span>{word}</span>

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
-import { type KeyboardEvent, useId, useRef } from 'react'
+import { useId } from 'react'
 import type { WorkoutLength } from '#core/contract/workout-records.ts'
-import { choiceOfKey } from '../../kit/form/radio-keys.ts'
+import { moveThroughRadios } from '../../kit/form/radio-keys.ts'
 import styles from './LengthChooser.module.css'
 import { lengthChipText } from './similar-ride-words.ts'
 
@@ -16,26 +16,25 @@ export interface LengthChooserProps {
 /** The lengths in which a workout comes. */
 export function LengthChooser({ lengths, value, onChange }: LengthChooserProps) {
   const id = useId()
-  const group = useRef<HTMLDivElement>(null)
   const chosen = Math.max(
     0,
     lengths.findIndex((length) => length.id === value),
   )
-
-  const onKeyDown = (event: KeyboardEvent) => {
-    const next = choiceOfKey(event.key, chosen, lengths.length)
-    if (next === undefined) return
-    event.preventDefault()
-    group.current?.querySelectorAll<HTMLElement>('[role="radio"]')[next]?.focus()
-    onChange(lengths[next]!)
-  }
 
   return (
     <div className={styles.chooser}>
       <span id={id} className={styles.label}>
         Length
       </span>
-      <div ref={group} role="radiogroup" aria-labelledby={id} className={styles.chips} onKeyDown={onKeyDown}>
+      <div
+        role="radiogroup"
+        aria-labelledby={id}
+        className={styles.chips}
+        onKeyDown={(event) => {
+          const next = moveThroughRadios(event)
+          if (next !== undefined) onChange(lengths[next]!)
+        }}
+      >
         {lengths.map((length, index) => (
           // biome-ignore lint/a11y/useSemanticElements: a chip that is one button, with its own keys
           <button
