@@ -31,7 +31,10 @@ export async function build(out, { packaged = false } = {}) {
         // the page's content policy allows no texts in place of files
         assetsInlineLimit: 0,
         chunkSizeWarningLimit: 4_000,
-        rolldownOptions: { checks: { pluginTimings: false } },
+        rolldownOptions: {
+          checks: { pluginTimings: false },
+          output: { codeSplitting: { groups: pageScripts } },
+        },
       },
     }),
     bundleFor('node', 'desktop/main.ts', join(out, 'main.js'), settings),
@@ -44,6 +47,13 @@ export async function build(out, { packaged = false } = {}) {
   if (NODE_ENV === undefined) delete process.env.NODE_ENV
   else process.env.NODE_ENV = NODE_ENV
 }
+
+/** What the page starts with, in several scripts: the browser parses them side by side. */
+const pageScripts = Object.entries({
+  react: /node_modules[\\/](react|react-dom|scheduler)[\\/]/,
+  core: /[\\/](core|node_modules[\\/]zod)[\\/]/,
+  platform: /[\\/]platform[\\/]/,
+}).map(([name, test]) => ({ name, test, tags: ['$initial'] }))
 
 /** One file or two for each program: hundreds of small ones would take longer to find than to run. */
 export function bundleFor(platform, input, file, settings = {}) {

@@ -104,6 +104,8 @@ function browserArguments(options: BrowserOptions): readonly string[] {
     '--disable-renderer-backgrounding',
     // cues sound without a click first
     '--autoplay-policy=no-user-gesture-required',
+    // else the first error that the page makes, thrown or not, has its scripts parsed once more to find its lines
+    '--js-flags=--no-enable-lazy-source-positions',
     '--no-first-run',
     '--no-default-browser-check',
     '--disable-background-networking',
