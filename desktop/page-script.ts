@@ -20,6 +20,12 @@ if (window === window.top) {
   reportDisplays(port)
   serveMenu(port)
   ignoreDroppedFiles()
+  // the browser loads these at their first use; until the page's own scripts are there, nobody waits for it
+  setTimeout(() => {
+    Intl.DateTimeFormat()
+    // an error page has no storage
+    if (origin !== 'null') localStorage.getItem('')
+  })
   // what the page writes last reaches the main process from the first when it is loaded again, else from the second
   for (const event of ['beforeunload', 'pagehide']) {
     window.addEventListener(event, () => port.tell('lifecycle:event', 'beforeQuit'))
