@@ -11,7 +11,7 @@ export interface AttachedPage {
   readonly closed: Promise<void>
 }
 
-const loadCheckMs = 20
+const loadCheckMs = 5
 
 /** Takes hold of the window that the browser opens with, once its first page is there. */
 export async function attachFirstPage({ pipe }: Browser): Promise<AttachedPage> {

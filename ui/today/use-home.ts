@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useLayoutEffect, useState } from 'react'
 import { useClock } from '../kit/hooks/use-clock.tsx'
 import { useDayRollover } from '../kit/hooks/use-day-rollover.ts'
 import { useLatestRequest } from '../kit/hooks/use-latest-request.ts'
@@ -34,8 +34,9 @@ export function useHome(): Home {
   const proposal = useObservableValue(services.missed.proposal)
   const made = useObservableValue(services.bends.made)
   const changes = made.map(({ id, updatedAt }) => `${id} ${updatedAt}`).join()
+  // asked for before the page is painted, which takes as long as the answer
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these says that the calendar changed
-  useEffect(reload, [reload, plan, rides, proposal, changes])
+  useLayoutEffect(reload, [reload, plan, rides, proposal, changes])
   useDayRollover(data?.today, () => {
     services.missed
       .refresh()
