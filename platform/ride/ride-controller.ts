@@ -25,7 +25,7 @@ import { createRideProgress } from './ride-progress.ts'
 import { rideRules } from './ride-rules.ts'
 import { clearUpAfterRide, recordToSave } from './ride-saving.ts'
 import type { RideServices } from './ride-services.ts'
-import { type CadenceAlertSetting, heldTargetKey, type StepTonesSetting } from './ride-settings.ts'
+import { type CadenceAlertSetting, rideSettingKeys, type StepTonesSetting } from './ride-settings.ts'
 import type { PauseCause, RidePhase, RideSnapshot } from './ride-snapshot.ts'
 import { createSecondClock } from './second-clock.ts'
 import { createTrainerGuide } from './trainer-guide.ts'
@@ -400,7 +400,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
 
     setHeldTarget(heldTarget) {
       changeTrainer(() => progress.keep({ heldTarget }))
-      return storage.setSetting(heldTargetKey, heldTarget)
+      return storage.setSetting(rideSettingKeys.heldTarget, heldTarget)
     },
     setMaxHeartRate,
     setTestEffort(testEffort) {

@@ -1,5 +1,6 @@
 import { isWithin } from '#core/base/unknown-values.ts'
 import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
+import { deviceSettingKeys } from '#core/devices/device-settings.ts'
 import { defaultHeldTarget, isHeldTargetSetting } from '#core/training/held-heart-target.ts'
 import type { SettingsAccess } from '../services-record.ts'
 import { ergLagKey } from './erg-lag.ts'
@@ -32,17 +33,30 @@ export interface RideSettings {
 
 export const cadenceFloorLimits = { min: 40, max: 120 } as const
 export const ergLeadLimits = { min: 0, max: 3, step: 0.5 } as const
-export const heldTargetKey = 'ride.heldTarget'
+
+/** Where each choice is kept. */
+export const rideSettingKeys = {
+  autoPause: 'ride.autoPause',
+  ergMinutes: 'ride.ergMinutes',
+  ergLead: 'ride.ergLead',
+  heldTarget: 'ride.heldTarget',
+  cadenceAlert: 'ride.cadenceAlert',
+  cadenceFloor: 'ride.cadenceFloor',
+  cadenceAudio: 'ride.cadenceAudio',
+  cadenceAudioVolume: 'ride.cadenceAudioVolume',
+  stepTones: 'ride.stepTones',
+  stepTonesVolume: 'ride.stepTonesVolume',
+} as const
 
 export async function readRideSettings(storage: Pick<SettingsAccess, 'getSetting'>): Promise<RideSettings> {
   const [autoPause, ergMinutes, ergLead, ergLags, heldTarget, experienced, cadenceAlert, stepTones] =
     await Promise.all([
-      storage.getSetting('ride.autoPause'),
-      storage.getSetting('ride.ergMinutes'),
-      storage.getSetting('ride.ergLead'),
+      storage.getSetting(rideSettingKeys.autoPause),
+      storage.getSetting(rideSettingKeys.ergMinutes),
+      storage.getSetting(rideSettingKeys.ergLead),
       storage.getSetting(ergLagKey),
-      storage.getSetting(heldTargetKey),
-      storage.getSetting('rider.experienced'),
+      storage.getSetting(rideSettingKeys.heldTarget),
+      storage.getSetting(deviceSettingKeys.experiencedRider),
       readCadenceAlert(storage),
       readStepTones(storage),
     ])
@@ -62,10 +76,10 @@ export async function readCadenceAlert(
   storage: Pick<SettingsAccess, 'getSetting'>,
 ): Promise<CadenceAlertSetting> {
   const [enabled, floorRpm, audio, volume] = await Promise.all([
-    storage.getSetting('ride.cadenceAlert'),
-    storage.getSetting('ride.cadenceFloor'),
-    storage.getSetting('ride.cadenceAudio'),
-    storage.getSetting('ride.cadenceAudioVolume'),
+    storage.getSetting(rideSettingKeys.cadenceAlert),
+    storage.getSetting(rideSettingKeys.cadenceFloor),
+    storage.getSetting(rideSettingKeys.cadenceAudio),
+    storage.getSetting(rideSettingKeys.cadenceAudioVolume),
   ])
   return {
     enabled: enabled === true,
@@ -77,8 +91,8 @@ export async function readCadenceAlert(
 
 export async function readStepTones(storage: Pick<SettingsAccess, 'getSetting'>): Promise<StepTonesSetting> {
   const [enabled, volume] = await Promise.all([
-    storage.getSetting('ride.stepTones'),
-    storage.getSetting('ride.stepTonesVolume'),
+    storage.getSetting(rideSettingKeys.stepTones),
+    storage.getSetting(rideSettingKeys.stepTonesVolume),
   ])
   return { enabled: enabled !== false, volumePercent: wholeWithin(volume, percent, 60) }
 }

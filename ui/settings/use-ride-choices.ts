@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { capitalize } from '#core/words/phrases.ts'
 import { readErgLags, suggestErgLead } from '#platform/ride/erg-lag.ts'
-import { type RideSettings, readRideSettings } from '#platform/ride/ride-settings.ts'
+import { type RideSettings, readRideSettings, rideSettingKeys } from '#platform/ride/ride-settings.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { useRidingPlatform } from '../kit/hooks/use-platform.tsx'
 import { useOperations } from '../kit/operations/use-operations.ts'
@@ -45,7 +45,7 @@ export function useRideChoices(): RideChoices {
     errorOf: operations.errorOf,
     async save(name, value) {
       const spec = { key: name, operation: `save${capitalize(name)}`, failure: saveFailure }
-      const { ok } = await operations.run(spec, () => storage.setSetting(`ride.${name}`, value))
+      const { ok } = await operations.run(spec, () => storage.setSetting(rideSettingKeys[name], value))
       if (ok) setChoices((before = unread) => ({ ...before, [name]: value }))
       return ok
     },

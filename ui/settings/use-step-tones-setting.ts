@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { readStepTones, type StepTonesSetting } from '#platform/ride/ride-settings.ts'
+import { readStepTones, rideSettingKeys, type StepTonesSetting } from '#platform/ride/ride-settings.ts'
 import type { SettingsAccess } from '#platform/services-record.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { useOperations } from '../kit/operations/use-operations.ts'
@@ -57,8 +57,8 @@ export function useStepTonesSetting(
     setting,
     pending: !setting || operations.isPending(key),
     error: operations.errorOf(key),
-    setEnabled: (enabled) => save('saveStepTones', 'ride.stepTones', enabled, { enabled }),
+    setEnabled: (enabled) => save('saveStepTones', rideSettingKeys.stepTones, enabled, { enabled }),
     setVolume: (volumePercent) =>
-      save('saveStepTonesVolume', 'ride.stepTonesVolume', volumePercent, { volumePercent }),
+      save('saveStepTonesVolume', rideSettingKeys.stepTonesVolume, volumePercent, { volumePercent }),
   }
 }

@@ -1,8 +1,10 @@
 import { useState } from 'react'
+import { isWithin } from '#core/base/unknown-values.ts'
 import {
   type CadenceAlertSetting,
   cadenceFloorLimits,
   readCadenceAlert,
+  rideSettingKeys,
 } from '#platform/ride/ride-settings.ts'
 import type { SettingsAccess } from '#platform/services-record.ts'
 import { useMountEffect } from '../hooks/use-mount-effect.ts'
@@ -64,18 +66,18 @@ export function useCadenceAlertSetting(storage: SettingsAccess, read = true): Ca
     ...(setting ? { setting } : {}),
     ...(error === undefined ? {} : { error: stripFailurePrefix(error, saveFailure) }),
     pending: !setting || operations.isPending(key),
-    setEnabled: (enabled) => save('saveCadenceAlert', 'ride.cadenceAlert', enabled, { enabled }),
+    setEnabled: (enabled) => save('saveCadenceAlert', rideSettingKeys.cadenceAlert, enabled, { enabled }),
     async commitFloor(floorRpm) {
       if (!isFloor(floorRpm)) throw new Error(floorRangeWords)
-      await storage.setSetting('ride.cadenceFloor', floorRpm)
+      await storage.setSetting(rideSettingKeys.cadenceFloor, floorRpm)
       keep({ floorRpm })
     },
-    setAudio: (audio) => save('saveCadenceAudio', 'ride.cadenceAudio', audio, { audio }),
+    setAudio: (audio) => save('saveCadenceAudio', rideSettingKeys.cadenceAudio, audio, { audio }),
     setVolume: (volumePercent) =>
-      save('saveCadenceAudioVolume', 'ride.cadenceAudioVolume', volumePercent, { volumePercent }),
+      save('saveCadenceAudioVolume', rideSettingKeys.cadenceAudioVolume, volumePercent, { volumePercent }),
   }
 }
 
 export function isFloor(rpm: number): boolean {
-  return Number.isInteger(rpm) && rpm >= cadenceFloorLimits.min && rpm <= cadenceFloorLimits.max
+  return Number.isInteger(rpm) && isWithin(rpm, cadenceFloorLimits)
 }

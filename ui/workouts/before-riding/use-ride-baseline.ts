@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
 import { defaultHeldTarget, isHeldTargetSetting } from '#core/training/held-heart-target.ts'
-import { heldTargetKey } from '#platform/ride/ride-settings.ts'
+import { rideSettingKeys } from '#platform/ride/ride-settings.ts'
 import { useMaxHeartRate } from '../../kit/hooks/use-max-heart-rate.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
@@ -22,7 +22,7 @@ export function useRideBaseline(): RideBaseline {
 
   useMountEffect(() => {
     let shown = true
-    storage.getSetting(heldTargetKey).then(
+    storage.getSetting(rideSettingKeys.heldTarget).then(
       (stored) => {
         if (shown) setHeldTarget(isHeldTargetSetting(stored) ? stored : defaultHeldTarget)
       },
