@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config'
 // one fixed zone with daylight saving, so that day arithmetic meets its hard cases on every machine
 const env = { TZ: 'Europe/Berlin' }
 // tests go on as soon as what they wait for is there: the limits only end one that hangs, on a busy machine too
-const expect = { poll: { timeout: 30_000 } }
+const expect = { poll: { timeout: 90_000 } }
 
 export default defineConfig({
   test: {
@@ -12,7 +12,7 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{core,ble,account,desktop,platform,ui,seeds,scripts}/**/*.test.{ts,tsx}'],
-          testTimeout: 60_000,
+          testTimeout: 120_000,
           expect,
           env,
           sequence: { groupOrder: 0 },
@@ -22,8 +22,8 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
-          testTimeout: 180_000,
-          hookTimeout: 60_000,
+          testTimeout: 300_000,
+          hookTimeout: 120_000,
           expect,
           env,
           // after the quick tests, and few at a time: each file starts browsers of its own

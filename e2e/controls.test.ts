@@ -8,7 +8,7 @@ let page: Page
 beforeAll(async () => {
   dev = await openDevPage()
   page = dev.page
-}, 60_000)
+})
 
 beforeEach(async () => {
   // every control in every state

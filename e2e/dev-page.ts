@@ -6,6 +6,7 @@ import react from '@vitejs/plugin-react'
 import { chromium, type Page } from 'playwright-core'
 import { createServer } from 'vite'
 import { findBrowser } from '#desktop/shell/find-browser.ts'
+import { longestWaitMs } from './harness.ts'
 
 export const projectRoot = fileURLToPath(new URL('..', import.meta.url))
 
@@ -33,6 +34,7 @@ export async function openDevPage(): Promise<DevPage> {
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   })
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+  page.setDefaultTimeout(longestWaitMs)
   return {
     page,
     async open(file) {

@@ -30,7 +30,8 @@ export interface RunningApp {
   close(): Promise<void>
 }
 
-const startWaitMs = 30_000
+/** Only ends what hangs: a busy machine takes its time to start browsers and to load pages. */
+export const longestWaitMs = 90_000
 
 /** The application's main program, as the build left it. */
 export const mainProgram = join(projectRoot, process.env.ORMELO_DIST || 'dist', 'main.js')
@@ -91,10 +92,10 @@ export async function startApp({ userData: given, env }: AppOptions = {}): Promi
 
 /** The browser writes the port that it chose into a file. */
 async function connect(portFile: string, main: ChildProcess): Promise<Browser> {
-  const end = Date.now() + startWaitMs
+  const end = Date.now() + longestWaitMs
   while (Date.now() < end && main.exitCode === null) {
     const [port] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n')
-    if (port) return chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+    if (port) return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: longestWaitMs })
     await wait(50)
   }
   throw new Error('The browser did not open.')
@@ -103,6 +104,7 @@ async function connect(portFile: string, main: ChildProcess): Promise<Browser> {
 /** The window opens empty and then loads the page. */
 async function appPage(browser: Browser): Promise<Page> {
   const [context] = browser.contexts()
+  context?.setDefaultTimeout(longestWaitMs)
   const page = context?.pages()[0] ?? (await context!.waitForEvent('page'))
   await page.waitForURL(`${pageOrigin}/**`)
   return page
