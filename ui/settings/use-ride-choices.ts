@@ -28,16 +28,12 @@ export function useRideChoices(): RideChoices {
   const operations = useOperations()
   const [choices, setChoices] = useState<Choices>()
   useMountEffect(() => {
-    let isShown = true
     const spec = { key: 'readAutoPause', operation: 'readAutoPause', failure: "Couldn't load the setting" }
     void operations
       .run(spec, () => readRideSettings(storage))
       .then((result) => {
-        if (isShown) setChoices(result.ok ? result.value : unread)
+        setChoices(result.ok ? result.value : unread)
       })
-    return () => {
-      isShown = false
-    }
   })
   return {
     choices,

@@ -23,16 +23,12 @@ export function useStepTonesSetting(
   const operations = useOperations()
   const [setting, setSetting] = useState<StepTonesSetting>()
   useMountEffect(() => {
-    let isShown = true
     const spec = { key: 'readStepTones', operation: 'readStepTones', failure: "Couldn't load the setting" }
     void operations
       .run(spec, () => readStepTones(storage))
       .then((result) => {
-        if (isShown && result.ok) setSetting(result.value)
+        if (result.ok) setSetting(result.value)
       })
-    return () => {
-      isShown = false
-    }
   })
 
   async function save(

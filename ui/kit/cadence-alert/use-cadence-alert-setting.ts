@@ -34,16 +34,12 @@ export function useCadenceAlertSetting(storage: SettingsAccess, read = true): Ca
   const [setting, setSetting] = useState<CadenceAlertSetting>()
   useMountEffect(() => {
     if (!read) return
-    let isShown = true
     const spec = { key: 'readCadence', operation: 'readCadenceAlert', failure: "Couldn't load the setting" }
     void operations
       .run(spec, () => readCadenceAlert(storage))
       .then((result) => {
-        if (isShown && result.ok) setSetting(result.value)
+        if (result.ok) setSetting(result.value)
       })
-    return () => {
-      isShown = false
-    }
   })
   const keep = (change: Partial<CadenceAlertSetting>) =>
     setSetting((before) => (before ? { ...before, ...change } : before))
