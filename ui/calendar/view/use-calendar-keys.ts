@@ -1,20 +1,14 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useKeyShortcut } from '../../kit/hooks/use-key-shortcut.ts'
 
 /** Listens to the calendar's own keys, unless the rider is writing or looking at something in front of it. */
 export function useCalendarKeys(keys: Readonly<Record<string, (() => void) | undefined>>, on: boolean): void {
-  const press = useEffectEvent((event: KeyboardEvent) => {
-    if (!on || event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey) return
-    if (event.target instanceof Element && event.target.closest(ownKeys)) return
-    const act = keys[event.key.toLowerCase()]
-    if (!act) return
-    event.preventDefault()
-    act()
-  })
-  useEffect(() => {
-    window.addEventListener('keydown', press)
-    return () => window.removeEventListener('keydown', press)
-  }, [])
+  const actOf = ({ key }: KeyboardEvent) => keys[key.toLowerCase()]
+  useKeyShortcut(
+    (press) => on && actOf(press) !== undefined && !isInMenu(press.target),
+    (press) => actOf(press)?.(),
+  )
 }
 
-/** What needs the keys itself. */
-const ownKeys = 'input, textarea, select, [contenteditable], dialog, [role="dialog"], [role="menu"]'
+function isInMenu(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('[role="menu"]') !== null
+}

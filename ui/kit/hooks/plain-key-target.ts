@@ -1,3 +1,5 @@
+import { openDialogs } from '../dialog/open-dialogs.ts'
+
 export interface PlainKeyOptions {
   /** The keys also act while the calling screen's own dialog is open. */
   readonly withinDialog?: boolean
@@ -16,8 +18,7 @@ export function isPlainKeyTarget(
   if (press.defaultPrevented || press.metaKey || press.ctrlKey || press.altKey || press.isComposing) {
     return false
   }
-  const dialogs = document.querySelectorAll('[role="dialog"], [role="alertdialog"], dialog[open]')
-  if (dialogs.length > (withinDialog ? 1 : 0)) return false
+  if (openDialogs().length > (withinDialog ? 1 : 0)) return false
   const { target } = press
   if (!(target instanceof HTMLElement) || target === document.body) return true
   if (target.isContentEditable || target.matches('textarea, select')) return false

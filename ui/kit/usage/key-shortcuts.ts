@@ -1,3 +1,4 @@
+import { openDialogs } from '../dialog/open-dialogs.ts'
 import type { UsageData } from './recording.ts'
 
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>
@@ -20,8 +21,7 @@ export function matchesKeyChord(shortcut: string, press: KeyPress, strict: boole
 
 /** The element that declares the pressed shortcut, in the dialog in front or, without one, on the page. */
 export function findShortcutTarget(press: KeyPress): Element | undefined {
-  const dialogs = document.querySelectorAll('[role="dialog"], [role="alertdialog"], dialog[open]')
-  const scope = dialogs[dialogs.length - 1] ?? document
+  const scope = openDialogs().at(-1) ?? document
   const candidates = [...scope.querySelectorAll('[aria-keyshortcuts]')].filter(
     (element) =>
       !element.closest('[hidden], [inert], [aria-hidden="true"], [data-track-off]') &&
