@@ -1,7 +1,7 @@
-import { Fragment, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { classes } from './classes.ts'
+import { FigureText } from './FigureText.tsx'
 import styles from './FigureValue.module.css'
-import { factParts } from './today/fact-parts.ts'
 
 export interface FigureValueProps {
   /** The units in it, as in `1 h 30 min`, stand small beside their figures. */
@@ -17,10 +17,7 @@ export function FigureValue({ value, unit, label, size = 'medium' }: FigureValue
     <div className={classes(styles.figure, styles[size])}>
       <dt>{label}</dt>
       <dd>
-        {factParts(value).map((part, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one value stand in a fixed order
-          <Fragment key={index}>{part.unit ? <small>{part.text}</small> : part.text}</Fragment>
-        ))}
+        <FigureText value={value} />
         {unit && <small> {unit}</small>}
       </dd>
     </div>

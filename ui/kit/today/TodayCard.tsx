@@ -6,10 +6,10 @@ import { type PowerZoneNumber, powerZones } from '#core/training/zones.ts'
 import { formatRideMinutes } from '#core/words/durations.ts'
 import { Button } from '../Button.tsx'
 import { classes } from '../classes.ts'
+import { FigureText } from '../FigureText.tsx'
 import { WorkoutProfile } from '../profile/WorkoutProfile.tsx'
 import { VisuallyHidden } from '../VisuallyHidden.tsx'
 import { ZoneDot } from '../ZoneDot.tsx'
-import { factParts } from './fact-parts.ts'
 import { HeartBadge } from './HeartBadge.tsx'
 import { PlannedInstead, type SwapRide } from './PlannedInstead.tsx'
 import styles from './TodayCard.module.css'
@@ -190,10 +190,7 @@ function Facts({ facts }: { readonly facts: NonNullable<TodayRide['facts']> }) {
         <div key={label} className={styles.fact}>
           <dt>{label}</dt>
           <dd>
-            {factParts(value).map(({ text, unit }, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one value stand in a fixed order
-              <Fragment key={index}>{unit ? <small>{text}</small> : text}</Fragment>
-            ))}
+            <FigureText value={value} />
           </dd>
         </div>
       ))}
