@@ -7,10 +7,9 @@ import type {
   PeripheralId,
   TrainerState,
 } from '#core/devices/records.ts'
-import { useRidingPlatform } from '../kit/hooks/use-platform.tsx'
 import { CalibrateDialog } from './calibration/CalibrateDialog.tsx'
 import { DeviceDetailsDialog } from './details/DeviceDetailsDialog.tsx'
-import { AddDevicesDialog } from './pairing/AddDevicesDialog.tsx'
+import { PairDevicesDialog } from './pairing/PairDevicesDialog.tsx'
 import type { Pairing } from './pairing/use-pairing.ts'
 import { PickDeviceDialog } from './roles/PickDeviceDialog.tsx'
 import { PickRoleDialog } from './roles/PickRoleDialog.tsx'
@@ -39,10 +38,23 @@ interface DeviceDialogsProps {
 }
 
 export function DeviceDialogs(props: DeviceDialogsProps) {
-  const { dialog, onOpen, paired, frame, trainer, actions } = props
+  const { dialog, onOpen, paired, frame, trainer, pairing, actions } = props
   const onClose = () => onOpen(undefined)
   if (!dialog) return null
-  if (dialog.name === 'scan') return <ScanDialog {...props} onClose={onClose} />
+  if (dialog.name === 'scan') {
+    return (
+      <PairDevicesDialog
+        pairing={pairing}
+        paired={paired}
+        actions={actions}
+        onDetails={({ id }) => onOpen({ name: 'details', deviceId: id, fromScan: true })}
+        onClose={() => {
+          pairing.stopScan()
+          onClose()
+        }}
+      />
+    )
+  }
   if (dialog.name === 'change') {
     const { role } = dialog
     return (
@@ -92,39 +104,6 @@ export function DeviceDialogs(props: DeviceDialogsProps) {
       onForget={() => actions.forget(device)}
       onClose={() => onOpen(dialog.fromScan ? { name: 'scan' } : undefined)}
       fallbackFocus={props.fallbackFocus}
-    />
-  )
-}
-
-function ScanDialog({
-  pairing,
-  paired,
-  actions,
-  onOpen,
-  onClose,
-}: DeviceDialogsProps & { readonly onClose: () => void }) {
-  const { devices } = useRidingPlatform()
-  const forgetting = paired.map(({ id }) => id).filter(actions.isForgetting)
-  return (
-    <AddDevicesDialog
-      discovered={pairing.nearby}
-      paired={paired}
-      scanning={pairing.scanning}
-      hasScanned={pairing.hasScanned}
-      pendingIds={pairing.pairingIds}
-      forgettingIds={new Set(forgetting)}
-      errors={pairing.pairErrors}
-      onStartScan={devices.startScan}
-      onStopScan={devices.stopScan}
-      onPair={pairing.pair}
-      onCancelPair={pairing.cancelPair}
-      onDismissError={pairing.dismissPairError}
-      onForget={actions.forget}
-      onDetails={({ id }) => onOpen({ name: 'details', deviceId: id, fromScan: true })}
-      onClose={() => {
-        pairing.stopScan()
-        onClose()
-      }}
     />
   )
 }
