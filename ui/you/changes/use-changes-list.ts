@@ -40,7 +40,6 @@ export function useChangesList(): ChangesListRead {
   }, [changes, beginRequest])
   useMountEffect(() => {
     reload()
-    return undefined
   })
   return { read, reload }
 }
