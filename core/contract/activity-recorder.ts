@@ -70,10 +70,8 @@ export function createUsageRecorder(options: UsageRecorderOptions): UsageRecorde
   const stored = storedSession(clock.now())
   let session = stored ?? newSession(clock.now())
   sessions?.save(session)
-  const restored = (unsent?.take() ?? []).flatMap((kept) => {
-    const batch = ActivityBatch.safeParse(kept)
-    return batch.success ? [{ batch: batch.data, tries: 0 }] : []
-  })
+  const left = unsent?.take() ?? []
+  let restored: { readonly batch: ActivityBatch; tries: number }[] | undefined
 
   let queue: readonly QueuedEvent[] = []
   let client: ClientInfo | undefined
@@ -93,7 +91,7 @@ export function createUsageRecorder(options: UsageRecorderOptions): UsageRecorde
     },
     () => undefined,
   )
-  if (restored.length > 0) scheduleSend(delayMs)
+  if (left.length > 0) scheduleSend(delayMs)
 
   function storedSession(now: number): AppSession | undefined {
     const last = sessions?.load()
@@ -145,13 +143,23 @@ export function createUsageRecorder(options: UsageRecorderOptions): UsageRecorde
     }
   }
 
+  /** What an earlier page left, checked when it is first needed: while this one starts, the rider waits. */
+  function restoredBatches() {
+    restored ??= left.flatMap((kept) => {
+      const batch = ActivityBatch.safeParse(kept)
+      return batch.success ? [{ batch: batch.data, tries: 0 }] : []
+    })
+    return restored
+  }
+
   /** False when a batch has to wait for another try. */
   async function sendRestored(): Promise<boolean> {
-    for (let next = restored[0]; next; next = restored[0]) {
+    const batches = restoredBatches()
+    for (let next = batches[0]; next; next = batches[0]) {
       const sent = await isSent(next.batch)
       next.tries += 1
       if (!sent && next.tries < maxTries) return false
-      restored.shift()
+      batches.shift()
       if (stashed) stash()
     }
     return true
@@ -184,7 +192,7 @@ export function createUsageRecorder(options: UsageRecorderOptions): UsageRecorde
   function stash(): void {
     stashed = true
     const queued = client ? batchesOf(queue, client) : []
-    unsent?.keep(session.id, [...restored.map(({ batch }) => batch), ...queued])
+    unsent?.keep(session.id, [...restoredBatches().map(({ batch }) => batch), ...queued])
   }
 
   return {
