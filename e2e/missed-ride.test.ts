@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterEach, expect, it } from 'vitest'
 import { testRide, testSamples } from '#account/testing/test-ride.ts'
-import { addDays, todayLocalDate, weekdayOf } from '#core/base/days.ts'
+import { addDays, dayMs, instantOf, todayLocalDate, weekdayOf } from '#core/base/days.ts'
 import { type RunningApp, startApp } from './harness.ts'
 
 let app: RunningApp
@@ -38,10 +38,10 @@ it('asks a rider about the week they missed, eases today’s ride and takes that
 async function beginPlanAWeekAgo(page: Page): Promise<void> {
   const today = todayLocalDate()
   const startDate = addDays(today, -7)
-  const lastRideOn = addDays(today, -8)
+  const lastRideAt = Date.now() - 8 * dayMs
   const ride = testRide({
-    startedAt: `${lastRideOn}T12:00:00.000Z`,
-    endedAt: `${lastRideOn}T12:15:00.000Z`,
+    startedAt: instantOf(lastRideAt),
+    endedAt: instantOf(lastRideAt + 900_000),
     samples: testSamples(900),
   })
   const weekdays = [0, 2, 4].map((days) => (weekdayOf(today) + days) % 7).sort()
