@@ -128,9 +128,10 @@ function pairTrainer(page: Page): Promise<void> {
 
 /** Ends the page's process, and answers the page that the application loads in its place. */
 async function killPage({ page, reconnect }: RunningApp): Promise<Page> {
-  const crashed = page.waitForEvent('crash')
   const session = await page.context().newCDPSession(page)
+  const loadedAgain = new Promise((resolve) => session.once('Inspector.targetReloadedAfterCrash', resolve))
   session.send('Page.crash').catch(() => undefined)
-  await crashed
+  // a connection that meets the dead page never shows the next one
+  await loadedAgain
   return reconnect()
 }
