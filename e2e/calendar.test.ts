@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core'
 import { afterEach, expect, it } from 'vitest'
 import { addDays, mondayOf, todayLocalDate } from '#core/base/days.ts'
 import { type RunningApp, startApp } from './harness.ts'
+import { openWorkout } from './open-workout.ts'
 
 let app: RunningApp
 
@@ -19,11 +20,7 @@ it('plans a ride, moves it to another day and takes that back', async () => {
   const ride = (day: Locator) => day.getByRole('button', { name: /Alarm Clock/ })
 
   await tuesday!.getByRole('button', { name: /Add a ride/ }).click()
-  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
-  await page
-    .getByRole('dialog')
-    .getByRole('button', { name: /Alarm Clock/ })
-    .click()
+  await openWorkout(page, 'Alarm Clock')
   await page.getByRole('button', { name: /^Add to/ }).click()
   await ride(tuesday!).waitFor()
 

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterEach, expect, it } from 'vitest'
 import { type RunningApp, startApp } from './harness.ts'
+import { openWorkout } from './open-workout.ts'
 import { pairDevices } from './pair-devices.ts'
 import { recordedSeconds } from './recorded-seconds.ts'
 
@@ -42,11 +43,7 @@ it('starts the heart rate test with the maximum heart rate that was just typed',
   const { page } = app
   await pairDevices(page, ['Sim Trainer', 'Sim HRM'])
   await page.getByRole('link', { name: 'Workouts' }).click()
-  await page.getByRole('searchbox', { name: 'Search' }).fill('heart rate test')
-  await page
-    .getByRole('list', { name: 'Workouts' })
-    .getByRole('button', { name: /heart rate test/i })
-    .click()
+  await openWorkout(page, 'heart rate test')
   await page.getByRole('textbox', { name: 'Your max heart rate' }).fill('186')
   await button(page, 'Ride').click()
   await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(0)

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { afterEach, expect, it } from 'vitest'
 import { readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import { type RunningApp, startApp } from './harness.ts'
+import { openWorkout } from './open-workout.ts'
 import { pairDevices } from './pair-devices.ts'
 import { recordedSeconds } from './recorded-seconds.ts'
 
@@ -21,8 +22,7 @@ it('leads from a ride to its review, keeps how it felt and saves it as a file', 
   const { page } = app
   await pairDevices(page, ['Sim Trainer'])
   await page.getByRole('link', { name: 'Workouts' }).click()
-  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
-  await page.getByRole('button', { name: /Alarm Clock/ }).click()
+  await openWorkout(page, 'Alarm Clock')
   await page.getByRole('button', { name: 'Ride', exact: true }).click()
   await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(3)
   await page.getByRole('button', { name: 'End', exact: true }).click()

@@ -5,6 +5,7 @@ import { afterEach, expect, it } from 'vitest'
 import { readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import { rideToFit } from '#platform/ride/ride-to-fit.ts'
 import { type RunningApp, startApp } from './harness.ts'
+import { openWorkout } from './open-workout.ts'
 import { recordedSeconds } from './recorded-seconds.ts'
 
 let app: RunningApp
@@ -90,8 +91,7 @@ async function startRide(): Promise<Page> {
   const { page } = app
   await pairTrainer(page)
   await page.getByRole('link', { name: 'Workouts' }).click()
-  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
-  await page.getByRole('button', { name: /Alarm Clock/ }).click()
+  await openWorkout(page, 'Alarm Clock')
   await page.getByRole('button', { name: 'Ride', exact: true }).click()
   await page.getByRole('heading', { name: 'Alarm Clock' }).waitFor()
   return page

@@ -1,5 +1,6 @@
 import { afterEach, expect, it } from 'vitest'
 import { type RunningApp, startApp } from './harness.ts'
+import { openWorkout } from './open-workout.ts'
 import { pairDevices } from './pair-devices.ts'
 
 let app: RunningApp
@@ -35,8 +36,7 @@ it('follows the FTP that the rider sets with the targets of their next ride', as
     ])
 
   await page.getByRole('link', { name: 'Workouts' }).click()
-  await page.getByRole('searchbox', { name: 'Search' }).fill('Alarm Clock')
-  await page.getByRole('button', { name: /Alarm Clock/ }).click()
+  await openWorkout(page, 'Alarm Clock')
   await button('Ride').click()
   // the workout rises from 45% of the FTP
   const firstTarget = () =>

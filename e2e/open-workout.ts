@@ -1,0 +1,11 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+
+/** Searches the library for the one workout of that name, and opens it. */
+export async function openWorkout(page: Page, name: string): Promise<void> {
+  await page.getByRole('searchbox', { name: 'Search' }).fill(name)
+  const found = page.getByRole('list', { name: 'Workouts' }).getByRole('listitem')
+  // a row that moves up under the mouse misses the click
+  await expect.poll(() => found.count()).toBe(1)
+  await found.getByRole('button', { name }).click()
+}
