@@ -1,6 +1,6 @@
 import { addDays, type Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import { IntegrationProvider } from '#core/contract/integration-records.ts'
+import { IntegrationProvider } from '#core/contract/records/integration-records.ts'
 
 // Everything that the page sends is checked before it is used. `what` names the value in the refusal.
 

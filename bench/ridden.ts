@@ -1,9 +1,9 @@
 import { instantOf } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
-import type { RideCheckpoint } from '#core/contract/checkpoint-records.ts'
-import type { RideSample, RideWithSamples } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
-import { rideRecord } from '#platform/ride/ride-record.ts'
+import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
+import type { RideSample, RideWithSamples } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { rideRecord } from '#platform/ride/recording/ride-record.ts'
 
 const ftpWatts = 250
 const stepSeconds = 300

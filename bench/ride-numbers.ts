@@ -1,5 +1,5 @@
-import { rideLimits } from '#core/contract/limits.ts'
-import { metricsWithSpikes } from '#core/training/spike-free-metrics.ts'
+import { rideLimits } from '#core/contract/records/limits.ts'
+import { metricsWithSpikes } from '#core/training/rides/spike-free-metrics.ts'
 import type { Figure } from './figure.ts'
 import { riddenCheckpoint } from './ridden.ts'
 import { compare } from './timing.ts'

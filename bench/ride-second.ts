@@ -1,4 +1,4 @@
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { createRideBench } from '#platform/ride/ride-fixture.ts'
 import type { Figure } from './figure.ts'
 import { median, timeOf } from './timing.ts'

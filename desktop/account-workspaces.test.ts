@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { DeviceAccounts } from '#account/session/device-accounts.ts'
-import type { DeviceAccount } from '#core/contract/session-state.ts'
+import type { DeviceAccount } from '#core/contract/records/session-state.ts'
 import { createAccountWorkspaces } from './account-workspaces.ts'
 import type { Workspace } from './workspace.ts'
 

@@ -6,7 +6,7 @@ import type {
   LocalAppRide,
   TrainerRoadRead,
   ZwiftListing,
-} from '#core/contract/local-app-records.ts'
+} from '#core/contract/records/local-app-records.ts'
 import type { Handlers } from './account-handlers/handlers.ts'
 import type { FileService } from './file-services.ts'
 import type { SupportReports } from './support-reports.ts'

@@ -1,8 +1,8 @@
 import { release } from 'node:os'
 import type { EntityId } from '#core/base/ids.ts'
-import type { ClientInfo } from '#core/contract/activity-records.ts'
 import type { AppInfo, AppPlatform } from '#core/contract/bridge.ts'
-import { describeClient } from '#core/contract/client-description.ts'
+import { describeClient } from '#core/contract/client/client-description.ts'
+import type { ClientInfo } from '#core/contract/records/activity-records.ts'
 
 /** What this build and this computer are. */
 export interface AppFacts {

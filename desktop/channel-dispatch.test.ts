@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import type { SessionState } from '#core/contract/session-state.ts'
+import type { SessionState } from '#core/contract/records/session-state.ts'
 import type { AppHandlers } from './app-handlers.ts'
 import { createChannelDispatch } from './channel-dispatch.ts'
 import { createPageBridge } from './page-bridge.ts'

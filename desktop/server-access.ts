@@ -16,7 +16,7 @@ import { openSecretsFile, type SecretsCipher } from '#account/session/secrets-fi
 import { serverFolderName } from '#account/session/server-folder.ts'
 import { createSessionStore } from '#account/session/session-store.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { DeviceAccount } from '#core/contract/session-state.ts'
+import type { DeviceAccount } from '#core/contract/records/session-state.ts'
 
 export interface ServerAccessOptions {
   readonly userData: string

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { ApiError } from '#core/contract/api-client.ts'
+import { ApiError } from '#core/contract/client/api-client.ts'
 import { createSupportReports } from './support-reports.ts'
 
 const report = {

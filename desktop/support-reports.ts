@@ -1,6 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
-import { ProblemReport } from '#core/contract/activity-records.ts'
-import { type ApiClient, ApiError } from '#core/contract/api-client.ts'
+import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
+import { ProblemReport } from '#core/contract/records/activity-records.ts'
 import type { AppLogTail } from './app-log-tail.ts'
 
 export interface SupportReportsOptions {

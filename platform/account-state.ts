@@ -1,8 +1,8 @@
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
-import type { PlanSchedule } from '#core/contract/calendar-records.ts'
-import type { LibraryImportStatus, SessionState, SyncStatus } from '#core/contract/session-state.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { LibraryImportStatus, SessionState, SyncStatus } from '#core/contract/records/session-state.ts'
 import { type FollowedValue, followValue } from './followed-value.ts'
 
 /** The account's state, as the main process tells it. */

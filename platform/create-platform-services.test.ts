@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { AppPlatform } from '#core/contract/bridge.ts'
-import type { FolderStatus } from '#core/contract/session-state.ts'
+import type { FolderStatus } from '#core/contract/records/session-state.ts'
 import { createPlatformServices } from './create-platform-services.ts'
 import {
   type Answers,

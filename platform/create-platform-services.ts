@@ -1,6 +1,6 @@
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import type { AppInfo, PageBridge, RideGraphView, WindowMode } from '#core/contract/bridge.ts'
-import type { FolderStatus, SessionState, SiteImportStatus } from '#core/contract/session-state.ts'
+import type { FolderStatus, SessionState, SiteImportStatus } from '#core/contract/records/session-state.ts'
 import { isAccountOpen } from './account-state.ts'
 import { bridgeArea } from './bridge-area.ts'
 import { createPageServices } from './create-page-services.ts'

@@ -1,6 +1,5 @@
 import { createEmitter } from '#core/base/emitter.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
-import type { RuleEvent, WeekSlot } from '#core/contract/athlete-records.ts'
 import {
   type AppInfo,
   type CallAnswer,
@@ -10,8 +9,9 @@ import {
   type InvokeChannel,
   type PageBridge,
 } from '#core/contract/bridge.ts'
-import type { Anchor, Goal } from '#core/contract/goal-records.ts'
-import type { SessionState } from '#core/contract/session-state.ts'
+import type { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records.ts'
+import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
+import type { SessionState } from '#core/contract/records/session-state.ts'
 
 import { noStandingAnswers } from './account-areas.ts'
 import type { LocalStore } from './usage/unsent-activity.ts'

@@ -1,5 +1,4 @@
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
-import type { UsageRecorder } from '#core/contract/activity-recorder.ts'
 import type {
   AppInfo,
   CallAnswer,
@@ -15,7 +14,8 @@ import type {
   SessionState,
   SiteImportStatus,
   SyncStatus,
-} from '#core/contract/session-state.ts'
+} from '#core/contract/records/session-state.ts'
+import type { UsageRecorder } from '#core/contract/usage/activity-recorder.ts'
 import type { Area, Call } from './bridge-area.ts'
 import type { DevicesClient } from './devices/devices-client.ts'
 import type { FirstRunLookService } from './first-run-look.ts'

@@ -12,8 +12,10 @@ const mayImport = {
   'desktop/shell': ['core/base'],
   desktop: ['account', 'core'],
   platform: ['core'],
-  'ui/kit': ['platform', 'core'],
-  ui: ['ui/kit', 'platform', 'core'],
+  'ui/kit': ['core/base'],
+  'ui/parts': ['ui/kit', 'platform', 'core'],
+  'ui/screens': ['ui/parts', 'ui/kit', 'platform', 'core'],
+  'ui/shell': ['ui', 'platform', 'core'],
   seeds: ['core'],
 }
 
@@ -54,10 +56,10 @@ function faultIn(file, from, imported) {
   if (!to) return undefined
   const allowed = [from, ...mayImport[from]]
   if (!allowed.some((folder) => isInside(imported, folder))) return `${from} may import ${allowed.join(', ')}`
-  const [family, other] = [file, imported].map((path) => path.split('/')[1])
-  const isOtherFamily = from === 'ui' && to === 'ui' && family !== other
-  if (isOtherFamily && imported !== `ui/${other}/index.ts`) {
-    return `screens of another family come from ui/${other}/index.ts`
+  const [family, other] = [file, imported].map((path) => path.split('/')[2])
+  const isOtherFamily = to === 'ui/screens' && (from !== to || family !== other)
+  if (isOtherFamily && imported !== `ui/screens/${other}/index.ts`) {
+    return `screens of another family come from ui/screens/${other}/index.ts`
   }
   return undefined
 }

@@ -1,6 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
-import { roundTo, sumOfValues } from '#core/training/statistics.ts'
-import { workoutMetrics } from '#core/training/workout-metrics.ts'
+import { roundTo, sumOfValues } from '#core/base/statistics.ts'
+import { workoutMetrics } from '#core/training/workouts/workout-metrics.ts'
 import { volumeLabels } from '#core/words/plans.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
 import { familyById } from '#core/workouts/family-catalog.ts'

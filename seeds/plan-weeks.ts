@@ -1,4 +1,4 @@
-import type { PlanVolume } from '#core/contract/plan-records.ts'
+import type { PlanVolume } from '#core/contract/records/plan-records.ts'
 import type { PlanTemplateVariant } from '#core/workouts/plan-templates.ts'
 import { longRideLadder, type PlanDesign, planDesigns, type Session } from './plan-designs.ts'
 import type { SpecialKey } from './special-workouts.ts'

@@ -1,5 +1,5 @@
 import type { EntityId } from '#core/base/ids.ts'
-import type { WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts'
+import type { WorkoutStep, WorkoutText } from '#core/contract/records/workout-records.ts'
 
 /** A workout of the library that comes with the application. */
 export type SeedWorkout = {

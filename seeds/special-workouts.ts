@@ -1,5 +1,5 @@
-import type { WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts'
-import { mergeAdjacentSteps } from '#core/training/step-merging.ts'
+import type { WorkoutStep, WorkoutText } from '#core/contract/records/workout-records.ts'
+import { mergeAdjacentSteps } from '#core/training/workouts/step-merging.ts'
 import { seedId } from './seed-ids.ts'
 import type { SeedWorkout } from './seed-workout.ts'
 

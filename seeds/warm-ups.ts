@@ -1,4 +1,4 @@
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import type { WorkoutFamily } from '#core/workouts/workout-family.ts'
 
 /** What time is left is ridden between easing in and priming, so that the legs are awake when the work begins. */

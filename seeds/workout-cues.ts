@@ -1,4 +1,4 @@
-import type { WorkoutText } from '#core/contract/workout-records.ts'
+import type { WorkoutText } from '#core/contract/records/workout-records.ts'
 import { blocksSeconds } from '#core/workouts/family-blocks.ts'
 import type { ActOption, WorkoutBlock, WorkoutFamily } from '#core/workouts/workout-family.ts'
 

@@ -1,5 +1,5 @@
-import type { WorkoutStep, WorkoutText } from '#core/contract/workout-records.ts'
-import { stepSeconds, stepStarts } from '#core/training/workout-targets.ts'
+import type { WorkoutStep, WorkoutText } from '#core/contract/records/workout-records.ts'
+import { stepSeconds, stepStarts } from '#core/training/workouts/workout-targets.ts'
 import type { SeedWorkout } from './seed-workout.ts'
 
 /** The workout as a ZWO file, with the marks in comments by which the library knows it again. */

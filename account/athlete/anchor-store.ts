@@ -1,5 +1,5 @@
 import type { EntityId } from '#core/base/ids.ts'
-import type { Anchor } from '#core/contract/goal-records.ts'
+import type { Anchor } from '#core/contract/records/goal-records.ts'
 import { plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 

@@ -1,4 +1,4 @@
-import type { BehaviourEstimate } from '#core/contract/estimate-records.ts'
+import type { BehaviourEstimate } from '#core/contract/records/estimate-records.ts'
 import { json, plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 

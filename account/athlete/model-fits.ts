@@ -1,6 +1,6 @@
 import type { Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import { ModelFit } from '#core/contract/estimate-records.ts'
+import { ModelFit } from '#core/contract/records/estimate-records.ts'
 import { json, plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 

@@ -1,7 +1,7 @@
 import type { Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import type { RuleEvent, WeekSlot } from '#core/contract/athlete-records.ts'
+import type { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { flag, json, plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 

@@ -1,7 +1,7 @@
 import type { Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import type { Plan, PlanItem, PlanRecipe, PlanWeek } from '#core/contract/plan-records.ts'
+import type { Plan, PlanItem, PlanRecipe, PlanWeek } from '#core/contract/records/plan-records.ts'
 import { htmlToText } from '#core/workouts/html-to-text.ts'
 import {
   expectBoolean,

@@ -1,7 +1,7 @@
 import { type Instant, instantOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import type { PlanCategory, PlanPhase } from '#core/contract/plan-records.ts'
+import type { PlanCategory, PlanPhase } from '#core/contract/records/plan-records.ts'
 import { htmlToText } from '#core/workouts/html-to-text.ts'
 import { giveWay } from '../database/give-way.ts'
 import { sha256Hex } from './content-hash.ts'

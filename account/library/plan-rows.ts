@@ -7,7 +7,7 @@ import type {
   PlanRecipe,
   PlanSummary,
   PlanWeek,
-} from '#core/contract/plan-records.ts'
+} from '#core/contract/records/plan-records.ts'
 import { powerZones } from '#core/training/zones.ts'
 import { readColumn } from '../database/columns.ts'
 import { type ColumnKind, flag, json, plain, recordTable } from '../database/record-table.ts'

@@ -1,6 +1,6 @@
 import { recordOf } from '#core/base/unknown-values.ts'
-import type { SimilarRequest, SimilarWorkouts, WorkoutSummary } from '#core/contract/library-views.ts'
-import { similarWorkouts, swapWindow } from '#core/training/swap-candidates.ts'
+import type { SimilarRequest, SimilarWorkouts, WorkoutSummary } from '#core/contract/records/library-views.ts'
+import { similarWorkouts, swapWindow } from '#core/training/workouts/swap-candidates.ts'
 import { groupedFamilyIds, type WorkoutStore } from './workout-store.ts'
 
 const enough = 4

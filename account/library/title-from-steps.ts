@@ -1,5 +1,5 @@
-import type { WorkoutTitleText } from '#core/contract/workout-records.ts'
-import { workoutTitle } from '#core/training/workout-title.ts'
+import type { WorkoutTitleText } from '#core/contract/records/workout-records.ts'
+import { workoutTitle } from '#core/training/workouts/workout-title.ts'
 import type { SqlValue } from '../database/sql-access.ts'
 import { parseStoredWorkoutSteps } from './workout-rows.ts'
 

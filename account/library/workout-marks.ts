@@ -1,5 +1,5 @@
 import { type EntityId, isEntityId } from '#core/base/ids.ts'
-import type { Workout, WorkoutCollection } from '#core/contract/workout-records.ts'
+import type { Workout, WorkoutCollection } from '#core/contract/records/workout-records.ts'
 import { ZwoParseError } from '#core/workouts/zwo-reader.ts'
 
 // Comments in our own workout files that say what the format has no place for.

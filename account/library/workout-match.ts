@@ -1,4 +1,4 @@
-import type { LibraryQuery, WorkoutKind } from '#core/contract/library-views.ts'
+import type { LibraryQuery, WorkoutKind } from '#core/contract/records/library-views.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
 import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import type { SqlRow } from '../database/sql-access.ts'

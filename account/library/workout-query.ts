@@ -1,6 +1,6 @@
 import { present } from '#core/base/present.ts'
 import { isCount, recordOf } from '#core/base/unknown-values.ts'
-import type { LibraryQuery, WorkoutKind, WorkoutSort } from '#core/contract/library-views.ts'
+import type { LibraryQuery, WorkoutKind, WorkoutSort } from '#core/contract/records/library-views.ts'
 import { type PowerZoneNumber, powerZones } from '#core/training/zones.ts'
 import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import { containsText } from '../database/contains-text.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import type { LibraryQuery } from '#core/contract/library-views.ts'
-import type { Workout } from '#core/contract/workout-records.ts'
+import type { LibraryQuery } from '#core/contract/records/library-views.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
 import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import type { AccountDatabase } from '../database/open-database.ts'
 import { openTestDatabase } from '../testing/test-database.ts'

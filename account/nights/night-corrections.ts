@@ -4,7 +4,7 @@ import { present } from '#core/base/present.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
 import type { NightCorrectionInput } from '#core/contract/account-calls.ts'
-import { CorrectionReason, type WellnessCorrection } from '#core/contract/goal-records.ts'
+import { CorrectionReason, type WellnessCorrection } from '#core/contract/records/goal-records.ts'
 import { parseDayInput, parseProvider } from '../input-checks.ts'
 import type { WellnessCorrectionStore } from './wellness-correction-store.ts'
 

@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
-import type { WellnessCorrection } from '#core/contract/goal-records.ts'
-import type { IntegrationProvider } from '#core/contract/integration-records.ts'
+import type { WellnessCorrection } from '#core/contract/records/goal-records.ts'
+import type { IntegrationProvider } from '#core/contract/records/integration-records.ts'
 import { plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 

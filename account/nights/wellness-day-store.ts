@@ -1,4 +1,4 @@
-import type { IntegrationProvider, WellnessDay } from '#core/contract/integration-records.ts'
+import type { IntegrationProvider, WellnessDay } from '#core/contract/records/integration-records.ts'
 import { plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 

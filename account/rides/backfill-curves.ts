@@ -1,4 +1,4 @@
-import { powerCurve } from '#core/training/power-curve.ts'
+import { powerCurve } from '#core/training/rides/power-curve.ts'
 import { giveWay } from '../database/give-way.ts'
 import type { Log } from '../log.ts'
 import type { RideStore } from './ride-store.ts'

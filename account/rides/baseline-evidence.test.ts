@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { powerCurve } from '#core/training/power-curve.ts'
+import { powerCurve } from '#core/training/rides/power-curve.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import { putWellnessDay } from '../nights/wellness-day-store.ts'
 import { openTestDatabase } from '../testing/test-database.ts'

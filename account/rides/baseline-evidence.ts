@@ -2,18 +2,18 @@ import { addDays, type Day, localDateOf } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
-import { IntegrationProvider } from '#core/contract/integration-records.ts'
-import { RideDevice } from '#core/contract/ride-records.ts'
+import { IntegrationProvider } from '#core/contract/records/integration-records.ts'
+import { RideDevice } from '#core/contract/records/ride-records.ts'
 import type {
   BaselineEvidence,
   EvidenceNight,
   EvidencePeak,
   EvidenceRide,
-} from '#core/contract/ride-views.ts'
-import { calibrationSourceOf } from '#core/training/calibration-source.ts'
-import { peakHeartRate } from '#core/training/heart-rate-cleaning.ts'
-import { maxHrWindow } from '#core/training/max-heart-rate.ts'
-import { curveDurations } from '#core/training/power-curve.ts'
+} from '#core/contract/records/ride-views.ts'
+import { peakHeartRate } from '#core/training/heart/heart-rate-cleaning.ts'
+import { maxHrWindow } from '#core/training/heart/max-heart-rate.ts'
+import { calibrationSourceOf } from '#core/training/rides/calibration-source.ts'
+import { curveDurations } from '#core/training/rides/power-curve.ts'
 import { numberOf, readColumn, textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
 import type { SettingsStore } from '../database/settings-store.ts'

@@ -9,16 +9,16 @@ import type {
   ErgIntroState,
   RideCapture,
   RideCheckpoint,
-} from '#core/contract/checkpoint-records.ts'
-import { rideLimits } from '#core/contract/limits.ts'
+} from '#core/contract/records/checkpoint-records.ts'
+import { rideLimits } from '#core/contract/records/limits.ts'
 import {
   HeartPrediction,
   RideDevice,
   type RideSample,
   type TrainerMode,
-} from '#core/contract/ride-records.ts'
-import { isHeldTargetSetting } from '#core/training/held-heart-target.ts'
-import { checkHeartTest, checkRampTest } from '#core/training/test-checks.ts'
+} from '#core/contract/records/ride-records.ts'
+import { isHeldTargetSetting } from '#core/training/heart/held-heart-target.ts'
+import { checkHeartTest, checkRampTest } from '#core/training/tests/test-checks.ts'
 import { isCount, isNumber } from '../../core/base/unknown-values.ts'
 import { invalidRide, isId, isText, listOf, must, objectOf, optional } from './field-checks.ts'
 import { parseFtp } from './ride-check.ts'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { RideCheckpoint } from '#core/contract/checkpoint-records.ts'
+import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { testRide, testSamples } from '../testing/test-ride.ts'
 import { parseCheckpoint, parseCheckpointUpdate } from './checkpoint-check.ts'

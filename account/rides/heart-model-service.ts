@@ -2,19 +2,19 @@ import { dayMs, type Instant, instantOf, localDateOf } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
-import type { ModelFit } from '#core/contract/estimate-records.ts'
-import type { HeartPrediction } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { ModelFit } from '#core/contract/records/estimate-records.ts'
+import type { HeartPrediction } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import {
   type HeartModelPart,
   type HeartModelRide,
   heartModelPart,
   joinHeartModel,
   planHeartModel,
-} from '#core/training/heart-model-fit.ts'
-import { observeHeartRate } from '#core/training/heart-observation.ts'
-import { predictHeartRate } from '#core/training/heart-prediction.ts'
-import { fitRideHeartResponse } from '#core/training/heart-response.ts'
+} from '#core/training/heart/heart-model-fit.ts'
+import { observeHeartRate } from '#core/training/heart/heart-observation.ts'
+import { predictHeartRate } from '#core/training/heart/heart-prediction.ts'
+import { fitRideHeartResponse } from '#core/training/heart/heart-response.ts'
 import type { AnchorStore } from '../athlete/anchor-store.ts'
 import { getModelFit, latestModelFitBefore, putModelFit } from '../athlete/model-fits.ts'
 import { giveWay } from '../database/give-way.ts'

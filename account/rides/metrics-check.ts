@@ -5,7 +5,7 @@ import {
   baselineSources,
   type RideLoadEstimate,
   type RideMetrics,
-} from '#core/contract/ride-records.ts'
+} from '#core/contract/records/ride-records.ts'
 import { isCount, isNumber } from '../../core/base/unknown-values.ts'
 import { invalidRide, must, objectOf, optional } from './field-checks.ts'
 

@@ -1,5 +1,5 @@
 import { present } from '#core/base/present.ts'
-import { RideRaw, RideRr, type RideWithSamples } from '#core/contract/ride-records.ts'
+import { RideRaw, RideRr, type RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { jsonOrNull, readColumn } from '../database/columns.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'

@@ -1,15 +1,15 @@
 import { present } from '#core/base/present.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
-import { rideLimits, shapePointLimit } from '#core/contract/limits.ts'
+import { rideLimits, shapePointLimit } from '#core/contract/records/limits.ts'
 import {
   HeartPrediction,
   type RideCurves,
   type RideHeartResponse,
   RideWithSamples,
   rideSources,
-} from '#core/contract/ride-records.ts'
-import { curveDurations } from '#core/training/power-curve.ts'
-import { checkRideTest } from '#core/training/test-checks.ts'
+} from '#core/contract/records/ride-records.ts'
+import { curveDurations } from '#core/training/rides/power-curve.ts'
+import { checkRideTest } from '#core/training/tests/test-checks.ts'
 import { isCount, isNumber } from '../../core/base/unknown-values.ts'
 import type { RecordKind } from '../database/columns.ts'
 import { invalidRide, isDate, isId, isText, listOf, must, objectOf, optional } from './field-checks.ts'

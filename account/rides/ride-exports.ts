@@ -1,5 +1,5 @@
 import type { EntityId } from '#core/base/ids.ts'
-import type { RideExport } from '#core/contract/integration-records.ts'
+import type { RideExport } from '#core/contract/records/integration-records.ts'
 import { plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 

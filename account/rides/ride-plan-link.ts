@@ -1,7 +1,7 @@
 import { type Instant, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { RideWithSamples } from '#core/contract/ride-records.ts'
-import { completesScheduledWorkout } from '#core/training/completed-workout.ts'
+import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
 import type { ScheduleRows } from '../schedule/schedule-store.ts'
 
 /** Keeps the calendar in step with the rides that were ridden. */

@@ -1,16 +1,16 @@
 import { present } from '#core/base/present.ts'
-import { rideLimits } from '#core/contract/limits.ts'
+import { rideLimits } from '#core/contract/records/limits.ts'
 import {
   Ride,
   type RideCurves,
   RideHeartResponse,
   type RideWithSamples,
   rideSources,
-} from '#core/contract/ride-records.ts'
-import { mergeAdjacentSteps } from '#core/training/step-merging.ts'
-import { checkRideTest } from '#core/training/test-checks.ts'
-import { compactWorkoutSteps } from '#core/training/workout-seconds.ts'
-import { plannedSecondsOf } from '#core/training/workout-targets.ts'
+} from '#core/contract/records/ride-records.ts'
+import { checkRideTest } from '#core/training/tests/test-checks.ts'
+import { mergeAdjacentSteps } from '#core/training/workouts/step-merging.ts'
+import { compactWorkoutSteps } from '#core/training/workouts/workout-seconds.ts'
+import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import { jsonOrNull, numberOf, readColumn, readJson, textOf } from '../database/columns.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'

@@ -12,9 +12,14 @@ import type {
   RideWithSamples,
   SourceFeedback,
   TrainerMode,
-} from '#core/contract/ride-records.ts'
-import type { CurveRange, HeartTestRide, RideHistoryEntry, SpikesChange } from '#core/contract/ride-views.ts'
-import { bestOfCurves } from '#core/training/power-curve.ts'
+} from '#core/contract/records/ride-records.ts'
+import type {
+  CurveRange,
+  HeartTestRide,
+  RideHistoryEntry,
+  SpikesChange,
+} from '#core/contract/records/ride-views.ts'
+import { bestOfCurves } from '#core/training/rides/power-curve.ts'
 import { jsonOrNull, textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
 import { isDamagedFile, type OnUnreadable, readableRows } from '../database/readable-rows.ts'

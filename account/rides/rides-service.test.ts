@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import { createScheduleStore, type ScheduleRows } from '../schedule/schedule-store.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { testRide, testSamples } from '../testing/test-ride.ts'

@@ -1,7 +1,7 @@
 import type { Day, Instant } from '#core/base/days.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { setChanged } from '#core/base/same-data.ts'
-import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { activeSchedule } from '#core/schedule/calendar/active-schedule.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 

@@ -1,4 +1,4 @@
-import { CalendarBreak, PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import { CalendarBreak, PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import { json, plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { titleFromSteps } from '../library/title-from-steps.ts'

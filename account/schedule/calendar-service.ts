@@ -1,6 +1,6 @@
 import { addDays, type Day, type Instant, localMidnightIso, mondayOf } from '#core/base/days.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
-import type { Ride } from '#core/contract/ride-records.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
 import { calendarWeeks } from '#core/schedule/calendar/calendar-weeks.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 

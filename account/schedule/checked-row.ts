@@ -1,5 +1,5 @@
-import { checkRecord, formatIssues } from '#core/contract/check-record.ts'
-import type { Infer, Kind } from '#core/contract/fields.ts'
+import { checkRecord, formatIssues } from '#core/contract/records/check-record.ts'
+import type { Infer, Kind } from '#core/contract/records/fields.ts'
 
 /** What a row holds, when it is what its record asks for. */
 export function checkedRow<K extends Kind>(kind: K, value: unknown): Infer<K> {

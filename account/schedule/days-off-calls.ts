@@ -1,8 +1,8 @@
 import { type Day, daysBetween, type Instant, parseDay } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
-import type { CalendarBreak } from '#core/contract/calendar-records.ts'
-import type { BreakInput, BreakMove } from '#core/contract/schedule-views.ts'
+import type { CalendarBreak } from '#core/contract/records/calendar-records.ts'
+import type { BreakInput, BreakMove } from '#core/contract/records/schedule-views.ts'
 import {
   previewDaysOff,
   withDaysOff,

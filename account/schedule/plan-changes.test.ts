@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { BendRequest, ChangeOp, OccasionChange } from '#core/contract/goal-records.ts'
-import type { UndoResult } from '#core/contract/schedule-views.ts'
+import type { BendRequest, ChangeOp, OccasionChange } from '#core/contract/records/goal-records.ts'
+import type { UndoResult } from '#core/contract/records/schedule-views.ts'
 import { openTestCalendar, type TestCalendar } from '../testing/test-calendar.ts'
 
 const asStarted = '5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 19 3a, 21 3b, 24 3c, 26 4a, 28 4b, 31 4c'

@@ -8,8 +8,8 @@ import type {
   ChangeReason,
   OccasionChange,
   PlanChange,
-} from '#core/contract/goal-records.ts'
-import type { Workout } from '#core/contract/workout-records.ts'
+} from '#core/contract/records/goal-records.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
 import {
   type AppliedChange,
   applyChange,

@@ -1,6 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
-import type { PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import {
   nextWorkoutOf,

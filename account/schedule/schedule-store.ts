@@ -1,8 +1,12 @@
 import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import { athleteSettingKeys } from '#core/contract/athlete-settings.ts'
-import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
+import { athleteSettingKeys } from '#core/contract/records/athlete-settings.ts'
+import type {
+  CalendarBreak,
+  PlanSchedule,
+  ScheduledWorkout,
+} from '#core/contract/records/calendar-records.ts'
 import { laidOutStatus, type StoredFtp } from '#core/schedule/calendar/plan-calendar.ts'
 import { slotDate } from '#core/schedule/schedule-layout.ts'
 import { createSettingsStore } from '../database/settings-store.ts'

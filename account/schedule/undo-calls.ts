@@ -1,8 +1,8 @@
 import type { Day, Instant } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
-import type { HowUndone, PlanChange } from '#core/contract/goal-records.ts'
-import type { UndoResult } from '#core/contract/schedule-views.ts'
+import type { HowUndone, PlanChange } from '#core/contract/records/goal-records.ts'
+import type { UndoResult } from '#core/contract/records/schedule-views.ts'
 import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import {
   dayToGoBackTo,

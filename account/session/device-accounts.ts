@@ -1,7 +1,7 @@
 import { type Instant, instantOf } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
-import type { DeviceAccount } from '#core/contract/session-state.ts'
+import type { DeviceAccount } from '#core/contract/records/session-state.ts'
 import { isAccountId } from './account-files.ts'
 import type { DeviceAccountFiles } from './device-account-files.ts'
 

@@ -1,6 +1,6 @@
 import { serialQueue } from '#core/base/serial-queue.ts'
-import { type ApiClient, ApiError } from '#core/contract/api-client.ts'
-import type { Attribution, AuthSession } from '#core/contract/sign-in-records.ts'
+import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
+import type { Attribution, AuthSession } from '#core/contract/records/sign-in-records.ts'
 import { openRequests, type PendingSignIn, type PendingSignInStore } from './pending-sign-in.ts'
 import { challengeOfVerifier, newVerifier, type RandomBytes } from './verifier.ts'
 

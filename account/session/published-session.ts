@@ -1,5 +1,5 @@
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
-import type { EmailSignInStep, SessionState } from '#core/contract/session-state.ts'
+import type { EmailSignInStep, SessionState } from '#core/contract/records/session-state.ts'
 
 /** The session as everyone sees it, with the e-mail sign-in that is under way. */
 export interface PublishedSession {

@@ -1,7 +1,7 @@
 import { instantOf } from '#core/base/days.ts'
-import { type ApiClient, ApiError } from '#core/contract/api-client.ts'
-import type { LapseReason } from '#core/contract/session-state.ts'
-import type { AuthSession, AuthTokens } from '#core/contract/sign-in-records.ts'
+import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
+import type { LapseReason } from '#core/contract/records/session-state.ts'
+import type { AuthSession, AuthTokens } from '#core/contract/records/sign-in-records.ts'
 import type { SessionStore, StoredSession } from './session-store.ts'
 
 /** The stored session with its access token, which lives in memory only. */

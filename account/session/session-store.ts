@@ -1,7 +1,7 @@
 import type { Instant } from '#core/base/days.ts'
 import { isInstant, parsedJson, recordOf } from '#core/base/unknown-values.ts'
-import type { LapseReason } from '#core/contract/session-state.ts'
-import { AccountUser } from '#core/contract/sign-in-records.ts'
+import type { LapseReason } from '#core/contract/records/session-state.ts'
+import { AccountUser } from '#core/contract/records/sign-in-records.ts'
 import type { SecretsFile } from './secrets-file.ts'
 
 /** The rider's sign-in as this computer keeps it. A lapsed one keeps no token. */

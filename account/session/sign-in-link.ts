@@ -1,4 +1,4 @@
-import { signInSecret } from '#core/contract/sign-in-records.ts'
+import { signInSecret } from '#core/contract/records/sign-in-records.ts'
 import type { Log } from '../log.ts'
 
 export interface SignInLinkHandler {

@@ -1,15 +1,15 @@
 import { instantOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import { ApiError } from '#core/contract/api-client.ts'
 import type { SignInOptions } from '#core/contract/bridge.ts'
-import { email as emailKind } from '#core/contract/fields.ts'
+import { ApiError } from '#core/contract/client/api-client.ts'
+import { email as emailKind } from '#core/contract/records/fields.ts'
 import {
   type AccountUser,
   type AuthSession,
   signInCode,
   signInSecret,
-} from '#core/contract/sign-in-records.ts'
+} from '#core/contract/records/sign-in-records.ts'
 import type { DeviceAccounts, DeviceHandOver } from './device-accounts.ts'
 import { codeExpiredText, type EmailSignIn, type SignInProof } from './email-sign-in.ts'
 import { openRequests, type PendingSignIn } from './pending-sign-in.ts'

@@ -1,7 +1,7 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
-import type { RideSamples } from '#core/contract/ride-views.ts'
-import type { SyncStatus } from '#core/contract/session-state.ts'
+import type { RideSamples } from '#core/contract/records/ride-views.ts'
+import type { SyncStatus } from '#core/contract/records/session-state.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import { createOutbox } from './outbox.ts'
 

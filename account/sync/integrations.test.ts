@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { createApiClient } from '#core/contract/api-client.ts'
-import type { Integration } from '#core/contract/integration-records.ts'
+import { createApiClient } from '#core/contract/client/api-client.ts'
+import type { Integration } from '#core/contract/records/integration-records.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { createIntegrations } from './integrations.ts'
 

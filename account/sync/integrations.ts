@@ -1,6 +1,6 @@
 import { type Instant, localDateOf } from '#core/base/days.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
-import type { ApiClient } from '#core/contract/api-client.ts'
+import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import { createWellnessDayStore } from '../nights/wellness-day-store.ts'
 import { createRideExportReader } from '../rides/ride-exports.ts'

@@ -1,8 +1,8 @@
 import type { EntityId } from '#core/base/ids.ts'
-import type { ActivityBatch } from '#core/contract/activity-records.ts'
-import { type ApiClient, ApiError } from '#core/contract/api-client.ts'
-import type { DescribedWorkout } from '#core/contract/described-workout-records.ts'
-import type { RideStart } from '#core/contract/ride-records.ts'
+import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
+import type { ActivityBatch } from '#core/contract/records/activity-records.ts'
+import type { DescribedWorkout } from '#core/contract/records/described-workout-records.ts'
+import type { RideStart } from '#core/contract/records/ride-records.ts'
 
 /** What an account tells the server and asks of it, apart from its sync. */
 export interface ServerCalls {

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import type { LapseReason, SessionState } from '#core/contract/session-state.ts'
+import type { LapseReason, SessionState } from '#core/contract/records/session-state.ts'
 import { migrate } from '../database/migrate.ts'
 import { openAccountDatabase } from '../database/open-database.ts'
 import type { AccountDatabase } from '../database/sql-access.ts'

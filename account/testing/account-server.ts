@@ -1,7 +1,7 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto'
 import { instantOf } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
-import type { AccountUser, AuthTokens } from '#core/contract/sign-in-records.ts'
+import type { AccountUser, AuthTokens } from '#core/contract/records/sign-in-records.ts'
 import { Refusal, type RouteHandlers, startRouteServer } from './route-server.ts'
 
 /** What a rider reads in a sign-in e-mail. */

@@ -1,8 +1,8 @@
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { checkRecord, formatIssues } from '#core/contract/check-record.ts'
-import type { Infer, Kind } from '#core/contract/fields.ts'
-import { type ApiRoute, apiRoutes, type RouteName } from '#core/contract/routes.ts'
+import { type ApiRoute, apiRoutes, type RouteName } from '#core/contract/client/routes.ts'
+import { checkRecord, formatIssues } from '#core/contract/records/check-record.ts'
+import type { Infer, Kind } from '#core/contract/records/fields.ts'
 
 /** What a route is asked, checked by its records. */
 export interface RouteRequest<Name extends RouteName> {

@@ -1,6 +1,6 @@
 import { addDays, type Day, localMidnightIso } from '#core/base/days.ts'
-import type { PlanSchedule, ScheduledWorkout } from '#core/contract/calendar-records.ts'
-import type { Plan } from '#core/contract/plan-records.ts'
+import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { Plan } from '#core/contract/records/plan-records.ts'
 import { createPlanStore } from '../library/plan-store.ts'
 import { createWorkoutStore } from '../library/workout-store.ts'
 import { createRideStore } from '../rides/ride-store.ts'

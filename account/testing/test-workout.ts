@@ -1,5 +1,5 @@
-import type { Workout, WorkoutStep } from '#core/contract/workout-records.ts'
-import { workoutMetrics } from '#core/training/workout-metrics.ts'
+import type { Workout, WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { workoutMetrics } from '#core/training/workouts/workout-metrics.ts'
 
 const at = '2026-10-07T10:00:00.000Z'
 

@@ -1,7 +1,7 @@
 import { present } from '#core/base/present.ts'
+import { clamp, roundTo } from '#core/base/statistics.ts'
 import type { SpinDownProgress, TrainerCapabilities } from '#core/devices/records.ts'
 import { GattUuid } from '#core/devices/uuids.ts'
-import { clamp, roundTo } from '#core/training/statistics.ts'
 import { parseOrWarn } from '../gatt/byte-reader.ts'
 import { charRef, findService, hasCharacteristic } from '../gatt/characteristics.ts'
 import {

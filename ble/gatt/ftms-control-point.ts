@@ -1,4 +1,4 @@
-import { clamp } from '#core/training/statistics.ts'
+import { clamp } from '#core/base/statistics.ts'
 import { ByteReader } from './byte-reader.ts'
 import { toHex } from './byte-text.ts'
 

@@ -1,6 +1,6 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
+import { clamp } from '#core/base/statistics.ts'
 import type { SteppedRange } from '#core/devices/records.ts'
-import { clamp } from '#core/training/statistics.ts'
 
 export interface EmulatedResistanceOptions {
   readonly scheduler: Scheduler

@@ -1,10 +1,10 @@
 import { type ObservableValue, observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
 import { type Cancel, type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
+import { meanOfPresent } from '#core/base/statistics.ts'
 import type { LiveFrame, PeripheralId } from '#core/devices/records.ts'
 import type { RoleHolders } from '#core/devices/roles.ts'
 import { initialStrapState, nextStrapVerdict, type StrapState } from '#core/devices/strap-verdict.ts'
-import { meanOfPresent } from '#core/training/statistics.ts'
 import type { SensorEvent } from '../drivers/sensor-event.ts'
 
 export interface SensorBusOptions {

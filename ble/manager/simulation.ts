@@ -1,12 +1,12 @@
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import type { Scheduler } from '#core/base/scheduler.ts'
+import { clamp } from '#core/base/statistics.ts'
 import type {
   ButtonAction,
   ControllerButton,
   PeripheralId,
   SimulatedPedaling,
 } from '#core/devices/records.ts'
-import { clamp } from '#core/training/statistics.ts'
 import { pedalingHooksOf, simulatorHooksOf } from '../transport/simulation-hooks.ts'
 import type { Transport } from '../transport/transport.ts'
 import type { DeviceRoster } from './device-roster.ts'

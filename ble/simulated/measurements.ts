@@ -1,4 +1,4 @@
-import { clamp } from '#core/training/statistics.ts'
+import { clamp } from '#core/base/statistics.ts'
 import { CpsOpcode, type RevolutionData } from '../gatt/cycling-power.ts'
 
 /** What simulated devices send, in the layouts that the parsers read. */

@@ -1,4 +1,4 @@
-import { clamp } from '#core/training/statistics.ts'
+import { clamp } from '#core/base/statistics.ts'
 
 /** An offset that wanders slowly within its amplitude, with a little jitter on top. */
 export class RandomDrift {

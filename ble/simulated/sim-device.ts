@@ -1,8 +1,8 @@
 import type { Unsubscribe } from '#core/base/observable-value.ts'
 import type { Scheduler } from '#core/base/scheduler.ts'
+import { clamp } from '#core/base/statistics.ts'
 import type { DeviceInfo, PeripheralId } from '#core/devices/records.ts'
 import { GattUuid, normalizeUuid } from '#core/devices/uuids.ts'
-import { clamp } from '#core/training/statistics.ts'
 import type {
   CharacteristicProperty,
   CharacteristicRef,

@@ -1,12 +1,19 @@
 import type { Day, Instant } from '../base/days.ts'
 import type { EntityId } from '../base/ids.ts'
-import type { ActivityBatch } from './activity-records.ts'
-import type { RuleEvent, WeekSlot } from './athlete-records.ts'
-import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from './calendar-records.ts'
-import type { CheckpointAddition, RideCheckpoint } from './checkpoint-records.ts'
-import type { DescribedWorkout } from './described-workout-records.ts'
-import type { BehaviourEstimate, ModelFit } from './estimate-records.ts'
-import type { Anchor, BendRequest, ChangeKind, Goal, PlanChange, WellnessCorrection } from './goal-records.ts'
+import type { ActivityBatch } from './records/activity-records.ts'
+import type { RuleEvent, WeekSlot } from './records/athlete-records.ts'
+import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from './records/calendar-records.ts'
+import type { CheckpointAddition, RideCheckpoint } from './records/checkpoint-records.ts'
+import type { DescribedWorkout } from './records/described-workout-records.ts'
+import type { BehaviourEstimate, ModelFit } from './records/estimate-records.ts'
+import type {
+  Anchor,
+  BendRequest,
+  ChangeKind,
+  Goal,
+  PlanChange,
+  WellnessCorrection,
+} from './records/goal-records.ts'
 import type {
   BedSide,
   Integration,
@@ -16,15 +23,15 @@ import type {
   StravaArchiveImport,
   WellnessDay,
   WellnessDetail,
-} from './integration-records.ts'
+} from './records/integration-records.ts'
 import type {
   LibraryQuery,
   PlanLibrary,
   SimilarRequest,
   SimilarWorkouts,
   WorkoutPage,
-} from './library-views.ts'
-import type { Plan } from './plan-records.ts'
+} from './records/library-views.ts'
+import type { Plan } from './records/plan-records.ts'
 import type {
   HeartPrediction,
   RideCurves,
@@ -34,7 +41,7 @@ import type {
   RidesQuery,
   RideWithSamples,
   TrainerMode,
-} from './ride-records.ts'
+} from './records/ride-records.ts'
 import type {
   BaselineEvidence,
   CurveRange,
@@ -43,7 +50,7 @@ import type {
   RideSamples,
   SleepTimes,
   SpikesChange,
-} from './ride-views.ts'
+} from './records/ride-views.ts'
 import type {
   AddWorkoutInput,
   AffectedSchedule,
@@ -64,7 +71,7 @@ import type {
   UndoOptions,
   UndoResult,
   WorkoutDays,
-} from './schedule-views.ts'
+} from './records/schedule-views.ts'
 import type {
   FinishedSiteImport,
   FolderArrival,
@@ -73,9 +80,9 @@ import type {
   LibraryImportStatus,
   SiteImportStatus,
   SyncStatus,
-} from './session-state.ts'
-import type { AssistantList } from './sign-in-records.ts'
-import type { CustomWorkoutInput, Workout, WorkoutStep } from './workout-records.ts'
+} from './records/session-state.ts'
+import type { AssistantList } from './records/sign-in-records.ts'
+import type { CustomWorkoutInput, Workout, WorkoutStep } from './records/workout-records.ts'
 
 /** The calls that an open account answers. Without one they fail with "Sign in first." */
 export type AccountCalls = SettingsCalls &

@@ -3,16 +3,21 @@ import type { Unsubscribe } from '../base/observable-value.ts'
 import type { TimeFactor } from '../base/scheduler.ts'
 import type { MessageToPage, PageDeviceCommand } from '../devices/messages.ts'
 import type { AccountCalls } from './account-calls.ts'
-import type { ProblemReport } from './activity-records.ts'
-import type { PlanSchedule } from './calendar-records.ts'
-import type { FoundLocalApps, LocalAppRide, TrainerRoadRead, ZwiftListing } from './local-app-records.ts'
+import type { ProblemReport } from './records/activity-records.ts'
+import type { PlanSchedule } from './records/calendar-records.ts'
+import type {
+  FoundLocalApps,
+  LocalAppRide,
+  TrainerRoadRead,
+  ZwiftListing,
+} from './records/local-app-records.ts'
 import type {
   FolderStatus,
   LibraryImportStatus,
   SessionState,
   SiteImportStatus,
   SyncStatus,
-} from './session-state.ts'
+} from './records/session-state.ts'
 
 /** The object that the main process gives the page as `window.ormelo`: all that the page reaches. */
 export type PageBridge = EventSubscriptions & {

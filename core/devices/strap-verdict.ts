@@ -1,4 +1,4 @@
-import { medianOfValues, sumOfValues } from '../training/statistics.ts'
+import { medianOfValues, sumOfValues } from '../base/statistics.ts'
 import type { StrapVerdict } from './records.ts'
 
 /** When a heart-rate strap counts as settled on the skin. */

@@ -1,6 +1,6 @@
 import { type Day, daysBetween } from '../base/days.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
+import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
 
 /** How long after its day a missed ride may still be ridden. */
 export const makeUpDays = 7

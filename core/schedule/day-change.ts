@@ -1,4 +1,4 @@
-import type { SlotKind, WeekSlot } from '../contract/athlete-records.ts'
+import type { SlotKind, WeekSlot } from '../contract/records/athlete-records.ts'
 
 /** What becomes of a day of the usual week. What it does not name stays as it was. */
 export interface DayChange extends Partial<Pick<WeekSlot, 'minutes' | 'eatBefore' | 'longRide'>> {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { WeekSlot } from '../contract/athlete-records.ts'
-import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
+import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
 import { dayItemLabel, dayTotals } from '../words/day-items.ts'
 import { buildDayItems, type DayItem, plannedStillOpen } from './day-items.ts'
 import { drawCalendar, drawnToday } from './testing/drawn-calendar.ts'

@@ -1,7 +1,7 @@
 import { type Day, weekdayOf } from '../base/days.ts'
-import type { WeekSlot } from '../contract/athlete-records.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
+import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
 import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'
 
 export interface DayFit {

@@ -1,6 +1,6 @@
 import { weekdayOf } from '../base/days.ts'
-import type { WeekSlot } from '../contract/athlete-records.ts'
-import type { ChangeReason } from '../contract/goal-records.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
+import type { ChangeReason } from '../contract/records/goal-records.ts'
 import { type PlannedRide, secondsOf } from './planned-ride.ts'
 import type { PlannedWish, RideWant } from './planned-wish.ts'
 import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'

@@ -1,5 +1,5 @@
 import type { Day } from '../base/days.ts'
-import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
 
 /** Whether a ride can go there: the day is to come, is none of days off and holds no other ride. */
 export function isFreeDay(days: readonly CalendarWeekDay[], date: Day, today: Day): boolean {

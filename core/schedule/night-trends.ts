@@ -1,5 +1,5 @@
 import { addDays, type Day } from '../base/days.ts'
-import { meanOfValues, quantile } from '../training/statistics.ts'
+import { meanOfValues, quantile } from '../base/statistics.ts'
 
 export interface DayValue {
   readonly day: Day

@@ -1,5 +1,5 @@
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { WorkoutSummary } from '../contract/library-views.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
+import type { WorkoutSummary } from '../contract/records/library-views.ts'
 import type { RidePick } from './planned-wish.ts'
 
 /** The workout nearest in length that a planned ride can become without the rider having to do anything. */

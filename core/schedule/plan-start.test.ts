@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import { describePlanReplacement, initialPlanDays, nextMonday, startDateError } from './plan-start.ts'
 import { findRidesThatDoNotFit } from './rides-that-do-not-fit.ts'
 

@@ -1,6 +1,6 @@
+import { formatRelativeDay } from '../base/day-words.ts'
 import { addDays, type Day, mondayOf } from '../base/days.ts'
-import type { WeekSlot } from '../contract/athlete-records.ts'
-import { formatRelativeDay } from '../words/days.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import { countNoun } from '../words/numbers.ts'
 import { ridingWeekdays, weekSlotOf } from './usual-week.ts'
 

@@ -1,6 +1,6 @@
 import { type Day, weekdayOf } from '../base/days.ts'
-import type { WeekSlot } from '../contract/athlete-records.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import { fitsWeekSlot, type SlotFit, slotFitLines, slotFitMarker, weekSlotOf } from './usual-week.ts'
 
 /** How a planned ride fits the time that the rider usually has that weekday. */

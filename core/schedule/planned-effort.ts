@@ -1,5 +1,5 @@
 import type { Day } from '../base/days.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 

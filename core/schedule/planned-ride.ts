@@ -1,6 +1,6 @@
 import type { Day } from '../base/days.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { CalendarWeekDay } from '../contract/schedule-views.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
+import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
 import { type EffortClass, effortClass, type PlannedEffort, plannedEffortOf } from './planned-effort.ts'
 import type { RideBrief } from './planned-wish.ts'
 

@@ -1,7 +1,7 @@
 import type { Day } from '../base/days.ts'
 import type { EntityId } from '../base/ids.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { ChangeKind, ChangeReason, OccasionChange } from '../contract/goal-records.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
+import type { ChangeKind, ChangeReason, OccasionChange } from '../contract/records/goal-records.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 
 /** What a rule would do with a planned ride, before the library is asked for a workout. */

@@ -1,5 +1,5 @@
 import type { Day } from '../base/days.ts'
-import { sumOfValues } from '../training/statistics.ts'
+import { sumOfValues } from '../base/statistics.ts'
 
 export interface RatedRide {
   readonly day: Day

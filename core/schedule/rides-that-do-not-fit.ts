@@ -1,7 +1,7 @@
 import { weekdayOf } from '../base/days.ts'
 import { groupBy } from '../base/group-by.ts'
-import type { WeekSlot } from '../contract/athlete-records.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import { fitsWeekSlot, weekSlotsByDay } from './usual-week.ts'
 
 /** A weekday whose planned rides do not all fit the time that the rider has. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { PlanSchedule } from '../contract/calendar-records.ts'
+import type { PlanSchedule } from '../contract/records/calendar-records.ts'
 import {
   countWorkoutDays,
   planWeekOfCalendarWeek,

@@ -1,6 +1,6 @@
 import { compareText } from '../base/compare-text.ts'
 import { addDays, type Day, dayMs, formatDay, parseDay, weekdayOf } from '../base/days.ts'
-import type { DateSpan, PlanSchedule, ScheduleSegment } from '../contract/calendar-records.ts'
+import type { DateSpan, PlanSchedule, ScheduleSegment } from '../contract/records/calendar-records.ts'
 
 /** Where a plan lies on the calendar. Slot a × N + k is riding day k of plan week a. */
 export interface ScheduleLayout {

@@ -1,5 +1,5 @@
 import type { Day } from '../base/days.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 
 /** Whether the rider rode something else on the day of a planned ride. */
 export function isSupersededByRide(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import { zoneIdOf } from '../workouts/catalog-zones.ts'
 import { pickTestDay } from './test-day.ts'
 

@@ -1,6 +1,6 @@
 import { compareText } from '../base/compare-text.ts'
 import { addDays, type Day } from '../base/days.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 
 type Row = Pick<ScheduledWorkout, 'date' | 'position' | 'status' | 'activity' | 'durationSeconds' | 'zoneId'>

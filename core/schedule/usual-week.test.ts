@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import {
   fitsWeekSlot,
   ridingWeekdays,

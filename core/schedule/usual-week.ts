@@ -1,6 +1,6 @@
+import { weekdayNames } from '../base/day-words.ts'
 import { groupBy } from '../base/group-by.ts'
-import { slotMinutes, type WeekSlot } from '../contract/athlete-records.ts'
-import { weekdayNames } from '../words/days.ts'
+import { slotMinutes, type WeekSlot } from '../contract/records/athlete-records.ts'
 import { formatMinutes } from '../words/durations.ts'
 import { numberWord } from '../words/numbers.ts'
 import { capitalize, joinWithAnd } from '../words/phrases.ts'

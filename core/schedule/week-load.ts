@@ -1,7 +1,7 @@
 import type { Day } from '../base/days.ts'
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { CalendarWeek } from '../contract/schedule-views.ts'
-import { sumOfValues } from '../training/statistics.ts'
+import { sumOfValues } from '../base/statistics.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
+import type { CalendarWeek } from '../contract/records/schedule-views.ts'
 import { isSupersededByRide } from './superseded-row.ts'
 
 export interface WeekLoadTotals {

@@ -1,5 +1,5 @@
+import { roundTo } from '../base/statistics.ts'
 import type { PairedDevice, SteppedRange, TrainerState } from '../devices/records.ts'
-import { roundTo } from './statistics.ts'
 
 export const gearPresets = [
   { id: 'mixedTerrain', name: 'Mixed Terrain 1×24' },

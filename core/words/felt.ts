@@ -1,6 +1,6 @@
-import type { RideResponse } from '../contract/ride-records.ts'
-import { type FeelWord, feelFromRpe } from '../training/ride-feel.ts'
-import type { RideAnswers } from '../training/ride-response.ts'
+import type { RideResponse } from '../contract/records/ride-records.ts'
+import { type FeelWord, feelFromRpe } from '../training/rides/ride-feel.ts'
+import type { RideAnswers } from '../training/rides/ride-response.ts'
 import { joinFacts } from './phrases.ts'
 
 export type FeltField = keyof RideAnswers

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { FtpEffort } from '../training/ftp-efforts.ts'
+import type { FtpEffort } from '../training/ftp/ftp-efforts.ts'
 import { ftpRangeWords } from './ftp-range.ts'
 
 const effort: FtpEffort = {

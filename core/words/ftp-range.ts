@@ -1,7 +1,7 @@
+import { formatOnDay, formatRelativeDay } from '../base/day-words.ts'
 import type { Day } from '../base/days.ts'
-import type { BaselineReport } from '../training/baseline-report.ts'
-import type { FtpEffort } from '../training/ftp-efforts.ts'
-import { formatOnDay, formatRelativeDay } from './days.ts'
+import type { BaselineReport } from '../training/baselines/baseline-report.ts'
+import type { FtpEffort } from '../training/ftp/ftp-efforts.ts'
 import { wattRangeWords } from './watts.ts'
 
 /** Days without riding after which the range is lower than the efforts alone say. */

@@ -1,7 +1,7 @@
+import { formatDayMonth, formatRelativeDay, formatShortDate, shortDateParts } from '../base/day-words.ts'
 import { type Day, daysBetween } from '../base/days.ts'
-import type { EventKind, GoalKind, GoalMetric } from '../contract/goal-records.ts'
-import { defaultPowerSeconds } from '../training/goal-input.ts'
-import { formatDayMonth, formatRelativeDay, formatShortDate, shortDateParts } from './days.ts'
+import type { EventKind, GoalKind, GoalMetric } from '../contract/records/goal-records.ts'
+import { defaultPowerSeconds } from '../training/goals/goal-input.ts'
 import { countNoun } from './numbers.ts'
 
 /** What the words need of a goal: of one that is stored, or one that is still being entered. */

@@ -1,5 +1,5 @@
-import type { PlanSchedule } from '../contract/calendar-records.ts'
-import type { PlanPhase } from '../contract/plan-records.ts'
+import type { PlanSchedule } from '../contract/records/calendar-records.ts'
+import type { PlanPhase } from '../contract/records/plan-records.ts'
 import { capitalize } from './phrases.ts'
 
 /** `Base - Low Volume` without its ending: the rider's hours already tell the volume. */

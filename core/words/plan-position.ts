@@ -1,6 +1,6 @@
-import type { ScheduledWorkout } from '../contract/calendar-records.ts'
-import type { Plan } from '../contract/plan-records.ts'
-import type { CalendarWeek } from '../contract/schedule-views.ts'
+import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
+import type { Plan } from '../contract/records/plan-records.ts'
+import type { CalendarWeek } from '../contract/records/schedule-views.ts'
 import { planTitleWithPhase } from './plan-names.ts'
 
 /** The plan that a ride of the calendar belongs to. A plan that has left the library is still known by its weeks. */

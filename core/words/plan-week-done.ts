@@ -1,6 +1,6 @@
 import type { Day } from '../base/days.ts'
 import type { EntityId } from '../base/ids.ts'
-import type { CalendarWeek } from '../contract/schedule-views.ts'
+import type { CalendarWeek } from '../contract/records/schedule-views.ts'
 import { summariseWeekLoad } from '../schedule/week-load.ts'
 import { countNoun } from './numbers.ts'
 

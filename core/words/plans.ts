@@ -1,5 +1,5 @@
-import type { PlanItem, PlanSummary, PlanVolume, PlanWeek } from '../contract/plan-records.ts'
-import { roundTo } from '../training/statistics.ts'
+import { roundTo } from '../base/statistics.ts'
+import type { PlanItem, PlanSummary, PlanVolume, PlanWeek } from '../contract/records/plan-records.ts'
 import { formatDuration } from './durations.ts'
 import { countNoun } from './numbers.ts'
 import { joinFacts } from './phrases.ts'

@@ -1,4 +1,4 @@
-import type { Ride, RideSource } from '../contract/ride-records.ts'
+import type { Ride, RideSource } from '../contract/records/ride-records.ts'
 import { formatShortDuration } from './durations.ts'
 
 interface NamedRide {

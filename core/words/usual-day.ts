@@ -1,4 +1,4 @@
-import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import { formatMinutes } from './durations.ts'
 
 /** `up to 45 min, long some weeks` */

@@ -1,4 +1,4 @@
-import { roundToFive } from '../training/ftp-proposal.ts'
+import { roundToFive } from '../training/ftp/ftp-proposal.ts'
 
 /** `240 to 260 W` */
 export function wattRangeWords(low: number, high: number): string {

@@ -1,8 +1,8 @@
+import { formatRelativeDay, weekdayNames } from '../base/day-words.ts'
 import type { Day } from '../base/days.ts'
-import type { WeekSlot } from '../contract/athlete-records.ts'
+import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { WeekQuestion, WeekQuestionKind } from '../schedule/rhythm/week-question.ts'
 import { eatBeforeWords } from '../schedule/usual-week.ts'
-import { formatRelativeDay, weekdayNames } from './days.ts'
 import { formatMinutes } from './durations.ts'
 import { slotKindWord, slotLengthWord } from './usual-day.ts'
 

@@ -1,4 +1,4 @@
-import { shortWeekdayNames } from './days.ts'
+import { shortWeekdayNames } from '../base/day-words.ts'
 import { joinWithAnd } from './phrases.ts'
 
 /** `Mon, Wed and Sat` */

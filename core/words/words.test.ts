@@ -6,7 +6,7 @@ import {
   formatRelativeDay,
   formatShortDate,
   monthGridRange,
-} from './days.ts'
+} from '../base/day-words.ts'
 import { daysInWords, formatClock, formatDuration, formatMinutes, formatRideMinutes } from './durations.ts'
 import { formatClockTime, weightWords } from './measures.ts'
 import { numberWord } from './numbers.ts'

@@ -1,6 +1,6 @@
 import type { EntityId } from '../base/ids.ts'
-import type { WorkoutStep } from '../contract/workout-records.ts'
-import { stepMeanPct } from '../training/workout-targets.ts'
+import type { WorkoutStep } from '../contract/records/workout-records.ts'
+import { stepMeanPct } from '../training/workouts/workout-targets.ts'
 import { type PowerZoneNumber, zoneOfPct } from '../training/zones.ts'
 import { stepPeakPct } from './step-peak.ts'
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import type { WorkoutStep } from '../contract/workout-records.ts'
-import { workoutMetrics } from '../training/workout-metrics.ts'
+import type { WorkoutStep } from '../contract/records/workout-records.ts'
+import { workoutMetrics } from '../training/workouts/workout-metrics.ts'
 import { catalogZoneOf, zoneIdOf } from './catalog-zones.ts'
 import { mergeFamilies } from './derived-families.ts'
 import { enduranceSteady, tempo } from './endurance-families.ts'

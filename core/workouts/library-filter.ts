@@ -1,4 +1,4 @@
-import type { LibraryQuery, WorkoutKind, WorkoutSort } from '../contract/library-views.ts'
+import type { LibraryQuery, WorkoutKind, WorkoutSort } from '../contract/records/library-views.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 
 /** What the rider looks for in the workout library. */

@@ -1,4 +1,4 @@
-import type { PlanPhase } from '../contract/plan-records.ts'
+import type { PlanPhase } from '../contract/records/plan-records.ts'
 
 export type PlanCategoryEntry = {
   /** A child's key is its parent's, a slash and a word of its own. */

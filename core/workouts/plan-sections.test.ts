@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { PlanCategory, PlanSummary } from '../contract/plan-records.ts'
+import type { PlanCategory, PlanSummary } from '../contract/records/plan-records.ts'
 import { groupPlansByPhase } from './plan-sections.ts'
 
 function category(id: string, sortOrder: number, parentId?: string): PlanCategory {

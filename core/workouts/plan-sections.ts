@@ -1,6 +1,6 @@
 import { groupBy } from '../base/group-by.ts'
 import type { EntityId } from '../base/ids.ts'
-import type { PlanCategory, PlanPhase, PlanSummary, PlanVolume } from '../contract/plan-records.ts'
+import type { PlanCategory, PlanPhase, PlanSummary, PlanVolume } from '../contract/records/plan-records.ts'
 
 /** The plans of one phase, as the library shows them. */
 export interface PlanSection {

@@ -1,4 +1,4 @@
-import type { PlanPhase, PlanVolume } from '../contract/plan-records.ts'
+import type { PlanPhase, PlanVolume } from '../contract/records/plan-records.ts'
 import { planCategoryByKey } from './plan-categories.ts'
 
 export type PlanTemplate = {

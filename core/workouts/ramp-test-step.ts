@@ -1,6 +1,6 @@
-import type { RampTestLayout } from '../contract/checkpoint-records.ts'
-import type { WorkoutStep } from '../contract/workout-records.ts'
-import { roundTo } from '../training/statistics.ts'
+import { roundTo } from '../base/statistics.ts'
+import type { RampTestLayout } from '../contract/records/checkpoint-records.ts'
+import type { WorkoutStep } from '../contract/records/workout-records.ts'
 
 /** The step after the last planned one, for a rider who still holds the ramp. */
 export function nextRampTestStep(

@@ -1,4 +1,4 @@
-import { clamp } from '../training/statistics.ts'
+import { clamp } from '../base/statistics.ts'
 import { makeBlock } from './family-blocks.ts'
 import { seededRandom } from './seeded-random.ts'
 import type { WorkoutBlock } from './workout-family.ts'

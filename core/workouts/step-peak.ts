@@ -1,4 +1,4 @@
-import type { WorkoutStep } from '../contract/workout-records.ts'
+import type { WorkoutStep } from '../contract/records/workout-records.ts'
 
 /** The highest percent of FTP that a step reaches; nothing while riding free. */
 export function stepPeakPct(step: WorkoutStep): number | undefined {

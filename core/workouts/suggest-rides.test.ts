@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { WorkoutSummary } from '../contract/library-views.ts'
+import type { WorkoutSummary } from '../contract/records/library-views.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { type PastRide, type SuggestionInput, suggestRides } from './suggest-rides.ts'
 

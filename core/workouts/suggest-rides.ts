@@ -1,12 +1,12 @@
 import { compareText } from '../base/compare-text.ts'
+import { formatOnDay, weekdayName } from '../base/day-words.ts'
 import { addDays, type Day, localDateOf } from '../base/days.ts'
 import type { EntityId } from '../base/ids.ts'
-import type { WorkoutSummary } from '../contract/library-views.ts'
-import type { Ride } from '../contract/ride-records.ts'
-import { completesScheduledWorkout } from '../training/completed-workout.ts'
-import { rideDominantZone } from '../training/ride-zone.ts'
+import type { WorkoutSummary } from '../contract/records/library-views.ts'
+import type { Ride } from '../contract/records/ride-records.ts'
+import { rideDominantZone } from '../training/rides/ride-zone.ts'
+import { completesScheduledWorkout } from '../training/workouts/completed-workout.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
-import { formatOnDay, weekdayName } from '../words/days.ts'
 
 export interface RideSuggestions {
   /** What they were chosen by: the rider's rides, or only the length while there are few. */

@@ -1,5 +1,5 @@
-import type { WorkoutStep } from '../contract/workout-records.ts'
-import { secondsOf } from '../training/seconds-of.ts'
+import type { WorkoutStep } from '../contract/records/workout-records.ts'
+import { secondsOf } from '../training/rides/seconds-of.ts'
 
 const shortestSeconds = 60
 

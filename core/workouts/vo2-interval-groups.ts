@@ -1,8 +1,8 @@
-import type { WorkoutStep } from '../contract/workout-records.ts'
-import { type EffortPiece, effortPieces, mainEfforts, stepPieces } from '../training/effort-pieces.ts'
-import { secondsOf } from '../training/seconds-of.ts'
-import { dominantZoneOf } from '../training/workout-metrics.ts'
-import { perSecondPct } from '../training/workout-targets.ts'
+import type { WorkoutStep } from '../contract/records/workout-records.ts'
+import { type EffortPiece, effortPieces, mainEfforts, stepPieces } from '../training/rides/effort-pieces.ts'
+import { secondsOf } from '../training/rides/seconds-of.ts'
+import { dominantZoneOf } from '../training/workouts/workout-metrics.ts'
+import { perSecondPct } from '../training/workouts/workout-targets.ts'
 
 /** VO2 max intervals ridden close together, in seconds of the workout. */
 export type Vo2IntervalGroup = {

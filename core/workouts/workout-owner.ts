@@ -1,4 +1,4 @@
-import type { Workout } from '../contract/workout-records.ts'
+import type { Workout } from '../contract/records/workout-records.ts'
 
 /** Whose workout it is: Ormelo's own, one that the rider made or changed, or one that they brought in. */
 export function workoutOwnerKind(

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { WorkoutStep } from '../contract/workout-records.ts'
+import type { WorkoutStep } from '../contract/records/workout-records.ts'
 import { pctTextToWatts } from './pct-text.ts'
 import { trimToTotal } from './trim-workout.ts'
 import { vo2IntervalGroups } from './vo2-interval-groups.ts'

@@ -1,5 +1,5 @@
 import { present } from '../base/present.ts'
-import type { WorkoutKind } from '../contract/library-views.ts'
+import type { WorkoutKind } from '../contract/records/library-views.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 
 export interface SearchToken {

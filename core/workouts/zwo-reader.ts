@@ -1,8 +1,8 @@
 import { XMLParser, XMLValidator } from 'fast-xml-parser'
 import { errorMessageOf } from '../base/errors.ts'
+import { roundTo } from '../base/statistics.ts'
 import { recordOf } from '../base/unknown-values.ts'
-import type { WorkoutStep, WorkoutText } from '../contract/workout-records.ts'
-import { roundTo } from '../training/statistics.ts'
+import type { WorkoutStep, WorkoutText } from '../contract/records/workout-records.ts'
 
 export type ZwoWorkout = {
   readonly name: string

@@ -11,9 +11,9 @@ import { parseSteps } from '#account/rides/sample-checks.ts'
 import type { ScheduleRows } from '#account/schedule/schedule-store.ts'
 import { present } from '#core/base/present.ts'
 import type { AthleteCalls } from '#core/contract/account-calls.ts'
-import { RuleEvent, WeekSlot } from '#core/contract/athlete-records.ts'
-import { instant } from '#core/contract/fields.ts'
-import { Anchor, Goal } from '#core/contract/goal-records.ts'
+import { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records.ts'
+import { instant } from '#core/contract/records/fields.ts'
+import { Anchor, Goal } from '#core/contract/records/goal-records.ts'
 import { type Handlers, parseWith } from './handlers.ts'
 
 export interface AthleteHandlerOptions {

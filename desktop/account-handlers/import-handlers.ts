@@ -2,7 +2,7 @@ import { parseFlag, requireText } from '#account/input-checks.ts'
 import { present } from '#core/base/present.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
 import type { ImportCalls, ServiceOf, SiteBounds } from '#core/contract/account-calls.ts'
-import type { ImportSiteId } from '#core/contract/session-state.ts'
+import type { ImportSiteId } from '#core/contract/records/session-state.ts'
 import type { Handlers } from './handlers.ts'
 
 /** Brings rides in from other sites. Its operations are the page's calls of the same names. */

@@ -9,8 +9,8 @@ import type { ServerCalls } from '#account/sync/server-calls.ts'
 import type { Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { LibraryCalls } from '#core/contract/account-calls.ts'
-import { WorkoutDescription } from '#core/contract/described-workout-records.ts'
-import type { LibraryImportStatus } from '#core/contract/session-state.ts'
+import { WorkoutDescription } from '#core/contract/records/described-workout-records.ts'
+import type { LibraryImportStatus } from '#core/contract/records/session-state.ts'
 import { type Handlers, parseWith } from './handlers.ts'
 
 export interface LibraryHandlerOptions {

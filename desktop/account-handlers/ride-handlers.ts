@@ -9,8 +9,8 @@ import type { RidesService } from '#account/rides/rides-service.ts'
 import type { AccountSync } from '#account/sync/account-sync.ts'
 import type { ServerCalls } from '#account/sync/server-calls.ts'
 import type { RideCalls } from '#core/contract/account-calls.ts'
-import { ActivityBatch } from '#core/contract/activity-records.ts'
-import { RideResponse, RideStart } from '#core/contract/ride-records.ts'
+import { ActivityBatch } from '#core/contract/records/activity-records.ts'
+import { RideResponse, RideStart } from '#core/contract/records/ride-records.ts'
 import { type Handlers, parseWith } from './handlers.ts'
 
 export interface RideHandlerOptions {

@@ -2,8 +2,8 @@ import { parseDayInput, parseIdText, requireText } from '#account/input-checks.t
 import type { CalendarService } from '#account/schedule/calendar-service.ts'
 import type { ScheduleService } from '#account/schedule/schedule-service.ts'
 import type { ScheduleCalls } from '#core/contract/account-calls.ts'
-import { instant } from '#core/contract/fields.ts'
-import { BendRequest, ChangeKind } from '#core/contract/goal-records.ts'
+import { instant } from '#core/contract/records/fields.ts'
+import { BendRequest, ChangeKind } from '#core/contract/records/goal-records.ts'
 import { type Handlers, parseWith } from './handlers.ts'
 import {
   parseAddWorkout,

@@ -13,7 +13,7 @@ import type {
   ReplaceWorkoutInput,
   UndoOptions,
   WorkoutDays,
-} from '#core/contract/schedule-views.ts'
+} from '#core/contract/records/schedule-views.ts'
 
 // The order of the checks decides which fault is named.
 

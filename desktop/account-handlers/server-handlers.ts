@@ -3,7 +3,7 @@ import type { AccountSync } from '#account/sync/account-sync.ts'
 import type { Integrations } from '#account/sync/integrations.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
 import type { IntegrationCalls, SyncCalls } from '#core/contract/account-calls.ts'
-import { BedSide } from '#core/contract/integration-records.ts'
+import { BedSide } from '#core/contract/records/integration-records.ts'
 import { type Handlers, parseWith } from './handlers.ts'
 
 const maxNights = 5000

@@ -4,7 +4,7 @@ import type {
   LocalAppRide,
   TrainerRoadRead,
   ZwiftListing,
-} from '#core/contract/local-app-records.ts'
+} from '#core/contract/records/local-app-records.ts'
 import { createLocalAppsImport, type LocalAppsOptions, type LocalAppsRead } from './local-apps-import.ts'
 
 const nowMs = Date.parse('2026-10-07T10:00:00.000Z')

@@ -1,14 +1,14 @@
 import { addDays, type Instant, instantOf, localDateOf } from '#core/base/days.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { isSameData } from '#core/base/same-data.ts'
-import type { FoundLocalApps, LocalAppRide } from '#core/contract/local-app-records.ts'
-import { estimateFtpFromRides } from '#core/training/ftp-from-rides.ts'
+import type { FoundLocalApps, LocalAppRide } from '#core/contract/records/local-app-records.ts'
+import { estimateFtpFromRides } from '#core/training/ftp/ftp-from-rides.ts'
 import {
   estimateTrainerRoadFtp,
   type FoundFtp,
   foundFtp,
   tooFewRides,
-} from '#core/training/trainerroad-ftp.ts'
+} from '#core/training/ftp/trainerroad-ftp.ts'
 import type { Area } from '../bridge-area.ts'
 import type { SettingsAccess } from '../services-record.ts'
 

@@ -1,8 +1,8 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import type { CheckpointWorkout } from '#core/contract/checkpoint-records.ts'
-import { hasHeartSteps } from '#core/training/heart-step-setup.ts'
-import { plannedSecondsOf } from '#core/training/workout-targets.ts'
+import type { CheckpointWorkout } from '#core/contract/records/checkpoint-records.ts'
+import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
+import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import type { RideInProgress } from './ride-preparation.ts'
 
 /** What stays the same for the whole ride. */

@@ -2,25 +2,25 @@ import { dayMs, instantOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
+import { clamp } from '#core/base/statistics.ts'
 import type {
   CheckpointWorkout,
   HeartTestLayout,
   RampTestLayout,
   RideCheckpoint,
-} from '#core/contract/checkpoint-records.ts'
-import type { HeartModel } from '#core/contract/estimate-records.ts'
-import type { TrainerMode } from '#core/contract/ride-records.ts'
-import type { Workout } from '#core/contract/workout-records.ts'
-import { hasHeartSteps } from '#core/training/heart-step-setup.ts'
-import { clamp } from '#core/training/statistics.ts'
-import { detectHeartTest, detectRampTest, heartTestStages } from '#core/training/test-layouts.ts'
-import { ergIntroStart } from './erg-intro.ts'
-import { emptyCapture } from './ride-capture.ts'
+} from '#core/contract/records/checkpoint-records.ts'
+import type { HeartModel } from '#core/contract/records/estimate-records.ts'
+import type { TrainerMode } from '#core/contract/records/ride-records.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
+import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
+import { detectHeartTest, detectRampTest, heartTestStages } from '#core/training/tests/test-layouts.ts'
+import { workoutTooBigReason } from './course/workout-size.ts'
+import { emptyCapture } from './recording/ride-capture.ts'
 import { isTest } from './ride-facts.ts'
 import { rideRules } from './ride-rules.ts'
 import type { RideServices } from './ride-services.ts'
 import { type RideSettings, readRideSettings } from './ride-settings.ts'
-import { workoutTooBigReason } from './workout-size.ts'
+import { ergIntroStart } from './trainer/erg-intro.ts'
 
 /** A workout to ride, or a ride to go on with. */
 export type RideRequest = NewRide | { readonly checkpoint: RideCheckpoint }

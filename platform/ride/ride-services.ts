@@ -4,8 +4,8 @@ import type { Clock } from '#core/base/scheduler.ts'
 import type { DevicesClient } from '../devices/devices-client.ts'
 import type { ServicesRecord } from '../services-record.ts'
 import type { ButtonMap } from './controller-buttons.ts'
-import type { RideSounds } from './ride-sounds.ts'
-import type { GearSettings } from './trainer-guide.ts'
+import type { RideSounds } from './cues/ride-sounds.ts'
+import type { GearSettings } from './trainer/trainer-guide.ts'
 
 /** All that a ride needs of the page: a services record where riding is possible, a clock and sounds. */
 export interface RideServices extends Pick<ServicesRecord, 'storage' | 'heart' | 'lifecycle'> {

@@ -1,9 +1,9 @@
 import { isWithin } from '#core/base/unknown-values.ts'
-import type { HeldTargetSetting } from '#core/contract/checkpoint-records.ts'
+import type { HeldTargetSetting } from '#core/contract/records/checkpoint-records.ts'
 import { deviceSettingKeys } from '#core/devices/device-settings.ts'
-import { defaultHeldTarget, isHeldTargetSetting } from '#core/training/held-heart-target.ts'
+import { defaultHeldTarget, isHeldTargetSetting } from '#core/training/heart/held-heart-target.ts'
 import type { SettingsAccess } from '../services-record.ts'
-import { ergLagKey } from './erg-lag.ts'
+import { ergLagKey } from './trainer/erg-lag.ts'
 
 export interface CadenceAlertSetting {
   readonly enabled: boolean

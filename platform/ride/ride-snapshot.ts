@@ -1,12 +1,12 @@
 import type { EntityId } from '#core/base/ids.ts'
-import type { ErgIntroState } from '#core/contract/checkpoint-records.ts'
-import type { RideWithSamples, TrainerMode } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { ErgIntroState } from '#core/contract/records/checkpoint-records.ts'
+import type { RideWithSamples, TrainerMode } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import type { LiveFrame } from '#core/devices/records.ts'
 import type { Gear } from '#core/training/gears.ts'
-import type { HeartExpectation } from '#core/training/heart-expectation.ts'
-import type { HeartHoldStatus } from '#core/training/heart-step-control.ts'
-import type { HeldTarget } from '#core/training/held-heart-target.ts'
+import type { HeartExpectation } from '#core/training/heart/heart-expectation.ts'
+import type { HeartHoldStatus } from '#core/training/heart/heart-step-control.ts'
+import type { HeldTarget } from '#core/training/heart/held-heart-target.ts'
 
 /**
  * `waiting` for the rider to pedal, before the first second or after a crash. `empty`: ended with nothing

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import type { RideSample, RideWithSamples } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { RideSample, RideWithSamples } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import type { ButtonPress } from '#core/devices/records.ts'
 import type { Ride } from './ride-controller.ts'
 import { createRideBench, type RideBench } from './ride-fixture.ts'

@@ -4,16 +4,16 @@ import { observable, type ReadableValue, type Unsubscribe } from '#core/base/obs
 import { present } from '#core/base/present.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
+import { roundTo } from '#core/base/statistics.ts'
 import { isWithin } from '#core/base/unknown-values.ts'
 import {
   defaultRiderNumbers,
   athleteSettingKeys as keys,
   type RiderNumbers,
   readAthleteSettings,
-} from '#core/contract/athlete-settings.ts'
-import type { Anchor } from '#core/contract/goal-records.ts'
-import { ftpLimits, weightLimits } from '#core/contract/limits.ts'
-import { roundTo } from '#core/training/statistics.ts'
+} from '#core/contract/records/athlete-settings.ts'
+import type { Anchor } from '#core/contract/records/goal-records.ts'
+import { ftpLimits, weightLimits } from '#core/contract/records/limits.ts'
 import type { SettingsAccess } from '../services-record.ts'
 
 export interface AthleteStore {

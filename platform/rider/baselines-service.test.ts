@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
-import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/ride-views.ts'
-import { curveDurations } from '#core/training/power-curve.ts'
+import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/records/ride-views.ts'
+import { curveDurations } from '#core/training/rides/power-curve.ts'
 import { createPageServices } from '../create-page-services.ts'
 import { type Answers, appInfo, createPageFixture, signedInSession } from '../page-fixture.ts'
 

@@ -1,6 +1,6 @@
 import type { Day, Instant } from '#core/base/days.ts'
-import type { Anchor } from '#core/contract/goal-records.ts'
-import type { GoalMeasurement } from '#core/training/goal-ending.ts'
+import type { Anchor } from '#core/contract/records/goal-records.ts'
+import type { GoalMeasurement } from '#core/training/goals/goal-ending.ts'
 
 const fiveMinutes = 300
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
-import type { Anchor, Goal } from '#core/contract/goal-records.ts'
+import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
 import { createPageServices } from '../create-page-services.ts'
 import { type Answers, appInfo, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
 import { measurementsFromAnchors } from './goal-measurements.ts'

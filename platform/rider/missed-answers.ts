@@ -1,6 +1,6 @@
 import type { Day, Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 
 export const missedReasons = ['busy', 'tired', 'ill', 'injured', 'away', 'other'] as const
 export type MissedReason = (typeof missedReasons)[number]

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
-import type { OnboardingState } from '#core/contract/athlete-records.ts'
+import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import { createPageServices } from '../create-page-services.ts'
 import { appInfo, createPageFixture, signedInSession } from '../page-fixture.ts'
 

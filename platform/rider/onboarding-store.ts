@@ -2,7 +2,7 @@ import { type Instant, instantOf } from '#core/base/days.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { isSameData, setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
-import type { FirstRunStep, OnboardingState, RunStep } from '#core/contract/athlete-records.ts'
+import type { FirstRunStep, OnboardingState, RunStep } from '#core/contract/records/athlete-records.ts'
 import type { SettingsAccess } from '../services-record.ts'
 import { onboardingRecord } from './rider-records.ts'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { observable } from '#core/base/observable-value.ts'
-import type { Plan, PlanSummary } from '#core/contract/plan-records.ts'
-import type { LibraryImportStatus } from '#core/contract/session-state.ts'
+import type { Plan, PlanSummary } from '#core/contract/records/plan-records.ts'
+import type { LibraryImportStatus } from '#core/contract/records/session-state.ts'
 import { plansForGoals } from './plans-for-goals.ts'
 
 const summary = (id: string, more: Partial<PlanSummary> = {}): PlanSummary => ({

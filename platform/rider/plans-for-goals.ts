@@ -1,6 +1,6 @@
-import type { PlanSummary } from '#core/contract/plan-records.ts'
-import type { RoutablePlan } from '#core/training/plan-picking.ts'
-import { planDaysPerWeek } from '#core/training/plan-slots.ts'
+import type { PlanSummary } from '#core/contract/records/plan-records.ts'
+import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
+import { planDaysPerWeek } from '#core/training/goals/plan-slots.ts'
 import { planCategoryTable } from '#core/workouts/plan-categories.ts'
 import type { PageServices } from '../services-record.ts'
 

@@ -1,5 +1,5 @@
 import type { Day } from '#core/base/days.ts'
-import type { Goal } from '#core/contract/goal-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
 import type { RiderCircumstances } from '../schedule/occasion-offers.ts'
 import type { PageServices } from '../services-record.ts'
 

@@ -1,7 +1,7 @@
-import { OnboardingState, SiteImports, WeekSettings } from '#core/contract/athlete-records.ts'
-import { athleteSettingKeys } from '#core/contract/athlete-settings.ts'
-import { checkRecord, formatIssues } from '#core/contract/check-record.ts'
-import type { Infer, Kind } from '#core/contract/fields.ts'
+import { OnboardingState, SiteImports, WeekSettings } from '#core/contract/records/athlete-records.ts'
+import { athleteSettingKeys } from '#core/contract/records/athlete-settings.ts'
+import { checkRecord, formatIssues } from '#core/contract/records/check-record.ts'
+import type { Infer, Kind } from '#core/contract/records/fields.ts'
 import type { SettingsAccess } from '../services-record.ts'
 
 /** A record of the rider that is kept whole under one setting. */

@@ -1,6 +1,6 @@
 import { type Instant, instantOf } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
-import type { RuleAction, RuleEvent } from '#core/contract/athlete-records.ts'
+import type { RuleAction, RuleEvent } from '#core/contract/records/athlete-records.ts'
 
 /** The log of what was shown to the rider and what they answered. */
 export interface RuleLog {

@@ -1,9 +1,9 @@
 import type { Instant } from '#core/base/days.ts'
-import type { OnboardingState } from '#core/contract/athlete-records.ts'
-import type { Anchor } from '#core/contract/goal-records.ts'
-import type { BaselineSource } from '#core/contract/ride-records.ts'
-import type { NewAnchor } from '#core/training/baseline-anchors.ts'
-import { latestBy } from '#core/training/latest-by.ts'
+import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
+import type { Anchor } from '#core/contract/records/goal-records.ts'
+import type { BaselineSource } from '#core/contract/records/ride-records.ts'
+import type { NewAnchor } from '#core/training/baselines/baseline-anchors.ts'
+import { latestBy } from '#core/training/rides/latest-by.ts'
 
 /** The FTP that a new rider begins with, and the range it is thought to lie in. */
 export interface StartingPoint {

@@ -1,6 +1,6 @@
 import { dayMs, instantOf } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
-import type { WeekSlot } from '#core/contract/athlete-records.ts'
+import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { applyDayChange } from '#core/schedule/day-change.ts'
 import { weekQuestionTimings } from '#core/schedule/rhythm/rhythm-thresholds.ts'
 import type { WeekAnswer, WeekQuestion } from '#core/schedule/rhythm/week-question.ts'

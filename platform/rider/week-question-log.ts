@@ -1,7 +1,7 @@
 import { compareText } from '#core/base/compare-text.ts'
 import { type Day, parseDay } from '#core/base/days.ts'
 import { type EntityId, idFromKey, isEntityId } from '#core/base/ids.ts'
-import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import { type WeekQuestion, weekQuestionKinds } from '#core/schedule/rhythm/week-question.ts'
 import type { KeptWeek } from '#core/schedule/rhythm/week-questions.ts'
 

@@ -9,8 +9,8 @@ import {
   type ChangeKind,
   changeKinds,
   type PlanChange,
-} from '#core/contract/goal-records.ts'
-import type { StandingAnswers, UndoOptions, UndoResult } from '#core/contract/schedule-views.ts'
+} from '#core/contract/records/goal-records.ts'
+import type { StandingAnswers, UndoOptions, UndoResult } from '#core/contract/records/schedule-views.ts'
 import {
   type BendsQuestion,
   type Occasion,

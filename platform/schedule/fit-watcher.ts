@@ -1,6 +1,6 @@
 import { addDays, localDateOf, weekdayOf } from '#core/base/days.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
-import type { WeekSlot } from '#core/contract/athlete-records.ts'
+import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import { fitsWeekSlot, weekSlotOf } from '#core/schedule/usual-week.ts'
 import type { PageServices } from '../services-record.ts'

@@ -1,6 +1,6 @@
 import { addDays, type Day, daysBetween } from '#core/base/days.ts'
-import type { RuleAction, RuleEvent } from '#core/contract/athlete-records.ts'
-import type { ChangeOp, OccasionChange } from '#core/contract/goal-records.ts'
+import type { RuleAction, RuleEvent } from '#core/contract/records/athlete-records.ts'
+import type { ChangeOp, OccasionChange } from '#core/contract/records/goal-records.ts'
 import { timeOffThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { askFigures } from '#core/schedule/missed/asks-log.ts'
 import { longerCarefulRides } from '#core/schedule/missed/longer-rides.ts'

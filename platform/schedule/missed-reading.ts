@@ -7,10 +7,10 @@ import {
   localDateOf,
   localMidnightIso,
 } from '#core/base/days.ts'
-import type { RuleEvent, WeekSlot } from '#core/contract/athlete-records.ts'
-import type { CalendarBreak, PlanSchedule } from '#core/contract/calendar-records.ts'
-import type { PlanChange } from '#core/contract/goal-records.ts'
-import type { CalendarWeekDay } from '#core/contract/schedule-views.ts'
+import type { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records.ts'
+import type { CalendarBreak, PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { PlanChange } from '#core/contract/records/goal-records.ts'
+import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { answeredAsks } from '#core/schedule/missed/asks-log.ts'
 import { type EventWeeks, isPastEvent, weeksToDrop } from '#core/schedule/missed/event-weeks.ts'
 import { missedAsks, type OpenAsk } from '#core/schedule/missed/missed-ask.ts'

@@ -2,7 +2,7 @@ import { observable, type ReadableValue, type Unsubscribe } from '#core/base/obs
 import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
-import type { RuleAction, WeekSlot } from '#core/contract/athlete-records.ts'
+import type { RuleAction, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type {
   GapQuestion,
   InjuryLevel,

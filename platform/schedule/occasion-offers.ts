@@ -1,9 +1,9 @@
 import { type Day, dayMs, instantOf, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { RuleEvent } from '#core/contract/athlete-records.ts'
-import type { ScheduledWorkout } from '#core/contract/calendar-records.ts'
-import type { OccasionChange } from '#core/contract/goal-records.ts'
-import type { EvidenceRide } from '#core/contract/ride-views.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { OccasionChange } from '#core/contract/records/goal-records.ts'
+import type { EvidenceRide } from '#core/contract/records/ride-views.ts'
 import {
   bendsEventId,
   type Occasion,

@@ -1,5 +1,5 @@
-import type { ChangeOp } from '#core/contract/goal-records.ts'
-import type { LibraryQuery, WorkoutSummary } from '#core/contract/library-views.ts'
+import type { ChangeOp } from '#core/contract/records/goal-records.ts'
+import type { LibraryQuery, WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { standInShorterBy } from '#core/schedule/adaptation-thresholds.ts'
 import { pickByLength, pickRungUp, ridePickOf } from '#core/schedule/pick-workout.ts'
 import type { PlannedChange, PlannedWish, RidePick } from '#core/schedule/planned-wish.ts'

@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
-import type { OccasionChange, PlanChange } from '#core/contract/goal-records.ts'
+import type { OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
 import type { OccasionSource } from '#core/schedule/occasions/occasion.ts'
 import { occasionContext } from '#core/schedule/occasions/occasion-context.ts'
 import type { BendsStore } from './bends-store.ts'

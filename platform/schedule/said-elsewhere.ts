@@ -1,7 +1,7 @@
 import { type Day, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { RuleEvent } from '#core/contract/athlete-records.ts'
-import { latestBy } from '#core/training/latest-by.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
+import { latestBy } from '#core/training/rides/latest-by.ts'
 
 /** An answer that the rider gave on another of their devices. */
 export interface SaidElsewhere {

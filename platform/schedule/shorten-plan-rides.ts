@@ -1,6 +1,6 @@
 import { addDays } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import type { PageServices } from '../services-record.ts'
 

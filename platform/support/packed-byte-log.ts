@@ -1,5 +1,5 @@
 import { bytesToBase64 } from '#core/base/base64.ts'
-import type { ProblemReport } from '#core/contract/activity-records.ts'
+import type { ProblemReport } from '#core/contract/records/activity-records.ts'
 import type { ByteLogEntry } from '#core/devices/records.ts'
 import { normalizeUuid } from '#core/devices/uuids.ts'
 import { redactBleLogLine } from './ble-log-redaction.ts'

@@ -1,7 +1,7 @@
 import { gunzipSync } from 'node:zlib'
 import { expect, test, vi } from 'vitest'
 import { observable } from '#core/base/observable-value.ts'
-import { ProblemReport } from '#core/contract/activity-records.ts'
+import { ProblemReport } from '#core/contract/records/activity-records.ts'
 import type { ByteLogEntry, DropoutRecord, PairedDevice, TrainerState } from '#core/devices/records.ts'
 import { redactBleLogLine } from './ble-log-redaction.ts'
 import { createProblemReporter } from './problem-reporter.ts'

@@ -1,7 +1,7 @@
 import { clipText } from '#core/base/clip-text.ts'
 import { present } from '#core/base/present.ts'
-import type { ReportDevice } from '#core/contract/activity-records.ts'
-import { trainerFamilyOf } from '#core/contract/trainer-family.ts'
+import type { ReportDevice } from '#core/contract/records/activity-records.ts'
+import { trainerFamilyOf } from '#core/contract/records/trainer-family.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
 import { isTestedTrainer } from './tested-trainers.ts'
 

@@ -1,4 +1,4 @@
-import type { TrainerFamily } from '#core/contract/trainer-family.ts'
+import type { TrainerFamily } from '#core/contract/records/trainer-family.ts'
 
 /** The trainers that the makers have ridden themselves. */
 const testedFamilies: ReadonlySet<string> = new Set<TrainerFamily>()

@@ -1,7 +1,7 @@
 import { describeFailure } from '#core/base/failure.ts'
 import type { Unsubscribe } from '#core/base/observable-value.ts'
-import type { FailureReporter } from '#core/contract/failure-reporter.ts'
-import { componentStackOf, reportUncaught } from '#core/contract/page-failures.ts'
+import type { FailureReporter } from '#core/contract/usage/failure-reporter.ts'
+import { componentStackOf, reportUncaught } from '#core/contract/usage/page-failures.ts'
 
 /** Tells of the errors that nothing on the page caught. */
 export interface CrashReporter {

@@ -1,15 +1,15 @@
 import type { Unsubscribe } from '#core/base/observable-value.ts'
 import type { Clock } from '#core/base/scheduler.ts'
+import type { AppInfo, PageBridge } from '#core/contract/bridge.ts'
+import { describeClient } from '#core/contract/client/client-description.ts'
+import { readClientHints } from '#core/contract/client/client-hints.ts'
+import type { ClientInfo } from '#core/contract/records/activity-records.ts'
+import type { SessionState } from '#core/contract/records/session-state.ts'
 import {
   createUsageRecorder,
   failedEventsOnly,
   type UsageRecorder,
-} from '#core/contract/activity-recorder.ts'
-import type { ClientInfo } from '#core/contract/activity-records.ts'
-import type { AppInfo, PageBridge } from '#core/contract/bridge.ts'
-import { describeClient } from '#core/contract/client-description.ts'
-import { readClientHints } from '#core/contract/client-hints.ts'
-import type { SessionState } from '#core/contract/session-state.ts'
+} from '#core/contract/usage/activity-recorder.ts'
 import { createActivitySessionStore, createUnsentActivityQueue, type LocalStore } from './unsent-activity.ts'
 
 export interface PageActivityOptions {

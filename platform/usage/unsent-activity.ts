@@ -1,5 +1,5 @@
 import { recordOf } from '#core/base/unknown-values.ts'
-import type { AppSession, UsageRecorderOptions } from '#core/contract/activity-recorder.ts'
+import type { AppSession, UsageRecorderOptions } from '#core/contract/usage/activity-recorder.ts'
 
 /** The page's own store: it outlives a reload, and may be closed to the page or full. */
 export type LocalStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'key' | 'length'>

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
-import type { ActivityBatch } from '#core/contract/activity-records.ts'
-import { createFailureReporter } from '#core/contract/failure-reporter.ts'
-import type { SessionState } from '#core/contract/session-state.ts'
+import type { ActivityBatch } from '#core/contract/records/activity-records.ts'
+import type { SessionState } from '#core/contract/records/session-state.ts'
+import { createFailureReporter } from '#core/contract/usage/failure-reporter.ts'
 import {
   browserWindow,
   createPageFixture,

@@ -1,5 +1,5 @@
 import { type CSSProperties, type ReactNode, useId } from 'react'
-import { clamp } from '#core/training/statistics.ts'
+import { clamp } from '#core/base/statistics.ts'
 import { classes } from './classes.ts'
 import styles from './ProgressBar.module.css'
 

@@ -1,12 +1,14 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
-import { supportsRiding, usePlatform } from '../kit/hooks/use-platform.tsx'
-import { useStartRide } from '../kit/hooks/use-start-ride.ts'
-import { PageLightProvider, usePageLight } from '../kit/page-light.tsx'
-import { HowItWorksOpener } from '../kit/why/WhyDialog.tsx'
-import { zoneColorVar } from '../kit/zone-color.ts'
+import { zoneColorVar } from '../parts/marks/zone-color.ts'
+import { supportsRiding, usePlatform } from '../parts/services/use-platform.tsx'
+import { useStartRide } from '../parts/services/use-start-ride.ts'
+import { PageLightProvider, usePageLight } from '../parts/theme/page-light.tsx'
+import type { Navigation, Visit } from '../parts/way/navigation.ts'
+import type { Route } from '../parts/way/routes.ts'
+import { type Way, WayProvider } from '../parts/way/way.ts'
+import { HowItWorksOpener } from '../parts/why/WhyDialog.tsx'
 import { ErrorBoundary } from './ErrorBoundary.tsx'
-import type { Navigation, Visit } from './navigation.ts'
 import styles from './PageFrame.module.css'
 import type { Place } from './place.ts'
 import { describeRoute } from './route-words.ts'
@@ -82,13 +84,23 @@ function VisitedScreen({ visit, navigation }: { readonly visit: Visit; readonly 
     frame.current?.querySelector<HTMLElement>('h1')?.focus({ preventScroll: true })
   }, [visit.number])
 
+  const canReach = ({ screen }: Route) =>
+    isBuilt(screen) && (screen !== 'customize' || wide) && (screen !== 'devices' || startRide !== undefined)
+  const way: Way = {
+    ...navigation,
+    to: (route, once) => (canReach(route) ? () => navigation.go(route, once) : undefined),
+  }
   const place: Place = {
     route: visit.route,
     visit,
     navigation,
     wide,
     ...(startRide ? { startRide } : {}),
-    to: (route) => (isBuilt(route.screen) ? () => navigation.go(route) : undefined),
+    to: way.to,
   }
-  return <div ref={frame}>{screens.find(({ name }) => name === visit.route.screen)?.draw(place)}</div>
+  return (
+    <WayProvider value={way}>
+      <div ref={frame}>{screens.find(({ name }) => name === visit.route.screen)?.draw(place)}</div>
+    </WayProvider>
+  )
 }

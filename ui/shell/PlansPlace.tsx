@@ -1,5 +1,5 @@
 import { scheduleStartDate } from '#core/schedule/schedule-layout.ts'
-import { PlansScreen } from '../plans/index.ts'
+import { PlansScreen } from '../screens/plans/index.ts'
 import type { Place } from './place.ts'
 
 export function PlansPlace({ place }: { readonly place: Place<'plans'> }) {

@@ -1,4 +1,4 @@
-import { RidesScreen } from '../rides/index.ts'
+import { RidesScreen } from '../screens/rides/index.ts'
 import type { Place } from './place.ts'
 import { describeRoute } from './route-words.ts'
 

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { uiSettingKeys } from '#platform/ui-setting-keys.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
-import { usePlatform } from '../kit/hooks/use-platform.tsx'
-import { SignInAgainDialog } from '../kit/sign-in/SignInAgainDialog.tsx'
-import { useSignInAgain } from '../kit/sign-in/use-sign-in-again.ts'
+import { usePlatform } from '../parts/services/use-platform.tsx'
+import { SignInAgainDialog } from '../parts/sign-in/SignInAgainDialog.tsx'
+import { useSignInAgain } from '../parts/sign-in/use-sign-in-again.ts'
 
 /** The page's frame is drawn anew after every ride, but its start is over. */
 let pageHasStarted = false

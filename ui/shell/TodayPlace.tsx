@@ -1,5 +1,5 @@
 import { mondayOf } from '#core/base/days.ts'
-import { TodayScreen } from '../today/index.ts'
+import { TodayScreen } from '../screens/today/index.ts'
 import type { Place } from './place.ts'
 
 export function TodayPlace({ place }: { readonly place: Place<'home'> }) {

@@ -1,6 +1,6 @@
-import { useRememberedWeekZoom, WeekScreen, type WeekView } from '../calendar/index.ts'
+import type { Route } from '../parts/way/routes.ts'
+import { useRememberedWeekZoom, WeekScreen, type WeekView } from '../screens/calendar/index.ts'
 import type { Place } from './place.ts'
-import type { Route } from './routes.ts'
 
 export function WeekPlace({ place }: { readonly place: Place<'week'> }) {
   const { route, visit, navigation, startRide, wide, to } = place

@@ -1,4 +1,4 @@
-import { WorkoutsScreen } from '../workouts/index.ts'
+import { WorkoutsScreen } from '../screens/workouts/index.ts'
 import type { Place } from './place.ts'
 
 export function WorkoutsPlace({ place }: { readonly place: Place<'workouts'> }) {

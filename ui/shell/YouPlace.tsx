@@ -1,4 +1,4 @@
-import { YouScreen } from '../you/index.ts'
+import { YouScreen } from '../screens/you/index.ts'
 import type { Place } from './place.ts'
 
 export function YouPlace({ place: { to } }: { readonly place: Pick<Place, 'to'> }) {

@@ -1,4 +1,4 @@
-import { ScheduleSheet } from '../calendar/index.ts'
+import { ScheduleSheet } from '../screens/calendar/index.ts'
 import type { Place } from './place.ts'
 import { YouPlace } from './YouPlace.tsx'
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { SessionState } from '#core/contract/session-state.ts'
+import type { SessionState } from '#core/contract/records/session-state.ts'
 import { type Arrival, endsArrival, type GateFace, gateFace } from './account-gate.ts'
 
 const device: SessionState = {

@@ -1,4 +1,4 @@
-import type { SessionState, SyncStatus } from '#core/contract/session-state.ts'
+import type { SessionState, SyncStatus } from '#core/contract/records/session-state.ts'
 
 export type GateFace = 'nothing' | 'signIn' | 'arriving' | 'app'
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { OnboardingState } from '#core/contract/athlete-records.ts'
+import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import { isRiderKnown, mayOpenFirstRun } from './first-run-opening.ts'
 
 const at = '2026-10-07T10:00:00.000Z'

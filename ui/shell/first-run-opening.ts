@@ -1,7 +1,7 @@
-import type { OnboardingState } from '#core/contract/athlete-records.ts'
-import type { SessionState, SyncStatus } from '#core/contract/session-state.ts'
+import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
+import type { SessionState, SyncStatus } from '#core/contract/records/session-state.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
-import type { Navigation } from './navigation.ts'
+import type { Navigation } from '../parts/way/navigation.ts'
 
 /** The look whose runs this version opens. */
 const look = 'v2'

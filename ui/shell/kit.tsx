@@ -1,5 +1,5 @@
 import '../kit/styles.ts'
 import { createRoot } from 'react-dom/client'
-import { Gallery } from '../kit/gallery/Gallery.tsx'
+import { Gallery } from './gallery/Gallery.tsx'
 
 createRoot(document.getElementById('root')!).render(<Gallery />)

@@ -1,5 +1,5 @@
 import type { PageBridge } from '#core/contract/bridge.ts'
-import type { SessionState } from '#core/contract/session-state.ts'
+import type { SessionState } from '#core/contract/records/session-state.ts'
 
 /**
  * The session once it is known. Services built from a loading one would stay signed out when a device account

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import type { StartRide } from '../kit/hooks/use-start-ride.ts'
-import type { Navigation, Visit } from './navigation.ts'
-import type { Route, RouteOf, ScreenName } from './routes.ts'
+import type { StartRide } from '../parts/services/use-start-ride.ts'
+import type { Navigation, Visit } from '../parts/way/navigation.ts'
+import type { Route, RouteOf, ScreenName } from '../parts/way/routes.ts'
 
 /** What a screen is drawn with. */
 export interface Place<Name extends ScreenName = ScreenName> {

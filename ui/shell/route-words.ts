@@ -1,5 +1,5 @@
 import type { UsageData } from '../kit/usage/recording.ts'
-import type { Route, ScreenName } from './routes.ts'
+import type { Route, ScreenName } from '../parts/way/routes.ts'
 
 interface RouteWords {
   readonly title: string

@@ -12,7 +12,7 @@ import {
   Unplug,
   UserRound,
 } from 'lucide-react'
-import type { Route, ScreenName } from './routes.ts'
+import type { Route, ScreenName } from '../parts/way/routes.ts'
 
 export interface SidebarPlace {
   readonly route: Route

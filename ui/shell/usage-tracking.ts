@@ -3,9 +3,9 @@ import type { DevicesClient } from '#platform/devices/devices-client.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { findShortcutTarget, isKeyRecorded, keyChord } from '../kit/usage/key-shortcuts.ts'
 import { actionFromChange, actionFromClick, type PageAction } from '../kit/usage/page-actions.ts'
-import type { Navigation } from './navigation.ts'
+import type { Navigation } from '../parts/way/navigation.ts'
+import type { Route } from '../parts/way/routes.ts'
 import { describeRoute } from './route-words.ts'
-import type { Route } from './routes.ts'
 
 interface TrackedPage {
   readonly services: Pick<ServicesRecord, 'activity' | 'devices' | 'window'>

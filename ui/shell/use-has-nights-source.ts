@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react'
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import { nightTrackers } from '#core/schedule/tracker-readings.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
-import { usePlatform } from '../kit/hooks/use-platform.tsx'
-import type { Route, ScreenName } from './routes.ts'
+import { usePlatform } from '../parts/services/use-platform.tsx'
+import type { Route, ScreenName } from '../parts/way/routes.ts'
 
 /** Whether there is anything to show of the rider's nights: a night, or a tracker that will send one. */
 export function useHasNightsSource(route: ReadableValue<Route>): boolean {

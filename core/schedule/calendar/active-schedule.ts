@@ -1,6 +1,6 @@
 import { compareText } from '../../base/compare-text.ts'
 import type { Day } from '../../base/days.ts'
-import type { PlanSchedule } from '../../contract/calendar-records.ts'
+import type { PlanSchedule } from '../../contract/records/calendar-records.ts'
 import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
 
 /** The plan the rider is on: the one that runs, else the next to start, else one that has just been finished. */

@@ -1,10 +1,15 @@
 import { addDays, type Day, type Instant } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import { present } from '../../base/present.ts'
-import { defaultRiderNumbers } from '../../contract/athlete-settings.ts'
-import type { CalendarBreak, ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { ChangeOp, OccasionChange, PlanChange, PlanChangeSide } from '../../contract/goal-records.ts'
-import type { Workout } from '../../contract/workout-records.ts'
+import { defaultRiderNumbers } from '../../contract/records/athlete-settings.ts'
+import type { CalendarBreak, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
+import type {
+  ChangeOp,
+  OccasionChange,
+  PlanChange,
+  PlanChangeSide,
+} from '../../contract/records/goal-records.ts'
+import type { Workout } from '../../contract/records/workout-records.ts'
 import { withDaysOff } from './days-off.ts'
 import { firstDayOfWeek, withoutWeeks } from './dropped-weeks.ts'
 import { type ChangeSides, layoutSides } from './layout-sides.ts'

@@ -2,8 +2,12 @@ import { addDays, type Day, localDateOf, mondayOf } from '../../base/days.ts'
 import { groupBy } from '../../base/group-by.ts'
 import type { EntityId } from '../../base/ids.ts'
 import { present } from '../../base/present.ts'
-import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { Ride } from '../../contract/ride-records.ts'
+import type {
+  CalendarBreak,
+  PlanSchedule,
+  ScheduledWorkout,
+} from '../../contract/records/calendar-records.ts'
+import type { Ride } from '../../contract/records/ride-records.ts'
 import type {
   CalendarWeek,
   CalendarWeekDay,
@@ -11,7 +15,7 @@ import type {
   PlanState,
   PlanWeekInfo,
   WeekTotals,
-} from '../../contract/schedule-views.ts'
+} from '../../contract/records/schedule-views.ts'
 import {
   planWeekOfCalendarWeek,
   planWeekOfDay,

@@ -7,8 +7,8 @@ import type {
   PlanSchedule,
   ScheduledStatus,
   ScheduledWorkout,
-} from '../../contract/calendar-records.ts'
-import type { BreakPreview } from '../../contract/schedule-views.ts'
+} from '../../contract/records/calendar-records.ts'
+import type { BreakPreview } from '../../contract/records/schedule-views.ts'
 import {
   isWorkoutWeekday,
   scheduleEndDate,

@@ -1,6 +1,6 @@
 import { isSameData } from '../../base/same-data.ts'
-import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { PlanChange, PlanChangeSide } from '../../contract/goal-records.ts'
+import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
+import type { PlanChange, PlanChangeSide } from '../../contract/records/goal-records.ts'
 import { scheduleSegments } from '../schedule-layout.ts'
 import { type PlanCalendar, type RowMove, withRowsMoved } from './plan-calendar.ts'
 

@@ -6,7 +6,7 @@ import type {
   PlanSchedule,
   ScheduledStatus,
   ScheduledWorkout,
-} from '../../contract/calendar-records.ts'
+} from '../../contract/records/calendar-records.ts'
 import { slotDate } from '../schedule-layout.ts'
 
 /**

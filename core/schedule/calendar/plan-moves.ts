@@ -1,7 +1,12 @@
 import { type Day, daysBetween } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
-import type { PlanSchedule, ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { NextWorkout, PlanShift, RemainingWorkouts, WorkoutDays } from '../../contract/schedule-views.ts'
+import type { PlanSchedule, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
+import type {
+  NextWorkout,
+  PlanShift,
+  RemainingWorkouts,
+  WorkoutDays,
+} from '../../contract/records/schedule-views.ts'
 import { schedulePlanTitle } from '../../words/plan-names.ts'
 import {
   isWorkoutWeekday,

@@ -1,9 +1,9 @@
 import type { Day } from '../../base/days.ts'
 import { present } from '../../base/present.ts'
-import type { CalendarBreak, PlanSchedule } from '../../contract/calendar-records.ts'
-import type { Plan } from '../../contract/plan-records.ts'
-import type { PlanStart, PreviewedWorkout } from '../../contract/schedule-views.ts'
-import { layoutPlanSlots } from '../../training/plan-slots.ts'
+import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
+import type { Plan } from '../../contract/records/plan-records.ts'
+import type { PlanStart, PreviewedWorkout } from '../../contract/records/schedule-views.ts'
+import { layoutPlanSlots } from '../../training/goals/plan-slots.ts'
 import { type PlanDays, scheduleLayout } from '../schedule-layout.ts'
 import { laidOutStatus } from './plan-calendar.ts'
 

@@ -1,4 +1,4 @@
-import type { DateSpan, PlanSchedule } from '../../contract/calendar-records.ts'
+import type { DateSpan, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import { scheduleSegments } from '../schedule-layout.ts'
 
 /** The schedule with its last layout stepping over more days. */

@@ -1,5 +1,5 @@
 import { addDays, type Day, daysBetween } from '../../base/days.ts'
-import type { PlanSchedule } from '../../contract/calendar-records.ts'
+import type { PlanSchedule } from '../../contract/records/calendar-records.ts'
 import { scheduleEndDate, scheduleSegments, startWait } from '../schedule-layout.ts'
 import { layOutAgain, type PlanCalendar } from './plan-calendar.ts'
 import { replaceSkip } from './schedule-skips.ts'

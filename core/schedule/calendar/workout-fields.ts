@@ -1,5 +1,5 @@
-import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { Workout } from '../../contract/workout-records.ts'
+import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
+import type { Workout } from '../../contract/records/workout-records.ts'
 import { catalogZoneOf } from '../../workouts/catalog-zones.ts'
 
 export const workoutFieldNames = [

@@ -1,6 +1,6 @@
+import { formatRelativeDay } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
-import type { PlanChangeSide } from '../../contract/goal-records.ts'
-import { formatRelativeDay } from '../../words/days.ts'
+import type { PlanChangeSide } from '../../contract/records/goal-records.ts'
 import { capitalize, lowerFirst } from '../../words/phrases.ts'
 import { trainingZoneById } from '../../workouts/catalog-zones.ts'
 

@@ -1,4 +1,4 @@
-import type { PlanChange } from '../../contract/goal-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 
 export interface ChangeMark {
   readonly icon: 'skip' | 'moved' | 'shorter' | 'swap' | 'easier' | 'harder'

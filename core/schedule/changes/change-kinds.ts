@@ -1,4 +1,4 @@
-import type { ChangeKind, PlanChangeKind } from '../../contract/goal-records.ts'
+import type { ChangeKind, PlanChangeKind } from '../../contract/records/goal-records.ts'
 
 /** The kinds of change that have words of their own. */
 export type ShownKind = ChangeKind | 'other'

@@ -1,6 +1,6 @@
+import { formatRelativeDay } from '../../base/day-words.ts'
 import { type Day, localDateOf } from '../../base/days.ts'
-import type { ChangeKind, ChangeReason, OccasionChange } from '../../contract/goal-records.ts'
-import { formatRelativeDay } from '../../words/days.ts'
+import type { ChangeKind, ChangeReason, OccasionChange } from '../../contract/records/goal-records.ts'
 import type { BendsQuestion } from '../occasions/occasion.ts'
 import { dayOwn } from './change-facts.ts'
 

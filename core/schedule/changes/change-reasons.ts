@@ -1,7 +1,7 @@
 import { compareText } from '../../base/compare-text.ts'
+import { formatLongDate, weekdayName } from '../../base/day-words.ts'
 import { localDateOf } from '../../base/days.ts'
-import type { PlanChange } from '../../contract/goal-records.ts'
-import { formatLongDate, weekdayName } from '../../words/days.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { countWord } from './count-word.ts'
 
 type ReasonLine = (change: PlanChange, group: readonly PlanChange[]) => string | undefined

@@ -1,6 +1,6 @@
-import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { PlanChange, PlanChangeSide } from '../../contract/goal-records.ts'
-import { weekdayName } from '../../words/days.ts'
+import { weekdayName } from '../../base/day-words.ts'
+import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
+import type { PlanChange, PlanChangeSide } from '../../contract/records/goal-records.ts'
 import { minutesOf, zoneWord } from './change-facts.ts'
 import { isDropped } from './change-icon.ts'
 

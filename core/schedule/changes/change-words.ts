@@ -1,6 +1,6 @@
+import { formatRelativeDay, weekdayName } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
-import type { OccasionChange, PlanChange } from '../../contract/goal-records.ts'
-import { formatRelativeDay, weekdayName } from '../../words/days.ts'
+import type { OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import { dayOwn, dayOwnFirst, minutesOf, zoneWord } from './change-facts.ts'
 import { changeKindWords, type ShownKind, shownKind } from './change-kinds.ts'
 

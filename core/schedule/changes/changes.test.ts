@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { OccasionChange, PlanChange } from '../../contract/goal-records.ts'
+import type { OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import { zoneIdOf } from '../../workouts/catalog-zones.ts'
 import type { BendsQuestion } from '../occasions/occasion.ts'
 import { type ChangeContext, changeHistory } from './change-history.ts'

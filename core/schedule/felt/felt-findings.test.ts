@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest'
 import { addDays, type Instant } from '../../base/days.ts'
-import type { PlanChange } from '../../contract/goal-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { plannedRidesFrom } from '../planned-ride.ts'
 import { describeWishes, drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
 import { type FeltSituation, feltFindings } from './felt-findings.ts'

@@ -1,5 +1,5 @@
 import { addDays, type Day, daysBetween, localDateOf } from '../../base/days.ts'
-import type { PlanChange } from '../../contract/goal-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { feltThresholds } from '../adaptation-thresholds.ts'
 import { easierRides } from '../easier-ride.ts'
 import type { PlannedRide } from '../planned-ride.ts'

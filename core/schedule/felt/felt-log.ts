@@ -1,6 +1,6 @@
 import { compareText } from '../../base/compare-text.ts'
 import type { Instant } from '../../base/days.ts'
-import type { RuleAction, RuleEvent } from '../../contract/athlete-records.ts'
+import type { RuleAction, RuleEvent } from '../../contract/records/athlete-records.ts'
 import type { FeltAnswer } from './felt-card.ts'
 
 /** What the rider answered about how their rides feel. */

@@ -1,5 +1,5 @@
+import { formatOnDay, formatRelativeDay } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
-import { formatOnDay, formatRelativeDay } from '../../words/days.ts'
 import { numberWord } from '../../words/numbers.ts'
 import { capitalize } from '../../words/phrases.ts'
 import { briefOf, plannedRideOf } from '../planned-ride.ts'

@@ -1,5 +1,5 @@
-import { ftpLimits } from '../../contract/limits.ts'
-import { clamp } from '../../training/statistics.ts'
+import { clamp } from '../../base/statistics.ts'
+import { ftpLimits } from '../../contract/records/limits.ts'
 import { feltThresholds } from '../adaptation-thresholds.ts'
 
 export interface FtpChange {

@@ -1,5 +1,5 @@
 import { type Day, localDateOf } from '../../base/days.ts'
-import type { RuleAction, RuleEvent } from '../../contract/athlete-records.ts'
+import type { RuleAction, RuleEvent } from '../../contract/records/athlete-records.ts'
 import type { MissedAsk } from './missed-proposal.ts'
 
 /** What was answered beside the changes themselves: about one time off, and nothing else. */

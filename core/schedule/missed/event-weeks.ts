@@ -1,7 +1,11 @@
 import { addDays, type Day, daysBetween } from '../../base/days.ts'
-import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { ChangeOp, OccasionChange } from '../../contract/goal-records.ts'
-import type { CalendarWeek } from '../../contract/schedule-views.ts'
+import type {
+  CalendarBreak,
+  PlanSchedule,
+  ScheduledWorkout,
+} from '../../contract/records/calendar-records.ts'
+import type { ChangeOp, OccasionChange } from '../../contract/records/goal-records.ts'
+import type { CalendarWeek } from '../../contract/records/schedule-views.ts'
 import { withDaysOff } from '../calendar/days-off.ts'
 import { type PlanWeeks, withoutWeeks } from '../calendar/dropped-weeks.ts'
 import { type PlanCalendar, slotRowsOf } from '../calendar/plan-calendar.ts'

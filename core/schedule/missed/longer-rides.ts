@@ -1,6 +1,6 @@
 import { compareText } from '../../base/compare-text.ts'
 import { type Day, localDateOf, weekdayOf } from '../../base/days.ts'
-import type { PlanChange } from '../../contract/goal-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { trainingZoneById } from '../../workouts/catalog-zones.ts'
 import { secondsOf } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'

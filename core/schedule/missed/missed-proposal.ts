@@ -1,6 +1,6 @@
 import type { Day } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
-import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { RideBrief, RidePick } from '../planned-wish.ts'
 
 /** Why the rider did not ride. */

@@ -1,5 +1,5 @@
+import { weekdayName } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
-import { weekdayName } from '../../words/days.ts'
 import { numberWord } from '../../words/numbers.ts'
 import { capitalize } from '../../words/phrases.ts'
 import type { RideBrief } from '../planned-wish.ts'

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest'
-import type { RuleEvent, WeekSlot } from '../../contract/athlete-records.ts'
-import type { PlanSchedule } from '../../contract/calendar-records.ts'
+import type { RuleEvent, WeekSlot } from '../../contract/records/athlete-records.ts'
+import type { PlanSchedule } from '../../contract/records/calendar-records.ts'
 import { plannedRidesFrom } from '../planned-ride.ts'
 import { describeWishes, drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
 import { answeredAsks, askFigures } from './asks-log.ts'

@@ -1,6 +1,6 @@
 import type { Day } from '../../base/days.ts'
-import type { WeekSlot } from '../../contract/athlete-records.ts'
-import type { ChangeReason } from '../../contract/goal-records.ts'
+import type { WeekSlot } from '../../contract/records/athlete-records.ts'
+import type { ChangeReason } from '../../contract/records/goal-records.ts'
 import type { PlannedRide } from '../planned-ride.ts'
 import { noRideGap, type TimeOff } from './time-off.ts'
 import type { TimeOffLog } from './time-off-log.ts'

@@ -1,6 +1,6 @@
 import { type Day, daysBetween } from '../../base/days.ts'
-import type { CalendarBreak, PlanSchedule } from '../../contract/calendar-records.ts'
-import type { PlanChange } from '../../contract/goal-records.ts'
+import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { briefOf } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import type { GapQuestion, MissedFacts, MissedStatus, PlanStep } from './missed-proposal.ts'

@@ -1,5 +1,5 @@
+import { formatDayMonth, formatLongDate, formatRelativeDay, formatShortDate } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
-import { formatDayMonth, formatLongDate, formatRelativeDay, formatShortDate } from '../../words/days.ts'
 import { numberWord } from '../../words/numbers.ts'
 import { capitalize, joinWithAnd } from '../../words/phrases.ts'
 import type { RideBrief } from '../planned-wish.ts'

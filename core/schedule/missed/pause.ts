@@ -1,6 +1,6 @@
 import { type Day, localDateOf } from '../../base/days.ts'
-import type { CalendarBreak } from '../../contract/calendar-records.ts'
-import type { PlanChange } from '../../contract/goal-records.ts'
+import type { CalendarBreak } from '../../contract/records/calendar-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { coversDay } from '../calendar/plan-calendar.ts'
 import type { MissedStatus } from './missed-proposal.ts'
 import type { TimeOffLog } from './time-off-log.ts'

@@ -1,6 +1,6 @@
 import { compareText } from '../../base/compare-text.ts'
 import { type Day, type Instant, localDateOf } from '../../base/days.ts'
-import type { RuleEvent } from '../../contract/athlete-records.ts'
+import type { RuleEvent } from '../../contract/records/athlete-records.ts'
 import type { InjuryLevel, MissedMode } from './missed-proposal.ts'
 
 /** What the rider said about not riding. */

@@ -1,6 +1,6 @@
 import { type Day, daysBetween } from '../../base/days.ts'
-import type { Ride } from '../../contract/ride-records.ts'
-import type { CalendarWeekDay } from '../../contract/schedule-views.ts'
+import type { Ride } from '../../contract/records/ride-records.ts'
+import type { CalendarWeekDay } from '../../contract/records/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { isPlanRide, type PlannedRide, plannedRideOf } from '../planned-ride.ts'
 import type { TimeOffTier } from './missed-proposal.ts'

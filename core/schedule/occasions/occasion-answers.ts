@@ -1,7 +1,7 @@
 import type { Instant } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
-import type { RuleAction, RuleEvent } from '../../contract/athlete-records.ts'
-import type { PlanChange } from '../../contract/goal-records.ts'
+import type { RuleAction, RuleEvent } from '../../contract/records/athlete-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 import type { Occasion, OccasionSource } from './occasion.ts'
 
 /** How the rider answers a question about the plan. */

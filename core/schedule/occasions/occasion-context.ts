@@ -1,7 +1,7 @@
 import type { Day } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
-import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { PlanChange } from '../../contract/goal-records.ts'
+import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 import type { CalibrationVerdict } from './power-calibration.ts'
 
 /** What the decision about an occasion needs to know. */

@@ -1,7 +1,7 @@
 import { type Day, daysBetween } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
-import type { ChangeKind, OccasionChange } from '../../contract/goal-records.ts'
-import type { StandingAnswers } from '../../contract/schedule-views.ts'
+import type { ChangeKind, OccasionChange } from '../../contract/records/goal-records.ts'
+import type { StandingAnswers } from '../../contract/records/schedule-views.ts'
 import type { Occasion, OccasionDecision } from './occasion.ts'
 import type { OccasionContext } from './occasion-context.ts'
 

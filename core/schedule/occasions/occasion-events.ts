@@ -1,5 +1,5 @@
-import type { RuleAction, RuleEvent } from '../../contract/athlete-records.ts'
-import type { OccasionChange } from '../../contract/goal-records.ts'
+import type { RuleAction, RuleEvent } from '../../contract/records/athlete-records.ts'
+import type { OccasionChange } from '../../contract/records/goal-records.ts'
 import type { Occasion, OccasionDecision } from './occasion.ts'
 import type { CalibrationVerdict } from './power-calibration.ts'
 

@@ -1,7 +1,7 @@
 import { type Day, parseDay } from '../../base/days.ts'
 import { type EntityId, idFromKey } from '../../base/ids.ts'
-import type { RuleKind } from '../../contract/athlete-records.ts'
-import type { ChangeKind, OccasionChange } from '../../contract/goal-records.ts'
+import type { RuleKind } from '../../contract/records/athlete-records.ts'
+import type { ChangeKind, OccasionChange } from '../../contract/records/goal-records.ts'
 
 /** Something happened after which a rule of the plan would change it. */
 export interface Occasion {

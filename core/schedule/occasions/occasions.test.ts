@@ -1,13 +1,13 @@
 import { expect, it, test } from 'vitest'
-import type { RuleEvent } from '../../contract/athlete-records.ts'
-import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
+import type { RuleEvent } from '../../contract/records/athlete-records.ts'
+import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import {
   type ChangeKind,
   changeKinds,
   type OccasionChange,
   type PlanChange,
-} from '../../contract/goal-records.ts'
-import type { StandingAnswers } from '../../contract/schedule-views.ts'
+} from '../../contract/records/goal-records.ts'
+import type { StandingAnswers } from '../../contract/records/schedule-views.ts'
 import { drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
 import type { Occasion } from './occasion.ts'
 import { calibrationAnswers, isOccasionSettled } from './occasion-answers.ts'

@@ -1,6 +1,6 @@
 import type { EntityId } from '../../base/ids.ts'
-import type { RuleEvent } from '../../contract/athlete-records.ts'
-import type { PlanChange } from '../../contract/goal-records.ts'
+import type { RuleEvent } from '../../contract/records/athlete-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
 
 /** Under which rule the log keeps the share that the rider chose for one ride. */
 export const riderOnceRule = 'rider_once'

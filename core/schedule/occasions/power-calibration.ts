@@ -1,5 +1,5 @@
 import { dayMs, type Instant } from '../../base/days.ts'
-import type { EvidenceRide } from '../../contract/ride-views.ts'
+import type { EvidenceRide } from '../../contract/records/ride-views.ts'
 
 /** Whether the power of some rides can be trusted. Only a failed check stands in the way of a change. */
 export type CalibrationVerdict =

@@ -1,5 +1,5 @@
 import { compareText } from '../../base/compare-text.ts'
-import type { WeekProfile } from '../../contract/estimate-records.ts'
+import type { WeekProfile } from '../../contract/records/estimate-records.ts'
 import { rhythmStages } from './rhythm-stages.ts'
 import type { RhythmSummary } from './rhythm-summary.ts'
 

@@ -1,5 +1,5 @@
 import { addDays, type Day, daysBetween, type Instant, weekdayOf } from '../../base/days.ts'
-import type { RideHistoryEntry, SleepTimes } from '../../contract/ride-views.ts'
+import type { RideHistoryEntry, SleepTimes } from '../../contract/records/ride-views.ts'
 import { dayInZone } from './day-in-zone.ts'
 import { rhythmThresholds } from './rhythm-thresholds.ts'
 

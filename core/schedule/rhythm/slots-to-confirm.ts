@@ -1,6 +1,6 @@
 import { instantOf } from '../../base/days.ts'
 import { present } from '../../base/present.ts'
-import type { WeekSlot } from '../../contract/athlete-records.ts'
+import type { WeekSlot } from '../../contract/records/athlete-records.ts'
 import { weekSlotsByDay } from '../usual-week.ts'
 import { usualMinutes } from './rhythm-judge.ts'
 import type { WeekdayReading } from './weekday-reading.ts'

@@ -1,5 +1,5 @@
-import type { WeekSlot } from '../../contract/athlete-records.ts'
-import { medianOfValues } from '../../training/statistics.ts'
+import { medianOfValues } from '../../base/statistics.ts'
+import type { WeekSlot } from '../../contract/records/athlete-records.ts'
 import { ridingWeekdays } from '../usual-week.ts'
 import { weekQuestionTimings } from './rhythm-thresholds.ts'
 import type { WeekdayReading } from './weekday-reading.ts'

@@ -1,5 +1,5 @@
-import type { RuleEvent, RuleKind } from '../../contract/athlete-records.ts'
-import type { DayVerdict } from '../../contract/estimate-records.ts'
+import type { RuleEvent, RuleKind } from '../../contract/records/athlete-records.ts'
+import type { DayVerdict } from '../../contract/records/estimate-records.ts'
 import type { DayChange } from '../day-change.ts'
 
 /** A change of the usual week, put to the rider. */

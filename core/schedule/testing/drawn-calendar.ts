@@ -1,7 +1,7 @@
 import { addDays, type Day } from '../../base/days.ts'
-import type { ScheduledWorkout } from '../../contract/calendar-records.ts'
-import type { Ride } from '../../contract/ride-records.ts'
-import type { CalendarWeekDay } from '../../contract/schedule-views.ts'
+import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
+import type { Ride } from '../../contract/records/ride-records.ts'
+import type { CalendarWeekDay } from '../../contract/records/schedule-views.ts'
 import { zoneIdOf } from '../../workouts/catalog-zones.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 

@@ -6,7 +6,7 @@ import type {
   ReadingSet,
   WorkoutKind,
   WorkoutReading,
-} from '../../contract/described-workout-records.ts'
+} from '../../contract/records/described-workout-records.ts'
 import { workedMs } from '../../testing/worked-ms.ts'
 import type { ComposeAnswers } from './compose-questions.ts'
 import { composeWorkout } from './compose-workout.ts'

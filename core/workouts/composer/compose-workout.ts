@@ -3,8 +3,8 @@ import type {
   ReadingSet,
   WorkoutKind,
   WorkoutReading,
-} from '../../contract/described-workout-records.ts'
-import { secondsOf } from '../../training/seconds-of.ts'
+} from '../../contract/records/described-workout-records.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 import {
   type Asking,
   type ComposeAnswers,

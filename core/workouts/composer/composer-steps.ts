@@ -1,6 +1,6 @@
-import type { StepGroup, WorkoutStep } from '../../contract/workout-records.ts'
-import { secondsOf } from '../../training/seconds-of.ts'
-import { clamp } from '../../training/statistics.ts'
+import { clamp } from '../../base/statistics.ts'
+import type { StepGroup, WorkoutStep } from '../../contract/records/workout-records.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 
 /** The composer builds power steps only. */
 export type ComposedStep = Extract<WorkoutStep, { kind: 'steady' | 'ramp' }>

@@ -1,4 +1,4 @@
-import type { ReadingPart, ReadingSet } from '../../contract/described-workout-records.ts'
+import type { ReadingPart, ReadingSet } from '../../contract/records/described-workout-records.ts'
 import type { FlatDescription } from './flat-description.ts'
 
 export const hardPct = 76

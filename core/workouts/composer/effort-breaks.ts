@@ -1,4 +1,4 @@
-import { secondsOf } from '../../training/seconds-of.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { type ComposedStep, lowestPct, meanPct, steadyStep, weightedPct } from './composer-steps.ts'
 import { hardPct } from './described-set.ts'
 

@@ -1,4 +1,8 @@
-import type { ReadingPart, ReadingSet, WorkoutKind } from '../../contract/described-workout-records.ts'
+import type {
+  ReadingPart,
+  ReadingSet,
+  WorkoutKind,
+} from '../../contract/records/described-workout-records.ts'
 import type { Asking } from './compose-questions.ts'
 import { highestPartPct, intervalWork, partsSeconds, specPart } from './described-set.ts'
 import { kindDefaults, wordedPct } from './workout-kinds.ts'

@@ -1,10 +1,10 @@
+import { clamp } from '../../base/statistics.ts'
 import type {
   ReadingBlock,
   ReadingPart,
   ReadingSet,
   WorkoutReading,
-} from '../../contract/described-workout-records.ts'
-import { clamp } from '../../training/statistics.ts'
+} from '../../contract/records/described-workout-records.ts'
 
 /** One ride of a set, or the rest between two; a long rest may have no stated length. */
 export type OrderEntry = { readonly set: number } | { readonly rest: number | null; readonly long: boolean }

@@ -1,5 +1,5 @@
-import type { ReadingSet } from '../../contract/described-workout-records.ts'
-import { secondsOf } from '../../training/seconds-of.ts'
+import type { ReadingSet } from '../../contract/records/described-workout-records.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 import type { OptionOf, ShorterOption } from './compose-questions.ts'
 import { intervalWork, isHardSet, partsSeconds, specSetSeconds } from './described-set.ts'
 import type { FlatDescription, OrderEntry } from './flat-description.ts'

@@ -1,6 +1,6 @@
-import type { ReadingPart, ReadingSet } from '../../contract/described-workout-records.ts'
-import type { StepGroup } from '../../contract/workout-records.ts'
-import { secondsOf } from '../../training/seconds-of.ts'
+import type { ReadingPart, ReadingSet } from '../../contract/records/described-workout-records.ts'
+import type { StepGroup } from '../../contract/records/workout-records.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { type ComposedStep, easyPct, rampStep, rideable, steadyStep } from './composer-steps.ts'
 import {
   hardPct,

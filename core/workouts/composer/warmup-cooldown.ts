@@ -1,5 +1,5 @@
-import { secondsOf } from '../../training/seconds-of.ts'
-import { clamp, medianOfValues } from '../../training/statistics.ts'
+import { clamp, medianOfValues } from '../../base/statistics.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 import {
   type ComposedStep,
   easyPct,

@@ -3,7 +3,7 @@ import {
   type ReadingPart,
   type WorkoutKind,
   workoutKinds,
-} from '../../contract/described-workout-records.ts'
+} from '../../contract/records/described-workout-records.ts'
 import type { FlatDescription } from './flat-description.ts'
 
 export type KnownWorkoutKind = Exclude<WorkoutKind, 'mixed' | 'unclear'>

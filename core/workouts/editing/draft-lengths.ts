@@ -1,5 +1,5 @@
-import { editorLimits } from '../../training/editor-limits.ts'
-import { clamp } from '../../training/statistics.ts'
+import { clamp } from '../../base/statistics.ts'
+import { editorLimits } from '../../training/workouts/editor-limits.ts'
 import { changeSteps, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds, maxTotalSeconds, secondsSnap } = editorLimits

@@ -1,7 +1,7 @@
 import { groupBy } from '../../base/group-by.ts'
-import type { WorkoutStep } from '../../contract/workout-records.ts'
-import { editorLimits } from '../../training/editor-limits.ts'
-import { clamp, roundTo, sumOfValues } from '../../training/statistics.ts'
+import { clamp, roundTo, sumOfValues } from '../../base/statistics.ts'
+import type { WorkoutStep } from '../../contract/records/workout-records.ts'
+import { editorLimits } from '../../training/workouts/editor-limits.ts'
 import { snapSeconds, snapSecondsDown } from './draft-lengths.ts'
 import { type DraftCue, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 

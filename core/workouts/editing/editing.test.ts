@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { WorkoutStep } from '../../contract/workout-records.ts'
+import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import {
   allowedIntensityShift,
   flattenRamps,

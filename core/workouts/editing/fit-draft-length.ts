@@ -1,5 +1,5 @@
-import type { WorkoutStep } from '../../contract/workout-records.ts'
-import { editorLimits } from '../../training/editor-limits.ts'
+import type { WorkoutStep } from '../../contract/records/workout-records.ts'
+import { editorLimits } from '../../training/workouts/editor-limits.ts'
 import { zoneOfPct } from '../../training/zones.ts'
 import { stepPeakPct } from '../step-peak.ts'
 import { draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'

@@ -1,5 +1,5 @@
-import type { WorkoutStep, WorkoutText } from '../../contract/workout-records.ts'
-import { secondsOf } from '../../training/seconds-of.ts'
+import type { WorkoutStep, WorkoutText } from '../../contract/records/workout-records.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 
 /** A timed text that belongs to a step and follows it. */
 export type DraftCue = {

@@ -1,5 +1,5 @@
 import { present } from '../../base/present.ts'
-import type { RideDevice, RideDeviceRole } from '../../contract/ride-records.ts'
+import type { RideDevice, RideDeviceRole } from '../../contract/records/ride-records.ts'
 import { type FitMessage, filledTextOf, numberOf } from './fit-messages.ts'
 
 const rolesByType: Readonly<Record<string, RideDeviceRole>> = {

@@ -1,4 +1,4 @@
-import type { RideSample } from '../../contract/ride-records.ts'
+import type { RideSample } from '../../contract/records/ride-records.ts'
 import type { CoursePoint } from './ride-file-import.ts'
 import type { RidePoint } from './ride-points.ts'
 

@@ -1,4 +1,4 @@
-import type { RideDevice, RideSample } from '../../contract/ride-records.ts'
+import type { RideDevice, RideSample } from '../../contract/records/ride-records.ts'
 import type { FitMessages } from './fit-messages.ts'
 
 /** A ride as read from a file of another program. Times are milliseconds since 1970. */

@@ -1,5 +1,5 @@
-import type { RideSample } from '../../contract/ride-records.ts'
-import { roundTo } from '../../training/statistics.ts'
+import { roundTo } from '../../base/statistics.ts'
+import type { RideSample } from '../../contract/records/ride-records.ts'
 import { type FitMessage, numberOf, timeOf } from './fit-messages.ts'
 
 const readings = ['powerWatts', 'heartRateBpm', 'cadenceRpm', 'speedKph'] as const

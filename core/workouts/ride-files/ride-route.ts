@@ -1,4 +1,4 @@
-import { clamp, roundTo } from '../../training/statistics.ts'
+import { clamp, roundTo } from '../../base/statistics.ts'
 import { type FitMessage, numberOf } from './fit-messages.ts'
 import type { RoutePoint } from './ride-file-import.ts'
 

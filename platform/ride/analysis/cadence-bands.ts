@@ -1,5 +1,5 @@
-import type { RideSample } from '#core/contract/ride-records.ts'
-import { sumOfValues } from '#core/training/statistics.ts'
+import { sumOfValues } from '#core/base/statistics.ts'
+import type { RideSample } from '#core/contract/records/ride-records.ts'
 
 export interface CadenceBands {
   /** One count for each band, slowest first. */

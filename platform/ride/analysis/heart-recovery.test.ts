@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { RideSample } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { RideSample } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { heartRecoveryModel, pickRecoveryPoint, recoveryMarks } from './heart-recovery.ts'
 
 const setSeconds = 300

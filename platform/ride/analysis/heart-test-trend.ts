@@ -1,6 +1,6 @@
 import { dayMs, type Instant } from '#core/base/days.ts'
-import type { HeartTestOutcome } from '#core/contract/ride-records.ts'
-import { meanOfPresent, standardDeviation } from '#core/training/statistics.ts'
+import { meanOfPresent, standardDeviation } from '#core/base/statistics.ts'
+import type { HeartTestOutcome } from '#core/contract/records/ride-records.ts'
 
 export interface HeartTest {
   readonly at: Instant

@@ -1,4 +1,4 @@
-import type { HeartTestOutcome } from '#core/contract/ride-records.ts'
+import type { HeartTestOutcome } from '#core/contract/records/ride-records.ts'
 
 export interface MaxHeartRateProposal {
   readonly fromBpm: number

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import type { HeartTestOutcome, RideSample, WorkInterval } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
+import type { HeartTestOutcome, RideSample, WorkInterval } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { cadenceBands } from './cadence-bands.ts'
 import { heartTestTrend } from './heart-test-trend.ts'
 import { maxHrProposalFromTest } from './max-heart-rate-proposal.ts'

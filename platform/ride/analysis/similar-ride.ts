@@ -1,8 +1,8 @@
 import { compareText } from '#core/base/compare-text.ts'
 import { dayMs, type Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { WorkInterval } from '#core/contract/ride-records.ts'
-import { secondsOf } from '#core/training/seconds-of.ts'
+import type { WorkInterval } from '#core/contract/records/ride-records.ts'
+import { secondsOf } from '#core/training/rides/seconds-of.ts'
 
 /** A ride as far as rides are compared. */
 export interface SimilarRideInput {

@@ -1,6 +1,6 @@
-import type { RideSample } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
-import { stepSeconds } from '#core/training/workout-targets.ts'
+import type { RideSample } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { stepSeconds } from '#core/training/workouts/workout-targets.ts'
 
 /** How many seconds of its workout a ride left out; what came after an early end does not count. */
 export function skippedWorkoutSeconds(

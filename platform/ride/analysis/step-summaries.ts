@@ -1,6 +1,6 @@
 import { present } from '#core/base/present.ts'
-import type { RideSample } from '#core/contract/ride-records.ts'
-import { clamp, maxOfPresent, meanOfPresent } from '#core/training/statistics.ts'
+import { clamp, maxOfPresent, meanOfPresent } from '#core/base/statistics.ts'
+import type { RideSample } from '#core/contract/records/ride-records.ts'
 import { type PowerZoneNumber, zoneOf } from '#core/training/zones.ts'
 
 /** A stretch of a ride in one step of its workout. */

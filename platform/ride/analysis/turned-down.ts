@@ -1,7 +1,7 @@
-import type { RideSample } from '#core/contract/ride-records.ts'
-import type { WorkoutStep } from '#core/contract/workout-records.ts'
-import { sampleWorkoutSeconds } from '#core/training/workout-seconds.ts'
-import { perSecondTargetWatts } from '#core/training/workout-targets.ts'
+import type { RideSample } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { sampleWorkoutSeconds } from '#core/training/workouts/workout-seconds.ts'
+import { perSecondTargetWatts } from '#core/training/workouts/workout-targets.ts'
 
 const secondsToCount = 60
 /** Below this share of the FTP nobody turns a ride down because it is hard. */

@@ -1,4 +1,4 @@
-import type { RuleEvent, RuleKind } from '#core/contract/athlete-records.ts'
+import type { RuleEvent, RuleKind } from '#core/contract/records/athlete-records.ts'
 import { takenActions } from '../rule-log.ts'
 import type { ChangeRecord } from './change-record.ts'
 

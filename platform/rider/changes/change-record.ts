@@ -1,8 +1,8 @@
 import type { Day, Instant } from '#core/base/days.ts'
-import type { RuleEvent } from '#core/contract/athlete-records.ts'
-import type { PlanSchedule } from '#core/contract/calendar-records.ts'
-import type { Goal } from '#core/contract/goal-records.ts'
-import type { BaselineSource } from '#core/contract/ride-records.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
+import type { BaselineSource } from '#core/contract/records/ride-records.ts'
 
 /** One change of the rider's numbers, goals, plans or usual week. */
 export type ChangeRecord = {

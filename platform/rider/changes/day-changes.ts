@@ -1,6 +1,6 @@
 import { compareText } from '#core/base/compare-text.ts'
 import { groupBy } from '#core/base/group-by.ts'
-import type { RuleEvent } from '#core/contract/athlete-records.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import { type ChangeRecord, type DayChange, type DayValue, isSameMoment } from './change-record.ts'
 
 interface LoggedDay extends DayChange {

@@ -1,4 +1,4 @@
-import type { Goal } from '#core/contract/goal-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
 import { type ChangeRecord, isSameMoment } from './change-record.ts'
 
 /** Goals set and ended. A goal that another one took the place of is told with that one. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { instantOf } from '#core/base/days.ts'
-import type { RuleEvent } from '#core/contract/athlete-records.ts'
-import type { PlanSchedule } from '#core/contract/calendar-records.ts'
-import type { Anchor, Goal } from '#core/contract/goal-records.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
 import type { ChangeRecord } from './change-record.ts'
 import { createHistoryTimeline, type HistoryTimelineOptions } from './history-timeline.ts'
 

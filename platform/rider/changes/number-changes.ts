@@ -1,8 +1,8 @@
 import { compareText } from '#core/base/compare-text.ts'
 import type { Instant } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
-import type { RuleEvent } from '#core/contract/athlete-records.ts'
-import type { Anchor, BaselineKind } from '#core/contract/goal-records.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
+import type { Anchor, BaselineKind } from '#core/contract/records/goal-records.ts'
 import { answeredQuestions } from './answered-questions.ts'
 import { type ChangeRecord, isSameMoment } from './change-record.ts'
 

@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import { isSameData } from '#core/base/same-data.ts'
-import type { PlanSchedule } from '#core/contract/calendar-records.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { scheduleEndDate, scheduleSegments } from '#core/schedule/schedule-layout.ts'
 import type { ChangeRecord } from './change-record.ts'
 

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
+import { formatLongDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
-import { formatLongDate } from '#core/words/days.ts'
 import { Group } from '../Group.tsx'
 import styles from './MonthDayPicker.module.css'
 import { MonthGrid, monthOf } from './MonthGrid.tsx'

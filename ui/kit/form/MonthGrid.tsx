@@ -1,8 +1,8 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, type TableHTMLAttributes, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { addMonths, formatMonthYear, monthGridRange, weekdayNames } from '#core/base/day-words.ts'
 import { addDays, type Day, daysBetween } from '#core/base/days.ts'
-import { addMonths, formatMonthYear, monthGridRange, weekdayNames } from '#core/words/days.ts'
 import { IconButton } from '../IconButton.tsx'
 import styles from './MonthGrid.module.css'
 

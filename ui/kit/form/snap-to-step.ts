@@ -1,4 +1,4 @@
-import { clamp } from '#core/training/statistics.ts'
+import { clamp } from '#core/base/statistics.ts'
 export interface SteppedRange {
   readonly min: number
   readonly max: number

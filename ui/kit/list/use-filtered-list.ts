@@ -1,5 +1,5 @@
 import { startTransition, useMemo } from 'react'
-import { clamp } from '#core/training/statistics.ts'
+import { clamp } from '#core/base/statistics.ts'
 import { useLatestRequest } from '../hooks/use-latest-request.ts'
 import { useStateWithLatest } from '../hooks/use-state-with-latest.ts'
 import { useOperations } from '../operations/use-operations.ts'

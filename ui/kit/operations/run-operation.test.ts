@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { UsageEntry } from '#core/contract/activity-recorder.ts'
+import type { UsageEntry } from '#core/contract/usage/activity-recorder.ts'
 import { noOperations, type OperationSpec, runOperation } from './run-operation.ts'
 
 function screen() {

@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react'
-import { useActivity } from '../hooks/use-activity.ts'
+import { useActivity } from '../usage/recording.ts'
 import {
   noOperations,
   type OperationResult,

@@ -1,5 +1,5 @@
 import { useCallback } from 'react'
-import { useActivity } from '../hooks/use-activity.ts'
+import { useActivity } from '../usage/recording.ts'
 import type { UsageData } from './recording.ts'
 
 export type ActionRecorder = (name: string, data?: UsageData, area?: string, extra?: UsageData) => void

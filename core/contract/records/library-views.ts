@@ -1,0 +1,50 @@
+import type { EntityId } from '../../base/ids.ts'
+import type { PlanCategory, PlanSummary } from './plan-records.ts'
+import type { Workout } from './workout-records.ts'
+
+/** A workout as lists show it. */
+export type WorkoutSummary = Omit<
+  Workout,
+  'source' | 'sourceKey' | 'contentHash' | 'texts' | 'createdAt' | 'updatedAt'
+> & { readonly source?: Workout['source'] }
+
+export type WorkoutKind = 'tempo' | 'sweetSpot' | 'threshold'
+export type WorkoutSort = 'name' | 'shortest' | 'longest' | 'easiest' | 'hardest'
+
+/** A zone, a kind and the tests exclude one another. */
+export interface LibraryQuery {
+  readonly search?: string
+  readonly zone?: number
+  /** True for any test. */
+  readonly test?: true | 'ramp' | 'heart'
+  readonly kind?: WorkoutKind
+  readonly imported?: true
+  readonly custom?: true
+  readonly minSeconds?: number
+  readonly maxSeconds?: number
+  readonly sort?: WorkoutSort
+  readonly offset?: number
+  readonly limit?: number
+}
+
+export interface WorkoutPage {
+  readonly items: readonly WorkoutSummary[]
+  readonly total: number
+}
+
+export interface SimilarRequest {
+  readonly workoutId: EntityId
+  readonly length: 'shorter' | 'same' | 'longer'
+  readonly effort: 'easier' | 'same' | 'harder'
+}
+
+export interface SimilarWorkouts {
+  readonly items: readonly WorkoutSummary[]
+  /** Too few lay close to what was asked, so the search went further. */
+  readonly widened: boolean
+}
+
+export interface PlanLibrary {
+  readonly categories: readonly PlanCategory[]
+  readonly plans: readonly PlanSummary[]
+}

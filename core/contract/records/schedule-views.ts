@@ -1,0 +1,167 @@
+import type { Day } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
+import type { CalendarBreak, PlanSchedule, ScheduledWorkout } from './calendar-records.ts'
+import type { ChangeKind } from './goal-records.ts'
+import type { Ride } from './ride-records.ts'
+
+export interface PlanStart {
+  readonly planId: EntityId
+  readonly startDate: Day
+  readonly weekdays: readonly number[]
+  /** Rides before this day are left out. */
+  readonly from?: Day
+}
+
+/** A ride that a plan would put on the calendar. It has no id yet. */
+export type PreviewedWorkout = Omit<ScheduledWorkout, 'id' | 'scheduleId' | 'createdAt' | 'updatedAt'>
+
+/** A plan on the calendar that starting another one would end. */
+export interface AffectedSchedule {
+  readonly schedule: PlanSchedule
+  /** How many of its rides are still planned from the start day on. */
+  readonly remaining: number
+}
+
+export interface NextWorkout {
+  readonly workout: ScheduledWorkout
+  /** The other rides, not yet done, that come after it in the plan. */
+  readonly following: number
+  /** How many of these rides the rider moved off the day that the plan gives them. */
+  readonly moved: number
+}
+
+export interface RemainingWorkouts {
+  readonly first: ScheduledWorkout
+  readonly count: number
+  readonly moved: number
+}
+
+export interface PlanShift {
+  readonly scheduleId: EntityId
+  readonly from: Day
+  readonly to: Day
+}
+
+export interface WorkoutDays {
+  readonly scheduleId: EntityId
+  readonly weekdays: readonly number[]
+}
+
+export interface ReplaceWorkoutInput {
+  readonly id: EntityId
+  readonly workoutId: EntityId
+}
+
+export interface AddWorkoutInput {
+  readonly workoutId: EntityId
+  readonly date: Day
+}
+
+export interface BreakInput {
+  readonly name: string
+  readonly start: Day
+  readonly end: Day
+  readonly mode: CalendarBreak['mode']
+  /** The days off that are being changed. */
+  readonly breakId?: EntityId
+  /** They may end before today. */
+  readonly past?: true
+}
+
+export interface BreakMove {
+  readonly breakId: EntityId
+  readonly name: string
+  readonly start: Day
+  readonly end: Day
+  readonly past?: true
+}
+
+export interface BreakDelete {
+  readonly breakId: EntityId
+  /** Rides go back to the days they were due. */
+  readonly reschedule: boolean
+}
+
+export interface BreakPreview {
+  /** Rides of the plan, not yet done, that fall on those days. */
+  readonly during: number
+  /** Rides that the rider had moved and that go back to their usual days. */
+  readonly moved: number
+  /** The plan's last day after the change, when a plan is touched. */
+  readonly end?: Day
+}
+
+export interface UndoOptions {
+  readonly toDate?: Day
+  readonly how?: 'undo' | 'later_answer' | 'undo_failed_retry'
+}
+
+export type UndoResult =
+  | { readonly ok: true; readonly restored: readonly EntityId[] }
+  | { readonly ok: false; readonly why: 'gone' | 'ridden' | 'passed' | 'superseded' }
+  | { readonly ok: false; readonly why: 'day_taken'; readonly freeDay?: Day }
+
+/** Which kinds of change the plan may make without asking, and when it last did. */
+export type StandingAnswers = Readonly<Record<ChangeKind, boolean>> & {
+  readonly lastUsed: Readonly<Partial<Record<ChangeKind, Day>>>
+}
+
+export interface DayRange {
+  readonly from: Day
+  readonly to: Day
+}
+
+export interface CalendarWeek {
+  /** Its Monday. */
+  readonly start: Day
+  readonly days: readonly CalendarWeekDay[]
+  readonly planWeeks: readonly PlanWeekInfo[]
+  readonly ridden: WeekTotals
+  readonly planned: WeekTotals
+}
+
+export interface WeekTotals {
+  readonly seconds: number
+  readonly load: number
+}
+
+export interface CalendarWeekDay {
+  readonly date: Day
+  readonly rides: readonly Ride[]
+  readonly planned: readonly ScheduledWorkout[]
+  /** On the first day of a plan's week. */
+  readonly planWeekStart?: { readonly weekNumber: number }
+  readonly plan?: DayPlanMark
+  readonly planBreak?: CalendarBreak
+  /** The day that the plan gave each ride that stands elsewhere now. */
+  readonly movedFrom: Readonly<Record<EntityId, Day>>
+}
+
+export type PlanState = 'ended' | 'upcoming' | 'running'
+
+export interface DayPlanMark {
+  readonly scheduleId: EntityId
+  readonly planName: string
+  readonly phase?: PlanSchedule['planPhase']
+  readonly isStart: boolean
+  readonly isEnd: boolean
+  readonly state: PlanState
+}
+
+export interface PlanWeekInfo {
+  readonly scheduleId: EntityId
+  readonly planName: string
+  readonly phase?: PlanSchedule['planPhase']
+  /** 0 when none of the plan's weeks covers this one. */
+  readonly weekNumber: number
+  readonly weekCount: number
+  readonly isRecovery: boolean
+  readonly endedEarly: boolean
+  readonly state: PlanState
+  readonly startedOn?: Day
+  readonly endedOn?: Day
+  readonly endWeekNumber?: number
+}
+
+/** What a goal needs to know of the plan that serves it. */
+export type GoalSchedule = Pick<PlanSchedule, 'startDate' | 'weekCount' | 'endedAt' | 'endDate'>

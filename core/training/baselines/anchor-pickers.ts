@@ -1,0 +1,27 @@
+import type { Anchor, BaselineKind } from '../../contract/records/goal-records.ts'
+import { latestBy } from '../rides/latest-by.ts'
+
+/** The method of an anchor by which the rider took over what their nights say. */
+const nightsChosenMethod = 'nights_chosen'
+
+export function latestAnchorOf(anchors: readonly Anchor[], kind: BaselineKind): Anchor | undefined {
+  return latestBy(
+    anchors.filter((anchor) => anchor.kind === kind),
+    (anchor) => anchor.measuredAt + anchor.updatedAt,
+  )
+}
+
+/** The maximum that was measured or given, rather than read out of past rides. */
+export function maxHrAnchor(anchors: readonly Anchor[]): Anchor | undefined {
+  return latestAnchorOf(
+    anchors.filter((anchor) => anchor.source !== 'history'),
+    'max_hr',
+  )
+}
+
+/** The rider's own resting heart rate, unless they have since chosen that of their nights. */
+export function riderRestingHrAnchor(anchors: readonly Anchor[]): Anchor | undefined {
+  const chosen = anchors.filter((anchor) => anchor.source === 'rider' || anchor.method === nightsChosenMethod)
+  const latest = latestAnchorOf(chosen, 'resting_hr')
+  return latest?.source === 'rider' ? latest : undefined
+}

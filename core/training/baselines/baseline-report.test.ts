@@ -1,0 +1,207 @@
+import { expect, test } from 'vitest'
+import { addDays } from '../../base/days.ts'
+import { Anchor } from '../../contract/records/goal-records.ts'
+import type { EvidenceRide } from '../../contract/records/ride-views.ts'
+import { siteProfileOffer } from '../ftp/site-offer.ts'
+import { ridingPath } from '../goals/riding-path.ts'
+import { curveDurations } from '../rides/power-curve.ts'
+import { lastRegularWeek, ridingHours } from '../rides/riding-history.ts'
+import { baselineAnchorsToWrite, type NewAnchor } from './baseline-anchors.ts'
+import { type BaselineInput, baselineReport } from './baseline-report.ts'
+
+// a Wednesday
+const today = '2026-10-07'
+const instantAt = (daysAgo: number) => `${addDays(today, -daysAgo)}T10:00:00.000Z`
+const ride = (daysAgo: number, more: Partial<EvidenceRide> = {}): EvidenceRide => ({
+  id: `ride_${daysAgo}`,
+  startedAt: instantAt(daysAgo),
+  localDate: addDays(today, -daysAgo),
+  durationSeconds: 3600,
+  ftpWatts: 250,
+  weightedPowerWatts: 200,
+  ...more,
+})
+const curve = (watts: number) => curveDurations.map((seconds) => (seconds <= 1200 ? watts : null))
+const stored = (anchor: NewAnchor, index = 0): Anchor => {
+  const id = `anc_${index}`
+  return Anchor.parse({ ...anchor, id, createdAt: anchor.measuredAt, updatedAt: anchor.measuredAt })
+}
+const empty: BaselineInput = {
+  today,
+  rides: [],
+  peaks: [],
+  nights: [],
+  anchors: [],
+  ftpWatts: 250,
+  ftpIsDefault: false,
+  knowsFtp: false,
+  testPlannedToday: false,
+  siteProfiles: [],
+  siteAnswered: [],
+  maxHrPeakKept: [],
+}
+const peaks = Array.from({ length: 20 }, (_, index) => ({
+  rideId: `ride_${index}`,
+  startedAt: instantAt(index),
+  localDate: addDays(today, -index),
+  bpm: 190 - index,
+}))
+const nights = Array.from({ length: 6 }, (_, index) => ({
+  provider: 'oura' as const,
+  day: addDays(today, -index),
+  bpm: 50,
+  endedAt: instantAt(index),
+}))
+
+test('a regular week has two real rides and an hour', () => {
+  const short = { durationSeconds: 1800 }
+  const cases: [string, EvidenceRide[], number | undefined][] = [
+    ['this week', [ride(0, short), ride(1, short)], 0],
+    ['last week', [ride(9, short), ride(8, short)], 0],
+    ['three weeks ago, from its Sunday', [ride(22), ride(23)], 17],
+    ['one ride a week', [ride(0), ride(8)], undefined],
+    ['less than an hour', [ride(0, short), ride(1, { durationSeconds: 1799 })], undefined],
+    ['rides that don’t count', [ride(0), ride(1, { durationSeconds: 1199 })], undefined],
+  ]
+  for (const [name, rides, daysOff] of cases)
+    expect(lastRegularWeek(rides, today)?.daysOff, name).toBe(daysOff)
+  const hours = ridingHours(
+    [ride(2), ride(5), ride(10), ride(30, { durationSeconds: 7200 }), ride(365)],
+    today,
+  )
+  expect(hours.perWeekLastYear).toBeCloseTo(5 / (365 / 7), 9)
+  expect(hours.busiestMonth).toEqual({ month: '2026-09', perWeek: expect.closeTo(3 / (30 / 7), 9) })
+  expect(ridingHours([ride(7), ride(6)], today).busiestMonth?.month).toBe('2026-10')
+  expect(ridingHours([], today)).toEqual({ perWeekLastYear: 0 })
+})
+
+test('the riding path follows the rider’s answer, else their rides', () => {
+  type Input = Parameters<typeof ridingPath>[0]
+  const recent = { ageDays: 42 }
+  const cases: [Input['answer'], number | undefined, Input['ftp'], string | undefined][] = [
+    ['this_month', 400, recent, 'recent_effort not_needed answer'],
+    ['this_month', 0, { ageDays: 50 }, 'riding_no_history ride_2 answer'],
+    ['never', 0, recent, 'new_or_inactive start_of_week_2 answer'],
+    [undefined, 28, recent, 'recent_effort not_needed rides'],
+    [undefined, 30, recent, 'coming_back end_of_week_1 rides'],
+    [undefined, 90, recent, 'coming_back week_2 rides'],
+    [undefined, 365, recent, 'coming_back week_2 rides'],
+    [undefined, 366, recent, 'new_or_inactive start_of_week_2 rides'],
+    [undefined, undefined, recent, undefined],
+  ]
+  for (const [answer, daysOff, ftp, expected] of cases) {
+    const path = ridingPath({ lastRegular: daysOff === undefined ? undefined : { daysOff }, ftp, answer })
+    expect(path && `${path.path} ${path.rampTest} ${path.from}`).toBe(expected)
+  }
+})
+
+test('another site’s numbers are offered once, and only where the rider gave none', () => {
+  const older = { source: 'strava', readAt: instantAt(9), ftpWatts: 300 } as const
+  const profile = { source: 'zwift', readAt: instantAt(1), ftpWatts: 260, weightKg: 70 } as const
+  const input = { profiles: [older, profile], answered: [], ftpWatts: 175, ftpIsDefault: true }
+  expect(siteProfileOffer(input)).toEqual(profile)
+  expect(siteProfileOffer({ ...input, answered: [{ source: 'zwift', ftpWatts: 260 }] })).toEqual(profile)
+  expect(siteProfileOffer({ ...input, answered: [profile] })).toBeUndefined()
+  expect(siteProfileOffer({ ...input, ftpIsDefault: false })).toEqual({
+    source: 'zwift',
+    readAt: profile.readAt,
+    weightKg: 70,
+  })
+  expect(siteProfileOffer({ ...input, ftpWatts: 260, weightKg: 71 })).toBeUndefined()
+})
+
+test('a report without evidence says nothing', () => {
+  expect(baselineReport(empty)).toEqual({
+    rideCount: 0,
+    efforts: [],
+    readings: [],
+    bests: [],
+    heartRateZones: [],
+    hours: { perWeekLastYear: 0 },
+  })
+  expect(baselineAnchorsToWrite(empty, baselineReport(empty))).toEqual([])
+})
+
+test('the report reads the rider out of rides, peaks and nights, and writes each finding once', () => {
+  const rides = [ride(1, { powerCurve: curve(300) }), ride(2, { powerCurve: curve(290) }), ride(400)]
+  const input: BaselineInput = { ...empty, rides, peaks, nights }
+  const report = baselineReport(input)
+  expect(report).toMatchObject({
+    rideCount: 2,
+    ftp: { history: { value: 285, low: 274, high: 296 }, now: { low: 274, high: 296 }, daysOff: 0 },
+    power5: { history: { value: 300 } },
+    bests: [{ seconds: 60, watts: 300 }, { seconds: 300 }, { seconds: 1200, rideId: 'ride_1' }],
+    maxHr: { value: 188, source: 'history', method: 'tenth_clean_peaks.v2' },
+    restingHr: { value: 50, source: 'nights' },
+    path: { path: 'recent_effort' },
+    firstWeekFtp: { kind: 'propose', watts: 285 },
+    proposal: { currentWatts: 250, proposedWatts: 285 },
+  })
+  expect(report.heartRateZones.length).toBe(5)
+  expect(report).not.toHaveProperty('nightsRestingHr')
+
+  const written = baselineAnchorsToWrite(input, report)
+  expect(written.map((anchor) => `${anchor.kind} ${anchor.value} ${anchor.source} ${anchor.method}`)).toEqual(
+    [
+      'ftp 285 history history_curve.v1',
+      'power_5min 300 history history_curve_5min.v1',
+      'max_hr 188 history tenth_clean_peaks.v2',
+      'resting_hr 50 nights nights_median.v1:oura',
+    ],
+  )
+  const anchors = written.map(stored)
+  expect(baselineAnchorsToWrite({ ...input, anchors }, report)).toEqual([])
+  // a later anchor of another value does not make the same finding new every time
+  const later = { ...written[2]!, value: 187, measuredAt: instantAt(0) }
+  expect(baselineAnchorsToWrite({ ...input, anchors: [...anchors, stored(later, 9)] }, report)).toEqual([])
+  const weekOld = { ...written[3]!, measuredAt: instantAt(7) }
+  expect(
+    baselineAnchorsToWrite({ ...input, anchors: [...anchors.slice(0, 3), stored(weekOld, 9)] }, report),
+  ).toEqual([written[3]])
+})
+
+test('what the rider said stands before what was found', () => {
+  const own = (kind: Anchor['kind'], value: number, more: Partial<NewAnchor> = {}, index = 0) =>
+    stored(
+      {
+        kind,
+        value,
+        state: 'anchored',
+        source: 'rider',
+        method: 'rider',
+        measuredAt: instantAt(30),
+        ...more,
+      },
+      index,
+    )
+  const anchors = [own('max_hr', 185), own('resting_hr', 55, {}, 1)]
+  const input: BaselineInput = { ...empty, peaks, nights, anchors }
+  const report = baselineReport(input)
+  expect(report).toMatchObject({
+    maxHr: { value: 185, state: 'anchored', source: 'rider' },
+    historyMaxHr: { value: 188 },
+    maxHrPeak: { bpm: 188, currentBpm: 185 },
+    restingHr: { value: 55 },
+    nightsRestingHr: { value: 50 },
+  })
+  expect(baselineAnchorsToWrite(input, report).map((anchor) => anchor.kind)).toEqual(['resting_hr'])
+  const chosen = own(
+    'resting_hr',
+    50,
+    { source: 'nights', method: 'nights_chosen', measuredAt: instantAt(1) },
+    2,
+  )
+  const after = baselineReport({ ...input, anchors: [...anchors, chosen] })
+  expect(after).toMatchObject({ restingHr: { value: 50, source: 'nights' } })
+  expect(after).not.toHaveProperty('nightsRestingHr')
+
+  const rides = [ride(1, { powerCurve: curve(300) })]
+  const siteProfiles = [{ source: 'zwift', readAt: instantAt(1), ftpWatts: 260 }] as const
+  const offered = baselineReport({ ...empty, rides, ftpIsDefault: true, siteProfiles })
+  expect(offered).toMatchObject({ siteOffer: { ftpWatts: 260 } })
+  expect(offered).not.toHaveProperty('proposal')
+
+  const choice = { path: 'riding_no_history', chosenAt: instantAt(20) } as const
+  expect(baselineReport({ ...empty, choice }).ftpIsGuess).toBe(true)
+  expect(baselineReport({ ...empty, choice, knowsFtp: true })).not.toHaveProperty('ftpIsGuess')
+})

@@ -1,0 +1,235 @@
+import { addDays, type Day, type Instant } from '../../base/days.ts'
+import { present } from '../../base/present.ts'
+import type { SiteProfile } from '../../contract/records/athlete-records.ts'
+import type { Anchor, BaselineState, TightenedBy } from '../../contract/records/goal-records.ts'
+import type { BaselineSource, RideSource } from '../../contract/records/ride-records.ts'
+import type { BaselineEvidence } from '../../contract/records/ride-views.ts'
+import {
+  type FtpEffort,
+  type FtpReading,
+  ftpEfforts,
+  ftpReadings,
+  type PowerEffort,
+  power5Efforts,
+} from '../ftp/ftp-efforts.ts'
+import {
+  type FirstWeekFtp,
+  type FtpProposal,
+  firstWeekFtpProposal,
+  ftpProposal,
+  type KeptRange,
+} from '../ftp/ftp-proposal.ts'
+import {
+  type DetrainingScale,
+  detrainingScale,
+  ftpFromHistory,
+  type HistoryEstimate,
+  power5FromHistory,
+  rangeAfterDaysOff,
+  type WattsRange,
+} from '../ftp/history-estimate.ts'
+import {
+  isFtpGuess,
+  type ProvisionalInput,
+  type ProvisionalProposal,
+  provisionalFtpContext,
+  provisionalFtpProposal,
+} from '../ftp/provisional-ftp.ts'
+import { type RecentBest, recentBests } from '../ftp/recent-bests.ts'
+import { type SiteOffer, siteProfileOffer } from '../ftp/site-offer.ts'
+import { type RidingPath, ridingPath } from '../goals/riding-path.ts'
+import {
+  historyMaxHrApplies,
+  type MaxHrEstimate,
+  type MaxHrPeakOffer,
+  maxHrFromPeaks,
+  maxHrPeakOffer,
+  maxHrStateByPeaks,
+} from '../heart/max-heart-rate.ts'
+import { type RestingHrEstimate, restingHrFromNights } from '../heart/resting-heart-rate.ts'
+import {
+  type LastRegularWeek,
+  lastRegularWeek,
+  type RidingHours,
+  ridingHours,
+} from '../rides/riding-history.ts'
+import { type HeartRateZoneRange, heartRateZones } from '../zones.ts'
+import { latestAnchorOf, maxHrAnchor, riderRestingHrAnchor } from './anchor-pickers.ts'
+
+/** Everything known about the rider on one day. */
+export interface BaselineInput extends BaselineEvidence, ProvisionalInput {
+  readonly today: Day
+  readonly weightKg?: number | undefined
+  /** The FTP is still the application's default. */
+  readonly ftpIsDefault: boolean
+  readonly lastKept?: KeptRange | undefined
+  readonly provisionalKeptAt?: Instant | undefined
+  readonly testPlannedToday: boolean
+  readonly siteProfiles: readonly (SiteProfile & { readonly source: RideSource })[]
+  readonly siteAnswered: readonly {
+    readonly source: RideSource
+    readonly ftpWatts?: number
+    readonly weightKg?: number
+  }[]
+  /** Higher maxima that the rider chose not to use. */
+  readonly maxHrPeakKept: readonly { readonly bpm: number }[]
+}
+
+/** The numbers that the application trains the rider from, and what it wants to ask about them. */
+export interface BaselineReport {
+  /** Of the last year, as are the efforts and the readings. */
+  readonly rideCount: number
+  readonly ftp?: PowerBaseline<FtpEffort>
+  readonly efforts: readonly FtpEffort[]
+  readonly readings: readonly FtpReading[]
+  readonly power5?: PowerBaseline<PowerEffort>
+  readonly bests: readonly RecentBest[]
+  readonly maxHr?: BaselineValue
+  readonly historyMaxHr?: MaxHrEstimate
+  readonly restingHr?: BaselineValue
+  /** What the nights say, beside a value that the rider gave. */
+  readonly nightsRestingHr?: BaselineValue
+  readonly maxHrPeak?: MaxHrPeakOffer
+  readonly heartRateZones: readonly HeartRateZoneRange[]
+  readonly hours: RidingHours
+  readonly lastRegular?: LastRegularWeek
+  readonly path?: RidingPath
+  readonly firstWeekFtp?: FirstWeekFtp
+  readonly siteOffer?: SiteOffer
+  readonly proposal?: FtpProposal
+  readonly ftpIsGuess?: true
+  readonly provisional?: ProvisionalProposal
+}
+
+export interface PowerBaseline<Effort extends PowerEffort> {
+  readonly history: HistoryEstimate<Effort>
+  /** What is left of it after the days off. */
+  readonly now: WattsRange
+  readonly daysOff: number
+  readonly detraining: DetrainingScale
+}
+
+export interface BaselineValue {
+  readonly value: number
+  readonly low?: number | undefined
+  readonly high?: number | undefined
+  readonly state: BaselineState
+  readonly source: BaselineSource
+  readonly method?: string | undefined
+  readonly measuredAt: Instant
+  readonly evidenceCount?: number | undefined
+  readonly tightenedBy?: TightenedBy | undefined
+}
+
+const yearDays = 365
+
+export function baselineReport(input: BaselineInput): BaselineReport {
+  const { today, rides, choice, weightKg, ftpWatts, ftpIsDefault } = input
+  const since = addDays(today, -yearDays)
+  const isOfLastYear = ({ localDate }: { readonly localDate: Day }) => localDate >= since
+
+  const allEfforts = ftpEfforts(rides)
+  const efforts = allEfforts.filter(isOfLastYear)
+  const lastRegular = lastRegularWeek(rides, today)
+  const ftp = powerBaseline(ftpFromHistory(efforts, today), lastRegular)
+  const power5 = powerBaseline(
+    power5FromHistory(power5Efforts(rides).filter(isOfLastYear), today),
+    lastRegular,
+  )
+  const siteOffer = siteProfileOffer({
+    profiles: input.siteProfiles,
+    answered: input.siteAnswered,
+    ftpWatts,
+    ftpIsDefault,
+    weightKg,
+  })
+  const path = ridingPath({ lastRegular, ftp: ftp?.history, answer: choice?.lastRegular })
+  const heart = heartBaselines(input)
+
+  return present({
+    rideCount: rides.filter(isOfLastYear).length,
+    ftp,
+    efforts,
+    readings: ftpReadings(rides, allEfforts).filter(isOfLastYear),
+    power5,
+    bests: recentBests(rides),
+    ...heart,
+    heartRateZones: heart.maxHr ? heartRateZones(heart.maxHr.value) : [],
+    hours: ridingHours(rides, today),
+    lastRegular,
+    path,
+    firstWeekFtp:
+      path &&
+      firstWeekFtpProposal({
+        path: path.path,
+        range: ftp?.now,
+        weightKg: weightKg ?? siteOffer?.weightKg,
+        siteFtpWatts: siteOffer?.ftpWatts,
+      }),
+    siteOffer,
+    // another site's FTP is a question of its own
+    proposal:
+      siteOffer?.ftpWatts === undefined && ftp
+        ? ftpProposal({ ...ftp, ...input, currentWatts: ftpWatts })
+        : undefined,
+    ...provisionalOf(input, path),
+  })
+}
+
+export function baselineValueOf(anchor: Anchor, state: BaselineState = anchor.state): BaselineValue {
+  const { value, low, high, source, method, measuredAt, evidenceCount, tightenedBy } = anchor
+  return present({ value, low, high, state, source, method, measuredAt, evidenceCount, tightenedBy })
+}
+
+export function baselineValueFrom(
+  estimate: MaxHrEstimate | RestingHrEstimate,
+  source: BaselineSource,
+  tightenedBy: TightenedBy,
+): BaselineValue {
+  const { value, low, high, state, method, measuredAt, evidenceCount } = estimate
+  return { value, low, high, state, source, method, measuredAt, evidenceCount, tightenedBy }
+}
+
+function powerBaseline<Effort extends PowerEffort>(
+  history: HistoryEstimate<Effort> | undefined,
+  lastRegular: LastRegularWeek | undefined,
+): PowerBaseline<Effort> | undefined {
+  if (!history) return undefined
+  const daysOff = Math.max(0, lastRegular?.daysOff ?? history.ageDays)
+  return {
+    history,
+    now: rangeAfterDaysOff(history, daysOff),
+    daysOff,
+    detraining: detrainingScale(daysOff),
+  }
+}
+
+function heartBaselines({ today, peaks, nights, anchors, maxHrPeakKept }: BaselineInput) {
+  const historyMaxHr = maxHrFromPeaks(peaks, today)
+  const givenMaxHr = maxHrAnchor(anchors)
+  const maxHr = historyMaxHrApplies(givenMaxHr, historyMaxHr)
+    ? baselineValueFrom(historyMaxHr, 'history', 'ramp_test')
+    : givenMaxHr && baselineValueOf(givenMaxHr, maxHrStateByPeaks(givenMaxHr, peaks, today))
+
+  const nightsEstimate = restingHrFromNights(nights, today)
+  const fromNights = nightsEstimate && baselineValueFrom(nightsEstimate, 'nights', 'nights')
+  const ownRestingHr = riderRestingHrAnchor(anchors)
+  const restingHrAnchor = ownRestingHr ?? (fromNights ? undefined : latestAnchorOf(anchors, 'resting_hr'))
+  return {
+    maxHr,
+    historyMaxHr,
+    maxHrPeak: maxHrPeakOffer(givenMaxHr, historyMaxHr, maxHrPeakKept),
+    restingHr: restingHrAnchor ? baselineValueOf(restingHrAnchor) : fromNights,
+    nightsRestingHr: ownRestingHr && fromNights,
+  }
+}
+
+function provisionalOf(input: BaselineInput, path: RidingPath | undefined) {
+  const { rides, provisionalKeptAt, ftpWatts } = input
+  const context = provisionalFtpContext(input, input.choice?.path ?? path?.path)
+  if (!context) return {}
+  return {
+    ftpIsGuess: isFtpGuess(context, rides) ? (true as const) : undefined,
+    provisional: provisionalFtpProposal(context, provisionalKeptAt, rides, ftpWatts),
+  }
+}

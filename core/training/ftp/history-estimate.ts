@@ -1,0 +1,101 @@
+import { addDays, type Day, daysBetween } from '../../base/days.ts'
+import type { BaselineState } from '../../contract/records/goal-records.ts'
+import { latestBy } from '../rides/latest-by.ts'
+import { bestOf, type FtpEffort, type PowerEffort } from './ftp-efforts.ts'
+
+/** What the efforts of some weeks say about the rider. */
+export interface HistoryEstimate<Effort extends PowerEffort = PowerEffort> {
+  readonly value: number
+  readonly low: number
+  readonly high: number
+  readonly state: BaselineState
+  readonly method: 'history_curve.v1' | 'history_curve_5min.v1'
+  readonly best: Effort
+  readonly newest: Effort
+  readonly evidenceCount: number
+  readonly ageDays: number
+}
+
+export interface WattsRange {
+  readonly low: number
+  readonly high: number
+  readonly value: number
+}
+
+export interface DetrainingScale {
+  readonly low: number
+  readonly high: number
+}
+
+const windowDays = 42
+const staleAfterDays = 42
+/** Efforts this near the best one confirm it. */
+const confirmingShare = 0.97
+/** For one effort, for two, for three and more. */
+const ftpSpreads = [0.04, 0.03, 0.025] as const
+const power5Spreads = [0.03, 0.025, 0.02] as const
+
+const detraining: readonly (DetrainingScale & { readonly upToDays: number })[] = [
+  { upToDays: 7, low: 1, high: 1 },
+  { upToDays: 14, low: 0.97, high: 0.98 },
+  { upToDays: 28, low: 0.93, high: 0.95 },
+  { upToDays: 56, low: 0.88, high: 0.92 },
+  { upToDays: Number.POSITIVE_INFINITY, low: 0.85, high: 0.9 },
+]
+
+export function ftpFromHistory(
+  efforts: readonly FtpEffort[],
+  today: Day,
+): HistoryEstimate<FtpEffort> | undefined {
+  const estimate = estimateOf(efforts, today, ftpSpreads, 'history_curve.v1')
+  const isTested = estimate?.best.method === 'ramp_test' && estimate.state !== 'stale'
+  return estimate && isTested ? { ...estimate, state: 'anchored' } : estimate
+}
+
+export function power5FromHistory(efforts: readonly PowerEffort[], today: Day): HistoryEstimate | undefined {
+  return estimateOf(efforts, today, power5Spreads, 'history_curve_5min.v1')
+}
+
+/** What is left of the range after days without riding. */
+export function rangeAfterDaysOff(
+  estimate: Pick<HistoryEstimate, 'low' | 'high'>,
+  daysOff: number,
+): WattsRange {
+  const scale = detrainingScale(daysOff)
+  const low = Math.round(estimate.low * scale.low)
+  const high = Math.round(estimate.high * scale.high)
+  return { low, high, value: (low + high) / 2 }
+}
+
+export function detrainingScale(daysOff: number): DetrainingScale {
+  const { low, high } = detraining.find((row) => row.upToDays >= daysOff) ?? detraining.at(-1)!
+  return { low, high }
+}
+
+function estimateOf<Effort extends PowerEffort>(
+  efforts: readonly Effort[],
+  today: Day,
+  spreads: readonly [number, number, number],
+  method: HistoryEstimate['method'],
+): HistoryEstimate<Effort> | undefined {
+  const newest = latestBy(efforts, (effort) => effort.startedAt)
+  if (!newest) return undefined
+  // the window hangs on the newest effort, so that a break does not empty it
+  const from = addDays(newest.localDate, -windowDays)
+  const recent = efforts.filter((effort) => effort.localDate >= from)
+  const best = bestOf(recent) ?? newest
+  const evidenceCount = recent.filter((effort) => effort.watts >= confirmingShare * best.watts).length
+  const spread = spreads[Math.min(evidenceCount, spreads.length) - 1] ?? spreads[0]
+  const ageDays = daysBetween(newest.localDate, today)
+  return {
+    value: best.watts,
+    low: Math.round(best.watts * (1 - spread)),
+    high: Math.round(best.watts * (1 + spread)),
+    state: ageDays > staleAfterDays ? 'stale' : 'estimated',
+    method,
+    best,
+    newest,
+    evidenceCount,
+    ageDays,
+  }
+}

@@ -1,0 +1,121 @@
+import { addDays, type Day, type Instant } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
+import { present } from '../../base/present.ts'
+import type { EventHours, EventKind, Goal, GoalPriority } from '../../contract/records/goal-records.ts'
+import { defaultPowerSeconds, type GoalInput } from './goal-input.ts'
+
+type Durations = readonly number[]
+
+const defaultWeeks = 12
+const numberBackstopDays = 84
+const comebackBackstopDays = 42
+
+/** The lengths, in seconds, at which power counts for a goal, the most telling first. */
+const eventKindDurations: Readonly<Record<EventKind, Durations>> = {
+  fondo: [7200, 3600, 1200],
+  gravel: [7200, 1200, 300, 60],
+  group_ride: [3600, 1200, 300, 60],
+  crit: [300, 60, 15],
+  time_trial: [3600, 1200],
+  hill_climb: [1200, 300],
+  indoor_race: [1200, 300, 60, 15],
+  other: [3600, 1200, 300],
+}
+const eventHoursDurations: Readonly<Record<EventHours, Durations>> = {
+  under_3: [3600, 1200, 300],
+  '3_5': [7200, 3600, 1200],
+  '5_7': [7200, 3600, 1200],
+  longer: [7200, 3600, 1200],
+}
+const planDurations: Readonly<Record<string, Durations>> = {
+  'base/base': [3600, 1200],
+  'base/masters': [3600, 1200],
+  'build/general': [1200, 300],
+  'build/sustained': [3600, 1200],
+  'build/short': [300, 60],
+  'build/masters': [1200, 300],
+  'specialty/climbing': [3600, 1200],
+  'specialty/racing': [300, 60, 15],
+  'specialty/durability': [7200, 3600],
+  'specialty/sharp': [1200, 300],
+}
+
+export function buildGoal(
+  input: GoalInput,
+  options: {
+    readonly id: EntityId
+    readonly now: Instant
+    readonly today: Day
+    readonly priority: GoalPriority
+  },
+): Goal {
+  const { id, now, today, priority } = options
+  return present({
+    id,
+    kind: input.kind,
+    targetDurations: goalTargetDurations(input),
+    priority,
+    ...endingOf(input, today),
+    createdAt: now,
+    updatedAt: now,
+  })
+}
+
+/** The goal of a rider who started a plan without one. */
+export function planGoal(
+  plan: { readonly name: string; readonly categoryKey?: string | undefined; readonly scheduleId: EntityId },
+  { id, now }: { readonly id: EntityId; readonly now: Instant },
+): Goal {
+  return {
+    id,
+    kind: 'plan',
+    name: plan.name,
+    targetDurations: planDurations[plan.categoryKey ?? ''] ?? [],
+    priority: 'A',
+    endCondition: 'plan_complete',
+    scheduleId: plan.scheduleId,
+    createdAt: now,
+    updatedAt: now,
+  }
+}
+
+export function goalTargetDurations(input: GoalInput): Durations {
+  switch (input.kind) {
+    case 'event':
+      return input.eventKind
+        ? eventKindDurations[input.eventKind]
+        : eventHoursDurations[input.eventHours ?? 'under_3']
+    case 'number':
+      return input.metric === 'ftp' ? [3600, 1200] : [input.durationSeconds ?? defaultPowerSeconds]
+    case 'fitness':
+      return [3600, 1200, 300]
+    case 'comeback':
+      return [1200]
+    case 'capability':
+      return [3600, 1200, 300, 60]
+    case 'yearly_hours':
+      return [3600, 1200]
+  }
+}
+
+/** When the goal ends, with what the rider said of it. */
+function endingOf(input: GoalInput, today: Day): Pick<Goal, 'endCondition'> & Partial<Goal> {
+  switch (input.kind) {
+    case 'event': {
+      const { name, eventKind, eventHours, date } = input
+      return { name, eventKind, eventHours, date, endCondition: 'date' }
+    }
+    case 'number': {
+      const { metric, targetValue, backstopDate = addDays(today, numberBackstopDays) } = input
+      return { metric, targetValue, endCondition: 'target_reached', backstopDate }
+    }
+    case 'fitness':
+      return { endCondition: 'weeks_of_riding', endWeeks: input.endWeeks ?? defaultWeeks }
+    case 'comeback':
+      return { endCondition: 'benchmark', backstopDate: addDays(today, comebackBackstopDays) }
+    case 'capability':
+      return { endCondition: 'weeks_of_riding', endWeeks: defaultWeeks }
+    case 'yearly_hours':
+      return { targetValue: input.hours, date: `${input.year}-12-31`, endCondition: 'date' }
+  }
+}

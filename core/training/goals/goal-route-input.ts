@@ -1,0 +1,55 @@
+import { addDays, type Day, mondayOf, weekdayOf } from '../../base/days.ts'
+import type { Goal } from '../../contract/records/goal-records.ts'
+import type { PlanPhase } from '../../contract/records/plan-records.ts'
+import type { RideDay } from '../workouts/long-ride.ts'
+import { pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'
+
+export interface GoalRouteInput {
+  readonly goal: Goal
+  /** The first day on which the main plan may start, unless this is the rider's first week. */
+  readonly earliestStart: Day
+  readonly hoursPerWeek: number
+  readonly rideDays: readonly RideDay[]
+  readonly lead?: LeadIn | undefined
+  readonly takeLead: boolean
+  readonly lastPhase?: PlanPhase | undefined
+  readonly firstWeek?: { readonly today: Day } | undefined
+  readonly plans: readonly RoutablePlan[]
+}
+
+/** Easy rides before the plan, for riders who are new or coming back. */
+export interface LeadIn {
+  readonly kind: 're_entry' | 'warm_up'
+  readonly because?: 'break' | 'new' | 'inactive'
+}
+
+const weeksWithoutPlan = 8
+const lastWeekdayToStart = 3
+
+export function pickedPlan({ plans, hoursPerWeek, rideDays }: GoalRouteInput, categoryKey: string) {
+  return pickPlanForCategory(plans, categoryKey, hoursPerWeek, rideDays.length)
+}
+
+export function planWeeksOf(input: GoalRouteInput, categoryKey: string): number {
+  return pickedPlan(input, categoryKey).plan?.weekCount ?? weeksWithoutPlan
+}
+
+/** The main plan's first day. */
+export function mainPlanStart({ firstWeek, earliestStart }: GoalRouteInput, isLeadTaken: boolean): Day {
+  if (firstWeek) return addDays(planStartMonday(firstWeek.today), isLeadTaken ? 7 : 0)
+  return isLeadTaken ? mondayOnOrAfter(addDays(earliestStart, 7)) : earliestStart
+}
+
+/** A plan's rides begin today when its first week already runs. */
+export function fromToday({ firstWeek }: GoalRouteInput, startDate: Day): { from?: Day } {
+  return firstWeek && startDate < firstWeek.today ? { from: firstWeek.today } : {}
+}
+
+export function mondayOnOrAfter(day: Day): Day {
+  return mondayOf(addDays(day, 6))
+}
+
+/** From Friday on too little is left of a week to start a plan in it. */
+export function planStartMonday(day: Day): Day {
+  return weekdayOf(day) <= lastWeekdayToStart ? mondayOf(day) : mondayOnOrAfter(day)
+}

@@ -1,0 +1,188 @@
+import { expect, test } from 'vitest'
+import type { Goal } from '../../contract/records/goal-records.ts'
+import { benchmarkDay, proposeGoalRoute } from './goal-route.ts'
+import { type GoalRouteInput, mainPlanStart, planStartMonday } from './goal-route-input.ts'
+import { longestRideWeekdays, pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'
+
+const now = '2026-03-01T00:00:00.000Z'
+const goal: Goal = {
+  id: 'gol_1',
+  kind: 'event',
+  eventKind: 'fondo',
+  targetDurations: [7200],
+  priority: 'A',
+  endCondition: 'date',
+  createdAt: now,
+  updatedAt: now,
+}
+const plan = (categoryKey: string, weekCount: number, more: Partial<RoutablePlan> = {}): RoutablePlan => ({
+  id: `pln_${categoryKey}`,
+  name: categoryKey,
+  categoryKey,
+  volume: 'low',
+  masters: false,
+  weekCount,
+  hoursPerWeek: 4,
+  daysPerWeek: 3,
+  ...more,
+})
+const input: GoalRouteInput = {
+  goal,
+  earliestStart: '2026-03-02',
+  hoursPerWeek: 4,
+  rideDays: [1, 3, 5, 6].map((weekday) => ({ weekday, minutes: weekday === 5 ? 90 : 60 })),
+  takeLead: false,
+  plans: [
+    plan('specialty/durability', 8),
+    plan('base/base', 12),
+    plan('build/sustained', 8),
+    plan('specialty/sharp', 4),
+    plan('base/getting-started', 1),
+  ],
+}
+const routeTo = (date: string, more: Partial<GoalRouteInput> = {}) =>
+  proposeGoalRoute({ ...input, ...more, goal: { ...goal, date } })
+const blocksOf = (route: ReturnType<typeof routeTo>) =>
+  route.plans.map((each) => `${each.role} ${each.weeks} ${each.startDate}`)
+
+test('the goal plan ends in the event’s week, and other plans fill the time before', () => {
+  const far = routeTo('2026-09-12')
+  expect(blocksOf(far)).toEqual(['base 12 2026-03-02', 'build 8 2026-05-25', 'goal 8 2026-07-20'])
+  expect(far).toMatchObject({
+    weeksToEvent: 28,
+    endDate: '2026-09-13',
+    benchmarkDate: '2026-03-05',
+    notes: [],
+  })
+  expect(far.plans[0]).toMatchObject({ cutShort: false, weekdays: [1, 3, 5] })
+
+  const farther = routeTo('2026-12-12')
+  expect(farther.plans.map((each) => each.weeks)).toEqual([12, 8, 4, 4, 4, 8])
+  expect(farther).toMatchObject({
+    open: { startDate: '2026-03-02', endDate: '2026-03-08' },
+    notes: [{ code: 'long_horizon', weeks: 40 }],
+  })
+  const near = routeTo('2026-05-30')
+  expect(blocksOf(near)).toEqual(['build 5 2026-03-02', 'goal 8 2026-04-06'])
+  expect(near.plans[0]?.cutShort).toBe(true)
+})
+
+test('an event soon leaves no week free, or no taper', () => {
+  const late = { earliestStart: '2026-03-04' }
+  expect(routeTo('2026-04-24', late).plans).toMatchObject([
+    { categoryKey: 'specialty/durability', startDate: '2026-03-04', endDate: '2026-04-28' },
+  ])
+  const short = routeTo('2026-04-21', late)
+  expect(short.plans).toMatchObject([
+    { role: 'goal', categoryKey: 'specialty/sharp', startDate: '2026-03-04' },
+  ])
+  expect(short).toMatchObject({
+    weeksToEvent: 8,
+    notes: [{ code: 'short' }, { code: 'no_taper', eventDate: '2026-04-21' }],
+  })
+  // one free week is no plan of its own, but a rider's first week must not stay empty
+  expect(blocksOf(routeTo('2026-05-02'))).toEqual(['goal 8 2026-03-09'])
+  const firstWeek = { today: '2026-03-04' }
+  expect(blocksOf(routeTo('2026-05-02', { firstWeek }))).toEqual(['hold 1 2026-03-02', 'goal 8 2026-03-09'])
+})
+
+test('a first week starts at its Monday and counts from today', () => {
+  const firstWeek = { today: '2026-03-05' }
+  const route = proposeGoalRoute({ ...input, goal: { ...goal, kind: 'fitness' }, firstWeek })
+  expect(route.plans).toMatchObject([
+    { categoryKey: 'base/base', startDate: '2026-03-02', from: '2026-03-05' },
+  ])
+  expect(route.benchmarkDate).toBe('2026-03-05')
+  expect(route.reviews).toEqual(['2026-04-13', '2026-05-25'])
+  expect(proposeGoalRoute({ ...input, firstWeek: { today: '2026-03-06' } }).plans[0]?.startDate).toBe(
+    '2026-03-09',
+  )
+  expect(['2026-03-02', '2026-03-05', '2026-03-06', '2026-03-08'].map(planStartMonday)).toEqual([
+    '2026-03-02',
+    '2026-03-02',
+    '2026-03-09',
+    '2026-03-09',
+  ])
+  expect(mainPlanStart({ ...input, firstWeek }, true)).toBe('2026-03-09')
+  expect(mainPlanStart({ ...input, earliestStart: '2026-03-04' }, true)).toBe('2026-03-16')
+})
+
+test('rides to warm up come before the plan and move its first test', () => {
+  const lead = { kind: 'warm_up' } as const
+  const fitness = { ...input, goal: { ...goal, kind: 'fitness' as const }, lead }
+  const taken = proposeGoalRoute({ ...fitness, takeLead: true })
+  expect(taken.recommendation).toMatchObject({
+    because: 'new',
+    categoryKey: 'base/getting-started',
+    startDate: '2026-03-02',
+    endDate: '2026-03-08',
+    taken: true,
+  })
+  expect([taken.plans[0]?.startDate, taken.benchmarkDate]).toEqual(['2026-03-09', '2026-03-10'])
+  expect(proposeGoalRoute(fitness).benchmarkDate).toBe('2026-03-10')
+  const comeback = proposeGoalRoute({ ...input, goal: { ...goal, kind: 'comeback' } })
+  expect(comeback.recommendation).toMatchObject({ kind: 're_entry', because: 'break', taken: false })
+  expect(comeback.recommendation).not.toHaveProperty('plan')
+  expect([benchmarkDay('2026-03-04', [0], undefined), benchmarkDay('2026-03-04', [], 'main-start')]).toEqual([
+    '2026-03-09',
+    undefined,
+  ])
+})
+
+test('other goals take one plan, by their number or the last phase', () => {
+  const categoryOf = (more: Partial<Goal>, lastPhase?: GoalRouteInput['lastPhase']) =>
+    proposeGoalRoute({ ...input, goal: { ...goal, ...more }, lastPhase }).plans.map(
+      (each) => each.categoryKey,
+    )
+  expect(
+    [
+      categoryOf({ kind: 'number', metric: 'ftp', targetDurations: [60] }),
+      categoryOf({ kind: 'number', metric: 'power', targetDurations: [600] }),
+      categoryOf({ kind: 'number', metric: 'power', targetDurations: [] }),
+      categoryOf({ kind: 'number', metric: 'power', targetDurations: [119] }),
+      categoryOf({ kind: 'capability' }, 'base'),
+      categoryOf({ kind: 'yearly_hours' }, 'build'),
+      categoryOf({ kind: 'fitness' }, 'specialty'),
+    ].flat(),
+  ).toEqual([
+    'build/sustained',
+    'build/sustained',
+    'build/general',
+    'build/short',
+    'build/general',
+    'specialty/sharp',
+    'base/base',
+  ])
+})
+
+test('the largest plan that fits is picked, and what does not fit is told', () => {
+  const plans = [
+    plan('a', 8, { id: 'high', volume: 'high', hoursPerWeek: 8, daysPerWeek: 5 }),
+    plan('a', 8, { id: 'low', hoursPerWeek: 3 }),
+    plan('a', 8, { id: 'mid', volume: 'mid', hoursPerWeek: 4.5, daysPerWeek: 4 }),
+    plan('a', 8, { id: 'masters', masters: true, hoursPerWeek: 1 }),
+  ]
+  const cases: [number, number, string, string[]][] = [
+    [4, 5, 'low', []],
+    [4.1, 5, 'mid', []],
+    [2, 5, 'low', ['over_hours']],
+    [9, 5, 'high', []],
+    [9, 4, 'mid', []],
+    [9, 2, 'low', ['too_few_days']],
+    [9, 0, 'high', []],
+  ]
+  for (const [hours, days, id, codes] of cases) {
+    const picked = pickPlanForCategory(plans, 'a', hours, days)
+    expect([picked.plan?.id, picked.notes.map((note) => note.code)], `${hours} h, ${days} days`).toEqual([
+      id,
+      codes,
+    ])
+  }
+  expect(pickPlanForCategory(plans.slice(1), 'a', 9, 5).notes).toEqual([
+    { code: 'volume_missing', categoryKey: 'a', wanted: 'high', proposed: 'mid' },
+  ])
+  const missing = routeTo('2026-12-12', { plans: [] })
+  expect(missing.notes.filter((note) => note.code === 'no_plan').length).toBe(4)
+  expect(missing.plans.every((each) => each.weeks === 8 || each.cutShort)).toBe(true)
+  expect(longestRideWeekdays(input.rideDays, 2)).toEqual([1, 5])
+})

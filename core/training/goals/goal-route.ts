@@ -1,0 +1,151 @@
+import { addDays, type Day } from '../../base/days.ts'
+import type { Goal, GoalKind } from '../../contract/records/goal-records.ts'
+import type { PlanPhase, PlanVolume } from '../../contract/records/plan-records.ts'
+import { type LeadInRecommendation, leadInRecommendation } from '../workouts/lead-in.ts'
+import { eventRoute, type RouteStep, type TimeNote } from './event-route.ts'
+import { defaultPowerSeconds } from './goal-input.ts'
+import { fromToday, type GoalRouteInput, mainPlanStart, pickedPlan, planWeeksOf } from './goal-route-input.ts'
+import { longestRideWeekdays, type PlanNote, type RoutablePlan, volumeOfHours } from './plan-picking.ts'
+import { weekdayOffsets } from './plan-slots.ts'
+
+export interface RoutePlan {
+  readonly role: RouteStep['role']
+  readonly categoryKey: string
+  /** Absent when the library has none of the category. */
+  readonly plan?: RoutablePlan
+  readonly startDate: Day
+  readonly endDate: Day
+  readonly weeks: number
+  /** Not all of the plan's weeks are ridden. */
+  readonly cutShort: boolean
+  readonly weekdays: readonly number[]
+  /** The plan's rides begin here: its first week already runs. */
+  readonly from?: Day
+}
+
+export type RouteNote = PlanNote | TimeNote
+
+/** The plans that lead to a goal, one after another. */
+export interface GoalRoute {
+  readonly kind: GoalKind
+  readonly recommendation?: LeadInRecommendation
+  /** Days before the first plan that stay free. */
+  readonly open?: { readonly startDate: Day; readonly endDate: Day }
+  readonly plans: readonly RoutePlan[]
+  readonly benchmarkDate?: Day
+  readonly reviews: readonly Day[]
+  readonly eventDate?: Day
+  readonly weeksToEvent?: number
+  readonly volume: PlanVolume
+  readonly riderHours: number
+  readonly endDate?: Day
+  readonly notes: readonly RouteNote[]
+}
+
+const reviewEveryDays = 42
+
+export function proposeGoalRoute(input: GoalRouteInput): GoalRoute {
+  const { goal, hoursPerWeek } = input
+  const recommendation = leadInRecommendation(input)
+  const mainStart = mainPlanStart(input, recommendation?.taken ?? false)
+  const eventDate = goal.kind === 'event' ? goal.date : undefined
+  const event = eventDate === undefined ? undefined : eventRoute(input, eventDate, mainStart)
+  const start = event?.start ?? mainStart
+  const chain = chainPlans(event?.steps ?? [{ role: 'goal', categoryKey: goalCategory(input) }], start, input)
+  const [first] = chain.plans
+  const benchmarkDate = first && firstBenchmark(first, recommendation, input)
+  const endDate = chain.plans.at(-1)?.endDate
+  return {
+    kind: goal.kind,
+    ...(recommendation ? { recommendation } : {}),
+    ...(start > mainStart ? { open: { startDate: mainStart, endDate: addDays(start, -1) } } : {}),
+    plans: chain.plans,
+    ...(benchmarkDate ? { benchmarkDate } : {}),
+    reviews: goal.kind === 'fitness' && first ? reviewsDuring(first) : [],
+    ...(eventDate ? { eventDate } : {}),
+    ...(event ? { weeksToEvent: event.weeksToEvent } : {}),
+    volume: volumeOfHours(hoursPerWeek),
+    riderHours: Math.round(hoursPerWeek * 60) / 60,
+    ...(endDate ? { endDate } : {}),
+    notes: [...(event?.notes ?? []), ...chain.notes],
+  }
+}
+
+/** Picks a plan for each step and lays them end to end. A note that two steps share is told once. */
+export function chainPlans(
+  steps: readonly RouteStep[],
+  start: Day,
+  input: GoalRouteInput,
+): { readonly plans: readonly RoutePlan[]; readonly notes: readonly PlanNote[] } {
+  const plans: RoutePlan[] = []
+  const notes = new Map<string, PlanNote>()
+  let startDate = start
+  for (const { role, categoryKey, weeks: givenWeeks } of steps) {
+    const { plan, notes: planNotes } = pickedPlan(input, categoryKey)
+    for (const note of planNotes) notes.set(JSON.stringify(note), note)
+    const planWeeks = planWeeksOf(input, categoryKey)
+    const weeks = Math.min(givenWeeks ?? planWeeks, planWeeks)
+    const endDate = addDays(startDate, 7 * weeks - 1)
+    plans.push({
+      role,
+      categoryKey,
+      ...(plan ? { plan } : {}),
+      startDate,
+      endDate,
+      weeks,
+      cutShort: weeks < planWeeks,
+      weekdays: longestRideWeekdays(input.rideDays, plan?.daysPerWeek ?? input.rideDays.length),
+      ...fromToday(input, startDate),
+    })
+    startDate = addDays(endDate, 1)
+  }
+  return { plans, notes: [...notes.values()] }
+}
+
+function goalCategory({ goal, lastPhase }: GoalRouteInput): string {
+  if (goal.kind === 'number') return numberGoalCategory(goal)
+  return goal.kind === 'comeback' ? 'base/base' : nextPhaseCategory(lastPhase)
+}
+
+export function numberGoalCategory({ metric, targetDurations }: Goal): string {
+  const [seconds = defaultPowerSeconds] = targetDurations
+  if (metric !== 'power' || seconds >= 600) return 'build/sustained'
+  return seconds >= 120 ? 'build/general' : 'build/short'
+}
+
+export function nextPhaseCategory(lastPhase: PlanPhase | undefined): string {
+  if (lastPhase === 'base') return 'build/general'
+  return lastPhase === 'build' ? 'specialty/sharp' : 'base/base'
+}
+
+function firstBenchmark(
+  { startDate, weekdays }: RoutePlan,
+  recommendation: LeadInRecommendation | undefined,
+  { firstWeek }: GoalRouteInput,
+): Day | undefined {
+  const warmUpMode = recommendation?.taken ? 'main-start' : 'main-second-week'
+  const day = benchmarkDay(startDate, weekdays, recommendation?.kind === 'warm_up' ? warmUpMode : undefined)
+  return day && firstWeek && day < firstWeek.today ? addDays(day, 7) : day
+}
+
+/** The day of the first ramp test: not the first ride, unless rides to warm up came before. */
+export function benchmarkDay(
+  start: Day,
+  weekdays: readonly number[],
+  mode: 'main-start' | 'main-second-week' | undefined,
+): Day | undefined {
+  const [first, second = first] = weekdayOffsets(start, weekdays)
+  if (first === undefined || second === undefined) return undefined
+  if (mode === 'main-start') return addDays(start, first)
+  return addDays(start, mode === 'main-second-week' ? 7 + first : second)
+}
+
+/** Every six weeks, the last one on the day after the plan at the latest. */
+function reviewsDuring({ startDate, endDate }: RoutePlan): Day[] {
+  const reviews: Day[] = []
+  const last = addDays(endDate, 1)
+  for (let day = addDays(startDate, reviewEveryDays); day <= last; day = addDays(day, reviewEveryDays)) {
+    reviews.push(day)
+  }
+  return reviews
+}

@@ -1,0 +1,49 @@
+import { compareText } from '../../base/compare-text.ts'
+import type { Day } from '../../base/days.ts'
+import type { Goal, GoalPriority } from '../../contract/records/goal-records.ts'
+import type { GoalSchedule } from '../../contract/records/schedule-views.ts'
+import { goalEndDate } from './goal-ending.ts'
+
+/** The rider's goals as the views show them. */
+export interface GoalYear {
+  readonly main?: Goal
+  readonly onTheWay: readonly Goal[]
+  readonly ended: readonly Goal[]
+  /** Main goals that a later one took the place of. */
+  readonly superseded: readonly Goal[]
+}
+
+export function goalYear(goals: readonly Goal[]): GoalYear {
+  const open = goals.filter((goal) => !goal.endedAt)
+  const [main, ...superseded] = open
+    .filter((goal) => goal.priority === 'A')
+    .sort((a, b) => compareText(b.createdAt, a.createdAt) || compareText(b.id, a.id))
+  return {
+    ...(main ? { main } : {}),
+    onTheWay: open
+      .filter((goal) => goal.priority !== 'A')
+      .sort((a, b) => compareText(a.date ?? '', b.date ?? '') || compareText(a.id, b.id)),
+    ended: goals
+      .filter((goal) => goal.endedAt)
+      .sort((a, b) => compareText(b.endedAt ?? '', a.endedAt ?? '') || compareText(a.id, b.id)),
+    superseded,
+  }
+}
+
+export type OnTheWayCheck =
+  { readonly issue: 'no_main' | 'past' | 'after_main' } | { readonly priority: Exclude<GoalPriority, 'A'> }
+
+/** Whether another goal fits before the main one ends, and how much it weighs. */
+export function checkOnTheWayGoal(
+  main: Goal | undefined,
+  date: Day,
+  today: Day,
+  options: { readonly trainThrough: boolean; readonly mainSchedule?: GoalSchedule | undefined },
+): OnTheWayCheck {
+  if (!main) return { issue: 'no_main' }
+  if (date <= today) return { issue: 'past' }
+  const end = goalEndDate(main, options.mainSchedule)
+  const isMainDay = main.endCondition === 'date' && date === end
+  if (end !== undefined && (date > end || isMainDay)) return { issue: 'after_main' }
+  return { priority: options.trainThrough ? 'C' : 'B' }
+}

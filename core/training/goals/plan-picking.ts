@@ -1,0 +1,85 @@
+import type { EntityId } from '../../base/ids.ts'
+import type { PlanVolume } from '../../contract/records/plan-records.ts'
+import type { RideDay } from '../workouts/long-ride.ts'
+
+/** A plan of the library, as far as the choice between plans needs it. */
+export interface RoutablePlan {
+  readonly id: EntityId
+  readonly name: string
+  readonly categoryKey: string
+  readonly volume: PlanVolume
+  readonly masters: boolean
+  readonly weekCount: number
+  readonly hoursPerWeek: number
+  readonly daysPerWeek: number
+}
+
+/** What does not fit about the picked plan. */
+export type PlanNote =
+  | { readonly code: 'no_plan'; readonly categoryKey: string }
+  | {
+      readonly code: 'over_hours'
+      readonly categoryKey: string
+      readonly planHours: number
+      readonly riderHours: number
+    }
+  | {
+      readonly code: 'too_few_days'
+      readonly categoryKey: string
+      readonly needed: number
+      readonly have: number
+    }
+  | {
+      readonly code: 'volume_missing'
+      readonly categoryKey: string
+      readonly wanted: PlanVolume
+      readonly proposed: PlanVolume
+    }
+
+const volumes: readonly PlanVolume[] = ['low', 'mid', 'high']
+const hoursTolerance = 1.1
+
+/** The largest plan of the category that the rider has the hours and days for, else the smallest. */
+export function pickPlanForCategory(
+  plans: readonly RoutablePlan[],
+  categoryKey: string,
+  riderHours: number,
+  rideDayCount: number,
+): { readonly plan?: RoutablePlan; readonly notes: readonly PlanNote[] } {
+  const candidates = plans
+    .filter((plan) => plan.categoryKey === categoryKey && !plan.masters)
+    .sort((a, b) => volumes.indexOf(a.volume) - volumes.indexOf(b.volume))
+  const hasHours = (plan: RoutablePlan) => plan.hoursPerWeek <= hoursTolerance * riderHours
+  // a rider who has not said on which days they ride can ride on any
+  const hasDays = (plan: RoutablePlan) => rideDayCount === 0 || plan.daysPerWeek <= rideDayCount
+  const fitting = candidates.findLast((candidate) => hasHours(candidate) && hasDays(candidate))
+  const plan = fitting ?? candidates[0]
+  if (!plan) return { notes: [{ code: 'no_plan', categoryKey }] }
+
+  const notes: PlanNote[] = []
+  if (!fitting && !hasHours(plan)) {
+    notes.push({ code: 'over_hours', categoryKey, planHours: plan.hoursPerWeek, riderHours })
+  }
+  if (!hasDays(plan)) {
+    notes.push({ code: 'too_few_days', categoryKey, needed: plan.daysPerWeek, have: rideDayCount })
+  }
+  const wanted = volumeOfHours(riderHours)
+  if (!candidates.some((candidate) => candidate.volume === wanted)) {
+    notes.push({ code: 'volume_missing', categoryKey, wanted, proposed: plan.volume })
+  }
+  return { plan, notes }
+}
+
+export function volumeOfHours(hours: number): PlanVolume {
+  if (hours >= 7.5) return 'high'
+  return hours >= 5 ? 'mid' : 'low'
+}
+
+/** The weekdays with the most time, ties going to the earlier one, in the order of the week. */
+export function longestRideWeekdays(rideDays: readonly RideDay[], count: number): number[] {
+  return rideDays
+    .toSorted((a, b) => b.minutes - a.minutes || a.weekday - b.weekday)
+    .slice(0, count)
+    .map((day) => day.weekday)
+    .sort((a, b) => a - b)
+}

@@ -1,0 +1,53 @@
+import type { HeldTargetSetting } from '../../contract/records/checkpoint-records.ts'
+import { heartRateZones } from '../zones.ts'
+import { type HeartStep, heartStepBounds } from './heart-step-setup.ts'
+import { type BpmRange, heldHeartTarget, isHeldTargetStep } from './held-heart-target.ts'
+
+/** What a heart-rate step asks of one rider, before it is ridden. Without a maximum heart rate only the power is known. */
+export interface HeartStepTargets {
+  readonly targetBpm?: number
+  /** All of heart-rate zone 2. */
+  readonly zone?: BpmRange
+  /** Where the ride keeps the heart rate. */
+  readonly range?: BpmRange
+  /** The range is the rider's own and not all of zone 2. */
+  readonly ownRange: boolean
+  readonly startWatts: number
+  readonly floorWatts: number
+  readonly ceilingWatts: number
+}
+
+export function heartStepTargets(
+  step: HeartStep,
+  ftpWatts: number,
+  maxHeartRateBpm?: number,
+  heldTarget?: HeldTargetSetting,
+): HeartStepTargets {
+  const { floorPct, ceilingPct } = heartStepBounds(step)
+  const wattsOf = (pct: number) => Math.round((pct * ftpWatts) / 100)
+  const power = {
+    startWatts: wattsOf(step.planPct),
+    floorWatts: wattsOf(floorPct),
+    ceilingWatts: wattsOf(ceilingPct),
+  }
+  if (!maxHeartRateBpm) return { ...power, ownRange: false }
+
+  const zone = zoneTwo(maxHeartRateBpm)
+  const held = isHeldTargetStep(step) ? heldHeartTarget(maxHeartRateBpm, heldTarget) : undefined
+  const range = held?.range ?? zone
+  return {
+    ...power,
+    targetBpm: held?.targetBpm ?? Math.round((step.pct * maxHeartRateBpm) / 100),
+    ...(zone ? { zone } : {}),
+    ...(range ? { range } : {}),
+    ownRange:
+      zone !== undefined &&
+      range !== undefined &&
+      (range.fromBpm !== zone.fromBpm || range.toBpm !== zone.toBpm),
+  }
+}
+
+function zoneTwo(maxHeartRateBpm: number): BpmRange | undefined {
+  const { fromBpm, toBpm } = heartRateZones(maxHeartRateBpm)[1] ?? {}
+  return fromBpm === undefined || toBpm === undefined ? undefined : { fromBpm, toBpm }
+}

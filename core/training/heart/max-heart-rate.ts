@@ -1,0 +1,98 @@
+import { compareText } from '../../base/compare-text.ts'
+import { addDays, type Day, daysBetween, type Instant } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
+import type { Anchor, BaselineState } from '../../contract/records/goal-records.ts'
+import type { EvidencePeak } from '../../contract/records/ride-views.ts'
+
+export interface MaxHrEstimate {
+  readonly value: number
+  readonly low: number
+  readonly high: number
+  readonly state: 'estimated'
+  readonly method: 'tenth_clean_peaks.v2'
+  /** The ride that gave the value. */
+  readonly rideId: EntityId
+  readonly evidenceCount: number
+  readonly measuredAt: Instant
+}
+
+/** A higher maximum than the one in use, for the rider to take or leave. */
+export interface MaxHrPeakOffer {
+  readonly bpm: number
+  readonly currentBpm: number
+  readonly rideId: EntityId
+  readonly measuredAt: Instant
+}
+
+const windowDays = 364
+const daysAfterAnchor = 182
+const minPeaks = 20
+/** Places among the peaks from the highest down: the very highest are not taken at face value. */
+const places = { value: 0.1, low: 0.2, high: 0.05 } as const
+const staleAfterDays = 365
+const confirmingShare = 0.95
+
+export function maxHrWindow(today: Day, anchorDay: Day = today): { from: Day; to: Day } {
+  const to = daysBetween(anchorDay, today) > daysAfterAnchor ? addDays(anchorDay, daysAfterAnchor) : today
+  return { from: addDays(to, -windowDays), to }
+}
+
+export function maxHrFromPeaks(
+  peaks: readonly EvidencePeak[],
+  today: Day,
+  anchorDay?: Day,
+): MaxHrEstimate | undefined {
+  const { from, to } = maxHrWindow(today, anchorDay)
+  const highestFirst = peaks
+    .filter((peak) => peak.localDate >= from && peak.localDate <= to)
+    .sort((a, b) => b.bpm - a.bpm || compareText(b.startedAt, a.startedAt))
+  const count = highestFirst.length
+  if (count < minPeaks) return undefined
+  const peakAt = (place: number) => highestFirst[Math.floor(count * place)]!
+  const { bpm: value, rideId } = peakAt(places.value)
+  return {
+    value,
+    low: peakAt(places.low).bpm,
+    high: peakAt(places.high).bpm,
+    state: 'estimated',
+    method: 'tenth_clean_peaks.v2',
+    rideId,
+    evidenceCount: count,
+    measuredAt: highestFirst
+      .filter((peak) => peak.bpm >= value)
+      .reduce((newest, peak) => (peak.startedAt > newest ? peak.startedAt : newest), ''),
+  }
+}
+
+/** Whether the estimate takes the place of the stored maximum: never of one that was measured or typed. */
+export function historyMaxHrApplies(
+  anchor: Pick<Anchor, 'source'> | undefined,
+  estimate: MaxHrEstimate | undefined,
+): estimate is MaxHrEstimate {
+  return estimate !== undefined && (anchor === undefined || anchor.source === 'history')
+}
+
+export function maxHrPeakOffer(
+  anchor: Pick<Anchor, 'source' | 'value' | 'measuredAt'> | undefined,
+  estimate: MaxHrEstimate | undefined,
+  kept: readonly { readonly bpm: number }[],
+): MaxHrPeakOffer | undefined {
+  if (!anchor || anchor.source === 'history' || !estimate) return undefined
+  const { value: bpm, rideId, measuredAt } = estimate
+  const isNews = bpm > anchor.value && measuredAt > anchor.measuredAt
+  if (!isNews || kept.some((answer) => answer.bpm >= bpm)) return undefined
+  return { bpm, currentBpm: anchor.value, rideId, measuredAt }
+}
+
+/** A maximum that no ride of the last year came near is out of date. */
+export function maxHrStateByPeaks(
+  anchor: Pick<Anchor, 'state' | 'value'>,
+  peaks: readonly EvidencePeak[],
+  today: Day,
+): BaselineState {
+  const isConfirmed = peaks.some(
+    (peak) =>
+      daysBetween(peak.localDate, today) < staleAfterDays && peak.bpm >= confirmingShare * anchor.value,
+  )
+  return isConfirmed ? anchor.state : 'stale'
+}

@@ -1,0 +1,155 @@
+import { groupBy } from '../../base/group-by.ts'
+import type { WorkoutStep } from '../../contract/records/workout-records.ts'
+import { stepMeanPct } from '../workouts/workout-targets.ts'
+import { type PowerZoneNumber, powerZones, zoneOfPct } from '../zones.ts'
+import { secondsOf } from './seconds-of.ts'
+
+/** A step as far as its length and intensity go; free riding has no intensity. */
+export interface StepPiece {
+  readonly seconds: number
+  readonly pct: number | undefined
+}
+
+/** One effort as a rider counts them: hard steps that belong together. */
+export interface EffortPiece {
+  readonly seconds: number
+  readonly zone: PowerZoneNumber
+  readonly overUnder: boolean
+  readonly sweetSpot: boolean
+  readonly weight: number
+  /** The easier riding after a block of efforts, on its last one; 0 on the others. */
+  readonly restAfter: number
+}
+
+interface HardStep {
+  readonly seconds: number
+  readonly pct: number
+}
+
+const hardFromPct = 75
+const equalLengthShare = 0.03
+const maxOpeners = 3
+/** A step this much easier than all of the block's others stands apart from them. */
+const apartPct = 8
+
+export function stepPieces(steps: readonly WorkoutStep[]): StepPiece[] {
+  return steps
+    .filter((step) => step.seconds > 0)
+    .map((step) => ({ seconds: step.seconds, pct: stepMeanPct(step) }))
+}
+
+export function effortPieces(pieces: readonly StepPiece[]): EffortPiece[] {
+  const blocks = hardBlocks(pieces)
+  const openers = openersOf(blocks)
+  return blocks.flatMap(({ steps, restAfter }, index) => {
+    const apart = index === 0 ? steps.slice(0, openers) : []
+    const efforts = [...apart.map((step) => [step]), ...effortsOf(steps.slice(apart.length))]
+    return efforts.map((effort, position) =>
+      effortPiece(effort, position === efforts.length - 1 ? restAfter : 0),
+    )
+  })
+}
+
+/** The efforts of the kind that weighs most: what the workout is about. */
+export function mainEfforts(efforts: readonly EffortPiece[]): EffortPiece[] {
+  return heaviest([...groupBy(efforts, effortKind).values()]) ?? []
+}
+
+export type EffortKind = 'overUnder' | 'sweetSpot' | PowerZoneNumber
+
+export function effortKind(effort: EffortPiece): EffortKind {
+  if (effort.overUnder) return 'overUnder'
+  return effort.sweetSpot ? 'sweetSpot' : effort.zone
+}
+
+/** The first of equals. */
+export function heaviest(groups: readonly EffortPiece[][]): EffortPiece[] | undefined {
+  return groups.reduce<EffortPiece[] | undefined>(
+    (best, group) => (best && weightOf(best) >= weightOf(group) ? best : group),
+    undefined,
+  )
+}
+
+export function weightOf(efforts: readonly EffortPiece[]): number {
+  return efforts.reduce((sum, effort) => sum + effort.weight, 0)
+}
+
+export function isEqualLength(a: number, b: number): boolean {
+  return Math.abs(a - b) <= equalLengthShare * Math.max(a, b)
+}
+
+interface HardBlock {
+  readonly steps: readonly HardStep[]
+  readonly restAfter: number
+}
+
+function hardBlocks(pieces: readonly StepPiece[]): HardBlock[] {
+  const blocks: { steps: HardStep[]; restAfter: number }[] = []
+  let isInBlock = false
+  for (const { seconds, pct } of pieces) {
+    const isHard = pct !== undefined && pct >= hardFromPct
+    if (isHard && !isInBlock) blocks.push({ steps: [], restAfter: 0 })
+    const block = blocks.at(-1)
+    if (isHard) block?.steps.push({ seconds, pct })
+    else if (block) block.restAfter += seconds
+    isInBlock = isHard
+  }
+  return blocks
+}
+
+/** How many steps before the first block's own effort only lead into it, going by the second block. */
+function openersOf([first, second]: readonly HardBlock[]): number {
+  if (!first || !second) return 0
+  for (let count = 1; count <= Math.min(maxOpeners, first.steps.length - 1); count += 1) {
+    if (isEqualLength(secondsOf(first.steps.slice(count)), secondsOf(second.steps))) return count
+  }
+  return 0
+}
+
+/** The steps at either end that are clearly easier stand alone; all between them are one effort. */
+function effortsOf(block: readonly HardStep[]): (readonly HardStep[])[] {
+  const isApart = (step: HardStep, others: readonly HardStep[]) =>
+    others.length > 0 && others.every((other) => step.pct <= other.pct - apartPct)
+  let from = 0
+  while (isApart(block[from]!, block.slice(from + 1))) from += 1
+  let to = block.length
+  while (isApart(block[to - 1]!, block.slice(from, to - 1))) to -= 1
+  return [
+    ...block.slice(0, from).map((step) => [step]),
+    block.slice(from, to),
+    ...block.slice(to).map((step) => [step]),
+  ]
+}
+
+function effortPiece(steps: readonly HardStep[], restAfter: number): EffortPiece {
+  const seconds = secondsOf(steps)
+  const zone = longestZone(steps)
+  const overUnder = isOverUnder(steps)
+  const sweetSpot =
+    !overUnder &&
+    (zone === 3 || zone === 4) &&
+    steps.every((step) => step.pct < 95) &&
+    secondsOf(steps.filter((step) => step.pct >= 88)) > seconds / 2
+  const weight = steps.reduce((sum, step) => sum + step.seconds * (step.pct / 100) ** 4, 0)
+  return { seconds, zone, overUnder, sweetSpot, weight, restAfter }
+}
+
+function isOverUnder(steps: readonly HardStep[]): boolean {
+  const isOver = (step: HardStep) => step.pct > 100
+  const crossings = steps.filter((step, index) => index > 0 && isOver(step) !== isOver(steps[index - 1]!))
+  const shareOver = secondsOf(steps.filter(isOver)) / secondsOf(steps)
+  return (
+    steps.every((step) => step.pct >= 85 && step.pct <= 125) &&
+    crossings.length >= 3 &&
+    shareOver >= 0.2 &&
+    shareOver <= 0.8
+  )
+}
+
+/** A tie goes to the higher zone. */
+function longestZone(steps: readonly HardStep[]): PowerZoneNumber {
+  const seconds = powerZones.map(({ zone }) =>
+    secondsOf(steps.filter((step) => zoneOfPct(step.pct) === zone)),
+  )
+  return powerZones[seconds.lastIndexOf(Math.max(...seconds))]!.zone
+}

@@ -1,0 +1,37 @@
+import type { RampTestLayout } from '../../contract/records/checkpoint-records.ts'
+import type { RideSample } from '../../contract/records/ride-records.ts'
+import { peakHeartRate } from '../heart/heart-rate-cleaning.ts'
+
+const watchedSeconds = 120
+const weakSecondsToEnd = 15
+const smoothedReadings = 3
+const heldShareOfTarget = 0.8
+/** The heart rate still rises after the rider has given up. */
+const peakAfterRampSeconds = 60
+
+/** Whether the rider can no longer hold the ramp; takes the samples of the ramp alone. */
+export function rampTestFaded(rampSamples: readonly RideSample[]): boolean {
+  const powered = rampSamples.slice(-watchedSeconds).filter((sample) => sample.powerWatts !== undefined)
+  let weakSeconds = 0
+  for (let index = powered.length - 1; index >= 0 && weakSeconds < weakSecondsToEnd; index -= 1) {
+    const targetWatts = powered[index]!.targetWatts ?? 0
+    if (targetWatts <= 0) continue
+    const readings = powered.slice(Math.max(0, index + 1 - smoothedReadings), index + 1)
+    const watts = readings.reduce((sum, sample) => sum + (sample.powerWatts ?? 0), 0) / readings.length
+    if (watts >= heldShareOfTarget * targetWatts) return false
+    weakSeconds += 1
+  }
+  return weakSeconds >= weakSecondsToEnd
+}
+
+export function rampTestPeakHeartRate(
+  layout: Pick<RampTestLayout, 'warmupSteps' | 'cooldownSteps'>,
+  stepCount: number,
+  samples: readonly RideSample[],
+): number | undefined {
+  const isOnRamp = ({ stepIndex }: RideSample) =>
+    stepIndex !== undefined && stepIndex >= layout.warmupSteps && stepIndex < stepCount - layout.cooldownSteps
+  const first = samples.findIndex(isOnRamp)
+  if (first < 0) return undefined
+  return peakHeartRate(samples.slice(first, samples.findLastIndex(isOnRamp) + 1 + peakAfterRampSeconds))
+}

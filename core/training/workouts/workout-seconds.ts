@@ -1,0 +1,62 @@
+import type { RideSample } from '../../contract/records/ride-records.ts'
+import type { WorkoutStep } from '../../contract/records/workout-records.ts'
+import { mergeAdjacentSteps } from './step-merging.ts'
+import { stepStarts } from './workout-targets.ts'
+
+/** Where a sample stands in its workout. */
+export interface WorkoutPlace {
+  readonly stepIndex?: number | undefined
+  readonly second: number
+}
+
+/**
+ * The second of the workout that a sample stands at when it names none: the next one within a step, the
+ * start of a step just entered. So only a jump has to be stored.
+ */
+export function impliedWorkoutSecond(
+  stepIndex: number | undefined,
+  previous: WorkoutPlace | undefined,
+  starts: readonly number[],
+): number {
+  if (previous && (previous.stepIndex ?? 0) === (stepIndex ?? 0)) return previous.second + 1
+  return starts[stepIndex ?? 0] ?? 0
+}
+
+export function sampleWorkoutSeconds(
+  samples: readonly RideSample[],
+  steps: readonly WorkoutStep[],
+): number[] {
+  const { starts } = stepStarts(steps)
+  let previous: WorkoutPlace | undefined
+  return samples.map(({ stepIndex, workoutSecond }) => {
+    const second = workoutSecond ?? impliedWorkoutSecond(stepIndex, previous, starts)
+    previous = { stepIndex, second }
+    return second
+  })
+}
+
+/** The workout with equal neighbouring steps as one, and the samples pointing into those. */
+export function compactWorkoutSteps(
+  steps: readonly WorkoutStep[],
+  samples: readonly RideSample[],
+): { steps: WorkoutStep[]; samples: RideSample[] } {
+  const merged = mergeAdjacentSteps(steps)
+  if (merged.steps.length === steps.length) return { steps: [...steps], samples: [...samples] }
+  const seconds = sampleWorkoutSeconds(samples, steps)
+  const { starts } = stepStarts(merged.steps)
+  let previous: WorkoutPlace | undefined
+  const rewritten = samples.map((sample, index) => {
+    const { workoutSecond: _, ...rest } = sample
+    const stepIndex =
+      sample.stepIndex === undefined ? undefined : (merged.indexOf[sample.stepIndex] ?? sample.stepIndex)
+    const second = seconds[index]!
+    const isImplied = second === impliedWorkoutSecond(stepIndex, previous, starts)
+    previous = { stepIndex, second }
+    return {
+      ...rest,
+      ...(stepIndex === undefined ? {} : { stepIndex }),
+      ...(isImplied ? {} : { workoutSecond: second }),
+    }
+  })
+  return { steps: [...merged.steps], samples: rewritten }
+}

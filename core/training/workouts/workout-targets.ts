@@ -1,0 +1,65 @@
+import type { WorkoutStep } from '../../contract/records/workout-records.ts'
+
+/** The target of every second in percent of FTP; 0 while riding free. */
+export function perSecondPct(steps: readonly WorkoutStep[]): number[] {
+  return targetsOf(steps).map((pct) => pct ?? 0)
+}
+
+export function perSecondTargetWatts(
+  steps: readonly WorkoutStep[],
+  ftpWatts: number,
+): (number | undefined)[] {
+  return targetsOf(steps).map((pct) => (pct === undefined ? undefined : (pct / 100) * ftpWatts))
+}
+
+/** How long a step really lasts: the ride's clock has whole seconds. */
+export function stepSeconds(step: WorkoutStep): number {
+  return Math.max(0, Math.round(step.seconds))
+}
+
+export function plannedSecondsOf(steps: readonly WorkoutStep[]): number {
+  return stepStarts(steps).total
+}
+
+export function stepStarts(steps: readonly WorkoutStep[]): { starts: number[]; total: number } {
+  let total = 0
+  const starts = steps.map((step) => {
+    const start = total
+    total += stepSeconds(step)
+    return start
+  })
+  return { starts, total }
+}
+
+/** The percentage of FTP that stands for a whole step. */
+export function stepMeanPct(step: WorkoutStep): number | undefined {
+  switch (step.kind) {
+    case 'steady':
+      return step.pct
+    case 'heart':
+      return step.planPct
+    case 'ramp':
+      return (step.fromPct + step.toPct) / 2
+    case 'free':
+      return undefined
+  }
+}
+
+/** For readers of stored steps: a cadence that no rider can hold is dropped from the step. */
+export function cadenceField(value: unknown): { cadenceRpm?: number } {
+  return typeof value === 'number' && value >= 20 && value <= 200 ? { cadenceRpm: value } : {}
+}
+
+function targetsOf(steps: readonly WorkoutStep[]): (number | undefined)[] {
+  const targets: (number | undefined)[] = []
+  for (const step of steps) {
+    const seconds = stepSeconds(step)
+    const mean = stepMeanPct(step)
+    for (let second = 0; second < seconds; second += 1) {
+      targets.push(
+        step.kind === 'ramp' ? step.fromPct + ((step.toPct - step.fromPct) * (second + 0.5)) / seconds : mean,
+      )
+    }
+  }
+  return targets
+}

@@ -1,0 +1,164 @@
+import { clamp } from '#core/base/statistics.ts'
+import type {
+  HeartTestLayout,
+  HeldTargetSetting,
+  RampTestLayout,
+} from '#core/contract/records/checkpoint-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import type { HeartHoldPoint } from '#core/training/heart/heart-step-setup.ts'
+import { nextRampTestStep } from '#core/workouts/ramp-test-step.ts'
+import { rideRules } from '../ride-rules.ts'
+import {
+  aimAnew,
+  type HeldStep,
+  type HeldStepNumbers,
+  heldPointOf,
+  holdOn,
+  startHolding,
+} from '../trainer/held-step.ts'
+import { layOutWorkout, positionAt, type WorkoutPosition, type WorkoutTimeline } from './workout-timeline.ts'
+
+/** Where a ride is in its workout, and what it asks of the rider there. */
+export interface RideCourse {
+  readonly timeline: WorkoutTimeline
+  readonly elapsed: number
+  /** Nothing once the workout is over. */
+  readonly position?: WorkoutPosition | undefined
+  readonly intensityPct: number
+  readonly held?: HeldStep | undefined
+  /** Where the last held step held its heart rate. */
+  readonly heldPoint?: HeartHoldPoint | undefined
+}
+
+/** The rider's numbers and the workout's test, as the ride goes by them. */
+export interface CourseNumbers {
+  readonly ftpWatts: number
+  readonly maxHeartRateBpm?: number | undefined
+  readonly holdHeartRate: boolean
+  readonly heldTarget: HeldTargetSetting
+  readonly rampTest?: RampTestLayout | undefined
+  readonly heartTest?: HeartTestLayout | undefined
+}
+
+export interface CourseTarget {
+  /** Nothing while riding free. */
+  readonly watts?: number
+  readonly bpm?: number
+}
+
+export function courseAt(
+  steps: readonly WorkoutStep[],
+  elapsed: number,
+  intensityPct: number,
+  numbers: CourseNumbers,
+  heldPoint?: HeartHoldPoint,
+): RideCourse {
+  const timeline = layOutWorkout(steps, numbers.ftpWatts)
+  return setOff(placed({ timeline, elapsed, intensityPct, heldPoint }, elapsed, numbers), numbers)
+}
+
+/** Whoever starts from here, after a pause or a jump too, seeks the heart rate of a held step anew. */
+export function setOff(course: RideCourse, numbers: CourseNumbers): RideCourse {
+  return { ...course, held: heldAt(course, numbers, rideRules.settleAfterJump) }
+}
+
+export function jumpTo(course: RideCourse, second: number, numbers: CourseNumbers): RideCourse {
+  const place = clamp(Math.round(second), 0, course.timeline.total)
+  return setOff(placed(course, place, numbers), numbers)
+}
+
+/** One second ridden. */
+export function rideOn(course: RideCourse, numbers: CourseNumbers, bpm: number | undefined): RideCourse {
+  const next = placed(course, course.elapsed + 1, numbers)
+  if (next.position?.stepIndex !== course.position?.stepIndex) {
+    return { ...next, held: heldAt(next, numbers, rideRules.settleOnTheMove) }
+  }
+  if (!course.held) return next
+  const held = holdOn(course.held, bpm)
+  return { ...next, held, heldPoint: heldPointOf(held) ?? course.heldPoint }
+}
+
+/** The rider's numbers changed under a step that is being held. */
+export function aimCourseAnew(course: RideCourse, numbers: CourseNumbers): RideCourse {
+  const step = course.held && heldStepOf(course, numbers)
+  return step && course.held ? { ...course, held: aimAnew(course.held, step) } : course
+}
+
+export function courseTarget({ timeline, elapsed, intensityPct, held }: RideCourse): CourseTarget {
+  if (held) return { watts: held.state.watts, bpm: held.setup.targetBpm }
+  const watts = timeline.watts[elapsed]
+  return watts === undefined ? {} : { watts: scaled(watts, intensityPct) }
+}
+
+/** The power that the next step begins with; nothing when it has none, or finds its own once it begins. */
+export function nextStepWatts(course: RideCourse, numbers: CourseNumbers): number | undefined {
+  const { timeline, position, intensityPct } = course
+  const next = position && timeline.steps[position.stepIndex + 1]
+  if (!position || !next || (next.kind === 'heart' && holdsHeartRate(numbers))) return undefined
+  const watts = timeline.watts[course.elapsed + position.secondsLeft]
+  return watts === undefined ? undefined : scaled(watts, intensityPct)
+}
+
+export function isOnRamp({ timeline, position }: RideCourse, { rampTest }: CourseNumbers): boolean {
+  if (!rampTest || !position) return false
+  return position.stepIndex >= rampTest.warmupSteps && position.stepIndex < coolDownIndex(timeline, rampTest)
+}
+
+/** The second at which a ramp is over and its cool-down begins. */
+export function coolDownSecond({ timeline }: RideCourse, { rampTest }: CourseNumbers): number {
+  return (rampTest && timeline.starts[coolDownIndex(timeline, rampTest)]) ?? timeline.total
+}
+
+/** A ramp is ridden from its start to the end: a jump in, out or within would falsify its result. */
+export function allowsJump(course: RideCourse, numbers: CourseNumbers, to: number): boolean {
+  if (!numbers.rampTest) return true
+  const { timeline, elapsed } = course
+  const rampStart = timeline.starts[numbers.rampTest.warmupSteps] ?? timeline.total
+  const rampEnd = coolDownSecond(course, numbers)
+  return elapsed < rampStart ? to <= rampStart : elapsed >= rampEnd && to >= rampEnd
+}
+
+function placed(course: RideCourse, elapsed: number, numbers: CourseNumbers): RideCourse {
+  const position = positionAt(course.timeline, elapsed)
+  return withRampGrown({ ...course, elapsed, position }, numbers)
+}
+
+/** The ramp goes on until the rider stops: whoever enters its last step finds one more behind it. */
+function withRampGrown(course: RideCourse, { rampTest, ftpWatts }: CourseNumbers): RideCourse {
+  const { timeline, position, elapsed } = course
+  if (!rampTest || !position) return course
+  const coolDown = coolDownIndex(timeline, rampTest)
+  if (position.stepIndex < rampTest.warmupSteps || position.stepIndex !== coolDown - 1) return course
+  const { steps } = timeline
+  const grown = layOutWorkout(
+    [...steps.slice(0, coolDown), nextRampTestStep(rampTest, position.step), ...steps.slice(coolDown)],
+    ftpWatts,
+  )
+  return { ...course, timeline: grown, position: positionAt(grown, elapsed) }
+}
+
+function coolDownIndex({ steps }: WorkoutTimeline, { cooldownSteps }: RampTestLayout): number {
+  return steps.length - cooldownSteps
+}
+
+function holdsHeartRate({ holdHeartRate, maxHeartRateBpm }: CourseNumbers): boolean {
+  return holdHeartRate && maxHeartRateBpm !== undefined
+}
+
+function heldAt(course: RideCourse, numbers: CourseNumbers, settleSeconds: number): HeldStep | undefined {
+  const step = heldStepOf(course, numbers)
+  return step && startHolding(step, settleSeconds)
+}
+
+function heldStepOf(course: RideCourse, numbers: CourseNumbers): HeldStepNumbers | undefined {
+  const { position, heldPoint } = course
+  const { maxHeartRateBpm } = numbers
+  if (position?.step.kind !== 'heart' || maxHeartRateBpm === undefined || !holdsHeartRate(numbers))
+    return undefined
+  const { step, stepIndex } = position
+  return { ...numbers, maxHeartRateBpm, step, stepIndex, previous: heldPoint }
+}
+
+function scaled(watts: number, intensityPct: number): number {
+  return Math.round((watts * intensityPct) / 100)
+}

@@ -1,0 +1,29 @@
+import type { WorkoutText } from '#core/contract/records/workout-records.ts'
+import { lastAtOrBefore, type WorkoutTimeline } from '../course/workout-timeline.ts'
+import { rideRules } from '../ride-rules.ts'
+
+/** The change of power that the rider is to hear coming. */
+export function changeAhead(
+  { watts, total }: WorkoutTimeline,
+  { from, at }: { readonly from: number; readonly at: number },
+  ftpWatts: number,
+): 'harder' | 'easier' | undefined {
+  if (at >= total || at - from > rideRules.toneSeconds) return undefined
+  const change = (watts[at] ?? 0) - (watts[at - 1] ?? 0)
+  if (!(Math.abs(change) / ftpWatts >= rideRules.audibleChange)) return undefined
+  return change > 0 ? 'harder' : 'easier'
+}
+
+/** Finds the text of a second; one from before the last jump was skipped and stays so. */
+export function workoutTexts(
+  texts: readonly WorkoutText[],
+): (elapsed: number, sinceJump: number) => string | undefined {
+  const inOrder = texts.toSorted((a, b) => a.atSeconds - b.atSeconds)
+  const seconds = inOrder.map(({ atSeconds }) => atSeconds)
+  return (elapsed, sinceJump) => {
+    const text = inOrder[lastAtOrBefore(seconds, elapsed)]
+    if (!text || text.atSeconds < sinceJump || elapsed - text.atSeconds >= rideRules.textSeconds)
+      return undefined
+    return text.message
+  }
+}

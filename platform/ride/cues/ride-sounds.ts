@@ -1,0 +1,118 @@
+import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
+import { rideRules } from '../ride-rules.ts'
+
+/** What the ride lets the rider hear. Gains run from 0 to 1. */
+export interface RideSounds {
+  /** One of the tones that count down to a change: 3, 2 or 1 seconds before it. */
+  stepTone(secondsLeft: number, direction: 'harder' | 'easier', gain: number): void
+  cadenceAlert(gain: number): void
+  close(): void
+}
+
+/** Opens the page's audio output; nothing where it has none. */
+export type OpenAudio = () => AudioContext | undefined
+
+const toneLength = 0.16
+/** Lowest first; a change to an easier step plays them downwards. */
+const toneHertz = [523.25, 659.25, 783.99]
+const previewDelay = 0.5
+const previewTailMs = 1000
+
+const alertHertz = 880
+const alertBeeps = [0, 0.18, 0.36]
+const alertLength = 0.1
+const alertPreviewMs = 3000
+
+export function createRideSounds(openAudio: OpenAudio = openPageAudio): RideSounds {
+  let audio: AudioContext | undefined
+  const output = () => {
+    audio ??= openAudio()
+    return audio
+  }
+  return {
+    stepTone(secondsLeft, direction, gain) {
+      const context = output()
+      if (context) playStepTone(context, rideRules.toneSeconds - secondsLeft, direction, gain, 0)
+    },
+    cadenceAlert(gain) {
+      const context = output()
+      if (context) playCadenceAlert(context, gain)
+    },
+    close() {
+      void audio?.close()
+      audio = undefined
+    },
+  }
+}
+
+export function previewStepTones(
+  gain: number,
+  openAudio: OpenAudio = openPageAudio,
+  scheduler: Scheduler = systemScheduler,
+): void {
+  const audio = openAudio()
+  if (!audio) return
+  toneHertz.forEach((_, index) => {
+    playStepTone(audio, index, 'harder', gain, previewDelay + index)
+  })
+  const lastToneMs = (previewDelay + toneHertz.length - 1) * 1000
+  scheduler.after(lastToneMs + previewTailMs, () => void audio.close())
+}
+
+export function previewCadenceAlert(
+  gain: number,
+  openAudio: OpenAudio = openPageAudio,
+  scheduler: Scheduler = systemScheduler,
+): void {
+  const audio = openAudio()
+  if (!audio) return
+  playCadenceAlert(audio, gain)
+  scheduler.after(alertPreviewMs, () => void audio.close())
+}
+
+function openPageAudio(): AudioContext | undefined {
+  return typeof AudioContext === 'undefined' ? undefined : new AudioContext()
+}
+
+function playStepTone(
+  audio: AudioContext,
+  index: number,
+  direction: 'harder' | 'easier',
+  gain: number,
+  delay: number,
+): void {
+  const hertz = direction === 'harder' ? toneHertz[index] : toneHertz.at(-1 - index)
+  if (hertz) playTone(audio, audio.destination, { hertz, gain, delay, length: toneLength })
+}
+
+/** The compressor lets the alert be heard over music without ever being louder than it. */
+function playCadenceAlert(audio: AudioContext, gain: number): void {
+  const compressor = audio.createDynamicsCompressor()
+  compressor.threshold.value = -12
+  compressor.ratio.value = 4
+  compressor.connect(audio.destination)
+  for (const delay of alertBeeps)
+    playTone(audio, compressor, { hertz: alertHertz, gain, delay, length: alertLength })
+}
+
+interface Tone {
+  readonly hertz: number
+  readonly gain: number
+  readonly delay: number
+  readonly length: number
+}
+
+function playTone(audio: AudioContext, to: AudioNode, { hertz, gain, delay, length }: Tone): void {
+  const start = audio.currentTime + delay
+  const oscillator = audio.createOscillator()
+  const volume = audio.createGain()
+  oscillator.frequency.value = hertz
+  // a short rise and fall, because a tone that is cut off clicks
+  volume.gain.setValueAtTime(0, start)
+  volume.gain.linearRampToValueAtTime(gain, start + 0.01)
+  volume.gain.setValueAtTime(gain, start + length - 0.04)
+  volume.gain.linearRampToValueAtTime(0, start + length)
+  oscillator.connect(volume).connect(to)
+  oscillator.start(start)
+  oscillator.stop(start + length)
+}

@@ -1,0 +1,122 @@
+import type { Clock } from '#core/base/scheduler.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import type { CheckpointAddition, RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
+import { rideLimits } from '#core/contract/records/limits.ts'
+import type { ServicesRecord } from '../../services-record.ts'
+import { rideRules } from '../ride-rules.ts'
+
+/** Keeps the stored checkpoint up with the ride: whole at first, then only what came since. */
+export interface CheckpointWriter {
+  /** Writes every few seconds from now on. */
+  start(): void
+  /** Writes at once, after a write that still runs. Resolves in any case: a ride never fails over it. */
+  write(): Promise<void>
+  stop(): void
+}
+
+export interface CheckpointWriterOptions {
+  readonly rides: Pick<ServicesRecord['rides'], 'saveCheckpoint' | 'appendCheckpoint'>
+  readonly clock: Clock
+  /** The ride as it stands, its lists not copied; nothing before it began. */
+  readonly read: () => RideCheckpoint | undefined
+  readonly log: (message: string, error: unknown) => void
+}
+
+const rrIntervalsPerUpdate = 4 * rideLimits.samplesPerUpdate
+
+export function createCheckpointWriter({
+  rides,
+  clock,
+  read,
+  log,
+}: CheckpointWriterOptions): CheckpointWriter {
+  const enqueue = serialQueue()
+  let stored: RideCheckpoint | undefined
+  let storedSamples = 0
+  let storedRr = 0
+  let waiting = 0
+  let stopTurns: (() => void) | undefined
+
+  async function writeNext(): Promise<void> {
+    const ride = read()
+    if (!ride || (stored && isUpToDate(stored, ride))) return
+    const samples = ride.samples.length
+    const rr = samples > 0 ? (ride.rr?.length ?? 0) : 0
+    try {
+      const addition = additionTo(ride)
+      if (addition) await rides.appendCheckpoint(addition)
+      else await rides.saveCheckpoint(wholeOf(ride))
+      stored = ride
+      storedSamples = samples
+      storedRr = addition && !addition.rr ? storedRr : rr
+    } catch (error) {
+      // what is stored is not known any more, so the next write is a whole one
+      stored = undefined
+      log('[ride] could not write the checkpoint', error)
+    }
+  }
+
+  /** Nothing when more changed than an addition can carry. */
+  function additionTo(ride: RideCheckpoint): CheckpointAddition | undefined {
+    if (!stored || !hasSameFrame(stored, ride)) return undefined
+    const samples = ride.samples.slice(storedSamples)
+    const rr = ride.rr?.slice(storedRr) ?? []
+    if (samples.length > rideLimits.samplesPerUpdate || rr.length > rrIntervalsPerUpdate) return undefined
+    const { elapsed, paused, intensityPct } = ride.engine
+    return {
+      rideId: ride.rideId,
+      savedAt: ride.savedAt,
+      engine: { elapsed, paused, intensityPct },
+      samples,
+      ...(samples.length > 0 && rr.length > 0 ? { rr } : {}),
+      ...(ride.capture ? { capture: ride.capture } : {}),
+    }
+  }
+
+  /** `storedSamples` tells what of the lists is new, as they are the same ones that grow. */
+  function isUpToDate(before: RideCheckpoint, ride: RideCheckpoint): boolean {
+    return (
+      hasSameFrame(before, ride) &&
+      ride.samples.length === storedSamples &&
+      before.engine.elapsed === ride.engine.elapsed &&
+      before.engine.paused === ride.engine.paused &&
+      before.engine.intensityPct === ride.engine.intensityPct
+    )
+  }
+
+  async function write(): Promise<void> {
+    waiting += 1
+    await enqueue(writeNext)
+    waiting -= 1
+  }
+
+  return {
+    start() {
+      stopTurns ??= clock.scheduler.every(rideRules.checkpointEveryMs, () => {
+        if (waiting === 0) void write()
+      })
+    },
+    write,
+    stop() {
+      stopTurns?.()
+      stopTurns = undefined
+    },
+  }
+}
+
+/** Whether the parts that no addition carries are as they were. */
+function hasSameFrame(before: RideCheckpoint, ride: RideCheckpoint): boolean {
+  return (
+    before.engine.steps === ride.engine.steps &&
+    before.heldTarget === ride.heldTarget &&
+    before.maxHeartRateBpm === ride.maxHeartRateBpm &&
+    before.holdHeartRate === ride.holdHeartRate &&
+    before.testEffort === ride.testEffort &&
+    before.ergIntro?.part === ride.ergIntro?.part
+  )
+}
+
+function wholeOf({ rr, ...ride }: RideCheckpoint): RideCheckpoint {
+  const samples = [...ride.samples]
+  return { ...ride, samples, ...(samples.length > 0 && rr?.length ? { rr: [...rr] } : {}) }
+}

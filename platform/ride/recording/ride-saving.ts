@@ -1,0 +1,43 @@
+import { dayMs, type Instant, instantOf } from '#core/base/days.ts'
+import { recordOf } from '#core/base/unknown-values.ts'
+import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
+import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { curveDurations } from '#core/training/rides/power-curve.ts'
+import type { RideServices } from '../ride-services.ts'
+import { ergLagKey } from '../trainer/erg-lag.ts'
+import type { TrainerGuide } from '../trainer/trainer-guide.ts'
+import { rideRecord } from './ride-record.ts'
+
+const spikeReferenceDays = 90
+const fiveSeconds = curveDurations.indexOf(5)
+
+export async function recordToSave(
+  { rides, log }: Pick<RideServices, 'rides' | 'log'>,
+  ride: RideCheckpoint,
+  savedAt: Instant,
+): Promise<RideWithSamples> {
+  const earlier = {
+    from: instantOf(ride.startedAt - spikeReferenceDays * dayMs),
+    to: instantOf(ride.startedAt),
+  }
+  const best = await rides.bestCurve(earlier).catch((error: unknown) => {
+    log('[ride] could not read the best power of earlier rides', error)
+    return undefined
+  })
+  return rideRecord(ride, { savedAt, bestFiveSeconds: best?.power[fiveSeconds] ?? undefined })
+}
+
+/** What follows once a ride is stored. Its failures cost nothing: the next start finds the ride and clears up. */
+export async function clearUpAfterRide(
+  { rides, storage, log }: Pick<RideServices, 'rides' | 'storage' | 'log'>,
+  lags: ReturnType<TrainerGuide['lags']>,
+): Promise<void> {
+  try {
+    await rides.clearCheckpoint()
+    if (!lags) return
+    const known = recordOf(await storage.getSetting(ergLagKey))
+    await storage.setSetting(ergLagKey, { ...known, [lags.id]: lags.log })
+  } catch (error) {
+    log('[ride] could not clear up after the ride', error)
+  }
+}

@@ -1,0 +1,201 @@
+import { errorMessageOf } from '#core/base/errors.ts'
+import type { Cancel, Clock } from '#core/base/scheduler.ts'
+import { clamp } from '#core/base/statistics.ts'
+import type { DevicesClient } from '../../devices/devices-client.ts'
+import { rideRules } from '../ride-rules.ts'
+
+export type TrainerOrder =
+  | {
+      readonly kind: 'erg'
+      readonly watts: number
+      /** Names what the power comes from: as long as it stays the same, a change is a ramp's drift. */
+      readonly from: string
+    }
+  | { readonly kind: 'resistance'; readonly level: number; readonly emulate: boolean }
+  | { readonly kind: 'stop' }
+
+export interface SentOrder {
+  readonly order: TrainerOrder
+  readonly at: number
+  readonly easedIn: boolean
+}
+
+/** Brings the trainer to what was last ordered, with one request at a time, so that a slow one never queues. */
+export interface TrainerCommands {
+  order(order: TrainerOrder): void
+  /** The next power is eased in, because the rider comes to it from rest or from a gear. */
+  easeNextIn(): void
+  /** A spin-down runs: the rider pedals and stops for the calibration, not for the ride. */
+  isCalibrating(): boolean
+  /** Why the last request failed; nothing once one succeeded. */
+  failure(): string | undefined
+  dispose(): void
+}
+
+export interface TrainerCommandsOptions {
+  readonly devices: Pick<DevicesClient, 'trainer' | 'control' | 'calibration'>
+  readonly clock: Clock
+  readonly onSent: (sent: SentOrder, before: SentOrder | undefined) => void
+  readonly onFailureChanged: () => void
+  readonly log: (message: string, error: unknown) => void
+}
+
+export function createTrainerCommands({
+  devices,
+  clock,
+  onSent,
+  onFailureChanged,
+  log,
+}: TrainerCommandsOptions): TrainerCommands {
+  let wanted: TrainerOrder | undefined
+  let held: SentOrder | undefined
+  let failed: SentOrder | undefined
+  let isAsking = false
+  /** Counts the trainers, or the runs of one, that were driven: an answer speaks for its own alone. */
+  let run = 0
+  let easeNext = true
+  let easingUntil = 0
+  let failure: string | undefined
+  let cancelRetry: Cancel | undefined
+  let isDisposed = false
+  let trainer = devices.trainer.get()
+  let wasCalibrating = isCalibrating()
+
+  const unsubscribe = [
+    devices.trainer.subscribe((state) => {
+      const isAnother = state.available !== trainer.available || state.deviceId !== trainer.deviceId
+      trainer = state
+      if (isAnother) startOver()
+    }),
+    devices.calibration.spinDown.subscribe(() => {
+      const hasEnded = wasCalibrating && !isCalibrating()
+      wasCalibrating = isCalibrating()
+      if (hasEnded) startOver()
+    }),
+  ]
+
+  /** The trainer may hold anything now: send again what it should hold. */
+  function startOver(): void {
+    run += 1
+    held = undefined
+    failed = undefined
+    easeNext = true
+    sendWhenDue()
+  }
+
+  function isCalibrating(): boolean {
+    const state = devices.calibration.spinDown.get()?.progress.state
+    return state === 'requested' || state === 'stopPedaling'
+  }
+
+  function sendWhenDue(): void {
+    cancelRetry?.()
+    cancelRetry = undefined
+    if (isDisposed || isAsking || !wanted || !trainer.available || isCalibrating()) return
+    const waitMs = dueAt(wanted) - clock.now()
+    if (waitMs <= 0) send(wanted)
+    // whoever rides orders every second; only a failure has to be made good without that
+    else if (failed) cancelRetry = clock.scheduler.after(waitMs, sendWhenDue)
+  }
+
+  function dueAt(order: TrainerOrder): number {
+    if (failed && isSame(failed.order, order)) return failed.at + rideRules.retryCommandMs
+    if (!held) return 0
+    if (isSame(held.order, order)) {
+      return order.kind === 'stop' ? Number.POSITIVE_INFINITY : held.at + rideRules.resendTargetMs
+    }
+    // a new power would end the easing at once, so a ramp's drift waits for it
+    return isDriftOf(held.order, order) ? easingUntil : 0
+  }
+
+  function send(order: TrainerOrder): void {
+    const at = clock.now()
+    const before = held
+    const risesWhileEasing =
+      order.kind === 'erg' &&
+      before?.order.kind === 'erg' &&
+      at < easingUntil &&
+      order.watts > before.order.watts
+    const easedIn = order.kind === 'erg' && (easeNext || risesWhileEasing)
+    const sent: SentOrder = { order, at, easedIn }
+    const sentIn = run
+    isAsking = true
+    onSent(sent, before)
+    request(order, easedIn).then(
+      () => {
+        if (sentIn === run) {
+          held = sent
+          failed = undefined
+          easingUntil = easedIn ? at + rideRules.easeInMs : 0
+          if (order.kind === 'erg') easeNext = false
+        }
+        settle(undefined)
+      },
+      (error: unknown) => {
+        if (sentIn === run) {
+          held = undefined
+          failed = { ...sent, at: clock.now() }
+        }
+        settle(errorMessageOf(error))
+      },
+    )
+  }
+
+  function settle(message: string | undefined): void {
+    isAsking = false
+    if (isDisposed) return
+    const isNews = message !== failure
+    failure = message
+    sendWhenDue()
+    if (isNews) onFailureChanged()
+  }
+
+  function request(order: TrainerOrder, easedIn: boolean): Promise<void> {
+    switch (order.kind) {
+      case 'erg':
+        return devices.control.setErgTarget(withinRange(order.watts), easedIn ? { easeIn: true } : undefined)
+      case 'resistance':
+        return devices.control.setResistance(order.level, order.emulate ? { emulate: true } : undefined)
+      case 'stop':
+        return devices.control.stop()
+    }
+  }
+
+  function withinRange(watts: number): number {
+    const range = trainer.capabilities?.powerRangeWatts
+    return range ? clamp(watts, range.min, range.max) : watts
+  }
+
+  return {
+    order(order) {
+      wanted = order
+      sendWhenDue()
+    },
+    easeNextIn() {
+      easeNext = true
+    },
+    isCalibrating,
+    failure: () => failure,
+    dispose() {
+      isDisposed = true
+      cancelRetry?.()
+      for (const remove of unsubscribe) remove()
+      // a request still on its way may load the trainer again
+      if (wanted && trainer.available && (isAsking || held?.order.kind !== 'stop')) {
+        devices.control.stop().catch((error: unknown) => log('[ride] could not let go of the trainer', error))
+      }
+    },
+  }
+}
+
+function isSame(one: TrainerOrder, other: TrainerOrder): boolean {
+  if (one.kind === 'erg') return other.kind === 'erg' && one.watts === other.watts
+  if (one.kind === 'resistance') {
+    return other.kind === 'resistance' && one.level === other.level && one.emulate === other.emulate
+  }
+  return other.kind === 'stop'
+}
+
+function isDriftOf(held: TrainerOrder, order: TrainerOrder): boolean {
+  return held.kind === 'erg' && order.kind === 'erg' && held.from === order.from
+}

@@ -1,0 +1,182 @@
+import type { ReadableValue } from '#core/base/observable-value.ts'
+import type { Cancel, Clock } from '#core/base/scheduler.ts'
+import type { TrainerMode } from '#core/contract/records/ride-records.ts'
+import type { LiveFrame, PeripheralId } from '#core/devices/records.ts'
+import {
+  changeChainring,
+  type Gear,
+  type GearingMode,
+  type GearPresetId,
+  gearLevel,
+  gearNear,
+  gearSetupOf,
+  type ShiftStyle,
+  shiftGear,
+} from '#core/training/gears.ts'
+import type { DevicesClient } from '../../devices/devices-client.ts'
+import { type CourseNumbers, courseTarget, nextStepWatts, type RideCourse } from '../course/ride-course.ts'
+import { createLagMeter, type ErgLagLog, type LagMeter, readErgLags, suggestErgLead } from './erg-lag.ts'
+import { waitForNextPower } from './look-ahead.ts'
+import { createTrainerCommands, type SentOrder, type TrainerOrder } from './trainer-commands.ts'
+
+/** Drives the trainer along the course of a ride: by power, or by the level of a gear. */
+export interface TrainerGuide {
+  /** To be told every second, and whenever the course or the gear changed. */
+  follow(course: RideCourse, numbers: CourseNumbers): void
+  /** Lets the trainer roll free. Whoever goes on then is eased in. */
+  rest(): void
+  frame(frame: LiveFrame): void
+
+  mode(): TrainerMode
+  setMode(mode: TrainerMode): void
+  gear(): Gear
+  shift(direction: 1 | -1): void
+  changeChainring(): void
+  /** Seconds before a change of power; null for what the trainer has shown to need. */
+  setLead(seconds: number | null): void
+
+  /** The trainer that obeys the ride at this moment. */
+  driven(): { readonly id: PeripheralId; readonly mode: TrainerMode } | undefined
+  isCalibrating(): boolean
+  failure(): string | undefined
+  /** What was measured of the trainer in this ride. */
+  lags(): { readonly id: PeripheralId; readonly log: ErgLagLog } | undefined
+  dispose(): void
+}
+
+export interface GearSettings {
+  readonly gearPreset: GearPresetId
+  readonly shiftStyle: ShiftStyle
+  readonly gearingMode: GearingMode
+  readonly baseLevel?: number
+}
+
+export interface TrainerGuideOptions {
+  readonly devices: Pick<DevicesClient, 'trainer' | 'paired' | 'control' | 'calibration'>
+  readonly clock: Clock
+  readonly gearing: ReadableValue<GearSettings>
+  readonly mode: TrainerMode
+  readonly lead: number | null
+  /** The stored lags of every trainer. */
+  readonly knownLags: unknown
+  readonly onFailureChanged: () => void
+  readonly log: (message: string, error: unknown) => void
+}
+
+export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
+  const { devices, clock, gearing } = options
+  const commands = createTrainerCommands({ ...options, onSent })
+  let chosenMode = options.mode
+  let lead = options.lead
+  let gear = gearNear(gearing.get().gearPreset)
+  let cancelEarly: Cancel | undefined
+  let measured: { readonly id: PeripheralId; readonly meter: LagMeter } | undefined
+
+  function onSent({ order, at, easedIn }: SentOrder, before: SentOrder | undefined): void {
+    const meter = currentMeter()
+    if (order.kind !== 'erg' || before?.order.kind !== 'erg' || easedIn) meter?.disturbed()
+    else if (order.watts !== before.order.watts) {
+      meter?.jumped({ at, fromWatts: before.order.watts, toWatts: order.watts })
+    }
+  }
+
+  function currentMeter(): LagMeter | undefined {
+    const id = devices.trainer.get().deviceId
+    if (id === undefined) return undefined
+    if (measured?.id !== id) measured = { id, meter: createLagMeter(readErgLags(options.knownLags, id)) }
+    return measured.meter
+  }
+
+  function currentLead() {
+    return lead === null
+      ? suggestErgLead(currentMeter()?.log() ?? { up: [], down: [] })
+      : { up: lead, down: lead }
+  }
+
+  /** A trainer that takes no power is ridden by its resistance, whatever was chosen. */
+  function mode(): TrainerMode {
+    return devices.trainer.get().capabilities?.powerTarget === false ? 'resistance' : chosenMode
+  }
+
+  function gearOrder(): TrainerOrder {
+    const setup = gearSetupOf(devices.trainer.get(), devices.paired.get(), gearing.get())
+    const step = gearLevel(currentGear(), mode(), setup)
+    return step ? { kind: 'resistance', level: step.level, emulate: setup.emulate } : { kind: 'stop' }
+  }
+
+  /** Another set of gears chosen during the ride goes on at the load of the old one. */
+  function currentGear(): Gear {
+    const { gearPreset } = gearing.get()
+    if (gear.preset !== gearPreset) gear = gearNear(gearPreset, gear.ratio)
+    return gear
+  }
+
+  function follow(course: RideCourse, numbers: CourseNumbers): void {
+    cancelEarly?.()
+    cancelEarly = undefined
+    const { position, intensityPct } = course
+    if (!position) return
+    const powerOf = (watts: number, stepIndex: number): TrainerOrder => ({
+      kind: 'erg',
+      watts,
+      from: `${stepIndex} at ${intensityPct}`,
+    })
+    const { watts } = courseTarget(course)
+    const now = mode() === 'erg' && watts !== undefined ? powerOf(watts, position.stepIndex) : gearOrder()
+    const nextWatts = mode() === 'erg' ? nextStepWatts(course, numbers) : undefined
+    const waitMs =
+      nextWatts === undefined
+        ? undefined
+        : waitForNextPower({ secondsLeft: position.secondsLeft, watts, nextWatts }, currentLead())
+    if (nextWatts === undefined || waitMs === undefined) {
+      commands.order(now)
+      return
+    }
+    const next = powerOf(nextWatts, position.stepIndex + 1)
+    if (waitMs > 0) {
+      commands.order(now)
+      cancelEarly = clock.scheduler.after(waitMs, () => commands.order(next))
+    } else {
+      commands.order(next)
+    }
+  }
+
+  return {
+    follow,
+    rest() {
+      cancelEarly?.()
+      cancelEarly = undefined
+      commands.order({ kind: 'stop' })
+      commands.easeNextIn()
+    },
+    frame: (frame) => currentMeter()?.frame(frame),
+
+    mode,
+    setMode(next) {
+      if (next === 'erg' && chosenMode !== 'erg') commands.easeNextIn()
+      chosenMode = next
+    },
+    gear: currentGear,
+    shift(direction) {
+      gear = shiftGear(currentGear(), direction, gearing.get().shiftStyle)
+    },
+    changeChainring() {
+      gear = changeChainring(currentGear())
+    },
+    setLead(seconds) {
+      lead = seconds
+    },
+
+    driven() {
+      const { controlled, deviceId } = devices.trainer.get()
+      return controlled && deviceId !== undefined ? { id: deviceId, mode: mode() } : undefined
+    },
+    isCalibrating: commands.isCalibrating,
+    failure: commands.failure,
+    lags: () => measured && { id: measured.id, log: measured.meter.log() },
+    dispose() {
+      cancelEarly?.()
+      commands.dispose()
+    },
+  }
+}

@@ -1,0 +1,132 @@
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { errorMessageOf } from '#core/base/errors.ts'
+import type { Cancel } from '#core/base/scheduler.ts'
+import { serialQueue } from '#core/base/serial-queue.ts'
+import { type CadenceAlertSetting, cadenceFloorLimits } from '#platform/ride/ride-settings.ts'
+import { classes } from '../../kit/classes.ts'
+import { Slider } from '../../kit/form/Slider.tsx'
+import { TextInput } from '../../kit/form/TextInput.tsx'
+import { useClock } from '../../kit/hooks/use-clock.tsx'
+import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
+import styles from './CadenceFloorField.module.css'
+import { type CadenceAlert, floorRangeWords, isFloor } from './use-cadence-alert-setting.ts'
+
+interface CadenceFloorFieldProps {
+  readonly alert: CadenceAlert
+  /** Tighter, for a popover. */
+  readonly inline?: boolean
+}
+
+export function CadenceFloorField(props: CadenceFloorFieldProps) {
+  const { setting } = props.alert
+  return setting ? <Field {...props} setting={setting} /> : null
+}
+
+interface Edit {
+  readonly text: string
+  readonly number: number
+}
+
+const typingPauseMs = 500
+
+function Field({
+  alert,
+  setting,
+  inline = false,
+}: CadenceFloorFieldProps & { readonly setting: CadenceAlertSetting }) {
+  const id = useId()
+  const { scheduler } = useClock()
+  const [entered, setEntered] = useState<string>()
+  const [status, setStatus] = useState('')
+  const [error, setError] = useState('')
+  const [inTurn] = useState(serialQueue)
+  const lastEdit = useRef(0)
+  const waiting = useRef<{ readonly edit: Edit; readonly cancel: Cancel }>(undefined)
+
+  const commit = async ({ text, number }: Edit) => {
+    const rpm = text.trim() === '' ? Number.NaN : Number(text)
+    if (!isFloor(rpm)) {
+      setError(floorRangeWords)
+      setStatus('')
+      return
+    }
+    setStatus('Saving…')
+    const failure = await inTurn(() => alert.commitFloor(rpm)).then(
+      () => undefined,
+      (reason) => errorMessageOf(reason, "Couldn't save. Try again."),
+    )
+    // a newer edit tells of itself
+    if (number !== lastEdit.current) return
+    setError(failure ?? '')
+    setStatus(failure ? '' : 'Saved')
+    if (!failure) setEntered(undefined)
+  }
+  const commitNow = () => {
+    const due = waiting.current
+    waiting.current = undefined
+    due?.cancel()
+    if (due) void commit(due.edit)
+  }
+  const change = (text: string, delayMs: number) => {
+    waiting.current?.cancel()
+    lastEdit.current += 1
+    setEntered(text)
+    setError('')
+    setStatus('')
+    waiting.current = {
+      edit: { text, number: lastEdit.current },
+      cancel: scheduler.after(delayMs, commitNow),
+    }
+  }
+  const leave = useEffectEvent(commitNow)
+  useEffect(() => () => leave(), [])
+
+  const typed = Number(entered ?? setting.floorRpm)
+  return (
+    <div className={classes(styles.field, inline && styles.inline)}>
+      <div className={styles.row}>
+        <VisuallyHidden>
+          <label htmlFor={id}>Lowest cadence</label>
+        </VisuallyHidden>
+        <TextInput
+          id={id}
+          width="fill"
+          unit="rpm"
+          unitPlacement="after"
+          inputMode="numeric"
+          value={entered ?? String(setting.floorRpm)}
+          invalid={error !== ''}
+          aria-describedby={error ? `${id}error` : undefined}
+          onChange={(event) => change(event.target.value, typingPauseMs)}
+          onBlur={commitNow}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter') return
+            event.preventDefault()
+            commitNow()
+          }}
+        />
+        <Slider
+          label="Lowest cadence"
+          {...cadenceFloorLimits}
+          step={1}
+          value={isFloor(typed) ? typed : setting.floorRpm}
+          format={(rpm) => `${rpm} rpm`}
+          showValue={false}
+          disabled={alert.pending}
+          onCommit={(rpm) => {
+            change(String(rpm), 0)
+            commitNow()
+          }}
+        />
+      </div>
+      <p role="status" className={styles.status}>
+        {status}
+      </p>
+      {error && (
+        <p id={`${id}error`} role="alert" className={styles.error}>
+          {error}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,32 @@
+import type { Day } from '#core/base/days.ts'
+import type { PlanChange } from '#core/contract/records/goal-records.ts'
+import { madeChangeSentence } from '#core/schedule/changes/change-words.ts'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { AppNote } from '../../theme/AppNote.tsx'
+import { QuietWhy } from '../answers/AnswerButtons.tsx'
+
+export interface WeekChangeNoteProps {
+  readonly change: PlanChange
+  readonly today: Day
+  readonly onWhy: () => void
+  readonly onOpenWeek?: (() => void) | undefined
+}
+
+/** A change of a day that has passed, for a rider who was not here to see it. */
+export function WeekChangeNote({ change, today, onWhy, onOpenWeek }: WeekChangeNoteProps) {
+  return (
+    <AppNote
+      when="Today"
+      label="Ormelo's note about your week"
+      card
+      actions={
+        <>
+          <QuietWhy onWhy={onWhy} />
+          {onOpenWeek && <LinkButton onClick={onOpenWeek}>See this week’s changes</LinkButton>}
+        </>
+      }
+    >
+      <p>While you were away, {madeChangeSentence(change, today)}</p>
+    </AppNote>
+  )
+}

@@ -1,0 +1,71 @@
+import { formatRelativeDay, weekdayName } from '#core/base/day-words.ts'
+import { type Day, localDateOf } from '#core/base/days.ts'
+import type { ChangeReason } from '#core/contract/records/goal-records.ts'
+import type { ChangeWhyView } from './change-why.tsx'
+
+/** The rule behind a change of the plan, told with the figures it went by. */
+export function changeRuleSays(view: ChangeWhyView): string {
+  const { rule, ftp, toDate, today } = view
+  if (rule === 'fit.shorter') return shorterRule(view)
+  if (rule === 'swap.strap') {
+    return 'This ride is set by heart rate, and you wore no strap on your last three rides. So Ormelo puts in a ride of the same length and the same work, with power targets.'
+  }
+  if (rule === 'F8') {
+    return 'Your rides felt easier than Ormelo expected. The harder ride is of the same kind and length, with more time at the same power.'
+  }
+  if (ftp) return ftpRule(rule, ftp)
+  if (['F1', 'F2', 'F3', 'F5'].includes(rule)) {
+    return 'Your rides felt harder than Ormelo expected, so this one is an easier ride of the same length.'
+  }
+  if (rule === 'L2' && toDate) {
+    return `You missed this ride, and ${formatRelativeDay(toDate, today)} had room for it.`
+  }
+  return /^[LIT]\d/.test(rule)
+    ? 'After time off, hard efforts feel harder than usual, so your first rides back are easier.'
+    : 'The ride changed to suit how your week has gone.'
+}
+
+function shorterRule({ reason, planned, date }: ChangeWhyView): string {
+  const { slotMinutes } = reason
+  const kept = 'The shorter ride keeps the same kind of work.'
+  return typeof slotMinutes === 'number' && planned?.minutes !== undefined
+    ? `You have ${slotMinutes} minutes on ${weekdayName(date)}s, and the planned ride takes ${planned.minutes}. ${kept}`
+    : `The planned ride is longer than the time you have that day. ${kept}`
+}
+
+function ftpRule(rule: string, { from, to }: NonNullable<ChangeWhyView['ftp']>): string {
+  const isRaise = to > from
+  if (rule === 'F10') {
+    return `Your harder rides still felt easier than expected, which points to an FTP above ${from} W. ${to} W is a small step up, and the power of every ride follows it.`
+  }
+  if (rule === 'ftp.provisional') {
+    return `Your FTP is the power you could hold for about an hour. Your first rides felt ${isRaise ? 'easier' : 'harder'} than expected, which points to an FTP ${isRaise ? 'above' : 'below'} ${from} W.`
+  }
+  return `Your recent efforts point to an FTP of about ${to} W. The power of every ride comes from it.`
+}
+
+/** What is known about the trainer's readings behind a change. */
+export function calibrationLine(reason: ChangeReason, today: Day, isFtp: boolean): string | undefined {
+  const { calibration, changedSource, lastCalibratedAt } = reason
+  switch (calibration) {
+    case 'ok':
+      return 'Your trainer was calibrated before these rides, so its power readings should be right.'
+    case 'cannot':
+      return `Your trainer can’t be calibrated, so its readings can’t be ruled out as the cause. If the change feels wrong, Undo puts ${isFtp ? 'your former FTP' : 'the planned ride'} back.`
+    case 'failed':
+      return `${failedCause(changedSource, lastCalibratedAt, today)} So it may be the trainer, not you.`
+    default:
+      return undefined
+  }
+}
+
+function failedCause(
+  changedSource: ChangeReason[string] | undefined,
+  lastCalibratedAt: ChangeReason[string] | undefined,
+  today: Day,
+): string {
+  if (changedSource) return 'These readings came from more than one trainer or power meter.'
+  return typeof lastCalibratedAt === 'string'
+    ? `Your trainer’s power readings haven’t been checked since ${formatRelativeDay(localDateOf(lastCalibratedAt), today)}.`
+    : 'Ormelo has no record of your trainer being calibrated.'
+}

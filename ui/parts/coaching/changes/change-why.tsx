@@ -1,0 +1,161 @@
+import type { ReactNode } from 'react'
+import { formatLongDate, formatOnDay, formatRelativeDay, formatShortDate } from '#core/base/day-words.ts'
+import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
+import type { ChangeReason } from '#core/contract/records/goal-records.ts'
+import { dayOwn, dayOwnFirst } from '#core/schedule/changes/change-facts.ts'
+import { changeKindWords, type ShownKind } from '#core/schedule/changes/change-kinds.ts'
+import { capitalize } from '#core/words/phrases.ts'
+import type { WhyModel } from '../../why/why-model.ts'
+import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
+import { calibrationLine, changeRuleSays } from './change-rule-words.ts'
+
+/** A change as its explanation shows it, whether it was made or is asked about. */
+export interface ChangeWhyView {
+  readonly today: Day
+  readonly state: 'asked' | 'made'
+  readonly rule: string
+  readonly kind: ShownKind
+  readonly date: Day
+  readonly reason: ChangeReason
+  readonly planned?: RideCell | undefined
+  readonly instead?: RideCell | undefined
+  readonly toDate?: Day | undefined
+  readonly ftp?: { readonly from: number; readonly to: number } | undefined
+  /** The label of the answer. */
+  readonly yes?: string | undefined
+  readonly always?: boolean | undefined
+  readonly saidYesAt?: Instant | undefined
+}
+
+export interface RideCell {
+  /** `45 min endurance` */
+  readonly structure?: string | undefined
+  readonly name?: string | undefined
+  readonly minutes?: number | undefined
+}
+
+/** Explains one change of the plan. */
+export function buildChangeWhy(view: ChangeWhyView): WhyModel {
+  const { today, state, reason, ftp } = view
+  const more = calibrationLine(reason, today, ftp !== undefined)
+  return {
+    about: `${state === 'asked' ? 'a suggestion' : 'a change'}, ${formatShortDate(today, today)}`,
+    title: changeWhyTitle(view),
+    saw: changeTable(view),
+    rule: { says: changeRuleSays(view), ...(more ? { more } : {}) },
+    suggests: (
+      <AnswerOutcomes
+        lead={view.saidYesAt && `You said yes on ${formatLongDate(localDateOf(view.saidYesAt))}.`}
+        answers={state === 'made' ? [{ answer: 'Undo', does: undoEffect(view) }] : answersOf(view)}
+      />
+    ),
+  }
+}
+
+function changeWhyTitle({ state, kind, rule, date, today, ftp }: ChangeWhyView): string {
+  if (kind === 'range' && ftp) return `Why ${ftp.to} W?`
+  const ride = `${dayOwn(date, today)} ride`
+  if (state === 'asked') {
+    const asked: Readonly<Partial<Record<ShownKind, string>>> = {
+      shorter: `Why shorten ${ride}?`,
+      easier: 'Why an easier ride?',
+      harder: 'Why a harder ride?',
+      swapped: rule === 'swap.strap' ? 'Why power, not heart rate?' : 'Why swap this ride?',
+      moved: 'Why move this ride?',
+    }
+    return asked[kind] ?? 'Why change this ride?'
+  }
+  const made: Readonly<Partial<Record<ShownKind, string>>> = {
+    shorter: `Why is ${ride} shorter?`,
+    easier: `Why is ${ride} easier?`,
+    harder: `Why is ${ride} harder?`,
+    swapped: `Why was ${ride} swapped?`,
+    moved: `Why was ${ride} moved?`,
+  }
+  return made[kind] ?? `Why did ${ride} change?`
+}
+
+function changeTable(view: ChangeWhyView): WhyModel['saw'] {
+  const { state, ftp, date, toDate, today, planned, instead } = view
+  const isAsked = state === 'asked'
+  const label = isAsked ? 'What changes' : 'What changed'
+  if (ftp) {
+    return {
+      label,
+      head: ['When', 'FTP'],
+      rows: [
+        [isAsked ? 'Now' : 'Before', `${ftp.from} W`],
+        [isAsked ? 'After Yes' : `From ${formatShortDate(date, today)}`, `${ftp.to} W`],
+      ],
+    }
+  }
+  return {
+    label,
+    head: ['When', 'Planned', 'Instead'],
+    rows: [
+      [
+        capitalize(formatRelativeDay(date, today)),
+        rideCell(planned),
+        toDate && toDate !== date ? (
+          <>
+            {rideCell(instead)}, {formatRelativeDay(toDate, today)}
+          </>
+        ) : (
+          rideCell(instead)
+        ),
+      ],
+    ],
+  }
+}
+
+function rideCell({ structure, name }: RideCell = {}): ReactNode {
+  if (!structure) return name ? <em>{name}</em> : '–'
+  return (
+    <>
+      {structure}
+      {name && (
+        <>
+          {' '}
+          (<em>{name}</em>)
+        </>
+      )}
+    </>
+  )
+}
+
+function undoEffect({ kind, ftp, date, today, planned }: ChangeWhyView): string {
+  if (kind === 'range' && ftp) return `Your FTP goes back to ${ftp.from} W.`
+  if (kind === 'shorter' && planned?.minutes !== undefined) {
+    return `${dayOwnFirst(date, today)} ride goes back to ${planned.minutes} minutes.`
+  }
+  return `The planned ride goes back ${formatOnDay(date, today)}.`
+}
+
+function answersOf(view: ChangeWhyView) {
+  const { kind, rule, yes = 'Yes', always = false, ftp } = view
+  const effect = yesEffect(view)
+  const until = ftp ? 'until your FTP changes again' : 'until you ride it'
+  const isFeltEasy = rule === 'ftp.provisional' || rule === 'F10'
+  const notNow = ftp
+    ? `Nothing changes.${isFeltEasy ? ' Ormelo asks again if your next three rides also feel easy.' : ''}`
+    : "Nothing changes, and Ormelo won't ask about this ride again."
+  const alwaysRow = {
+    answer: 'Always do this for me',
+    does: `${effect.replace(/\.$/, '')}, and from now on Ormelo ${changeKindWords[kind].does} without asking.`,
+  }
+  return [
+    { answer: yes, does: `${effect} You can undo it ${until}.` },
+    { answer: 'Not now', does: notNow },
+    ...(always ? [alwaysRow] : []),
+  ]
+}
+
+function yesEffect({ kind, ftp, date, today, instead }: ChangeWhyView): string {
+  if (kind === 'range' && ftp) {
+    return `Your FTP is ${ftp.to} W from today, and Ormelo sets the power for every ride from it.`
+  }
+  const ride = `${dayOwnFirst(date, today)} ride`
+  return kind === 'shorter' && instead?.minutes !== undefined
+    ? `${ride} is ${instead.minutes} minutes.`
+    : `${ride} changes.`
+}

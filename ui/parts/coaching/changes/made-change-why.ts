@@ -1,0 +1,37 @@
+import type { Day } from '#core/base/days.ts'
+import type { PlanChange, PlanChangeSide } from '#core/contract/records/goal-records.ts'
+import { minutesOf, zoneWord } from '#core/schedule/changes/change-facts.ts'
+import { shownKind } from '#core/schedule/changes/change-kinds.ts'
+import type { WhyModel } from '../../why/why-model.ts'
+import { buildChangeWhy, type RideCell } from './change-why.tsx'
+
+/** Explains a change that was made. */
+export function madeChangeWhy(change: PlanChange, today: Day): WhyModel {
+  const { rule, kind, date, reason, before, after, how, ftpBefore, ftpAfter, madeAt, answeredAt } = change
+  const isAgreed = how === 'asked_yes' || how === 'always_tap'
+  return buildChangeWhy({
+    today,
+    state: 'made',
+    rule,
+    kind: shownKind(kind),
+    // a ride that was moved belongs to the day it came from
+    date: (kind === 'moved' && before.date) || date,
+    reason,
+    planned: rideCellOf(before),
+    instead: rideCellOf(after),
+    toDate: after.date,
+    ftp: ftpBefore !== undefined && ftpAfter !== undefined ? { from: ftpBefore, to: ftpAfter } : undefined,
+    saidYesAt: isAgreed ? (answeredAt ?? madeAt) : undefined,
+  })
+}
+
+/** A planned ride in a table of what was and what is. */
+export function rideCellOf(ride: PlanChangeSide): RideCell {
+  const minutes = minutesOf(ride)
+  const zone = zoneWord(ride.zoneId)
+  return {
+    name: ride.name,
+    minutes,
+    structure: minutes === undefined ? undefined : zone ? `${minutes} min ${zone}` : `${minutes} min`,
+  }
+}

@@ -1,0 +1,40 @@
+import { formatShortDate } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
+import type { FeltCard } from '#core/schedule/felt/felt-card.ts'
+import { feltQuestion } from '#core/schedule/felt/felt-question.ts'
+import { feltAnswerWords, rpeWord } from '#core/words/felt.ts'
+import { joinFacts } from '#core/words/phrases.ts'
+import type { WhyModel } from '../../why/why-model.ts'
+import { feltRuleTexts } from './felt-rule-texts.ts'
+
+const nothing = '–'
+
+/** Explains what the feel of the last rides leads to. */
+export function feltWhy(card: FeltCard, today: Day): WhyModel {
+  const { question, lead } = feltQuestion(card, today)
+  return {
+    about: `a suggestion, ${formatShortDate(today, today)}`,
+    title: question ?? 'How your rides have felt',
+    saw: {
+      head: ['Ride', 'How hard', 'Ormelo expected', 'Also'],
+      rows: card.rides.map((ride) => [
+        `${formatShortDate(ride.date, today)}, ${ride.name}`,
+        ride.rpe === undefined ? nothing : rpeWord(ride.rpe),
+        ride.expected === undefined ? nothing : rpeWord(ride.expected),
+        alsoSaid(ride),
+      ]),
+    },
+    rule: feltRuleTexts[card.kind],
+    suggests: question ?? lead,
+  }
+}
+
+function alsoSaid(ride: FeltCard['rides'][number]): string {
+  const { legs, endedWhy, turnedDownWhy } = feltAnswerWords(ride)
+  const said = joinFacts(
+    legs && `Legs ${legs.toLowerCase()}`,
+    endedWhy && `Stopped early: ${endedWhy.toLowerCase()}`,
+    turnedDownWhy && `Intensity down: ${turnedDownWhy.toLowerCase()}`,
+  )
+  return said || nothing
+}

@@ -1,0 +1,70 @@
+import { formatShortDate } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
+import { daysOffWords } from '#core/schedule/missed/days-off-words.ts'
+import type { RideBrief } from '#core/schedule/planned-wish.ts'
+import { rideLengthAndKind } from '#core/schedule/ride-nicknames.ts'
+import { numberWord } from '#core/words/numbers.ts'
+import type { WhyModel } from '../../why/why-model.ts'
+import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
+import { ruleOf } from '../why/rule-of.ts'
+
+export interface EasierRide {
+  readonly day: string
+  readonly planned: RideBrief
+  readonly instead: RideBrief
+  /** The share of its power at which it is ridden. */
+  readonly targetScale?: number | undefined
+}
+
+export interface EasierRides {
+  /** What kept the rider off the bike: a busy time, or an illness that is over. */
+  readonly kind: 'busy' | 'better'
+  readonly days: number
+  readonly rides: readonly EasierRide[]
+  readonly today: Day
+  /** The rider may let Ormelo do so without asking. */
+  readonly always: boolean
+}
+
+/** Explains the easier rides after time off. */
+export function easierRidesWhy({ kind, days, rides, today, always }: EasierRides): WhyModel {
+  const isBusy = kind === 'busy'
+  const count = rides.length === 1 ? 'This ride changes.' : `These ${numberWord(rides.length)} rides change.`
+  const alwaysAnswer = {
+    answer: 'Always do this for me',
+    does: `${count} From now on Ormelo makes a ride easier without asking whenever it would have asked you.`,
+  }
+  const answers = [
+    {
+      answer: isBusy ? 'Yes, ease back in' : 'Yes, start easy',
+      does: `${count} You can undo each one until you ride it.`,
+    },
+    { answer: 'Not now', does: 'Nothing changes.' },
+    ...(always ? [alwaysAnswer] : []),
+  ]
+  return {
+    about: `a suggestion, ${formatShortDate(today, today)}`,
+    title: isBusy ? 'Why ease back in?' : 'Why easy rides?',
+    saw: {
+      head: ['When', 'Planned', 'Instead'],
+      rows: rides.map(({ day, planned, instead, targetScale }) => [
+        day,
+        rideLengthAndKind(planned),
+        targetScale === undefined
+          ? rideLengthAndKind(instead)
+          : `${rideLengthAndKind(instead)}, targets at ${Math.round(targetScale * 100)}%`,
+      ]),
+    },
+    rule: ruleOf(isBusy ? 'L5' : 'I4'),
+    suggests: (
+      <AnswerOutcomes
+        lead={
+          isBusy
+            ? `After ${daysOffWords(days)}, hard efforts feel harder than usual, so your first rides back are easier.`
+            : 'After being sick, a few easy rides first is the safer way back.'
+        }
+        answers={answers}
+      />
+    ),
+  }
+}

@@ -1,0 +1,110 @@
+import { type ReactNode, useState } from 'react'
+import { compareText } from '#core/base/compare-text.ts'
+import type { Day } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { undoRefusalWords } from '#core/schedule/changes/undo-words.ts'
+import { rideNowMinutesLine } from '#core/schedule/missed/missed-words.ts'
+import type { BendsStore } from '#platform/schedule/bends-store.ts'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../services/use-platform.tsx'
+import type { WhyModel } from '../../why/why-model.ts'
+import { askWhy } from './ask-why.tsx'
+import { clearedLabels, MissedNoteCard, stopAskingLabel, weekLabels } from './MissedNoteCard.tsx'
+import { noteStateOf } from './missed-note-state.ts'
+
+/** Runs an operation for the answer of that label, and tells whether it succeeded. */
+export type SettleAnswer = (
+  label: string,
+  operation: string,
+  task: () => Promise<unknown>,
+) => Promise<boolean>
+
+export interface MissedNoteOptions {
+  readonly today: Day
+  readonly pending: string | undefined
+  readonly settle: SettleAnswer
+  readonly explain: (why: WhyModel) => void
+  readonly onMove: ((scheduledId: EntityId) => void) | undefined
+}
+
+interface SaidNote {
+  readonly words: string
+  /** The changes that can be undone from it. */
+  readonly groupId?: EntityId | undefined
+}
+
+/** What is asked or told about missed rides below the day's card, and what came of the answer. */
+export function useMissedNote(options: MissedNoteOptions): ReactNode {
+  const { today, pending, settle, explain, onMove } = options
+  const { missed, bends } = usePlatform()
+  const ask = useObservableValue(missed.ask)
+  const [said, setSaid] = useState<SaidNote>()
+
+  /** Names the first of the rides that got longer, and lets the rider take all of them back. */
+  const sayLonger = () => {
+    const [first] = bends.made
+      .get()
+      .filter(({ rule, reason, undoneAt }) => rule === 'I5' && reason.longer === true && !undoneAt)
+      .toSorted((a, b) => compareText(a.date, b.date))
+    if (!first) return
+    const { minutes } = first.reason
+    setSaid({
+      words: rideNowMinutesLine(first.date, typeof minutes === 'number' ? minutes : 0, today),
+      groupId: first.groupId,
+    })
+  }
+
+  const answerAsk = async (yes: boolean, label: string) => {
+    switch (ask?.kind) {
+      case 'drop_weeks':
+        await settle(label, 'missedDropWeeks', () => missed.answerDropWeeks(yes))
+        break
+      case 'step_back':
+        await settle(label, 'missedStepBack', () => missed.answerStepBack(yes))
+        break
+      case 'longer':
+        if ((await settle(label, 'missedLonger', () => missed.answerLonger(yes))) && yes) sayLonger()
+        break
+    }
+  }
+
+  const undoSaid = async (groupId: EntityId) => {
+    if (await settle('Undo', 'missedUndo', () => undoGroup(bends, groupId))) setSaid(undefined)
+  }
+
+  const state = said
+    ? ({ kind: 'said', words: said.words, undo: said.groupId !== undefined } as const)
+    : ask && noteStateOf(ask)
+  if (!state) return undefined
+  const groupId = said?.groupId
+  const missedRow = !said && ask?.kind === 'let_go' ? ask.row : undefined
+  const reasons = !said && ask ? askWhy(ask, today) : undefined
+  return (
+    <MissedNoteCard
+      state={state}
+      today={today}
+      pending={pending}
+      onAnswer={answerAsk}
+      onCleared={async (yes) => {
+        const label = yes ? clearedLabels.yes : clearedLabels.no
+        const succeeded = await settle(label, 'missedCleared', () => missed.answerCleared(yes))
+        if (succeeded && yes) setSaid({ words: 'Your hard rides are back.' })
+      }}
+      onWeek={(choice) =>
+        void settle(weekLabels[choice], 'answerMissed', () =>
+          missed.answer(choice === 'repeat' ? 'step_back' : 'carry_on'),
+        )
+      }
+      onStopAsking={() => void settle(stopAskingLabel, 'missedStopAsking', missed.stopAskingCleared)}
+      onMove={missedRow && onMove && (() => onMove(missedRow.id))}
+      onUndo={groupId === undefined ? undefined : () => void undoSaid(groupId)}
+      onWhy={reasons && (() => explain(reasons))}
+    />
+  )
+}
+
+/** Fails with the reason when nothing was undone. */
+async function undoGroup(bends: Pick<BendsStore, 'undoGroup'>, groupId: EntityId): Promise<void> {
+  const result = await bends.undoGroup(groupId)
+  if (!result.ok) throw new Error(undoRefusalWords(result.why))
+}

@@ -1,0 +1,137 @@
+import { type ReactNode, useState } from 'react'
+import type { Day } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import { missedHeadline } from '#core/schedule/missed/missed-headline.ts'
+import { type PausedPlanWords, pausedPlanWords } from '#core/schedule/missed/missed-words.ts'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../services/use-platform.tsx'
+import { WhySheet } from '../../why/WhySheet.tsx'
+import type { WhyModel } from '../../why/why-model.ts'
+import type { PlanAnswer } from '../answers/question-props.ts'
+import { ChangeQuestionCard, type MissedChangeQuestion } from './ChangeQuestionCard.tsx'
+import { changeQuestionWhy } from './change-question-why.ts'
+import { GapQuestionCard } from './GapQuestionCard.tsx'
+import { gapQuestionWhy, injuryQuestionWhy } from './gap-whys.tsx'
+import { type SettleAnswer, useMissedNote } from './use-missed-note.tsx'
+
+/** What the Today screen shows after missed rides, each part in its place. */
+export interface MissedCards {
+  readonly sheet?: ReactNode
+  /** In place of the day's ride. */
+  readonly paused?: PausedPlan
+  readonly card?: ReactNode
+  /** The question whose card stands in `card`, for a screen that draws it itself. */
+  readonly question?: MissedChangeQuestion
+  readonly note?: ReactNode
+}
+
+export interface PausedPlan extends PausedPlanWords {
+  readonly onBack: () => void
+  readonly onUndo?: () => void
+  readonly pending?: 'back' | 'undo'
+}
+
+export interface MissedQuestionsOptions {
+  readonly today: Day
+  readonly canRide: boolean
+  readonly link?: ReactNode
+  /** Runs an operation by its name and tells whether it succeeded. */
+  readonly run: (operation: string, task: () => Promise<unknown>) => Promise<boolean>
+  readonly onRide?: (() => void) | undefined
+  readonly onMove?: ((scheduledId: EntityId) => void) | undefined
+  readonly onChanged: () => void
+}
+
+export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards {
+  const { today, canRide, link, run, onRide, onMove, onChanged } = options
+  const { missed, bends } = usePlatform()
+  const gap = useObservableValue(missed.gap)
+  const proposal = useObservableValue(missed.proposal)
+  const { paused } = useObservableValue(missed.status)
+  const questions = useObservableValue(bends.questions)
+  const standing = useObservableValue(bends.standing)
+  const [pending, setPending] = useState<string>()
+  const [why, setWhy] = useState<WhyModel>()
+
+  const settle: SettleAnswer = async (label, operation, task) => {
+    setPending(label)
+    const succeeded = await run(operation, task)
+    setPending(undefined)
+    if (succeeded) onChanged()
+    return succeeded
+  }
+  const note = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
+
+  function pausedPlan(): PausedPlan | undefined {
+    if (!paused) return undefined
+    const back = paused.reason === 'injured' ? missed.cleared : missed.back
+    return {
+      ...pausedPlanWords(paused, today),
+      onBack: () => void settle('back', 'missedBack', back),
+      ...(paused.undoable ? { onUndo: () => void settle('undo', 'missedUndoSick', missed.undoSick) } : {}),
+      ...(pending === 'back' || pending === 'undo' ? { pending } : {}),
+    }
+  }
+
+  function gapCard(): ReactNode {
+    if (!gap) return undefined
+    const { step, days, today: todayRide, offSickFrom, event } = gap
+    return (
+      <GapQuestionCard
+        step={step}
+        days={days}
+        todayRide={todayRide}
+        canRide={canRide}
+        link={link}
+        pending={pending}
+        onAnswer={async (answer, label) => {
+          const succeeded = await settle(label, 'missedReason', () => missed.answerReason(answer))
+          if (succeeded && answer === 'ride_as_planned' && canRide && todayRide) onRide?.()
+        }}
+        onInjury={(level, label) => void settle(label, 'missedInjured', () => missed.injured(level))}
+        onWhy={() =>
+          setWhy(
+            step === 'injury'
+              ? injuryQuestionWhy(today)
+              : gapQuestionWhy({ days, today, offSickFrom, easierOn: standing?.easier ?? false, event }),
+          )
+        }
+      />
+    )
+  }
+
+  function changeQuestion(): MissedChangeQuestion | undefined {
+    const asked = questions.find(({ occasion }) => occasion.id === proposal?.occasionId)
+    const words = proposal && missedHeadline(proposal, today)
+    if (!asked || !words || gap || paused) return undefined
+    const occasionId = asked.occasion.id
+    const always = asked.decision.alwaysKind !== undefined
+    return {
+      ...words,
+      occasionId,
+      always,
+      ...(isPlanAnswer(pending) ? { pending } : {}),
+      onAnswer: (answer) =>
+        void settle(answer, 'missedChange', async () => {
+          await bends.answer(occasionId, answer)
+          // the answer is kept, whatever becomes of this
+          await missed.refresh().catch((error) => console.error('[ormelo:ui] no news of missed rides', error))
+        }),
+      onWhy: () => setWhy(changeQuestionWhy(proposal, today, always)),
+    }
+  }
+
+  const question = changeQuestion()
+  return present({
+    sheet: why && <WhySheet why={why} onClose={() => setWhy(undefined)} />,
+    paused: pausedPlan(),
+    card: question ? <ChangeQuestionCard question={question} link={link} /> : gapCard(),
+    question,
+    note,
+  })
+}
+
+function isPlanAnswer(pending: string | undefined): pending is PlanAnswer {
+  return pending === 'yes' || pending === 'not_now' || pending === 'always'
+}

@@ -1,0 +1,111 @@
+import { useMemo } from 'react'
+import { clamp } from '#core/base/statistics.ts'
+import type { RideSample } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
+import { profileDrawing } from '../profile/profile-drawing.ts'
+import { profileShapes } from '../profile/profile-shapes.ts'
+import styles from './LiveRideGraph.module.css'
+import lines from './lines.module.css'
+import { PlanBlocks } from './PlanBlocks.tsx'
+import { createRideTraces } from './ride-traces.ts'
+import type { TimeWindow } from './time-window.ts'
+import { type ElementSize, useElementSize } from './use-element-size.ts'
+
+export interface LiveRideGraphProps {
+  readonly label: string
+  readonly steps: readonly WorkoutStep[]
+  readonly ftpWatts: number
+  /** The ride's own list, which grows without being replaced. */
+  readonly samples: readonly RideSample[]
+  readonly sampleCount: number
+  readonly elapsed: number
+  readonly window: TimeWindow
+  readonly showsHeartRate: boolean
+  readonly showsCadence: boolean
+}
+
+/** Room above the highest target, where a rider who pushes harder can still be seen. */
+const headroomPct = 18
+/** Fixed, so that a line never moves but by the rider's doing. */
+const heartRateScale = { min: 50, max: 200 }
+const cadenceScale = { min: 30, max: 130 }
+
+/** The workout's shape with the ride on it, as far as it has come. */
+export function LiveRideGraph(props: LiveRideGraphProps) {
+  const [measure, size] = useElementSize<HTMLDivElement>()
+  return (
+    <div ref={measure} className={styles.graph}>
+      {size && size.width > 0 && size.height > 0 && (
+        <svg
+          role="img"
+          aria-label={props.label}
+          width={size.width}
+          height={size.height}
+          viewBox={`0 0 ${size.width} ${size.height}`}
+        >
+          <Plan {...props} size={size} />
+          <Ridden {...props} size={size} />
+        </svg>
+      )}
+    </div>
+  )
+}
+
+type SizedProps = LiveRideGraphProps & { readonly size: ElementSize }
+
+function Plan({ steps, window, size }: SizedProps) {
+  const { from, to } = window
+  const { width, height } = size
+  // the same elements as long as neither the plan nor the window changes
+  return useMemo(() => {
+    const pixelsPerSecond = width / (to - from)
+    const drawing = profileDrawing(steps, plannedSecondsOf(steps) * pixelsPerSecond, height, {
+      scalePct: scaleOf(steps),
+      heldBand: true,
+    })
+    return (
+      <>
+        <g transform={`translate(${-from * pixelsPerSecond})`}>
+          <PlanBlocks drawing={drawing} />
+        </g>
+        <line x2={width} y1={drawing.ftpY} y2={drawing.ftpY} className={lines.ftp} />
+      </>
+    )
+  }, [steps, from, to, width, height])
+}
+
+function Ridden(props: SizedProps) {
+  const { steps, ftpWatts, samples, sampleCount, elapsed, size } = props
+  const { from, to } = props.window
+  const { width, height } = size
+  const scalePct = useMemo(() => scaleOf(steps), [steps])
+  const traces = useMemo(
+    () => createRideTraces(samples, steps, { from, to }, width),
+    [samples, steps, from, to, width],
+  )
+  traces.follow(sampleCount)
+  const yIn = (min: number, max: number) => (value: number) =>
+    height - ((clamp(value, min, max) - min) / (max - min)) * height
+  const now = ((elapsed - from) / (to - from)) * width
+  return (
+    <>
+      <rect width={Math.max(0, now)} height={height} className={styles.past} />
+      {props.showsCadence && (
+        <path d={traces.cadence.path(yIn(cadenceScale.min, cadenceScale.max))} className={lines.cadence} />
+      )}
+      {props.showsHeartRate && (
+        <path
+          d={traces.heartRate.path(yIn(heartRateScale.min, heartRateScale.max))}
+          className={lines.heartRate}
+        />
+      )}
+      <path d={traces.power.path(yIn(0, (scalePct / 100) * ftpWatts))} className={lines.power} />
+      <line x1={now} x2={now} y2={height} className={styles.now} />
+    </>
+  )
+}
+
+function scaleOf(steps: readonly WorkoutStep[]): number {
+  return profileShapes(steps, { headroomPct }).scalePct
+}

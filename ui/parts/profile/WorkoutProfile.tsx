@@ -1,0 +1,236 @@
+import { useId } from 'react'
+import { groupBy } from '#core/base/group-by.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import type { PowerZoneNumber } from '#core/training/zones.ts'
+import { classes } from '../../kit/classes.ts'
+import { useElementWidth } from '../../kit/hooks/use-element-width.ts'
+import { zoneColorVar } from '../marks/zone-color.ts'
+import { useTheme } from '../theme/theme.tsx'
+import {
+  type ProfileBlock,
+  type ProfileDrawing,
+  type ProfileLine,
+  profileDrawing,
+} from './profile-drawing.ts'
+import { type ProfileState, profileLabel, rampTestLabel } from './profile-label.ts'
+import { profileScale } from './profile-scale.ts'
+import { type RampContinuation, rampTestSteps } from './ramp-test-steps.ts'
+import { type RiddenPower, riddenAreas, riddenSeconds, tracePaths } from './ridden-power.ts'
+import styles from './WorkoutProfile.module.css'
+
+export interface WorkoutProfileProps {
+  readonly steps?: readonly WorkoutStep[]
+  readonly state?: ProfileState
+  readonly ridden?: RiddenPower
+  /** False hides where the ride ended; absent, a ride shorter than its plan shows it. */
+  readonly cutShort?: boolean
+  readonly showPlan?: boolean
+  /** How a ramp test goes on until the rider stops. */
+  readonly continues?: RampContinuation
+  /** A power to beat, in percent of FTP. */
+  readonly beatPct?: number
+  readonly size?: 'small' | 'medium' | 'large'
+  readonly label?: string
+  readonly className?: string
+}
+
+const heights = { small: 44, medium: 64, large: 150 } as const
+const widthBeforeMeasuring = 480
+
+/** A workout, a ride or both, drawn as power over time. */
+export function WorkoutProfile({
+  steps = [],
+  state = 'plan',
+  ridden,
+  cutShort,
+  showPlan = true,
+  continues,
+  beatPct,
+  size = 'medium',
+  label,
+  className,
+}: WorkoutProfileProps) {
+  const dark = useTheme() === 'dark'
+  const [measure, measured] = useElementWidth<HTMLDivElement>()
+  const width = measured || widthBeforeMeasuring
+  const height = heights[size]
+  const isRide = state === 'ridden' || state === 'traced'
+  const plan = steps.length > 0 && continues ? rampTestSteps(steps, continues) : { steps, hints: undefined }
+  const scalePct = profileScale(plan.steps, isRide ? ridden : undefined)
+  const drawing =
+    steps.length > 0
+      ? profileDrawing(plan.steps, width, height, {
+          scalePct,
+          hints: plan.hints,
+          radius: size === 'large' ? undefined : 2,
+        })
+      : undefined
+  const seconds = riddenSeconds(ridden)
+  const duration = drawing?.duration ?? seconds
+  const cutX =
+    isRide && drawing && cutShort !== false && seconds < duration - 0.5
+      ? (seconds / Math.max(1, duration)) * width
+      : undefined
+  const frame = { duration, width, height, scalePct }
+  const levelY = (pct: number) => height - (pct / scalePct) * height
+  const lit = dark && size !== 'small' && (state === 'plan' || state === 'traced')
+
+  return (
+    <div ref={measure} className={classes(styles.profile, className)} style={{ height }}>
+      <svg
+        role="img"
+        aria-label={
+          label ??
+          (continues ? rampTestLabel(continues) : profileLabel(state, drawing, seconds, cutX !== undefined))
+        }
+        width={width}
+        height={height}
+        viewBox={`0 0 ${width} ${height}`}
+      >
+        {drawing && (state === 'plan' || state === 'traced') && (
+          <Plan drawing={drawing} hints={plan.hints} lit={lit} size={size} />
+        )}
+        {state === 'ridden' &&
+          ridden &&
+          riddenAreas(ridden, frame).map(({ zone, path }) => (
+            <path key={path} d={path} fill={zoneColorVar(zone)} />
+          ))}
+        {state === 'ghost' && drawing && <path d={drawing.outline} className={styles.ghost} />}
+        {state === 'traced' && (
+          <>
+            {cutX !== undefined && (
+              <>
+                <rect x={cutX} width={width - cutX} height={height} className={styles.fade} />
+                <Cut x={cutX} height={height} />
+              </>
+            )}
+            {ridden &&
+              tracePaths(ridden, frame).map((path) => <path key={path} d={path} className={styles.trace} />)}
+          </>
+        )}
+        {state === 'ridden' && drawing && showPlan && (
+          <PlanOutline drawing={drawing} cutX={cutX} width={width} height={height} />
+        )}
+        <line x2={width} y1={levelY(100)} y2={levelY(100)} className={styles.ftp} />
+        {beatPct !== undefined && (
+          <line x2={width} y1={levelY(beatPct)} y2={levelY(beatPct)} className={styles.beat} />
+        )}
+      </svg>
+    </div>
+  )
+}
+
+interface PlanProps {
+  readonly drawing: ProfileDrawing
+  readonly hints: ReadonlySet<number> | undefined
+  readonly lit: boolean
+  readonly size: 'small' | 'medium' | 'large'
+}
+
+/** Blocks that look alike are one shape: lists draw many workouts at once. */
+function Plan({ drawing, hints, lit, size }: PlanProps) {
+  const id = useId()
+  const isLit = (block: ProfileBlock) => lit && block.kind !== 'free' && !block.held && !hints?.has(block.key)
+  const litBlocks = drawing.blocks.filter(isLit)
+  const litZones = [...groupBy(litBlocks, (block) => block.zone)]
+  const alike = groupBy(drawing.blocks, (block) => `${blockLook(block, hints)} ${block.zone}`)
+  const fadeId = (zone: PowerZoneNumber) => `${id}fade${zone}`
+  return (
+    <>
+      {lit && (
+        <>
+          <defs>
+            <filter id={`${id}glow`} x="-10%" y="-50%" width="120%" height="200%">
+              <feGaussianBlur stdDeviation={size === 'large' ? 12 : 5} />
+            </filter>
+            {/* the top edges are drawn within their blocks */}
+            <clipPath id={`${id}blocks`}>
+              <path d={joined(litBlocks)} />
+            </clipPath>
+            {litZones.map(([zone]) => (
+              <linearGradient key={zone} id={fadeId(zone)} x2="0" y2="1">
+                <stop offset="0" stopColor={zoneColorVar(zone)} stopOpacity="0.94" />
+                <stop offset="1" stopColor={zoneColorVar(zone)} stopOpacity="0.5" />
+              </linearGradient>
+            ))}
+          </defs>
+          <g filter={`url(#${id}glow)`} opacity={size === 'large' ? 0.34 : 0.2}>
+            {litZones.map(([zone, blocks]) => (
+              <path key={zone} d={joined(blocks)} fill={zoneColorVar(zone)} />
+            ))}
+          </g>
+        </>
+      )}
+      {[...alike].map(([key, blocks]) => {
+        const block = blocks[0]!
+        return (
+          <path
+            key={key}
+            d={joined(blocks)}
+            className={blockLook(block, hints)}
+            style={{
+              color: zoneColorVar(block.zone),
+              fill: isLit(block) ? `url(#${fadeId(block.zone)})` : undefined,
+            }}
+          />
+        )
+      })}
+      {drawing.heldTargets.length > 0 && (
+        <path d={joinedLines(drawing.heldTargets)} className={styles.heldTarget} />
+      )}
+      {drawing.seams.length > 0 && <path d={joinedLines(drawing.seams)} className={styles.seam} />}
+      <g clipPath={`url(#${id}blocks)`}>
+        {litZones.map(([zone, blocks]) => (
+          <path
+            key={zone}
+            d={blocks.map((block) => block.top ?? '').join(' ')}
+            className={styles.top}
+            style={{ color: zoneColorVar(zone) }}
+          />
+        ))}
+      </g>
+    </>
+  )
+}
+
+function joined(blocks: readonly ProfileBlock[]): string {
+  return blocks.map((block) => block.path).join(' ')
+}
+
+function joinedLines(lines: readonly ProfileLine[]): string {
+  return lines.map(({ x1, y1, x2, y2 }) => `M ${x1} ${y1} L ${x2} ${y2}`).join(' ')
+}
+
+function blockLook(block: ProfileBlock, hints: ReadonlySet<number> | undefined): string | undefined {
+  if (hints?.has(block.key)) return styles.hint
+  if (block.kind === 'free') return styles.free
+  return block.held ? styles.held : styles.block
+}
+
+function PlanOutline(props: {
+  readonly drawing: ProfileDrawing
+  readonly cutX: number | undefined
+  readonly width: number
+  readonly height: number
+}) {
+  const { drawing, cutX, width, height } = props
+  const id = useId()
+  if (cutX === undefined) return <path d={drawing.outline} className={styles.outline} />
+  return (
+    <>
+      <clipPath id={`${id}before`}>
+        <rect width={cutX} height={height} />
+      </clipPath>
+      <clipPath id={`${id}after`}>
+        <rect x={cutX} width={width - cutX} height={height} />
+      </clipPath>
+      <path d={drawing.outline} className={styles.outline} clipPath={`url(#${id}before)`} />
+      <path d={drawing.outline} className={styles.outline} clipPath={`url(#${id}after)`} opacity="0.35" />
+      <Cut x={cutX} height={height} />
+    </>
+  )
+}
+
+function Cut({ x, height }: { readonly x: number; readonly height: number }) {
+  return <line x1={x} x2={x} y2={height} className={styles.cut} />
+}

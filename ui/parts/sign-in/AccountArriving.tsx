@@ -1,0 +1,26 @@
+import type { SyncStatus } from '#core/contract/records/session-state.ts'
+import { formatCount } from '#core/words/numbers.ts'
+import { LogoMark } from '../theme/LogoMark.tsx'
+import styles from './SignIn.module.css'
+
+/** Stands while a newly signed-in account is brought to this computer. */
+export function AccountArriving({ status }: { readonly status: SyncStatus }) {
+  return (
+    <main className={styles.arriving} aria-label="Getting your account ready">
+      <LogoMark className={styles.logo} />
+      <h1 className={styles.title}>Getting your account ready.</h1>
+      <p role="status" className={styles.status}>
+        {arrivingWords(status)}
+      </p>
+    </main>
+  )
+}
+
+function arrivingWords(status: SyncStatus): string {
+  if (status.state !== 'syncing' || status.phase !== 'catalog')
+    return 'Bringing your account to this machine.'
+  const { done, total = 0 } = status
+  return done !== undefined && total > 0
+    ? `Downloading workouts: ${formatCount(done)} of ${formatCount(total)}.`
+    : 'Downloading workouts.'
+}

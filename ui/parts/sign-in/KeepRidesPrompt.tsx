@@ -1,0 +1,39 @@
+import { Button } from '../../kit/Button.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Surface } from '../../kit/Surface.tsx'
+import { usePlatform } from '../services/use-platform.tsx'
+import { deviceWord } from './device-word.ts'
+import styles from './KeepRidesPrompt.module.css'
+import { useSignInRequest } from './sign-in-request.ts'
+
+export interface KeepRidesPromptProps {
+  readonly title?: string
+  readonly description?: string
+  readonly trackAs?: string
+}
+
+/** Offers an account to a rider whose data is on this computer alone. */
+export function KeepRidesPrompt({
+  title = 'Keep your rides safe',
+  description,
+  trackAs = 'you-sign-in',
+}: KeepRidesPromptProps) {
+  const { auth, info } = usePlatform()
+  const session = useObservableValue(auth.session)
+  const request = useSignInRequest()
+  if (session.state !== 'device') return null
+  return (
+    <Surface as="section" aria-label={title} className={styles.prompt}>
+      <div className={styles.words}>
+        <h2>{title}</h2>
+        <p>
+          {description ??
+            `With an account, you won’t lose your rides or your plan if anything happens to this ${deviceWord(info)}. You can see both on your phone too.`}
+        </p>
+      </div>
+      <Button data-track={trackAs} onClick={() => request.set(true)}>
+        Sign in or make an account
+      </Button>
+    </Surface>
+  )
+}

@@ -1,0 +1,131 @@
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import type { SettingsAccess } from '#platform/services-record.ts'
+import { uiSettingKeys } from '#platform/ui-setting-keys.ts'
+import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
+import { useOptionalPlatform } from '../services/use-platform.tsx'
+
+export type Theme = 'light' | 'dark'
+export type ThemeChoice = Theme | 'system'
+
+export interface ThemeState {
+  readonly theme: Theme
+  readonly choice: ThemeChoice
+  choose(choice: ThemeChoice): Promise<void>
+}
+
+export interface ThemeStore {
+  read(): Promise<ThemeChoice>
+  save(choice: ThemeChoice): Promise<void>
+}
+
+const ThemeContext = createContext<ThemeState | undefined>(undefined)
+
+interface ThemeRootProps {
+  readonly initial?: ThemeChoice
+  readonly store?: ThemeStore
+  /** Fixes the theme to `initial`: nothing can be chosen. */
+  readonly pinned?: boolean
+  readonly children: ReactNode
+}
+
+export function ThemeRoot({ initial, store, pinned = false, children }: ThemeRootProps) {
+  const outer = useContext(ThemeContext)
+  const storage = useOptionalPlatform()?.storage
+  const settingsStore = useMemo(() => storage && themeStoreOf(storage), [storage])
+  if (outer) return children
+  if (pinned) return <PinnedTheme choice={initial ?? 'dark'}>{children}</PinnedTheme>
+  return (
+    <ThemeProvider initial={initial} store={store ?? settingsStore}>
+      {children}
+    </ThemeProvider>
+  )
+}
+
+/** The theme around, light where there is none. */
+export function useTheme(): Theme {
+  return useContext(ThemeContext)?.theme ?? 'light'
+}
+
+export function ThemeProvider(props: {
+  readonly initial?: ThemeChoice
+  readonly store?: ThemeStore
+  readonly children: ReactNode
+}) {
+  const { initial, store } = props
+  const [choice, setChoice] = useState<ThemeChoice>(initial ?? 'dark')
+  const settled = useRef(initial !== undefined)
+  useMountEffect(() => {
+    let shown = true
+    if (!settled.current) {
+      store?.read().then(
+        (stored) => {
+          if (shown && !settled.current) setChoice(stored)
+        },
+        (error) => console.error('[ormelo:ui] readTheme failed', { operation: 'readTheme' }, error),
+      )
+    }
+    return () => {
+      shown = false
+    }
+  })
+  const choose = useCallback(
+    async (next: ThemeChoice) => {
+      settled.current = true
+      setChoice(next)
+      try {
+        await store?.save(next)
+      } catch (error) {
+        setChoice(choice)
+        throw error
+      }
+    },
+    [choice, store],
+  )
+  const theme = useResolved(choice)
+  const state = useMemo(() => ({ theme, choice, choose }), [theme, choice, choose])
+  return <ThemeContext value={state}>{props.children}</ThemeContext>
+}
+
+function PinnedTheme({ choice, children }: { readonly choice: ThemeChoice; readonly children: ReactNode }) {
+  const theme = useResolved(choice)
+  const state = useMemo(() => ({ theme, choice, choose: async () => {} }), [theme, choice])
+  return <ThemeContext value={state}>{children}</ThemeContext>
+}
+
+function useResolved(choice: ThemeChoice): Theme {
+  const systemDark = useSystemDark()
+  if (choice !== 'system') return choice
+  return systemDark ? 'dark' : 'light'
+}
+
+const systemDarkQuery = '(prefers-color-scheme: dark)'
+
+export function useSystemDark(): boolean {
+  return useSyncExternalStore(
+    (onChange) => {
+      const query = matchMedia(systemDarkQuery)
+      query.addEventListener('change', onChange)
+      return () => query.removeEventListener('change', onChange)
+    },
+    () => matchMedia(systemDarkQuery).matches,
+  )
+}
+
+function themeStoreOf(storage: SettingsAccess): ThemeStore {
+  return {
+    read: async () => {
+      const stored = await storage.getSetting(uiSettingKeys.theme)
+      return stored === 'light' || stored === 'system' ? stored : 'dark'
+    },
+    save: (choice) => storage.setSetting(uiSettingKeys.theme, choice),
+  }
+}

@@ -1,0 +1,162 @@
+import {
+  type ObservableValue,
+  observable,
+  type ReadableValue,
+  type Unsubscribe,
+} from '#core/base/observable-value.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import { addressOfRoute, type Route, routeOfAddress } from './routes.ts'
+
+/** One showing of a screen. Each mounts its screen afresh. */
+export interface Visit {
+  readonly number: number
+  /** The place as it was when the visit began. */
+  readonly route: Route
+  /** Where the rider came from, to go back there. */
+  readonly from?: Route
+  /** What only this visit may tell. */
+  readonly once?: Once
+}
+
+export interface Once {
+  readonly planStarted?: PlanSchedule
+  readonly goalSaved?: string
+}
+
+export interface Navigation {
+  /** The place now, with what `note` told of it since. */
+  readonly route: ReadableValue<Route>
+  readonly visit: ReadableValue<Visit>
+  go(route: Route, once?: Once): void
+  /** Takes the present entry's place, so that going back never comes here again. */
+  replace(route: Route, once?: Once): void
+  /** Tells more of the place without moving. */
+  note(route: Route): void
+  /** To where the rider came from, else to `fallback`. */
+  back(fallback: Route, once?: Once): void
+  /** Asks the shown screen before every move; it calls `leave` when the rider agrees. */
+  askBeforeLeaving(ask: (leave: () => void) => void): Unsubscribe
+  close(): void
+}
+
+/** What navigation uses of the window. */
+export interface PageHistory {
+  readonly history: Pick<History, 'pushState' | 'replaceState' | 'go' | 'state'>
+  readonly location: Pick<Location, 'hash'>
+  addEventListener(type: 'popstate', listener: () => void): void
+  removeEventListener(type: 'popstate', listener: () => void): void
+}
+
+/** What an entry of the history carries, besides its address. */
+interface Entry {
+  readonly index: number
+  readonly from?: string
+}
+
+export function createNavigation(
+  page: PageHistory,
+  /** Where an address leads that names no place, or one that can't be shown. */
+  placeFor: (route: Route | undefined) => Route,
+): Navigation {
+  const { history } = page
+  let entry = entryOf(history.state) ?? { index: 0 }
+  let ask: ((leave: () => void) => void) | undefined
+  let onceForNext: Once | undefined
+  /** Moves through the history that were asked for or answered already. */
+  let expected: (() => void) | undefined
+
+  const first = placeFor(routeOfAddress(page.location.hash))
+  history.replaceState(entry, '', addressOfRoute(first))
+  const route: ObservableValue<Route> = observable(first)
+  const visit: ObservableValue<Visit> = observable(visitOf(1, first, entry))
+
+  const arrive = (place: Route, once?: Once) => {
+    ask = undefined
+    visit.set(visitOf(visit.get().number + 1, place, entry, once))
+    route.set(place)
+  }
+  const leaving = (move: () => void) => (ask ? ask(move) : move())
+
+  const replaceNow = (place: Route, once?: Once) => {
+    entry = { index: entry.index }
+    history.replaceState(entry, '', addressOfRoute(place))
+    arrive(place, once)
+  }
+  const arriveFromHistory = () => {
+    const known = entryOf(history.state)
+    entry = known ?? { index: entry.index + 1 }
+    const place = placeFor(routeOfAddress(page.location.hash))
+    if (!known || addressOfRoute(place) !== page.location.hash) {
+      history.replaceState(entry, '', addressOfRoute(place))
+    }
+    const once = onceForNext
+    onceForNext = undefined
+    arrive(place, once)
+  }
+  const onPopState = () => {
+    if (expected) {
+      const run = expected
+      expected = undefined
+      run()
+      return
+    }
+    if (!ask) {
+      arriveFromHistory()
+      return
+    }
+    // the history has moved already: back to the screen that is still shown, until the rider has agreed
+    const distance = (entryOf(history.state)?.index ?? entry.index + 1) - entry.index
+    expected = () =>
+      leaving(() => {
+        expected = arriveFromHistory
+        history.go(distance)
+      })
+    history.go(-distance)
+  }
+  page.addEventListener('popstate', onPopState)
+
+  return {
+    route,
+    visit,
+    go: (place, once) =>
+      leaving(() => {
+        entry = { index: entry.index + 1, from: addressOfRoute(route.get()) }
+        history.pushState(entry, '', addressOfRoute(place))
+        arrive(place, once)
+      }),
+    replace: (place, once) => leaving(() => replaceNow(place, once)),
+    note(place) {
+      history.replaceState(entry, '', addressOfRoute(place))
+      route.set(place)
+    },
+    back: (fallback, once) =>
+      leaving(() => {
+        if (entry.from === undefined) {
+          replaceNow(fallback, once)
+          return
+        }
+        onceForNext = once
+        expected = arriveFromHistory
+        history.go(-1)
+      }),
+    askBeforeLeaving(next) {
+      ask = next
+      return () => {
+        if (ask === next) ask = undefined
+      }
+    },
+    close: () => page.removeEventListener('popstate', onPopState),
+  }
+}
+
+function visitOf(number: number, route: Route, entry: Entry, once?: Once): Visit {
+  const from = entry.from === undefined ? undefined : routeOfAddress(entry.from)
+  return { number, route, ...(from ? { from } : {}), ...(once ? { once } : {}) }
+}
+
+function entryOf(state: unknown): Entry | undefined {
+  if (typeof state !== 'object' || state === null || !('index' in state)) return undefined
+  const { index } = state
+  if (typeof index !== 'number') return undefined
+  return 'from' in state && typeof state.from === 'string' ? { index, from: state.from } : { index }
+}

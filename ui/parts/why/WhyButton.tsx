@@ -1,0 +1,46 @@
+import type { Ref } from 'react'
+import { classes } from '../../kit/classes.ts'
+import styles from './WhyButton.module.css'
+import { WhyMark } from './WhyMark.tsx'
+
+export interface WhyButtonProps {
+  readonly onClick: () => void
+  readonly label?: string
+  readonly disabled?: boolean
+  /** Inside a sentence. */
+  readonly inText?: boolean
+  readonly withWord?: boolean
+  readonly expanded?: boolean
+  readonly className?: string
+  readonly ref?: Ref<HTMLButtonElement>
+  readonly track?: string
+}
+
+export function WhyButton({
+  onClick,
+  label = 'Why?',
+  disabled,
+  inText = false,
+  withWord = false,
+  expanded,
+  className,
+  ref,
+  track,
+}: WhyButtonProps) {
+  return (
+    <button
+      ref={ref}
+      type="button"
+      className={classes(styles.button, inText && styles.inText, withWord && styles.withWord, className)}
+      aria-label={label}
+      aria-expanded={expanded}
+      title={withWord ? undefined : 'Why?'}
+      disabled={disabled}
+      data-track={track}
+      onClick={onClick}
+    >
+      <WhyMark />
+      {withWord && 'Why?'}
+    </button>
+  )
+}

@@ -1,0 +1,63 @@
+import { createContext, type ReactNode, useContext } from 'react'
+import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { LinkButton } from '../../kit/LinkButton.tsx'
+import styles from './Why.module.css'
+import { WhyMark } from './WhyMark.tsx'
+
+/** Opens the screen that explains how Ormelo works; nothing where the page offers none. */
+export const HowItWorksOpener = createContext<(() => void) | undefined>(undefined)
+
+export interface WhyDialogProps {
+  readonly title?: string
+  readonly about?: string
+  readonly links?: ReactNode
+  readonly onClose: () => void
+  readonly children: ReactNode
+}
+
+/** The frame of every sheet that explains something. */
+export function WhyDialog({ title = 'Why?', about, links, onClose, children }: WhyDialogProps) {
+  const openHowItWorks = useContext(HowItWorksOpener)
+  return (
+    <Dialog
+      size="sheet"
+      title={title}
+      kicker={about && about.charAt(0).toUpperCase() + about.slice(1)}
+      icon={<WhyMark size="large" />}
+      trackAs="why"
+      trackData={{ title }}
+      onClose={onClose}
+    >
+      <div className={styles.body}>{children}</div>
+      {(links || openHowItWorks) && (
+        <footer className={styles.footer}>
+          {links}
+          {openHowItWorks && (
+            <LinkButton
+              onClick={() => {
+                onClose()
+                openHowItWorks()
+              }}
+            >
+              How Ormelo works
+            </LinkButton>
+          )}
+        </footer>
+      )}
+    </Dialog>
+  )
+}
+
+export function WhySection({ label, children }: { readonly label: ReactNode; readonly children: ReactNode }) {
+  return (
+    <section className={styles.section}>
+      <h3 className={styles.label}>{label}</h3>
+      {children}
+    </section>
+  )
+}
+
+/** The row of answers under "You decide". */
+export function WhyDecide({ children }: { readonly children: ReactNode }) {
+  return <div className={styles.decide}>{children}</div>
+}

@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react'
+import { type Day, mondayOf } from '#core/base/days.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
+import type { CalendarHost } from './actions/calendar-host.ts'
+import { WeekHeader } from './header/WeekHeader.tsx'
+import { buildWeekHead, emptyCalendarWeek, planWeekOf } from './header/week-head.ts'
+import type { CalendarMoves } from './view/use-calendar-moves.ts'
+import type { CalendarView } from './view/use-calendar-view.ts'
+import { pagerOf } from './view/week-view.ts'
+
+/** The head of the calendar, as its view and the rider's goal and plan make it. */
+export function CalendarHeader(props: {
+  readonly view: CalendarView
+  readonly moves: CalendarMoves
+  readonly host: CalendarHost
+  readonly active: PlanSchedule | undefined
+  readonly goal: Goal | undefined
+  readonly planMenu: ReactNode
+}) {
+  const { view, moves, host, active, goal, planMenu } = props
+  const { shown, requested, load, failed } = view
+  const { desk, exits } = host
+  const { today } = desk
+  const { onChangeGoal } = exits
+  const goalAction = goal ? 'change' : 'set'
+  const isWeek = shown.zoom === 'week'
+  // over the days of a week the plan has a card of its own
+  const hasPlanCard = isWeek && active !== undefined && !failed
+  return (
+    <WeekHeader
+      head={load || failed ? headOf(view, today, active, goal) : undefined}
+      today={today}
+      zoom={requested.zoom}
+      onZoom={moves.pickZoom}
+      pager={pagerOf(shown, today)}
+      onPage={moves.page}
+      onChangeWeek={() => desk.open({ kind: 'change' })}
+      onChangeGoal={onChangeGoal && (() => onChangeGoal(goalAction))}
+      goalAction={goalAction}
+      onStartPlan={exits.onBrowsePlans}
+      onSetGoal={onChangeGoal && (() => onChangeGoal('set'))}
+      onPickRide={exits.onBrowseWorkouts}
+      planOnCard={isWeek && (hasPlanCard || hasPlanWeek(view))}
+      planMenu={hasPlanCard ? undefined : planMenu}
+    />
+  )
+}
+
+/** Of the week that is shown, and of this one beside a month or the plan. */
+function headOf(
+  { shown, load }: CalendarView,
+  today: Day,
+  active: PlanSchedule | undefined,
+  goal: Goal | undefined,
+) {
+  const monday = shown.zoom === 'week' ? shown.week : mondayOf(today)
+  const read = load?.weeks.find(({ start }) => start === monday)
+  const week = read ?? emptyCalendarWeek(monday, active)
+  return buildWeekHead({ week, today, active, goal, ridesRead: read !== undefined })
+}
+
+function hasPlanWeek({ shown, load }: CalendarView): boolean {
+  const week = load?.weeks.find(({ start }) => start === shown.week)
+  return Boolean(week && planWeekOf(week) && week.days.some(({ planned }) => planned.length > 0))
+}

@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react'
+import { formatShortDate, weekdayName } from '#core/base/day-words.ts'
+import { type Day, mondayOf } from '#core/base/days.ts'
+import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import { findDayThatFits } from '#core/schedule/day-that-fits.ts'
+import { plannedActivityLabel } from '#core/words/activities.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
+import { joinFacts } from '#core/words/phrases.ts'
+import { PickDayDialog } from '../../parts/days/PickDayDialog.tsx'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+
+export interface MoveRideDialogProps {
+  readonly row: ScheduledWorkout
+  readonly today: Day
+  readonly slots: readonly WeekSlot[]
+  /** A missed ride, to be ridden on one of the next seven days. */
+  readonly coming?: boolean
+  readonly onClose: () => void
+  readonly onMoved: (day: Day) => void
+}
+
+/** Puts a planned ride on another day. */
+export function MoveRideDialog({ row, today, slots, coming = false, onClose, onMoved }: MoveRideDialogProps) {
+  const { schedule } = usePlatform()
+  const facts = joinFacts(
+    formatShortDate(row.date, today),
+    row.durationSeconds !== undefined && formatShortDuration(row.durationSeconds),
+    plannedActivityLabel(row).label,
+  )
+  return (
+    <PickDayDialog
+      title={titleOf(row, coming)}
+      trackAs={coming ? 'pick-a-day' : 'move-workout-day'}
+      description={facts}
+      words={row.scheduleId && planWords(row, coming)}
+      verb="Move"
+      track="move-workout"
+      operation="moveScheduledWorkout"
+      failure="Couldn't move this ride"
+      ride={row}
+      today={today}
+      slots={slots}
+      start={coming ? today : mondayOf(row.date < today ? today : row.date)}
+      paged={!coming}
+      takesDaysOff={() => coming}
+      suggest={coming ? (days) => findDayThatFits(days, row, slots)?.date : undefined}
+      save={(day) => schedule.move(row.id, day)}
+      onSaved={(_, day) => onMoved(day)}
+      onClose={onClose}
+    />
+  )
+}
+
+function titleOf({ title, name, date }: ScheduledWorkout, coming: boolean): ReactNode {
+  if (title) {
+    return coming ? `Pick a day for your ${title.full}` : `Move ${weekdayName(date)}'s ${title.full}`
+  }
+  return (
+    <>
+      {coming ? 'Pick a day for' : 'Move'} <em>{name}</em>
+    </>
+  )
+}
+
+function planWords({ title, name }: ScheduledWorkout, coming: boolean): ReactNode {
+  if (coming) return 'Any of the next seven days. The rest of the plan stays where it is.'
+  return <>Only {title ? 'this ride' : <em>{name}</em>} moves; the rest of the plan stays where it is.</>
+}

@@ -1,0 +1,166 @@
+import type { ReactNode } from 'react'
+import { formatRelativeDay } from '#core/base/day-words.ts'
+import { present } from '#core/base/present.ts'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import { plannedStillOpen } from '#core/schedule/day-items.ts'
+import { missedYesAnswer } from '#core/schedule/missed/missed-yes-answer.ts'
+import { upcomingDayFit } from '#core/schedule/planned-day-fit.ts'
+import { planItemPosition, planNameFor } from '#core/words/plan-position.ts'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import {
+  type DetailQuestion,
+  type PlanLine,
+  type ScheduleActions,
+  WorkoutDetailSheet,
+} from '../../workouts/index.ts'
+import type { CalendarHost } from './calendar-host.ts'
+import { missedQuestionFor } from './missed-row-question.ts'
+import { rideActionError } from './ride-action-error.ts'
+import type { PlannedSheet } from './week-sheet.ts'
+
+/** A planned ride with its workout, and all that can be done with it. */
+export function PlannedRideSheet({
+  sheet,
+  host,
+}: {
+  readonly sheet: PlannedSheet
+  readonly host: CalendarHost
+}) {
+  const { week, athlete } = usePlatform()
+  const { ftpWatts } = useObservableValue(athlete.settings)
+  const riderWeek = useObservableValue(week.week)
+  const question = useMissedQuestion(sheet.row, host)
+  const { row, workout, replaceWith = [], settled = false } = sheet
+  const { desk, rides, exits, goToWeek } = host
+  const { today, close } = desk
+  const { onRide } = exits
+  const failed = rides.replaceFailed?.key === row.id ? rides.replaceFailed.message : undefined
+  const reload = () => void host.reload()
+  return (
+    <WorkoutDetailSheet
+      key={row.id}
+      workout={workout}
+      ftpWatts={ftpWatts}
+      initialView={sheet.view}
+      pastDay={row.date < today}
+      settled={settled}
+      question={question}
+      planned={{
+        row,
+        line: planLine(sheet, host),
+        fit: upcomingDayFit(row, today, riderWeek),
+        replace:
+          replaceWith.length > 0
+            ? {
+                rides: replaceWith,
+                onReplace: (ride) => void rides.replace(row, ride),
+                busy: rides.replacingKey === row.id,
+                error: failed,
+              }
+            : undefined,
+      }}
+      scheduleActions={scheduleActions(sheet, host)}
+      rideToday={onRide && row.date > today ? rideItTodayWords(row, host) : undefined}
+      onRide={onRide && ((chosen) => void rides.ride(row, chosen))}
+      onCustomize={exits.onCustomize}
+      onClose={close}
+      onCalendarChanged={reload}
+      onReplaced={() => {
+        close()
+        reload()
+      }}
+      onSeeWeek={(day) => {
+        close()
+        goToWeek(day)
+      }}
+    />
+  )
+}
+
+function planLine({ row, plan }: PlannedSheet, { weeks }: CalendarHost): PlanLine {
+  const position = planItemPosition(plan, row)
+  return present<PlanLine>({
+    date: row.date,
+    planName: row.scheduleId && planNameFor(weeks, row, plan),
+    weekNumber: row.weekNumber,
+    rideIndex: position?.index,
+    rideCount: position?.count,
+  })
+}
+
+function scheduleActions({ row, settled, easy }: PlannedSheet, host: CalendarHost): ScheduleActions {
+  const { desk, rides, exits } = host
+  const { today, open } = desk
+  const error = rideActionError(desk)
+  const isPast = row.date < today
+  const onMove = () => open({ kind: 'moving', row, coming: isPast })
+  if (settled) return {}
+  if (easy) return { onMove, onWhy: () => open({ kind: 'easyWhy', row }) }
+  const isSkipped = row.status === 'skipped'
+  return {
+    ...(error ? { error } : {}),
+    ...(isPast ? {} : { onMove }),
+    ...(row.date === today ? { onSkip: () => void rides.skip(row) } : {}),
+    ...(!isPast && row.status !== 'done' ? { onRemove: () => void rides.remove(row) } : {}),
+    ...(isSkipped ? { onRestore: () => void rides.restore(row) } : {}),
+    ...((!exits.onRide || isPast) && !isSkipped && row.date !== today
+      ? { onMoveToToday: () => void rides.makeUp(row, today) }
+      : {}),
+  }
+}
+
+function rideItTodayWords(row: ScheduledWorkout, { weeks, desk: { today } }: CalendarHost): ReactNode {
+  const day = weeks.flatMap(({ days }) => days).find(({ date }) => date === today)
+  const [other] = day ? plannedStillOpen(day, today) : []
+  return (
+    <>
+      <b>Ride it today and {formatRelativeDay(row.date, today)} is free.</b>
+      {other && (
+        <>
+          {' '}
+          You’d still have <em>{other.name}</em> planned today.
+        </>
+      )}
+    </>
+  )
+}
+
+/** The question about missed rides, where it would change this very ride. */
+function useMissedQuestion(row: ScheduledWorkout, host: CalendarHost): DetailQuestion | undefined {
+  const { missed: store, calendar } = usePlatform()
+  const proposal = useObservableValue(store.proposal)
+  const { missed, desk } = host
+  const { today } = desk
+  const question = missedQuestionFor(row, proposal, today)
+  if (!proposal || !question) return undefined
+
+  /** The answer may have put another ride on today. */
+  const openToday = async () => {
+    void host.reload()
+    const weeks = await calendar.weeks({ from: today, to: today }).catch(() => [])
+    const next = weeks
+      .flatMap(({ days }) => days)
+      .find(({ date }) => date === today)
+      ?.planned.find(({ activity, status }) => activity === 'cycling' && status === 'planned')
+    if (next) await host.openPlannedWorkout(next)
+    else desk.close()
+  }
+  const { words, planned, instead, note, yes, no } = question
+  return present<DetailQuestion>({
+    words,
+    planned,
+    instead,
+    note,
+    yes,
+    no,
+    pending: missed.pending === 'yes' || missed.pending === 'no' ? missed.pending : undefined,
+    onYes: async () => {
+      if (await missed.answer(missedYesAnswer(proposal), 'yes')) await openToday()
+    },
+    onNo: async () => {
+      if (await missed.answer('keep', 'no')) await openToday()
+    },
+    onWhy: () => desk.open({ kind: 'missedWhy' }),
+  })
+}

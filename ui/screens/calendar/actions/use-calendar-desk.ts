@@ -1,0 +1,55 @@
+import { type ReactNode, useState } from 'react'
+import { type Day, localDateOf } from '#core/base/days.ts'
+import type { Done } from '../../../kit/DoneNotice.tsx'
+import { useClock } from '../../../kit/hooks/use-clock.tsx'
+import { type OperationRunner, useOperations } from '../../../kit/operations/use-operations.ts'
+import type { WeekSheet } from './week-sheet.ts'
+
+/** Where every action on the calendar reports: one notice, one open dialog, one day at work. */
+export interface CalendarDesk {
+  readonly operations: OperationRunner
+  readonly today: Day
+  /** What the last action did. */
+  readonly notice: Done | undefined
+  say(words: ReactNode, undo?: () => void): void
+  clearNotice(): void
+  readonly sheet: WeekSheet | undefined
+  open(sheet: WeekSheet): void
+  close(): void
+  /** Closes the dialog and says what it did. */
+  finish(words: ReactNode, undo?: () => void): void
+  readonly busyDate: Day | undefined
+  /** Shows a day at work while an action on it runs. */
+  during<T>(day: Day, action: Promise<T>): Promise<T>
+}
+
+export function useCalendarDesk(opened: WeekSheet | undefined, goalSaved: string | undefined): CalendarDesk {
+  const operations = useOperations()
+  const clock = useClock()
+  const [notice, setNotice] = useState<Done | undefined>(goalSaved ? { words: goalSaved } : undefined)
+  const [sheet, setSheet] = useState(opened)
+  const [busyDate, setBusyDate] = useState<Day>()
+  const say = (words: ReactNode, undo?: () => void) => setNotice({ words, ...(undo ? { undo } : {}) })
+  const close = () => setSheet(undefined)
+  return {
+    operations,
+    today: localDateOf(clock.now()),
+    notice,
+    say,
+    clearNotice: () => setNotice(undefined),
+    sheet,
+    open: setSheet,
+    close,
+    finish(words, undo) {
+      close()
+      say(words, undo)
+    },
+    busyDate,
+    async during(day, action) {
+      setBusyDate(day)
+      const result = await action
+      setBusyDate((busy) => (busy === day ? undefined : busy))
+      return result
+    },
+  }
+}

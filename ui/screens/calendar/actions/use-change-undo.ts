@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import type { Day } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { UndoResult } from '#core/contract/records/schedule-views.ts'
+import type { ChangeHistoryGroup, ChangeHistoryItem } from '#core/schedule/changes/change-history.ts'
+import { groupUndoWords, undoDoneWords, undoRefusalWords } from '#core/schedule/changes/undo-words.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import type { CalendarDesk } from './use-calendar-desk.ts'
+
+export interface ChangeUndo {
+  /** The change or group whose undo is under way. */
+  readonly pending: EntityId | undefined
+  readonly failed: EntityId | undefined
+  /** `toDate`: another day than the one that the ride came from. */
+  undo(item: ChangeHistoryItem, toDate?: Day): Promise<void>
+  undoAll(group: ChangeHistoryGroup): Promise<void>
+}
+
+/** Takes back what was changed for the rider. */
+export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): ChangeUndo {
+  const { bends } = usePlatform()
+  const { run, dismiss } = desk.operations
+  const [pending, setPending] = useState<EntityId>()
+  const [failed, setFailed] = useState<EntityId>()
+
+  async function undoPlanChange(
+    id: EntityId,
+    work: () => Promise<UndoResult>,
+  ): Promise<UndoResult | undefined> {
+    setPending(id)
+    setFailed(undefined)
+    const result = await run(
+      { key: 'undoChange', operation: 'undoChange', failure: 'Couldn’t undo that' },
+      work,
+    )
+    setPending(undefined)
+    if (result.ok) return result.value
+    // it stands beside the change itself
+    dismiss('undoChange')
+    setFailed(id)
+    return undefined
+  }
+
+  return {
+    pending,
+    failed,
+    async undo(item, toDate) {
+      const answer = await undoPlanChange(item.change.id, () =>
+        bends.undo(item.change.id, toDate ? { toDate } : undefined),
+      )
+      if (!answer) return
+      if (!answer.ok && answer.why === 'day_taken') {
+        const { freeDay } = answer
+        desk.open({ kind: 'dayTaken', item, ...(freeDay ? { freeDay } : {}) })
+        return
+      }
+      desk.finish(answer.ok ? undoDoneWords(item, desk.today, toDate) : undoRefusalWords(answer.why))
+      await reload()
+    },
+    async undoAll({ groupId, items }) {
+      if (!groupId) return
+      const total = items.filter(({ state }) => state === 'undo').length
+      const answer = await undoPlanChange(groupId, () => bends.undoGroup(groupId))
+      if (!answer) return
+      desk.finish(answer.ok ? groupUndoWords(answer.restored.length, total) : undoRefusalWords(answer.why))
+      await reload()
+    },
+  }
+}

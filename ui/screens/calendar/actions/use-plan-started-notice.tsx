@@ -1,0 +1,33 @@
+import { useRef } from 'react'
+import { formatRelativeDay } from '#core/base/day-words.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import { scheduleStartDate } from '#core/schedule/schedule-layout.ts'
+import { countNoun } from '#core/words/numbers.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
+import { weekdayListWords } from '#core/words/weekdays.ts'
+import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import type { CalendarDesk } from './use-calendar-desk.ts'
+
+/** Says once that a plan has just been started, and what it holds. */
+export function usePlanStartedNotice(started: PlanSchedule | undefined, { say, today }: CalendarDesk): void {
+  const { schedule } = usePlatform()
+  const told = useRef(false)
+  useMountEffect(() => {
+    if (!started || told.current) return
+    told.current = true
+    const { id, startDate, weekdays } = started
+    void schedule
+      .remainingCount(id, startDate)
+      .catch(() => undefined)
+      .then((rides) =>
+        say(
+          <>
+            <em>{schedulePlanTitle(started)}</em> starts{' '}
+            {formatRelativeDay(scheduleStartDate(started), today)}.
+            {rides !== undefined && ` ${countNoun(rides, 'ride', 'rides')} on ${weekdayListWords(weekdays)}.`}
+          </>,
+        ),
+      )
+  })
+}

@@ -1,0 +1,61 @@
+import { addDays } from '#core/base/days.ts'
+import { newId } from '#core/base/ids.ts'
+import { weekQuestionTimings } from '#core/schedule/rhythm/rhythm-thresholds.ts'
+import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
+import { weekSlotOf } from '#core/schedule/usual-week.ts'
+import { describeWeekKeptUntil, describeWeekSwitch } from '#core/words/week-proposals.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import type { WeekDayModel } from '../week/week-day.ts'
+import type { CalendarDesk } from './use-calendar-desk.ts'
+
+export interface UsualWeekActions {
+  /** Whether a day that was learned long ago is still right. */
+  answerOldDay(day: WeekDayModel, answer: 'yes' | 'no' | 'edit'): Promise<void>
+  respond(proposal: WeekQuestion, answer: 'switch' | 'keep', choice?: number): Promise<void>
+}
+
+/** What the rider says about their usual week. */
+export function useUsualWeekActions(desk: CalendarDesk): UsualWeekActions {
+  const { week } = usePlatform()
+  const { run } = desk.operations
+  return {
+    async answerOldDay({ weekday, name, date }, answer) {
+      if (answer === 'edit') return desk.open({ kind: 'usual', day: weekday })
+      const slot = weekSlotOf(week.week.get(), weekday)
+      if (!slot) return
+      const { kind, minutes, eatBefore, longRide } = slot
+      const same = {
+        kind,
+        ...(minutes === undefined ? {} : { minutes }),
+        ...(eatBefore ? { eatBefore } : {}),
+        ...(longRide ? { longRide } : {}),
+      }
+      const sitting = newId('scheduleSitting')
+      const spec = { key: 'usual', operation: 'setDay', failure: "Couldn't save that day" }
+      const save = () =>
+        answer === 'yes' ? week.setDay(weekday, same, sitting) : week.clearDay(weekday, sitting)
+      const result = await desk.during(date, run(spec, save))
+      if (!result.ok) return
+      desk.say(
+        answer === 'yes' ? `${name} stays as it is.` : `Ormelo will work ${name} out from your rides again.`,
+      )
+    },
+    async respond(proposal, answer, choice) {
+      const before = weekSlotOf(week.week.get(), proposal.weekday)
+      const spec = {
+        key: 'respond',
+        operation: 'respondToProposal',
+        failure: "Couldn't save your answer",
+        context: { weekday: proposal.weekday, proposalKind: proposal.kind, answer },
+      }
+      const result = await run(spec, () => week.respond(proposal, answer, choice))
+      if (!result.ok) return
+      const until = addDays(desk.today, weekQuestionTimings.keepSilenceDays)
+      desk.say(
+        answer === 'switch'
+          ? describeWeekSwitch(proposal, choice)
+          : describeWeekKeptUntil(proposal, before, until, desk.today),
+      )
+    },
+  }
+}

@@ -1,0 +1,114 @@
+import type { ReactNode } from 'react'
+import { formatWeekdayDay, shortWeekdayNames, splitDay } from '#core/base/day-words.ts'
+import { weekdayOf } from '#core/base/days.ts'
+import type { ChangeHistoryItem } from '#core/schedule/changes/change-history.ts'
+import type { ChangeSideWords } from '#core/schedule/changes/change-sides.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { Chip } from '../../../kit/Chip.tsx'
+import { Icon } from '../../../kit/Icon.tsx'
+import { Notice } from '../../../kit/Notice.tsx'
+import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
+import { YouSaidMark } from '../../../parts/marks/YouSaidMark.tsx'
+import { WhyButton } from '../../../parts/why/WhyButton.tsx'
+import styles from './ChangedForYouItem.module.css'
+
+export interface ChangedForYouItemProps {
+  readonly item: ChangeHistoryItem
+  readonly undoing: boolean
+  readonly failed: boolean
+  /** Any undo of the list is under way. */
+  readonly busy: boolean
+  readonly onUndo: (item: ChangeHistoryItem) => void
+  readonly onWhy?: ((item: ChangeHistoryItem) => void) | undefined
+}
+
+/** One change, with what it was and what it is now. */
+export function ChangedForYouItem(props: ChangedForYouItemProps) {
+  const { item, undoing, failed, busy, onUndo, onWhy } = props
+  const { day, mark, was, now, reason, saidYes, state } = item
+  const name = now.name ?? was.name
+  const label = `${formatWeekdayDay(day)}${name ? `, ${name}` : ''}`
+  return (
+    <li className={styles.item}>
+      <p className={styles.day}>
+        {shortWeekdayNames[weekdayOf(day)]} <b>{splitDay(day)[2]}</b>
+      </p>
+      <div className={styles.words}>
+        <p className={styles.mark}>
+          <Icon name={mark.icon} /> {mark.word} {item.fresh && <Chip tone="solid">New</Chip>}
+        </p>
+        <p className={styles.was}>
+          <VisuallyHidden>Was </VisuallyHidden>
+          {changeRideWords(was)}
+        </p>
+        <p>
+          <VisuallyHidden>Now </VisuallyHidden>
+          {changeRideWords(now)}
+        </p>
+        {reason && <p className={styles.reason}>{reason}</p>}
+        {saidYes && <YouSaidMark date={saidYes}>You said yes</YouSaidMark>}
+        <State state={state} undoneOn={item.undoneOn} />
+        {failed && (
+          <Notice
+            tone="error"
+            title="Couldn’t undo that."
+            action={
+              <Button disabled={busy} onClick={() => onUndo(item)}>
+                Try again
+              </Button>
+            }
+          />
+        )}
+      </div>
+      {(state === 'undo' || onWhy) && (
+        <div className={styles.actions}>
+          {state === 'undo' && (
+            <Button
+              aria-label={`Undo, ${label}`}
+              data-track="undo-change"
+              loading={undoing}
+              disabled={busy}
+              onClick={() => onUndo(item)}
+            >
+              <Icon name="undo" /> Undo
+            </Button>
+          )}
+          {onWhy && <WhyButton label={`Why? ${label}`} track="why-change" onClick={() => onWhy(item)} />}
+        </div>
+      )}
+    </li>
+  )
+}
+
+function changeRideWords({ lead, name }: ChangeSideWords): ReactNode {
+  return (
+    <>
+      {lead}
+      {name && (
+        <>
+          {' '}
+          (<em>{name}</em>)
+        </>
+      )}
+    </>
+  )
+}
+
+function State({ state, undoneOn }: Pick<ChangeHistoryItem, 'state' | 'undoneOn'>) {
+  if (state === 'undo') return null
+  return (
+    <p className={styles.reason}>
+      {state === 'ridden' && (
+        <>
+          <Icon name="check" /> Ridden
+        </>
+      )}
+      {state === 'undone' && (
+        <>
+          <Icon name="undo" /> Undone {undoneOn}
+        </>
+      )}
+      {state === 'passed' && 'Day passed'}
+    </p>
+  )
+}

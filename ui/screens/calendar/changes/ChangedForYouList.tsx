@@ -1,0 +1,111 @@
+import { useId } from 'react'
+import type { EntityId } from '#core/base/ids.ts'
+import {
+  type ChangeHistoryGroup,
+  type ChangeHistoryItem,
+  historyCount,
+} from '#core/schedule/changes/change-history.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { Icon } from '../../../kit/Icon.tsx'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { Notice } from '../../../kit/Notice.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import { ChangedForYouItem } from './ChangedForYouItem.tsx'
+import styles from './ChangedForYouList.module.css'
+
+export interface ChangedForYouListProps {
+  readonly groups: readonly ChangeHistoryGroup[]
+  /** The change or group whose undo is under way. */
+  readonly pending: EntityId | undefined
+  readonly failed: EntityId | undefined
+  readonly onUndo: (item: ChangeHistoryItem) => void
+  readonly onUndoAll: (group: ChangeHistoryGroup) => void
+  readonly onWhy?: (item: ChangeHistoryItem) => void
+  /** The settings of what Ormelo may do without asking. */
+  readonly onOpenKinds?: (() => void) | undefined
+}
+
+/** What Ormelo changed in this week's plan, and the way back. */
+export function ChangedForYouList(props: ChangedForYouListProps) {
+  const { groups, onOpenKinds } = props
+  const titleId = useId()
+  return (
+    <Surface as="section" padding="sm" aria-labelledby={titleId}>
+      <h2 id={titleId} className={styles.title}>
+        Changed for you <span className={styles.count}>{historyCount(groups)}</span>
+      </h2>
+      <ol className={styles.list}>
+        {groups.map((group) =>
+          group.groupId && group.heading ? (
+            <li key={group.groupId}>
+              <Group {...props} group={group} groupId={group.groupId} />
+            </li>
+          ) : (
+            <Items key={group.items[0]?.change.id} {...props} items={group.items} />
+          ),
+        )}
+      </ol>
+      {onOpenKinds && (
+        <p className={styles.kinds}>
+          <LinkButton onClick={onOpenKinds}>Change what Ormelo may do without asking</LinkButton>
+        </p>
+      )}
+    </Surface>
+  )
+}
+
+function Group(
+  props: ChangedForYouListProps & { readonly group: ChangeHistoryGroup; readonly groupId: EntityId },
+) {
+  const { group, groupId, pending, failed, onUndoAll } = props
+  const headingId = useId()
+  const { undoAll } = group
+  return (
+    <>
+      <h3 id={headingId} className={styles.heading}>
+        {group.heading}
+      </h3>
+      <ol className={styles.list} aria-labelledby={headingId}>
+        <Items {...props} items={group.items} />
+      </ol>
+      {undoAll && (
+        <Button
+          variant="ghost"
+          flush="start"
+          data-track="undo-group"
+          loading={pending === groupId}
+          disabled={pending !== undefined}
+          onClick={() => onUndoAll(group)}
+        >
+          <Icon name="undo" /> {undoAll}
+        </Button>
+      )}
+      {failed === groupId && (
+        <Notice
+          tone="error"
+          title="Couldn’t undo that."
+          action={
+            <Button disabled={pending !== undefined} onClick={() => onUndoAll(group)}>
+              Try again
+            </Button>
+          }
+        />
+      )}
+    </>
+  )
+}
+
+function Items(props: ChangedForYouListProps & { readonly items: readonly ChangeHistoryItem[] }) {
+  const { items, pending, failed, onUndo, onWhy } = props
+  return items.map((item) => (
+    <ChangedForYouItem
+      key={item.change.id}
+      item={item}
+      undoing={pending === item.change.id}
+      failed={failed === item.change.id}
+      busy={pending !== undefined}
+      onUndo={onUndo}
+      onWhy={onWhy}
+    />
+  ))
+}

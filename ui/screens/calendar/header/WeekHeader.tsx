@@ -1,0 +1,101 @@
+import type { ReactNode } from 'react'
+import type { Day } from '#core/base/days.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { Segmented } from '../../../kit/form/Segmented.tsx'
+import { Icon } from '../../../kit/Icon.tsx'
+import { IconButton } from '../../../kit/IconButton.tsx'
+import { KeyCap } from '../../../kit/KeyCap.tsx'
+import type { CalendarZoom, Pager, PagerStep } from '../view/week-view.ts'
+import styles from './WeekHeader.module.css'
+import { WeekHeadWords } from './WeekHeadWords.tsx'
+import type { WeekHead } from './week-head.ts'
+
+export interface WeekHeaderProps {
+  /** Absent while it loads. */
+  readonly head?: WeekHead | undefined
+  readonly today: Day
+  readonly zoom: CalendarZoom
+  readonly onZoom: (zoom: CalendarZoom) => void
+  readonly pager?: Pager | undefined
+  readonly onPage: (step: PagerStep) => void
+  readonly onChangeWeek: () => void
+  readonly onChangeGoal?: (() => void) | undefined
+  readonly goalAction?: 'change' | 'set'
+  readonly onStartPlan?: (() => void) | undefined
+  readonly onSetGoal?: (() => void) | undefined
+  readonly onPickRide?: (() => void) | undefined
+  /** The plan stands elsewhere on the screen. */
+  readonly planOnCard?: boolean
+  readonly planMenu?: ReactNode
+}
+
+const zoomOptions = [
+  { value: 'week', label: 'Week', shortcut: 'W' },
+  { value: 'month', label: 'Month', shortcut: 'M' },
+  { value: 'plan', label: 'Plan', shortcut: 'P' },
+] as const
+
+export function WeekHeader(props: WeekHeaderProps) {
+  const { head, zoom, onZoom, pager, onPage, onChangeGoal, goalAction = 'change', planOnCard = false } = props
+  return (
+    <header className={styles.header}>
+      <div className={styles.top}>
+        <WeekHeadWords
+          head={head}
+          today={props.today}
+          planOnCard={planOnCard}
+          onStartPlan={props.onStartPlan}
+          onSetGoal={props.onSetGoal}
+          onPickRide={props.onPickRide}
+        />
+        <div className={styles.actions}>
+          {props.planMenu}
+          <Button onClick={props.onChangeWeek}>Change this week…</Button>
+          {onChangeGoal && head && head.kind !== 'none' && (
+            <Button variant="ghost" onClick={onChangeGoal}>
+              {goalAction === 'set' ? 'Set a goal' : 'Change goal'}
+            </Button>
+          )}
+        </div>
+      </div>
+      <nav className={styles.places} aria-label="Calendar">
+        {pager && <Pages pager={pager} onPage={onPage} />}
+        <Segmented label="Zoom" value={zoom} options={zoomOptions} onChange={onZoom} />
+      </nav>
+    </header>
+  )
+}
+
+function Pages({ pager, onPage }: { readonly pager: Pager; readonly onPage: (step: PagerStep) => void }) {
+  const { previous, next, current, label, range } = pager
+  return (
+    <div className={styles.pages}>
+      <IconButton
+        label={previous}
+        variant="ghost"
+        aria-keyshortcuts="ArrowLeft"
+        data-track="calendar-previous"
+        onClick={() => onPage('previous')}
+      >
+        <Icon name="left" />
+      </IconButton>
+      <IconButton
+        label={next}
+        variant="ghost"
+        aria-keyshortcuts="ArrowRight"
+        data-track="calendar-next"
+        onClick={() => onPage('next')}
+      >
+        <Icon name="right" />
+      </IconButton>
+      <p className={styles.place} aria-live="polite">
+        <b>{label}</b> <span>{range}</span>
+      </p>
+      {current && (
+        <Button variant="ghost" aria-keyshortcuts="T" onClick={() => onPage('current')}>
+          {current} <KeyCap>T</KeyCap>
+        </Button>
+      )}
+    </div>
+  )
+}

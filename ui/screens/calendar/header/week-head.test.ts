@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest'
+import { addDays } from '#core/base/days.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
+import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { drawCalendar, drawnToday } from '#core/schedule/testing/drawn-calendar.ts'
+import { buildWeekHead, emptyCalendarWeek } from './week-head.ts'
+
+const at = '2026-09-01T00:00:00.000Z'
+const plan = (startDate: string): PlanSchedule => ({
+  id: 'sch_1',
+  planId: 'pln_1',
+  planName: 'Gran Fondo - Low Volume',
+  planPhase: 'base',
+  startDate,
+  weekdays: [0, 2, 4],
+  weekCount: 4,
+  createdAt: at,
+  updatedAt: at,
+})
+const goal = (fields: Partial<Goal>): Goal => ({
+  id: 'goal_1',
+  kind: 'event',
+  targetDurations: [],
+  priority: 'A',
+  endCondition: 'date',
+  createdAt: at,
+  updatedAt: at,
+  ...fields,
+})
+
+it.each([
+  ['. . | . . h . .', "A rest day before Friday's threshold ride."],
+  ['. . | . . . . .', undefined],
+  ['. . | e . h . .', "The week's main ride is today's endurance, 1\u00a0h."],
+  ['. . | e . . . .', undefined],
+])('says what is left of the week %s', (drawing, line) => {
+  const active = plan('2026-10-05')
+  const week: CalendarWeek = { ...emptyCalendarWeek('2026-10-05', active), days: drawCalendar(drawing) }
+  const head = buildWeekHead({ week, today: drawnToday, active, goal: undefined })
+  expect(head).toMatchObject({ kind: 'plan', plan: 'Base plan: Gran Fondo', week: 1, of: 4 })
+  expect('line' in head ? head.line : undefined).toBe(line)
+})
+
+it('heads a week without a plan by what comes next, or was last', () => {
+  const event = goal({ name: 'Tour', date: addDays(drawnToday, 8) })
+  const headOf = (active: PlanSchedule | undefined, main?: Goal) =>
+    buildWeekHead({
+      week: emptyCalendarWeek('2026-10-05', undefined),
+      today: drawnToday,
+      active,
+      goal: main,
+    })
+  expect(headOf(plan('2026-10-12'))).toMatchObject({ kind: 'upcoming', starts: '2026-10-12' })
+  // four weeks later it is over, and two weeks after that it is not spoken of any more
+  expect(headOf(plan('2026-09-07'))).toMatchObject({ kind: 'finished', ended: '2026-10-04' })
+  expect(headOf(plan('2026-08-24'))).toEqual({ kind: 'none' })
+  expect(headOf(undefined, event)).toEqual({ kind: 'goal', goal: 'Tour, Thu 15 Oct', weeksAway: 2 })
+})

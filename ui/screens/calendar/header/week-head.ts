@@ -1,0 +1,149 @@
+import { weekdayName, weekTitle } from '#core/base/day-words.ts'
+import { addDays, type Day, daysBetween } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
+import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
+import type { CalendarWeek, PlanWeekInfo } from '#core/contract/records/schedule-views.ts'
+import {
+  planWeekOfCalendarWeek,
+  scheduleEndDate,
+  scheduleStartDate,
+  scheduleStatusOn,
+} from '#core/schedule/schedule-layout.ts'
+import { plannedActivityLabel } from '#core/words/activities.ts'
+import { unbrokenDuration } from '#core/words/durations.ts'
+import { lowerFirst } from '#core/words/phrases.ts'
+import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
+import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
+import { rideDayPhrase } from '#core/words/planned-rides.ts'
+import { goalWords } from './goal-words.ts'
+
+/** Where the rider is in their goal and plan, as the calendar's title. */
+export type WeekHead =
+  | (PlanWeekHead & { readonly kind: 'goalAndPlan'; readonly goal: string })
+  | (PlanWeekHead & { readonly kind: 'plan'; readonly until: Day })
+  | { readonly kind: 'upcoming'; readonly plan: string; readonly starts: Day; readonly goal?: string }
+  | { readonly kind: 'finished'; readonly plan: string; readonly ended: Day }
+  | { readonly kind: 'goal'; readonly goal: string; readonly weeksAway?: number }
+  | { readonly kind: 'none' }
+
+interface PlanWeekHead {
+  readonly plan: string
+  readonly week: number
+  readonly of: number
+  /** What the week is about. */
+  readonly line?: string
+  readonly soFar?: string
+}
+
+export interface WeekHeadInput {
+  readonly week: CalendarWeek
+  readonly today: Day
+  readonly active: PlanSchedule | undefined
+  readonly goal: Goal | undefined
+  /** False while only the frame of the week is known. */
+  readonly ridesRead?: boolean
+}
+
+export function buildWeekHead({ week, today, active, goal, ridesRead = true }: WeekHeadInput): WeekHead {
+  const goalTitle = goal && goalWords(goal, today)
+  const planWeek = planWeekOf(week)
+  const sunday = addDays(week.start, 6)
+  // a plan that was stopped this week makes room for the one that comes next
+  const isReplaced =
+    active && sunday >= today && planWeek?.endedOn !== undefined && planWeek.endedOn < today
+      ? active.id !== planWeek.scheduleId
+      : false
+  if (planWeek && !isReplaced) {
+    const head = present<PlanWeekHead>({
+      plan: planTitleWithPhase(planWeek.planName, planWeek.phase),
+      week: planWeek.weekNumber,
+      of: planWeek.weekCount,
+      line: weekLine(week, planWeek, today),
+      soFar: ridesRead ? planSoFarWords(week, planWeek, today) : undefined,
+    })
+    if (goalTitle) return { kind: 'goalAndPlan', goal: goalTitle, ...head }
+    const isActive = active?.id === planWeek.scheduleId
+    return { kind: 'plan', until: isActive ? scheduleEndDate(active) : (planWeek.endedOn ?? sunday), ...head }
+  }
+  if (active && scheduleStartDate(active) > sunday) {
+    const upcoming = { plan: schedulePlanTitle(active), starts: scheduleStartDate(active) }
+    return { kind: 'upcoming', ...upcoming, ...(goalTitle ? { goal: goalTitle } : {}) }
+  }
+  if (active && scheduleEndDate(active) < week.start && scheduleStatusOn(active, today) === 'finished') {
+    return { kind: 'finished', plan: schedulePlanTitle(active), ended: scheduleEndDate(active) }
+  }
+  if (!goalTitle) return { kind: 'none' }
+  const days = goal.date ? daysBetween(today, goal.date) : 0
+  return { kind: 'goal', goal: goalTitle, ...(days > 0 ? { weeksAway: Math.ceil(days / 7) } : {}) }
+}
+
+/** The plan's week that a calendar week is; the later plan's where two meet. */
+export function planWeekOf({ planWeeks }: Pick<CalendarWeek, 'planWeeks'>): PlanWeekInfo | undefined {
+  return planWeeks.findLast(({ weekNumber }) => weekNumber > 0)
+}
+
+/** Stands in for a week that has not been read. */
+export function emptyCalendarWeek(monday: Day, active: PlanSchedule | undefined): CalendarWeek {
+  const weekNumber = active && planWeekOfCalendarWeek(active, monday)
+  const nothing = { seconds: 0, load: 0 }
+  return {
+    start: monday,
+    days: Array.from({ length: 7 }, (_, index) => ({
+      date: addDays(monday, index),
+      rides: [],
+      planned: [],
+      movedFrom: {},
+    })),
+    planWeeks: weekNumber
+      ? [
+          present<PlanWeekInfo>({
+            scheduleId: active.id,
+            planName: active.planName,
+            phase: active.planPhase,
+            weekNumber,
+            weekCount: active.weekCount,
+            isRecovery: false,
+            endedEarly: false,
+            state: 'running',
+          }),
+        ]
+      : [],
+    ridden: nothing,
+    planned: nothing,
+  }
+}
+
+/** One line on what the rest of the week holds. */
+function weekLine(week: CalendarWeek, planWeek: PlanWeekInfo, today: Day): string | undefined {
+  if (addDays(week.start, 6) < today) return undefined
+  if (planWeek.isRecovery) return 'A recovery week, easier on purpose.'
+  const rides = week.days.flatMap(({ planned }) => planned).filter(({ activity }) => activity === 'cycling')
+  const ahead = rides.filter(
+    ({ scheduleId, status, date }) =>
+      scheduleId === planWeek.scheduleId && status === 'planned' && date >= today,
+  )
+  const ridesToday = rides.some(
+    ({ date, status }) => date === today && status !== 'removed' && status !== 'skipped',
+  )
+  if (week.start <= today && !ridesToday) {
+    const [next] = ahead
+    return next && `A rest day before ${rideDayPhrase(next)}.`
+  }
+  return ahead.length < 2 ? undefined : mainRideLine(ahead, today)
+}
+
+function mainRideLine(rides: readonly ScheduledWorkout[], today: Day): string | undefined {
+  const main = rides.reduce((best, ride) => ((ride.load ?? -1) > (best.load ?? -1) ? ride : best))
+  if (main.load === undefined) return undefined
+  const day = main.date === today ? "today's" : `${weekdayName(main.date)}'s`
+  const kind = lowerFirst(plannedActivityLabel(main).label)
+  const length = main.durationSeconds === undefined ? '' : `, ${unbrokenDuration(main.durationSeconds)}`
+  return `The week's main ride is ${day} ${kind}${length}.`
+}
+
+/** `This week: 2 of 4 rides done · Load 95 of 210` */
+function planSoFarWords(week: CalendarWeek, planWeek: PlanWeekInfo, today: Day): string | undefined {
+  const words = planWeekDoneWords(week, planWeek.scheduleId, today)
+  return words && `${weekTitle(week.start, today)}: ${words}`
+}

@@ -1,0 +1,117 @@
+import { type ReactNode, useId } from 'react'
+import { formatDayMonth, formatShortDate } from '#core/base/day-words.ts'
+import { addDays, type Day, mondayOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { formatShortDuration } from '#core/words/durations.ts'
+import { classes } from '../../../kit/classes.ts'
+import { Icon } from '../../../kit/Icon.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import { daysOffWords } from '../sheets/days-off-words.ts'
+import { PlanWeekBars } from './PlanWeekBars.tsx'
+import styles from './PlanWeeksSection.module.css'
+import { type GoalMarker, isGoalWeek, type PlanWeekModel, planWeeksOf } from './plan-weeks.ts'
+
+export interface PlanWeeksSectionProps {
+  readonly planName: string
+  /** Where the rider is in the plan. */
+  readonly where: string
+  readonly scheduleId: EntityId
+  /** Absent while they load. */
+  readonly weeks?: readonly CalendarWeek[] | undefined
+  readonly firstMonday: Day
+  readonly weekCount: number
+  /** The Monday of the week that is looked at. */
+  readonly shown: Day
+  readonly today: Day
+  readonly goal?: GoalMarker | undefined
+  readonly menu?: ReactNode
+  readonly onOpenWeek: (monday: Day) => void
+}
+
+/** The plan's weeks as a strip over the days of one of them. */
+export function PlanWeeksSection(props: PlanWeeksSectionProps) {
+  const { planName, where, weeks, today, goal, menu } = props
+  const titleId = useId()
+  const planWeeks = weeks ? planWeeksOf(weeks, props.scheduleId, today) : placeholderWeeks(props)
+  const last = planWeeks.at(-1)
+  return (
+    <Surface as="section" padding="sm" aria-labelledby={titleId} aria-busy={!weeks || undefined}>
+      <header className={styles.head}>
+        <div>
+          <h2 id={titleId} className={styles.title}>
+            <em>{planName}</em>
+          </h2>
+          <p className={styles.where}>{where}</p>
+        </div>
+        {menu}
+      </header>
+      <ol className={styles.weeks} aria-label="The plan's weeks">
+        {planWeeks.map((week) => (
+          <li key={week.monday}>
+            <StripWeek {...props} week={week} read={weeks !== undefined} />
+          </li>
+        ))}
+      </ol>
+      {goal && last && goal.date > addDays(last.monday, 6) && (
+        <p className={styles.goal}>
+          <Icon name="flag" /> {goal.words}
+        </p>
+      )}
+    </Surface>
+  )
+}
+
+function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel; readonly read: boolean }) {
+  const { week, read, shown, today, goal, onOpenWeek } = props
+  const { monday, number, seconds, load, status } = week
+  const isShown = monday === shown
+  const isThisWeek = monday === mondayOf(today)
+  const hasGoal = isGoalWeek(week, goal)
+  const said = isThisWeek ? 'This week' : hasGoal ? 'Goal' : (week.daysOff ?? (week.isRecovery && 'Recovery'))
+  const from = formatShortDate(monday, today)
+  const to = formatShortDate(addDays(monday, 6), today)
+  const figures = [formatShortDuration(seconds), `Load ${Math.round(load)}`]
+  const spoken = [
+    `Week ${number}`,
+    `${from} to ${to}`,
+    isThisWeek && 'this week',
+    week.isRecovery && 'recovery week',
+    week.daysOff && daysOffWords(week.daysOff),
+    hasGoal && goal?.words,
+    ...(read ? figures : []),
+    status?.replaceAll(' · ', ', '),
+  ]
+  return (
+    <button
+      type="button"
+      className={classes(styles.week, isShown && styles.shown)}
+      aria-current={isShown ? 'true' : undefined}
+      aria-label={spoken.filter(Boolean).join(', ')}
+      title={read ? [`${from} to ${to}`, ...figures].join(' · ') : undefined}
+      data-track="plan-week"
+      data-track-id={monday}
+      onClick={() => onOpenWeek(monday)}
+    >
+      <PlanWeekBars week={week} today={today} />
+      <span className={styles.number}>
+        <span className={styles.word}>Week </span>
+        {number}
+      </span>
+      <span className={classes(styles.tag, Boolean(said) && styles.said)}>
+        {said === 'Goal' && <Icon name="flag" />} {said || formatDayMonth(monday)}
+      </span>
+    </button>
+  )
+}
+
+function placeholderWeeks({ firstMonday, weekCount }: PlanWeeksSectionProps): PlanWeekModel[] {
+  return Array.from({ length: weekCount }, (_, index) => ({
+    monday: addDays(firstMonday, 7 * index),
+    number: index + 1,
+    rows: [],
+    seconds: 0,
+    load: 0,
+    isRecovery: false,
+  }))
+}

@@ -1,0 +1,66 @@
+import { formatDateRange } from '#core/base/day-words.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { countNoun } from '#core/words/numbers.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { EmptyState } from '../../../kit/EmptyState.tsx'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { LoadingLine } from '../../../kit/LoadingLine.tsx'
+import { Notice } from '../../../kit/Notice.tsx'
+import type { CalendarHost } from '../actions/calendar-host.ts'
+import type { CalendarView } from '../view/use-calendar-view.ts'
+import { PlanWeekList } from './PlanWeekList.tsx'
+import styles from './PlanZoom.module.css'
+import type { GoalMarker } from './plan-weeks.ts'
+
+export function PlanZoom(props: {
+  readonly view: CalendarView
+  readonly host: CalendarHost
+  readonly active: PlanSchedule | undefined
+  readonly goal: GoalMarker | undefined
+}) {
+  const { view, host, active, goal } = props
+  const { onBrowsePlans, onOpenPlan } = host.exits
+  const { today } = host.desk
+  if (!active) {
+    return (
+      <EmptyState
+        title="No plan yet."
+        action={onBrowsePlans && <Button onClick={onBrowsePlans}>Start a plan</Button>}
+      />
+    )
+  }
+  if (view.failed) {
+    return (
+      <Notice
+        tone="error"
+        title="Your plan didn't load. Your rides are safe."
+        onRetry={() => void view.reload()}
+      />
+    )
+  }
+  if (!view.load) return <LoadingLine>Loading the plan…</LoadingLine>
+  return (
+    <>
+      <p className={styles.line}>
+        <em>{schedulePlanTitle(active)}</em> ·{' '}
+        {formatDateRange(active.startDate, scheduleEndDate(active), today)} ·{' '}
+        {countNoun(active.weekCount, 'week', 'weeks')}
+        {onOpenPlan && (
+          <>
+            {' '}
+            · <LinkButton onClick={() => onOpenPlan(active.planId)}>Plan details</LinkButton>
+          </>
+        )}
+      </p>
+      <PlanWeekList
+        weeks={view.load.weeks}
+        scheduleId={active.id}
+        today={today}
+        goal={goal}
+        onOpenWeek={host.goToWeek}
+      />
+    </>
+  )
+}

@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest'
+import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { drawCalendar, drawnToday } from '#core/schedule/testing/drawn-calendar.ts'
+import { planWeeksOf } from './plan-weeks.ts'
+
+const week = (start: string, weekNumber: number, days: CalendarWeek['days']): CalendarWeek => ({
+  start,
+  days,
+  planWeeks: [
+    {
+      scheduleId: 'sch_1',
+      planName: 'Base',
+      weekNumber,
+      weekCount: 4,
+      isRecovery: false,
+      endedEarly: false,
+      state: 'running',
+    },
+  ],
+  ridden: { seconds: 0, load: 0 },
+  planned: { seconds: 0, load: 0 },
+})
+
+it('tells how far each week got, and leaves out what days off only stretched', () => {
+  const days = drawCalendar('H h | h . h . . . . . . . . . h . . . . . .')
+  const skipped = days[4]!.planned.map((row) => ({ ...row, status: 'skipped' as const }))
+  const weeks = [
+    week('2026-10-05', 1, [...days.slice(0, 4), { ...days[4]!, planned: skipped }, ...days.slice(5, 7)]),
+    week('2026-10-12', 1, days.slice(7, 14)),
+    week('2026-10-19', 2, days.slice(14, 21)),
+  ]
+  const told = planWeeksOf(weeks, 'sch_1', drawnToday).map(({ number, seconds, status }) => [
+    number,
+    seconds / 3600,
+    status,
+  ])
+  expect(told).toEqual([
+    [1, 3, '1 of 4 ridden · 1 missed · 1 skipped · 1 to come'],
+    [2, 1, undefined],
+  ])
+})

@@ -1,0 +1,69 @@
+import { useId } from 'react'
+import { Dialog } from '../../../kit/dialog/Dialog.tsx'
+import { OptionCard } from '../../../kit/form/OptionCard.tsx'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import styles from './ChangeWeekDialog.module.css'
+import { type Lever, leverWords } from './lever-words.ts'
+
+export interface ChangeWeekDialogProps {
+  /** `Week of 5 Jan` */
+  readonly weekLabel: string
+  /** Of the plan on the calendar, when there is one. */
+  readonly planName?: string
+  readonly planStarted: boolean
+  readonly onLever: (lever: Lever) => void
+  readonly onStartPlan?: (() => void) | undefined
+  readonly onClose: () => void
+}
+
+interface LeverGroup {
+  readonly title: string
+  readonly levers: readonly Lever[]
+  readonly needsPlan?: true
+}
+
+const groups: readonly LeverGroup[] = [
+  { title: 'The plan', levers: ['shift', 'days', 'stop'], needsPlan: true },
+  { title: 'Days off', levers: ['off'] },
+  { title: 'Not riding', levers: ['ill', 'injured'], needsPlan: true },
+  { title: 'Your schedule', levers: ['usual'] },
+]
+
+/** All that a rider can change when a week does not go as planned. */
+export function ChangeWeekDialog(props: ChangeWeekDialogProps) {
+  const { planName, planStarted, onLever, onStartPlan } = props
+  const id = useId()
+  return (
+    <Dialog title="Change this week" description={props.weekLabel} onClose={props.onClose}>
+      <div className={styles.groups}>
+        {groups
+          .filter((group) => planName !== undefined || !group.needsPlan)
+          .map(({ title, levers }) => (
+            <section key={title} aria-labelledby={`${id}${title}`}>
+              <h3 id={`${id}${title}`}>{title}</h3>
+              {levers.map((lever) => {
+                const { name, line } = leverWords(lever, planName, planStarted)
+                return (
+                  <OptionCard
+                    key={lever}
+                    kind="action"
+                    size="compact"
+                    title={name}
+                    description={line}
+                    data-track="change-week-lever"
+                    data-track-id={lever}
+                    onClick={() => onLever(lever)}
+                  />
+                )
+              })}
+            </section>
+          ))}
+        {planName === undefined && onStartPlan && (
+          <p>
+            No plan yet. <LinkButton onClick={onStartPlan}>Start a plan</LinkButton>.
+          </p>
+        )}
+      </div>
+    </Dialog>
+  )
+}

@@ -1,0 +1,197 @@
+import { useId, useState } from 'react'
+import { formatDateRange } from '#core/base/day-words.ts'
+import { addDays, type Day, daysBetween } from '#core/base/days.ts'
+import type { BreakMode, CalendarBreak } from '#core/contract/records/calendar-records.ts'
+import type { BreakPreview } from '#core/contract/records/schedule-views.ts'
+import { countNoun } from '#core/words/numbers.ts'
+import { movedWorkoutsBackText } from '#core/words/plans.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { Dialog } from '../../../kit/dialog/Dialog.tsx'
+import { DialogActions } from '../../../kit/dialog/DialogActions.tsx'
+import { Segmented } from '../../../kit/form/Segmented.tsx'
+import { TextField } from '../../../kit/form/TextField.tsx'
+import { useLatestRequest } from '../../../kit/hooks/use-latest-request.ts'
+import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { Notice } from '../../../kit/Notice.tsx'
+import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
+import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { DayRangePicker } from './DayRangePicker.tsx'
+import type { DayRange } from './day-range.ts'
+import { daysOffPreviewWords } from './days-off-words.ts'
+import { RemoveDaysOff } from './RemoveDaysOff.tsx'
+import styles from './sheets.module.css'
+
+export interface DaysOffDialogProps {
+  readonly today: Day
+  /** The days off to change; new ones without. */
+  readonly existing?: CalendarBreak
+  readonly onClose: () => void
+  /** They were added, changed or removed. */
+  readonly onDone: () => void
+}
+
+const failures = {
+  preview: "Couldn't work out the days off",
+  save: "Couldn't save the days off",
+} as const
+
+const longestName = 60
+
+export function DaysOffDialog({ today, existing, onClose, onDone }: DaysOffDialogProps) {
+  const { schedule } = usePlatform()
+  const operations = useOperations()
+  const { run, isPending, errorOf, dismiss } = operations
+  const [name, setName] = useState(existing?.name ?? '')
+  const [range, setRange] = useState<DayRange | undefined>(existing)
+  const [mode, setMode] = useState<BreakMode>(existing?.mode ?? 'shift')
+  const [preview, setPreview] = useState<BreakPreview>()
+  const [isRemoving, setRemoving] = useState(false)
+  const beginRequest = useLatestRequest()
+  const modeLabelId = useId()
+  const isSaving = isPending('save')
+  const isBusy = isSaving || isPending('delete')
+  const previewError = errorOf('preview')
+
+  const showPreview = async (days: DayRange | undefined, daysMode: BreakMode) => {
+    const stale = beginRequest()
+    setPreview(undefined)
+    if (!days) return
+    const input = { name, start: days.start, end: days.end, mode: daysMode }
+    const result = await run(
+      { key: 'preview', operation: 'previewBreak', failure: failures.preview, stale },
+      () => schedule.previewBreak(existing ? { ...input, breakId: existing.id } : input),
+    )
+    if (result.ok && !stale()) setPreview(result.value)
+  }
+  useMountEffect(() => {
+    void showPreview(range, mode)
+  })
+
+  const hasChanged =
+    !existing ||
+    name.trim() !== existing.name ||
+    range?.start !== existing.start ||
+    range.end !== existing.end
+  const canSave = range !== undefined && preview !== undefined && !previewError && hasChanged
+
+  const save = async () => {
+    if (!range || !canSave || isBusy) return
+    const { start, end } = range
+    const operation = existing ? 'moveBreak' : 'insertBreak'
+    const result = await run({ key: 'save', operation, failure: failures.save }, () =>
+      existing
+        ? schedule.moveBreak({ breakId: existing.id, name, start, end })
+        : schedule.insertBreak({ name, start, end, mode }),
+    )
+    if (result.ok) onDone()
+  }
+
+  return (
+    <Dialog
+      size="paused"
+      title={existing ? `Edit “${existing.name}”` : 'Days off'}
+      trackAs="days-off"
+      closeButton={false}
+      dismissible={!isBusy}
+      onClose={onClose}
+    >
+      {existing && isRemoving ? (
+        <RemoveDaysOff
+          daysOff={existing}
+          operations={operations}
+          onKeep={() => setRemoving(false)}
+          onRemoved={onDone}
+        />
+      ) : (
+        <>
+          <div className={styles.parts}>
+            <TextField
+              label="Name"
+              value={name}
+              maxLength={longestName}
+              placeholder="Vacation"
+              hint="Shown on those days."
+              onChange={setName}
+            />
+            <DayRangePicker
+              label="The days"
+              value={range}
+              today={today}
+              initialMonth={existing?.start ?? today}
+              minMonth={addDays(today, -62)}
+              maxMonth={addDays(today, 366)}
+              hint={range ? rangeWords(range, today) : howToPick}
+              onChange={(picked) => {
+                dismiss('save')
+                setRange(picked)
+                void showPreview(picked, mode)
+              }}
+            />
+            {existing ? (
+              <p>
+                {mode === 'shift'
+                  ? 'Its workouts move to the workout days after it.'
+                  : 'Its workouts are removed.'}
+              </p>
+            ) : (
+              <div className={styles.choice}>
+                <span id={modeLabelId}>The rides on those days</span>
+                <Segmented
+                  labelledBy={modeLabelId}
+                  value={mode}
+                  options={[
+                    { value: 'shift', label: 'Shift them after it' },
+                    { value: 'remove', label: 'Remove them' },
+                  ]}
+                  onChange={(picked) => {
+                    setMode(picked)
+                    void showPreview(range, picked)
+                  }}
+                />
+              </div>
+            )}
+            <p aria-live="polite">
+              {range && preview && !previewError && daysOffPreviewWords(mode, preview, today)}
+            </p>
+            {mode === 'shift' && preview && preview.moved > 0 && (
+              <Notice tone="warning" title={movedWorkoutsBackText(preview.moved)} />
+            )}
+            <FailedNotice
+              failure={failures.preview}
+              title="These days off can't be set"
+              error={previewError}
+            />
+            <FailedNotice failure={failures.save} error={errorOf('save')} />
+          </div>
+          <DialogActions>
+            {existing && (
+              <Button
+                size="dialog"
+                variant="ghost"
+                flush="start"
+                className={styles.apart}
+                disabled={isBusy}
+                onClick={() => setRemoving(true)}
+              >
+                Remove days off…
+              </Button>
+            )}
+            <Button size="dialog" disabled={isBusy} onClick={onClose}>
+              Cancel
+            </Button>
+            <Button size="dialog" variant="primary" disabled={!canSave} loading={isSaving} onClick={save}>
+              {existing ? 'Save' : 'Add the days off'}
+            </Button>
+          </DialogActions>
+        </>
+      )}
+    </Dialog>
+  )
+}
+
+const howToPick = 'Press the first day and drag to the last, or press the first and then the last.'
+
+function rangeWords({ start, end }: DayRange, today: Day): string {
+  return `${formatDateRange(start, end, today)} · ${countNoun(daysBetween(start, end) + 1, 'day', 'days')}`
+}

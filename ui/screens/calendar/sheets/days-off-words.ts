@@ -1,0 +1,22 @@
+import { formatRelativeDay } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
+import type { BreakMode } from '#core/contract/records/calendar-records.ts'
+import type { BreakPreview } from '#core/contract/records/schedule-views.ts'
+import { countNoun } from '#core/words/numbers.ts'
+
+/** `Days off: Ski trip` */
+export function daysOffWords(name: string): string {
+  const given = name.trim()
+  return given === '' || given.toLowerCase() === 'days off' ? 'Days off' : `Days off: ${given}`
+}
+
+/** What days off do to the plan. */
+export function daysOffPreviewWords(mode: BreakMode, { during, end }: BreakPreview, today: Day): string {
+  const thenEnds = end && mode === 'shift' ? ` The plan then ends ${formatRelativeDay(end, today)}.` : ''
+  if (during === 0) return `No rides fall on those days.${thenEnds}`
+  const rides = countNoun(during, 'ride', 'rides')
+  if (mode === 'remove') return `${rides} on those days go; the rest stay where they are.`
+  return during === 1
+    ? `${rides} falls on those days. It, and every ride after, move to your riding days after them.${thenEnds}`
+    : `${rides} fall on those days. They, and every ride after, move to your riding days after them.${thenEnds}`
+}

@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import { weekdayNames } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
+import type { RideHistoryEntry } from '#core/contract/records/ride-views.ts'
+import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
+import { proposalChoices, proposalYesWords } from '#core/words/week-proposals.ts'
+import { Button } from '../../../../kit/Button.tsx'
+import { Group } from '../../../../kit/Group.tsx'
+import { LinkButton } from '../../../../kit/LinkButton.tsx'
+import { AppNote } from '../../../../parts/theme/AppNote.tsx'
+import { WhyButton } from '../../../../parts/why/WhyButton.tsx'
+import { WhySheet } from '../../../../parts/why/WhySheet.tsx'
+import type { AnswerProposal } from './WeekProposalAnswers.tsx'
+import styles from './WeekProposalCard.module.css'
+import { weekProposalWhy } from './week-proposal-why.ts'
+
+export interface WeekProposalCardProps {
+  readonly proposal: WeekQuestion
+  readonly today: Day
+  readonly rides: readonly RideHistoryEntry[]
+  /** The answer that is being saved. */
+  readonly inFlight?: { readonly answer: 'switch' | 'keep'; readonly choice?: number } | undefined
+  readonly onAnswer: AnswerProposal
+  readonly onEdit?: (() => void) | undefined
+}
+
+/** A proposal about the usual week, as Today shows it. */
+export function WeekProposalCard(props: WeekProposalCardProps) {
+  const { proposal, today, rides, inFlight, onAnswer, onEdit } = props
+  const { words, basis, oldYear, weekday } = proposal
+  const [isExplained, setExplained] = useState(false)
+  const isOld = oldYear !== undefined && (basis === 'old_confirmed' || basis === 'old_only')
+  const disabled = inFlight !== undefined
+  const isSaving = (answer: 'switch' | 'keep', choice = 0) =>
+    inFlight?.answer === answer && (answer === 'keep' || (inFlight.choice ?? 0) === choice)
+
+  const answersFor = (answer: AnswerProposal) => (
+    <Group aria-label={words} className={styles.answers}>
+      {proposalChoices(proposal, proposalYesWords).map(({ label, index, judge }) => (
+        <Button
+          key={index}
+          loading={isSaving('switch', index)}
+          disabled={disabled}
+          data-track={judge ? 'proposal-answer' : 'proposal-yes'}
+          data-track-id={judge}
+          onClick={() => answer('switch', index)}
+        >
+          {label}
+        </Button>
+      ))}
+      <Button loading={isSaving('keep')} disabled={disabled} onClick={() => answer('keep')}>
+        Keep my week
+      </Button>
+    </Group>
+  )
+
+  return (
+    <>
+      <AppNote
+        card
+        when="Today"
+        label="Ormelo's suggestion for your week"
+        actions={
+          <>
+            {answersFor(onAnswer)}
+            <div className={styles.quiet}>
+              {onEdit && (
+                <LinkButton disabled={disabled} data-track="edit-usual-day" onClick={onEdit}>
+                  Edit {weekdayNames[weekday]}…
+                </LinkButton>
+              )}
+              <WhyButton onClick={() => setExplained(true)} />
+            </div>
+          </>
+        }
+      >
+        {words}
+        {isOld && <small> From {oldYear}.</small>}
+      </AppNote>
+      {isExplained && (
+        <WhySheet
+          why={weekProposalWhy(proposal, rides, today)}
+          decide={answersFor((answer, choice) => {
+            setExplained(false)
+            onAnswer(answer, choice)
+          })}
+          onClose={() => setExplained(false)}
+        />
+      )}
+    </>
+  )
+}

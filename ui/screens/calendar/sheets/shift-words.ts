@@ -1,0 +1,48 @@
+import { formatRelativeDay } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { NextWorkout } from '#core/contract/records/schedule-views.ts'
+import {
+  countWorkoutDays,
+  scheduleEndDate,
+  slotDate,
+  withScheduleSegment,
+} from '#core/schedule/schedule-layout.ts'
+import { countNoun } from '#core/words/numbers.ts'
+import { weekdayListWords } from '#core/words/weekdays.ts'
+
+/** What becomes of the plan when its next workout is put on another day. */
+export function shiftSummary(schedule: PlanSchedule, next: NextWorkout, to: Day, today: Day): string {
+  const { workout, following } = next
+  const fromSlot = workout.slot ?? 0
+  const { weekdays } = schedule
+  const shifted = withScheduleSegment(schedule, { fromSlot, from: to, weekdays })
+  const slotDay = slotDate(schedule, fromSlot) ?? workout.date
+  return [
+    `${workout.name} moves to ${formatRelativeDay(to, today)}.`,
+    shiftFollowingWords(schedule, slotDay, to, following),
+    `The plan then ends ${formatRelativeDay(scheduleEndDate(shifted), today)}.`,
+  ].join(' ')
+}
+
+/** How far the workouts after the shifted one go along. */
+export function shiftFollowingWords(
+  { weekdays }: Pick<PlanSchedule, 'weekdays'>,
+  slotDay: Day,
+  to: Day,
+  following: number,
+): string {
+  if (following === 0) return 'Nothing else is planned after it.'
+  const isOne = following === 1
+  const workoutDays = countWorkoutDays(slotDay, to, weekdays)
+  const distance = Math.abs(workoutDays)
+  const who = isOne ? 'The 1 other planned workout shifts' : `All ${following} other planned workouts shift`
+  const direction = workoutDays > 0 ? 'later' : 'earlier'
+  if (distance % weekdays.length === 0) {
+    const days = (distance / weekdays.length) * 7
+    return `${who} ${countNoun(days, 'day', 'days')} ${direction} as well.`
+  }
+  const stay = isOne ? 'it stays' : 'they stay'
+  const moved = countNoun(distance, 'workout day', 'workout days')
+  return `${who} ${moved} ${direction} as well, so ${stay} on ${weekdayListWords(weekdays)}.`
+}

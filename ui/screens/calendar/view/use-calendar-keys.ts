@@ -1,0 +1,14 @@
+import { useKeyShortcut } from '../../../kit/hooks/use-key-shortcut.ts'
+
+/** Listens to the calendar's own keys, unless the rider is writing or looking at something in front of it. */
+export function useCalendarKeys(keys: Readonly<Record<string, (() => void) | undefined>>, on: boolean): void {
+  const actOf = ({ key }: KeyboardEvent) => keys[key.toLowerCase()]
+  useKeyShortcut(
+    (press) => on && actOf(press) !== undefined && !isInMenu(press.target),
+    (press) => actOf(press)?.(),
+  )
+}
+
+function isInMenu(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('[role="menu"]') !== null
+}

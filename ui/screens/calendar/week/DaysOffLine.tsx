@@ -1,0 +1,44 @@
+import type { CalendarBreak } from '#core/contract/records/calendar-records.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { Icon } from '../../../kit/Icon.tsx'
+import { daysOffWords } from '../sheets/days-off-words.ts'
+import styles from './DayCard.module.css'
+import type { DayActions } from './day-actions.ts'
+import { stoppedWordOf, type WeekDayModel } from './week-day.ts'
+
+/** The days off that cover a day. */
+export function DaysOffLine(props: {
+  readonly planBreak: CalendarBreak
+  readonly entries: WeekDayModel['entries']
+  readonly busy: boolean
+  readonly actions: DayActions
+}) {
+  const { planBreak, entries, busy, actions } = props
+  const stopped = stoppedWordOf(planBreak)
+  if (stopped) {
+    const isTold = entries.some((entry) => entry.kind !== 'ridden' && entry.stopped === stopped)
+    return isTold ? null : (
+      <p className={styles.line}>
+        <Icon name="lock" /> {stopped}
+      </p>
+    )
+  }
+  const words = daysOffWords(planBreak.name)
+  const { onOpenBreak } = actions
+  return (
+    <p className={styles.line}>
+      <Icon name="flag" /> {words}
+      {onOpenBreak && (
+        <Button
+          variant="ghost"
+          aria-label={`Change ${words}`}
+          data-track="edit-days-off"
+          disabled={busy}
+          onClick={() => onOpenBreak(planBreak)}
+        >
+          Change…
+        </Button>
+      )}
+    </p>
+  )
+}

@@ -1,0 +1,142 @@
+import type { ReactNode } from 'react'
+import { addDays, mondayOf } from '#core/base/days.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { changeHistory } from '#core/schedule/changes/change-history.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { summariseWeekLoad } from '#core/schedule/week-load.ts'
+import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { Notice } from '../../../kit/Notice.tsx'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import type { CalendarHost } from '../actions/calendar-host.ts'
+import { ChangedForYou } from '../changes/ChangedForYou.tsx'
+import { type PlanInWeek, WeekSoFar } from '../header/WeekSoFar.tsx'
+import { emptyCalendarWeek, planWeekOf } from '../header/week-head.ts'
+import { PlanWeeksSection } from '../plan/PlanWeeksSection.tsx'
+import type { GoalMarker } from '../plan/plan-weeks.ts'
+import { planWhereLine } from '../plan/plan-where.ts'
+import type { CalendarView } from '../view/use-calendar-view.ts'
+import { WeekDays, type WeekDaysProps } from './WeekDays.tsx'
+import styles from './WeekZoom.module.css'
+import { changesOfWeek } from './week-changes.ts'
+
+export interface WeekZoomProps extends WeekDaysProps {
+  readonly active: PlanSchedule | undefined
+  readonly goal: GoalMarker | undefined
+  readonly planMenu: ReactNode
+}
+
+/** The seven days of one week, with the plan around them. */
+export function WeekZoom(props: WeekZoomProps) {
+  const { view, host, active, goal, planMenu } = props
+  const { bends } = usePlatform()
+  const made = useObservableValue(bends.made)
+  const { desk, changes, exits, goToWeek } = host
+  const { today } = desk
+  const { shown, load, failed } = view
+  const monday = shown.week
+  const read = load?.weeks.find(({ start }) => start === monday)
+  const week = read ?? emptyCalendarWeek(monday, active)
+  const planWeek = planWeekOf(week)
+  const totals = summariseWeekLoad(week, today)
+  const isRidden = week.days.some(({ rides }) => rides.length > 0)
+  const quiet = read !== undefined && !totals.hasPlan && !isRidden && !load?.hasRides
+  const weekChanges = load?.changes ? changesOfWeek(monday, made, load.changes) : []
+  const rows = new Map(
+    load?.weeks.flatMap(({ days }) => days.flatMap(({ planned }) => planned)).map((row) => [row.id, row]),
+  )
+  const groups = changeHistory(weekChanges, { today, rowOf: (id) => rows.get(id) })
+  // what the rider let go for another ride is told with the changes
+  const dropped = new Set(
+    groups.flatMap(({ items }) =>
+      items
+        .filter(({ state, mark }) => state !== 'undone' && mark.word === 'Dropped')
+        .map(({ change }) => change.scheduledId),
+    ),
+  )
+  const strip = active && !failed ? active : undefined
+  const hasRail = read !== undefined && !quiet && (totals.hasPlan || !isRidden)
+  return (
+    <>
+      {strip && (
+        <PlanWeeksSection
+          planName={schedulePlanTitle(strip)}
+          where={planWhereLine(strip, planWeek, today)}
+          scheduleId={strip.id}
+          weeks={load?.planWeeks}
+          firstMonday={mondayOf(strip.startDate)}
+          weekCount={strip.weekCount}
+          shown={view.requested.week}
+          today={today}
+          goal={goal}
+          menu={planMenu}
+          onOpenWeek={goToWeek}
+        />
+      )}
+      <WeekFailures view={view} />
+      <div className={hasRail ? styles.withRail : undefined}>
+        <div className={styles.days}>
+          <WeekDays {...props} week={week} quiet={quiet} />
+          {groups.length > 0 && !failed && (
+            <ChangedForYou
+              key={monday}
+              groups={groups}
+              pending={changes.pending}
+              failed={changes.failed}
+              onUndo={(item) => void changes.undo(item)}
+              onUndoAll={(group) => void changes.undoAll(group)}
+              onWhy={(item) => desk.open({ kind: 'changeWhy', item })}
+              onOpenKinds={exits.onOpenPlanChanges}
+            />
+          )}
+        </div>
+        {hasRail && (
+          <WeekSoFar
+            totals={{ ...totals, skipped: totals.skipped.filter(({ id }) => !dropped.has(id)) }}
+            today={today}
+            past={addDays(monday, 6) < today}
+            plan={planWeek && planWeek.scheduleId !== strip?.id ? planInWeek(week, active, exits) : undefined}
+          />
+        )}
+      </div>
+    </>
+  )
+}
+
+function planInWeek(
+  week: CalendarWeek,
+  active: PlanSchedule | undefined,
+  { onOpenPlan }: CalendarHost['exits'],
+): PlanInWeek | undefined {
+  const planWeek = planWeekOf(week)
+  if (!planWeek) return undefined
+  const own = active?.id === planWeek.scheduleId ? active : undefined
+  return {
+    name: planTitleWithPhase(planWeek.planName, planWeek.phase),
+    week: planWeek.weekNumber,
+    of: planWeek.weekCount,
+    recovery: planWeek.isRecovery,
+    until: own && scheduleEndDate(own),
+    onOpen: own && onOpenPlan && (() => onOpenPlan(own.planId)),
+  }
+}
+
+function WeekFailures({ view }: { readonly view: CalendarView }) {
+  const { week } = usePlatform()
+  const loadError = useObservableValue(week.loadError)
+  return (
+    <>
+      {view.failed && (
+        <Notice
+          tone="error"
+          title="This week didn't load. Your rides are safe."
+          onRetry={() => void view.reload()}
+        />
+      )}
+      {loadError !== undefined && (
+        <Notice tone="error" title="Your schedule didn't load." onRetry={() => void week.reload()} />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,33 @@
+import { BluetoothOff } from 'lucide-react'
+import type { AppInfo } from '#core/contract/bridge.ts'
+import type { AdapterState } from '#core/devices/records.ts'
+import { Disclosure } from '../../kit/Disclosure.tsx'
+import { Surface } from '../../kit/Surface.tsx'
+import styles from './BluetoothBanner.module.css'
+import { bluetoothTexts } from './bluetooth-texts.ts'
+
+export interface BluetoothBannerProps {
+  readonly state: AdapterState
+  readonly info?: Pick<AppInfo, 'platform'>
+}
+
+/** Why no device can be reached and what to do about it; nothing while Bluetooth works. */
+export function BluetoothBanner({ state, info }: BluetoothBannerProps) {
+  const text = bluetoothTexts(info)[state]
+  if (!text) return null
+  return (
+    <Surface role="status" padding="sm" className={styles.banner}>
+      <BluetoothOff className={styles.icon} aria-hidden="true" />
+      <div className={styles.words}>
+        <p className={styles.message}>{text.message}</p>
+        <Disclosure summary="How to fix this">
+          <ol className={styles.steps}>
+            {text.steps.map((step) => (
+              <li key={step}>{step}</li>
+            ))}
+          </ol>
+        </Disclosure>
+      </div>
+    </Surface>
+  )
+}

@@ -1,0 +1,66 @@
+import { useRef, useState } from 'react'
+import type { EntityId } from '#core/base/ids.ts'
+import type { Plan } from '#core/contract/records/plan-records.ts'
+import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { closeRestoringScroll, openKeepingScroll } from '../../../kit/scroll-position.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+
+export const openFailure = "Couldn't open the plan"
+
+/** Shows a plan in the list's place, and gives the list back where the rider had left it. */
+export function useOpenedPlan(options: {
+  readonly openPlanId: EntityId | undefined
+  readonly onPlanShown: ((planId?: EntityId) => void) | undefined
+}) {
+  const { openPlanId, onPlanShown } = options
+  const { plans } = usePlatform()
+  const { run, errorOf, dismiss } = useOperations()
+  const [opened, setOpened] = useState<Plan>()
+  const [isArriving, setArriving] = useState(openPlanId !== undefined)
+  /** Around the list and the plan. */
+  const frame = useRef<HTMLDivElement>(null)
+  const asked = useRef<EntityId>(undefined)
+  const focus = (selector: string) =>
+    frame.current?.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true })
+
+  const open = async (id: EntityId) => {
+    asked.current = id
+    const stale = () => asked.current !== id
+    const result = await run({ key: 'open', operation: 'getPlan', failure: openFailure, stale }, async () => {
+      const plan = await plans.get(id)
+      if (plan) return plan
+      throw new Error('It is no longer in the library.')
+    })
+    if (stale()) return
+    setArriving(false)
+    if (!result.ok) {
+      if (id === openPlanId) onPlanShown?.()
+      return
+    }
+    openKeepingScroll(frame.current, () => setOpened(result.value))
+    focus('[data-plan-detail] h1')
+    onPlanShown?.(id)
+  }
+  useMountEffect(() => {
+    if (openPlanId) void open(openPlanId)
+    return () => {
+      asked.current = undefined
+    }
+  })
+
+  return {
+    frame,
+    opened,
+    /** The plan that the rider came for is on its way. */
+    isArriving,
+    error: errorOf('open'),
+    open: (id: EntityId) => void open(id),
+    close() {
+      closeRestoringScroll(frame.current, () => setOpened(undefined))
+      if (opened) focus(`[data-track="plan"][data-track-id="${opened.id}"]`)
+      onPlanShown?.()
+    },
+    dismissError: () => dismiss('open'),
+  }
+}

@@ -1,0 +1,84 @@
+import { useId } from 'react'
+import { compareText } from '#core/base/compare-text.ts'
+import { formatShortDate } from '#core/base/day-words.ts'
+import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
+import type { PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
+import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
+import { plannedActivityLabel } from '#core/words/activities.ts'
+import { formatHoursMinutesClock, formatMinutesShort } from '#core/words/durations.ts'
+import { joinFacts, lowerFirst } from '#core/words/phrases.ts'
+import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
+import { ZoneChip } from '../../../parts/marks/ZoneChip.tsx'
+import { ZoneDot } from '../../../parts/marks/ZoneDot.tsx'
+import styles from './PlanFirstWeek.module.css'
+import { type PlanStartState, planStartFailures } from './use-plan-start.ts'
+
+/** The first week of a plan as it would stand on the calendar. */
+export function PlanFirstWeek(props: {
+  readonly form: PlanStartState
+  readonly week: number
+  readonly zoneRows: boolean
+}) {
+  const { form, week, zoneRows } = props
+  const { today, slots, errorOf, refresh } = form
+  const id = useId()
+  const error = errorOf('preview')
+  const rows = form.rows
+    ?.filter(({ weekNumber }) => weekNumber === week)
+    .sort((a, b) => compareText(a.date, b.date) || a.position - b.position)
+  return (
+    <section className={styles.week} aria-labelledby={id} aria-busy={form.isPreviewing}>
+      <h3 id={id}>Week {week} on your calendar</h3>
+      {error && <FailedNotice failure={planStartFailures.preview} error={error} onRetry={refresh} />}
+      {!error && !rows && <p className={styles.quiet}>Working out week {week}…</p>}
+      {!error && rows?.length === 0 && <p className={styles.quiet}>Nothing is planned for week {week}.</p>}
+      {!error && rows && rows.length > 0 && (
+        <ul>
+          {rows.map((row) => (
+            <li key={`${row.date} ${row.position}`}>
+              <span className={styles.day}>{formatShortDate(row.date, today)}</span>
+              <em>{row.name}</em>
+              {zoneRows ? <ZoneFacts row={row} /> : <TextFacts row={row} slots={slots} />}
+            </li>
+          ))}
+        </ul>
+      )}
+    </section>
+  )
+}
+
+function ZoneFacts({ row }: { readonly row: PreviewedWorkout }) {
+  const { zone } = plannedActivityLabel(row)
+  return (
+    <span className={styles.facts}>
+      {zone && <ZoneChip zone={zone} numberOnly />}
+      {row.durationSeconds !== undefined && formatMinutesShort(row.durationSeconds)}
+    </span>
+  )
+}
+
+function TextFacts(props: { readonly row: PreviewedWorkout; readonly slots: readonly WeekSlot[] }) {
+  const { row, slots } = props
+  const { durationSeconds, load, activity } = row
+  const { label, zone } = plannedActivityLabel(row)
+  const marker = fitPlannedToDay(row, slots)?.marker
+  const facts = joinFacts(
+    durationSeconds !== undefined && formatHoursMinutesClock(durationSeconds),
+    load !== undefined && `Load ${load}`,
+    (zone || activity !== 'cycling') && label,
+  )
+  return (
+    <span className={styles.facts}>
+      {zone && <ZoneDot zone={zone} />}
+      <span>
+        {facts}
+        {marker && (
+          <>
+            {' · '}
+            <strong>{lowerFirst(marker)}</strong>
+          </>
+        )}
+      </span>
+    </span>
+  )
+}

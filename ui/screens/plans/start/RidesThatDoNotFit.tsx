@@ -1,0 +1,36 @@
+import { shortWeekdayNames } from '#core/base/day-words.ts'
+import type { DayFitLine } from '#core/schedule/rides-that-do-not-fit.ts'
+import { formatMinutes, formatShortDuration } from '#core/words/durations.ts'
+import styles from './RidesThatDoNotFit.module.css'
+
+/** The days on which a plan rides longer than the rider has time for. */
+export function RidesThatDoNotFit({ lines }: { readonly lines: readonly DayFitLine[] }) {
+  return (
+    <section className={styles.fit} aria-label="Rides that do not fit your days">
+      <p>Some rides are longer than the time you have.</p>
+      <table>
+        <thead>
+          <tr>
+            <th scope="col">Day</th>
+            <th scope="col">Longest ride</th>
+            <th scope="col">You have</th>
+            <th scope="col">Won't fit</th>
+          </tr>
+        </thead>
+        <tbody>
+          {lines.map((line) => (
+            <tr key={line.weekday}>
+              <th scope="row">{shortWeekdayNames[line.weekday]}</th>
+              <td>{formatShortDuration(line.longestSeconds)}</td>
+              <td>{formatMinutes(line.slotMinutes)}</td>
+              <td>
+                {line.over} of {line.total}
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      <p className={styles.foot}>Each of those has a shorter version that fits.</p>
+    </section>
+  )
+}

@@ -1,0 +1,47 @@
+import type { PairedDevice } from '#core/devices/records.ts'
+import { Button } from '../../kit/Button.tsx'
+import { Notice } from '../../kit/Notice.tsx'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
+import { joinNames } from './device-words.ts'
+
+interface DisconnectedNoticeProps {
+  readonly paired: readonly PairedDevice[]
+  readonly onOpenDevices: () => void
+}
+
+/** Devices that nothing tries to bring back any more; nothing while there are none. */
+export function DisconnectedNotice({ paired, onOpenDevices }: DisconnectedNoticeProps) {
+  const { devices } = useRidingPlatform()
+  const operations = useOperations()
+  const lost = paired.filter(({ connection }) => connection === 'disconnected')
+  if (lost.length === 0) return null
+  const reconnect = ({ id, name }: PairedDevice) =>
+    operations.run(
+      {
+        key: 'reconnect',
+        operation: 'reconnectDevice',
+        failure: `Couldn't reconnect ${name}`,
+        deviceId: id,
+      },
+      () => devices.reconnect(id),
+    )
+  return (
+    <Notice
+      tone="warning"
+      title="Disconnected"
+      action={
+        <>
+          <Button variant="ghost" onClick={onOpenDevices}>
+            Devices
+          </Button>
+          <Button loading={operations.isPending('reconnect')} onClick={() => lost.forEach(reconnect)}>
+            Reconnect
+          </Button>
+        </>
+      }
+    >
+      {operations.errorOf('reconnect') ?? `${joinNames(lost)} stopped answering. Reconnect them to carry on.`}
+    </Notice>
+  )
+}

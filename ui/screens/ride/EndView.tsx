@@ -1,0 +1,110 @@
+import { Check } from 'lucide-react'
+import { useId } from 'react'
+import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { isCutShort } from '#core/words/rides.ts'
+import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import { Button } from '../../kit/Button.tsx'
+import { Notice } from '../../kit/Notice.tsx'
+import { Spinner } from '../../kit/Spinner.tsx'
+import { Surface } from '../../kit/Surface.tsx'
+import { PowerGraph, RideMetricsGrid, TimeInZones } from '../../parts/figures/index.ts'
+import { useMaxHeartRate } from '../../parts/services/use-max-heart-rate.ts'
+import { FeltAfterRide, RideTestResult } from '../rides/index.ts'
+import styles from './EndView.module.css'
+import { focusFirst } from './focus-first.ts'
+import { saveRideFailure } from './ride-host.ts'
+
+interface EndViewProps {
+  readonly ride: Ride
+  readonly snapshot: RideSnapshot
+  readonly onDone: () => void
+}
+
+/** What the rider has done, while it is being saved and after. */
+export function EndView({ ride, snapshot, onDone }: EndViewProps) {
+  const titleId = useId()
+  const { record, phase } = snapshot
+  return (
+    <main className={styles.view} aria-labelledby={titleId}>
+      <div className={styles.page}>
+        <header className={styles.head}>
+          <div>
+            <p className={styles.kicker}>{record && isCutShort(record) ? 'Ended early' : 'Workout done'}</p>
+            <h1 ref={focusFirst} id={titleId} className={styles.title} tabIndex={-1}>
+              {ride.facts.workoutName}
+            </h1>
+          </div>
+          <SaveState phase={phase} />
+        </header>
+        {phase === 'saveFailed' && (
+          <Notice
+            tone="error"
+            title={saveRideFailure}
+            action={
+              <Button variant="primary" onClick={ride.retrySave}>
+                Try again
+              </Button>
+            }
+          >
+            {snapshot.saveFailure}
+          </Notice>
+        )}
+        {record && <Summary record={record} phase={phase} />}
+        <footer className={styles.foot}>
+          {phase === 'saveFailed' && (
+            <p className={styles.note}>
+              You can leave: the ride stays on this computer, and Ormelo asks about it again.
+            </p>
+          )}
+          <Button
+            size="bike"
+            variant={phase === 'saved' ? 'primary' : 'secondary'}
+            disabled={phase === 'ending'}
+            onClick={onDone}
+          >
+            {phase === 'saveFailed' ? 'Leave for now' : 'Done'}
+          </Button>
+        </footer>
+      </div>
+    </main>
+  )
+}
+
+function SaveState({ phase }: Pick<RideSnapshot, 'phase'>) {
+  return (
+    <p className={styles.saveState} role="status">
+      {phase === 'ending' && (
+        <>
+          <Spinner /> Saving…
+        </>
+      )}
+      {phase === 'saved' && (
+        <>
+          <Check size={18} aria-hidden="true" /> Saved
+        </>
+      )}
+    </p>
+  )
+}
+
+function Summary(props: { readonly record: RideWithSamples; readonly phase: RideSnapshot['phase'] }) {
+  const { record, phase } = props
+  const maxHeartRate = useMaxHeartRate()
+  const { metrics, steps = [], samples, ftpWatts } = record
+  return (
+    <>
+      <RideTestResult ride={record} />
+      <Surface as="section" aria-label="Numbers">
+        <RideMetricsGrid metrics={metrics} showLoad={ftpWatts > 0} />
+      </Surface>
+      <FeltAfterRide ride={record} phase={phase} />
+      <Surface as="section" title="Your power and the workout’s targets">
+        <PowerGraph steps={steps} ftpWatts={ftpWatts} samples={samples} maxHeartRateBpm={maxHeartRate} />
+      </Surface>
+      <Surface as="section" title="Time in zones">
+        <TimeInZones secondsInZone={metrics.secondsInZone} totalSeconds={metrics.durationSeconds} />
+      </Surface>
+    </>
+  )
+}

@@ -1,0 +1,92 @@
+import { Play } from 'lucide-react'
+import { useState } from 'react'
+import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { PauseCause } from '#platform/ride/ride-snapshot.ts'
+import { Button } from '../../kit/Button.tsx'
+import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { Notice } from '../../kit/Notice.tsx'
+import { SimPedals } from '../../parts/devices/SimPedals.tsx'
+import { MetricList, rideMetricCells } from '../../parts/figures/index.ts'
+import { ReportProblemButton } from '../settings/index.ts'
+import { DisconnectedNotice } from './DisconnectedNotice.tsx'
+import { deviceLine } from './device-words.ts'
+import styles from './PausedDialog.module.css'
+import type { RideDevices } from './use-ride-devices.ts'
+
+interface PausedDialogProps {
+  readonly ride: Ride
+  readonly cause: PauseCause
+  readonly devices: RideDevices
+  readonly onOpenDevices: () => void
+  readonly onOpenSettings: () => void
+  readonly onReportProblem: () => void
+}
+
+const causeWords: Readonly<Record<PauseCause, string>> = {
+  rider: 'Take your time. The ride waits for you.',
+  stopped: 'You stopped pedalling. Pedal again and the ride goes on.',
+  noReadings: 'Nothing comes from your devices. Once they are back, pedal and the ride goes on.',
+  sleep: 'The computer was asleep. Pedal again and the ride goes on.',
+}
+
+/** The summary of a ride of a few seconds says nothing. */
+const pausedSummarySamples = 120
+const summaryLabels = ['Time', 'Avg power', 'Avg HR', 'Energy']
+
+export function PausedDialog(props: PausedDialogProps) {
+  const { ride, cause, devices, onOpenDevices } = props
+  // nothing is recorded while the ride is paused
+  const [summary] = useState(() =>
+    ride.samples.length < pausedSummarySamples
+      ? []
+      : rideMetricCells(ride.metrics(), { showLoad: false }).filter(({ label }) =>
+          summaryLabels.includes(label),
+        ),
+  )
+  return (
+    <Dialog
+      size="paused"
+      title="Paused"
+      description={causeWords[cause]}
+      closeButton={false}
+      dismissible={false}
+      onClose={ride.resume}
+    >
+      <div className={styles.content}>
+        <LostDevices devices={devices} onOpenDevices={onOpenDevices} />
+        {summary.length > 0 && <MetricList cells={summary} />}
+        <div className={styles.actions}>
+          <Button size="ride" variant="primary" autoFocus aria-keyshortcuts="Space" onClick={ride.resume}>
+            <Play aria-hidden="true" />
+            Resume
+          </Button>
+          <Button size="bike" onClick={ride.end}>
+            End ride
+          </Button>
+          <div className={styles.more}>
+            <Button variant="ghost" size="large" onClick={props.onOpenSettings}>
+              Settings
+            </Button>
+            <ReportProblemButton where="ride" variant="ghost" size="large" onOpen={props.onReportProblem} />
+          </div>
+        </div>
+        <SimPedals defaultOpen />
+      </div>
+    </Dialog>
+  )
+}
+
+/** The dialog covers what the ride screen says of them. */
+function LostDevices({ devices, onOpenDevices }: Pick<PausedDialogProps, 'devices' | 'onOpenDevices'>) {
+  const { adapter, paired } = devices
+  if (paired.some(({ connection }) => connection === 'disconnected')) {
+    return <DisconnectedNotice paired={paired} onOpenDevices={onOpenDevices} />
+  }
+  const line = deviceLine(adapter, paired)
+  if (!line) return null
+  return (
+    <Notice tone="warning" action={<Button onClick={onOpenDevices}>Devices</Button>}>
+      {line}
+    </Notice>
+  )
+}

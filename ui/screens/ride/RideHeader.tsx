@@ -1,0 +1,61 @@
+import { Bluetooth, Settings } from 'lucide-react'
+import { useMemo } from 'react'
+import { workoutTitle } from '#core/training/workouts/workout-title.ts'
+import type { RideFacts } from '#platform/ride/ride-facts.ts'
+import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { IconButton } from '../../kit/IconButton.tsx'
+import { WindowMenuButton } from '../../kit/menu/WindowMenuButton.tsx'
+import type { CadenceAlert } from '../../parts/cadence-alert/use-cadence-alert-setting.ts'
+import { SimulatedBadge } from '../../parts/devices/SimulatedBadge.tsx'
+import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
+import { CadencePopover } from './CadencePopover.tsx'
+import { deviceLine } from './device-words.ts'
+import { focusFirst } from './focus-first.ts'
+import styles from './RideHeader.module.css'
+import type { RideDevices } from './use-ride-devices.ts'
+
+interface RideHeaderProps {
+  readonly titleId: string
+  readonly facts: RideFacts
+  readonly steps: RideSnapshot['steps']
+  readonly devices: RideDevices
+  readonly cadenceAlert: CadenceAlert
+  readonly onOpenDevices: () => void
+  readonly onOpenSettings: () => void
+}
+
+export function RideHeader(props: RideHeaderProps) {
+  const { facts, steps, devices } = props
+  const { devices: client } = useRidingPlatform()
+  const isSimulated = useObservableValue(client.simulated)
+  const title = useMemo(() => (facts.test ? undefined : workoutTitle({ steps })), [facts, steps])
+  return (
+    <header className={styles.header}>
+      <h1 ref={focusFirst} id={props.titleId} className={styles.name} tabIndex={-1}>
+        {facts.workoutName}
+      </h1>
+      {title && <p className={styles.title}>{title.beside}</p>}
+      <p className={styles.line} role="status">
+        {deviceLine(devices.adapter, devices.paired)}
+      </p>
+      {isSimulated && <SimulatedBadge />}
+      <div className={styles.actions}>
+        <CadencePopover alert={props.cadenceAlert} />
+        <IconButton size="lg" variant="ghost" label="Devices" title="Devices" onClick={props.onOpenDevices}>
+          <Bluetooth aria-hidden="true" />
+        </IconButton>
+        <IconButton
+          size="lg"
+          variant="ghost"
+          label="Settings"
+          title="Settings"
+          onClick={props.onOpenSettings}
+        >
+          <Settings aria-hidden="true" />
+        </IconButton>
+        <WindowMenuButton size="lg" />
+      </div>
+    </header>
+  )
+}

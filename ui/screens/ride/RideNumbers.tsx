@@ -1,0 +1,129 @@
+import { Heart } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { zoneOf } from '#core/training/zones.ts'
+import { formatClock } from '#core/words/durations.ts'
+import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import { classes } from '../../kit/classes.ts'
+import { zoneColorVar } from '../../parts/marks/zone-color.ts'
+import styles from './RideNumbers.module.css'
+import { stepWords } from './step-words.ts'
+
+interface RideNumbersProps {
+  readonly snapshot: RideSnapshot
+  readonly ftpWatts: number
+}
+
+/** What the rider looks for, largest first: the target, the time left, and what the legs do. */
+export function RideNumbers({ snapshot, ftpWatts }: RideNumbersProps) {
+  const { frame, heartExpectation, stepIndex } = snapshot
+  const step = stepIndex === undefined ? undefined : snapshot.steps[stepIndex]
+  const aimedCadence = step && 'cadenceRpm' in step ? step.cadenceRpm : undefined
+  return (
+    <div className={styles.numbers}>
+      <Target snapshot={snapshot} ftpWatts={ftpWatts} />
+      <Figure
+        label="Time left"
+        value={formatClock(snapshot.stepSecondsLeft)}
+        note={nextStepWords(snapshot, ftpWatts)}
+      />
+      <dl className={styles.readings}>
+        <Reading label="Power" unit="W" value={frame?.power3sWatts ?? frame?.powerWatts} />
+        <Reading
+          label={snapshot.isCadenceLow ? 'Low cadence' : 'Cadence'}
+          unit="rpm"
+          value={frame?.cadenceRpm}
+          isLow={snapshot.isCadenceLow}
+          note={aimedCadence === undefined ? undefined : `aim for ${aimedCadence}`}
+        />
+        <Reading
+          label="Heart rate"
+          unit="bpm"
+          value={frame?.heartRateBpm}
+          note={heartExpectation && `usually ${Math.round(heartExpectation.expectedBpm)}`}
+        />
+      </dl>
+    </div>
+  )
+}
+
+function Target({ snapshot, ftpWatts }: RideNumbersProps) {
+  const { targetWatts, heartHold, targetHeartRateBpm } = snapshot
+  if (heartHold && targetHeartRateBpm !== undefined) {
+    return (
+      <Figure
+        label={
+          <>
+            Hold <Heart className={styles.heart} aria-hidden="true" />
+          </>
+        }
+        value={targetHeartRateBpm}
+        unit="bpm"
+        note={`at ${heartHold.watts} W now`}
+      />
+    )
+  }
+  if (targetWatts === undefined) {
+    return <Figure label="Target" value="Free" note="No target: ride as you like" />
+  }
+  const zone = zoneOf(targetWatts, ftpWatts)
+  return (
+    <Figure
+      label="Target"
+      value={targetWatts}
+      unit="W"
+      note={
+        zone && (
+          <>
+            <span className={styles.zone} style={{ background: zoneColorVar(zone.zone) }} />
+            {zone.name}
+          </>
+        )
+      }
+    />
+  )
+}
+
+function Figure(props: {
+  readonly label: ReactNode
+  readonly value: string | number
+  readonly unit?: string
+  readonly note?: ReactNode
+}) {
+  const isLong = String(props.value).length > (props.unit ? 3 : 5)
+  return (
+    <div className={styles.figure}>
+      <p className={styles.label}>{props.label}</p>
+      <p className={styles.value} data-long={isLong}>
+        {props.value}
+        {props.unit && <span className={styles.unit}>{props.unit}</span>}
+      </p>
+      <p className={styles.note}>{props.note}</p>
+    </div>
+  )
+}
+
+function Reading(props: {
+  readonly label: string
+  readonly unit: string
+  readonly value: number | undefined
+  readonly note?: string | undefined
+  readonly isLow?: boolean
+}) {
+  return (
+    <div className={classes(styles.reading, props.isLow && styles.low)}>
+      <dt className={styles.label}>
+        {props.label}
+        <span className={styles.note}>{props.note}</span>
+      </dt>
+      <dd>
+        <span className={styles.value}>{props.value === undefined ? '–' : Math.round(props.value)}</span>
+        <span className={styles.unit}>{props.unit}</span>
+      </dd>
+    </div>
+  )
+}
+
+function nextStepWords({ steps, stepIndex, intensityPct }: RideSnapshot, ftpWatts: number): string {
+  const next = stepIndex === undefined ? undefined : steps[stepIndex + 1]
+  return next ? `then ${stepWords(next, ftpWatts, intensityPct)}` : 'then you’re done'
+}

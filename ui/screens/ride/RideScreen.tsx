@@ -1,0 +1,103 @@
+import { useEffect, useState } from 'react'
+import { observable } from '#core/base/observable-value.ts'
+import type { RideGraphView } from '#core/contract/bridge.ts'
+import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { useCadenceAlertSetting } from '../../parts/cadence-alert/use-cadence-alert-setting.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useWindowMode } from '../../parts/services/use-window-mode.ts'
+import { DevicesScreen } from '../devices/index.ts'
+import { ProblemReportDialog, SettingsDialog } from '../settings/index.ts'
+import { EndView } from './EndView.tsx'
+import { PausedDialog } from './PausedDialog.tsx'
+import { RideDashboard } from './RideDashboard.tsx'
+import { RideStrip } from './RideStrip.tsx'
+import { useRideDevices } from './use-ride-devices.ts'
+import { useRideKeys } from './use-ride-keys.ts'
+import { useRideWindow } from './use-ride-window.ts'
+
+interface RideScreenProps {
+  readonly ride: Ride
+  /** The rider leaves the view that follows the ride. */
+  readonly onDone: () => void
+}
+
+const plainView = observable<RideGraphView>({ heartRateOverlay: false, cadenceOverlay: false, zoomed: false })
+
+export function RideScreen({ ride, onDone }: RideScreenProps) {
+  const { window, storage } = usePlatform()
+  const snapshot = useObservableValue(ride.snapshot)
+  const isOpen = isRideOpen(snapshot)
+  const mode = useWindowMode()
+  const devices = useRideDevices()
+  const graphView = useObservableValue(window?.graphView ?? plainView)
+  const cadenceAlert = useCadenceAlertSetting(storage)
+  const [dialog, setDialog] = useState<'devices' | 'settings' | 'problem'>()
+  useRideWindow(ride, mode === 'minimal' ? snapshot.text : undefined, isOpen)
+  useRideKeys(ride, isOpen)
+  useEffect(() => {
+    if (cadenceAlert.setting) ride.setCadenceAlert(cadenceAlert.setting)
+  }, [ride, cadenceAlert.setting])
+
+  useEffect(() => window?.onOpenSettings(() => setDialog('settings')), [window])
+
+  if (!isOpen) return <EndView ride={ride} snapshot={snapshot} onDone={onDone} />
+  if (mode === 'minimal') return <RideStrip ride={ride} snapshot={snapshot} devices={devices} />
+  const openDevices = () => setDialog('devices')
+  const openSettings = () => setDialog('settings')
+  const close = () => setDialog(undefined)
+  const { rideId } = snapshot
+  const { workoutId } = ride.facts
+  return (
+    <>
+      <RideDashboard
+        ride={ride}
+        snapshot={snapshot}
+        devices={devices}
+        graphView={graphView}
+        cadenceAlert={cadenceAlert}
+        onOpenDevices={openDevices}
+        onOpenSettings={openSettings}
+      />
+      {/* one at a time: what the rider has open stays when the ride pauses by itself, or goes on */}
+      {snapshot.pausedBy && !dialog && (
+        <PausedDialog
+          ride={ride}
+          cause={snapshot.pausedBy}
+          devices={devices}
+          onOpenDevices={openDevices}
+          onOpenSettings={openSettings}
+          onReportProblem={() => setDialog('problem')}
+        />
+      )}
+      {dialog === 'devices' && (
+        <Dialog size="bike" title="Devices" onClose={close}>
+          <DevicesScreen inDialog />
+        </Dialog>
+      )}
+      {dialog === 'settings' && (
+        <SettingsDialog
+          cadenceAlert={cadenceAlert}
+          onAutoPauseChange={ride.setAutoPause}
+          onErgLeadChange={ride.setErgLead}
+          onStepTonesChange={ride.setStepTones}
+          onClose={close}
+        />
+      )}
+      {dialog === 'problem' && (
+        <ProblemReportDialog
+          where="ride"
+          {...(rideId ? { ride: { rideId, ...(workoutId ? { workoutId } : {}) } } : {})}
+          onClose={close}
+        />
+      )}
+    </>
+  )
+}
+
+/** Until it ends; what follows is its end view. */
+function isRideOpen({ phase }: RideSnapshot): boolean {
+  return phase === 'waiting' || phase === 'riding' || phase === 'paused'
+}

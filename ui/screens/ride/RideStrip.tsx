@@ -1,0 +1,83 @@
+import { Pause, Play } from 'lucide-react'
+import { formatClock } from '#core/words/durations.ts'
+import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import { Button } from '../../kit/Button.tsx'
+import { SimPedals } from '../../parts/devices/SimPedals.tsx'
+import { deviceLine } from './device-words.ts'
+import styles from './RideStrip.module.css'
+import type { RideDevices } from './use-ride-devices.ts'
+
+interface RideStripProps {
+  readonly ride: Ride
+  readonly snapshot: RideSnapshot
+  readonly devices: RideDevices
+}
+
+/** The ride in a strip at the foot of the display, under whatever else the rider watches. */
+export function RideStrip({ ride, snapshot, devices }: RideStripProps) {
+  const { frame, heartHold, targetWatts, phase } = snapshot
+  const isRiding = phase === 'riding'
+  const line = deviceLine(devices.adapter, devices.paired)
+  return (
+    <main className={styles.strip} aria-label={ride.facts.workoutName}>
+      {heartHold ? (
+        <Fact label="Hold" value={heartHold.targetBpm} unit="bpm" isMain />
+      ) : (
+        <Fact
+          label="Target"
+          value={targetWatts ?? 'Free'}
+          unit={targetWatts === undefined ? undefined : 'W'}
+          isMain
+        />
+      )}
+      <Fact label="Time left" value={formatClock(snapshot.stepSecondsLeft)} isMain />
+      <Fact label="Power" value={frame?.power3sWatts ?? frame?.powerWatts} unit="W" />
+      <Fact label="Cadence" value={frame?.cadenceRpm} unit="rpm" />
+      <Fact label="Heart rate" value={frame?.heartRateBpm} unit="bpm" />
+      {phase !== 'paused' && (
+        <Fact label="To go" value={formatClock(snapshot.total - snapshot.elapsed)} isSpare />
+      )}
+      <p className={styles.line} role="status">
+        {line ?? (phase === 'paused' ? 'Paused' : undefined)}
+      </p>
+      <div className={styles.actions}>
+        <SimPedals docked />
+        {phase === 'paused' && (
+          <Button size="bike" onClick={ride.end}>
+            End ride
+          </Button>
+        )}
+        <Button
+          size="bike"
+          variant="primary"
+          aria-keyshortcuts="Space"
+          onClick={isRiding ? ride.pause : ride.resume}
+        >
+          {isRiding ? <Pause aria-hidden="true" /> : <Play aria-hidden="true" />}
+          {isRiding ? 'Pause' : phase === 'waiting' ? 'Start' : 'Resume'}
+        </Button>
+      </div>
+    </main>
+  )
+}
+
+function Fact(props: {
+  readonly label: string
+  readonly value: number | string | undefined
+  readonly unit?: string | undefined
+  readonly isMain?: boolean
+  /** Gives way on a narrow display. */
+  readonly isSpare?: boolean
+}) {
+  const { value = '–' } = props
+  return (
+    <p className={styles.fact} data-main={props.isMain} data-spare={props.isSpare}>
+      <span className={styles.label}>{props.label}</span>
+      <span className={styles.value}>
+        {typeof value === 'number' ? Math.round(value) : value}
+        {props.unit && <span className={styles.unit}> {props.unit}</span>}
+      </span>
+    </p>
+  )
+}

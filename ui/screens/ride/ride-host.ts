@@ -1,0 +1,241 @@
+import { localDateOf } from '#core/base/days.ts'
+import { errorMessageOf } from '#core/base/errors.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import type { Clock } from '#core/base/scheduler.ts'
+import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
+import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import type { RideSounds } from '#platform/ride/cues/ride-sounds.ts'
+import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { NewRide, RideRequest } from '#platform/ride/ride-preparation.ts'
+import type { RideServices } from '#platform/ride/ride-services.ts'
+import { startRide } from '#platform/ride/start-ride.ts'
+import type { ServicesRecord } from '#platform/services-record.ts'
+import { runOperation } from '../../kit/operations/run-operation.ts'
+import type { UsageRecording } from '../../kit/usage/recording.ts'
+import type { InterceptChoice } from '../../parts/today/RideInterceptDialog.tsx'
+import { type RideChoice, type RideChoiceServices, rideChoice } from './ride-choice.ts'
+
+/** What stands in front of the screens, or in their place. */
+export type HostState =
+  | { readonly at: 'screens' }
+  | { readonly at: 'starting' }
+  /** A ride that a crash or a failed save left behind. */
+  | { readonly at: 'leftRide'; readonly checkpoint: RideCheckpoint; readonly next?: NewRide }
+  | { readonly at: 'noTrainer' }
+  | {
+      readonly at: 'choice'
+      readonly choice: RideChoice
+      /** How far the answer has come. */
+      readonly answer: { readonly pending?: InterceptChoice; readonly error?: string }
+    }
+  | { readonly at: 'failed'; readonly message: string }
+  | { readonly at: 'ride'; readonly ride: Ride; readonly next?: NewRide }
+
+export interface RideHostOperations {
+  readonly state: ReadableValue<HostState>
+  /** Asks about a ride that was left behind; to be called when the page starts. */
+  open(): Promise<void>
+  start(request: NewRide): Promise<void>
+  resumeLeftRide(): Promise<void>
+  /** Ends it where it stopped. A ride that was asked for meanwhile follows. */
+  saveLeftRide(): Promise<void>
+  choose(which: InterceptChoice): Promise<void>
+  /** Back to the screens, from a question or from a ride in whatever phase. */
+  leave(): Promise<void>
+  close(): void
+}
+
+/** What a ride needs, and what follows from one. */
+export interface HostServices extends Omit<RideServices, 'clock' | 'sounds' | 'log'>, RideChoiceServices {
+  readonly missed: RideChoiceServices['missed'] & Pick<ServicesRecord['missed'], 'answer'>
+  readonly rides: RideServices['rides'] & Pick<ServicesRecord['rides'], 'loadCheckpoint'>
+  readonly activity: UsageRecording
+  readonly firstRunLook: Pick<ServicesRecord['firstRunLook'], 'decide'>
+  readonly onboarding: Pick<ServicesRecord['onboarding'], 'update'>
+}
+
+export interface RideHostOptions {
+  readonly services: HostServices
+  readonly clock: Clock
+  readonly createSounds: () => RideSounds
+  readonly places: RidePlaces
+  readonly log?: (message: string, error: unknown) => void
+}
+
+/** Where a saved ride leads. */
+export interface RidePlaces {
+  showRide(rideId: EntityId): void
+  goOnWithFirstRun(): void
+}
+
+export const saveRideFailure = "Couldn't save the ride"
+
+const screens: HostState = { at: 'screens' }
+
+export function createRideHost({
+  services,
+  clock,
+  createSounds,
+  places,
+  log = (message, error) => console.error(message, error),
+}: RideHostOptions): RideHostOperations {
+  const state = observable<HostState>(screens)
+  let isClosed = false
+
+  /** Keeps the cause alone for the end view, which says itself what failed. */
+  async function save(record: RideWithSamples): Promise<void> {
+    let cause: unknown
+    const result = await runOperation(
+      { key: 'saveRide', operation: 'saveRide', failure: saveRideFailure, rideId: record.id },
+      () =>
+        services.rides.save(record).catch((error: unknown) => {
+          cause = error
+          throw error
+        }),
+      {
+        change: () => undefined,
+        activity: services.activity,
+        log: (message, _, error) => log(message, error),
+      },
+    )
+    if (!result.ok) throw cause
+  }
+
+  async function begin(request: RideRequest, next?: NewRide): Promise<Ride | undefined> {
+    state.set({ at: 'starting' })
+    try {
+      const ride = await startRide(
+        { ...services, rides: { ...services.rides, save }, clock, sounds: createSounds(), log },
+        request,
+      )
+      if (isClosed) {
+        ride.leave()
+        return undefined
+      }
+      ride.snapshot.subscribe(({ phase }) => {
+        if (phase === 'empty') void leave()
+      })
+      state.set({ at: 'ride', ride, ...(next ? { next } : {}) })
+      return ride
+    } catch (error) {
+      log('[ride] could not start', error)
+      state.set({ at: 'failed', message: errorMessageOf(error) })
+      return undefined
+    }
+  }
+
+  async function leave(): Promise<void> {
+    const left = state.get()
+    if (left.at === 'starting') return
+    state.set(screens)
+    if (left.at !== 'ride') return
+    const { record, phase } = left.ride.snapshot.get()
+    left.ride.leave()
+    if (left.next) return start(left.next)
+    if (phase === 'saved' && record) await leadOn(left.ride, record)
+  }
+
+  async function leadOn(
+    { facts }: Ride,
+    { id, metrics, endedEarly = false }: RideWithSamples,
+  ): Promise<void> {
+    if (facts.isFirstRide) {
+      const look = await services.firstRunLook.decide()
+      if (look === 'classic') return places.goOnWithFirstRun()
+      const minutes = Math.round(metrics.durationSeconds / 60)
+      services.activity.record({
+        kind: 'action',
+        name: 'ride.first-end',
+        area: 'first-run',
+        data: { minutes, endedEarly, look },
+      })
+      services.onboarding
+        .update((before) => (before.firstRideId ? before : { ...before, firstRideId: id }))
+        .catch((error: unknown) => log('[ride] could not keep which ride was the first', error))
+    }
+    places.showRide(id)
+  }
+
+  /** A new ride's first checkpoint takes the place of the one before, so that one is asked about first. */
+  async function start(request: NewRide): Promise<void> {
+    if (state.get().at !== 'screens') return
+    state.set({ at: 'starting' })
+    let checkpoint: RideCheckpoint | undefined
+    try {
+      checkpoint = await services.rides.loadCheckpoint()
+    } catch (error) {
+      log('[ride] could not look for a ride that was left', error)
+      state.set({ at: 'failed', message: errorMessageOf(error) })
+      return
+    }
+    if (checkpoint) return state.set({ at: 'leftRide', checkpoint, next: request })
+    if (needsTrainer(request)) return state.set({ at: 'noTrainer' })
+    const choice = request.firstRide ? undefined : await choiceFor(request)
+    if (choice) state.set({ at: 'choice', choice, answer: {} })
+    else await begin(request)
+  }
+
+  /** A plan that can't be read keeps nobody from riding. */
+  async function choiceFor(request: NewRide): Promise<RideChoice | undefined> {
+    try {
+      return await rideChoice(services, request, localDateOf(clock.now()))
+    } catch (error) {
+      log('[ride] could not ask which ride to ride', error)
+      return undefined
+    }
+  }
+
+  /** The first run has found the trainer, or has let the rider go without one. */
+  function needsTrainer({ firstRide }: NewRide): boolean {
+    const measuresPower = services.devices.paired
+      .get()
+      .some(({ kinds }) => kinds.includes('trainer') || kinds.includes('powerMeter'))
+    return !firstRide && !measuresPower
+  }
+
+  return {
+    state,
+    async open() {
+      try {
+        const checkpoint = await services.rides.loadCheckpoint()
+        if (checkpoint && state.get().at === 'screens') state.set({ at: 'leftRide', checkpoint })
+      } catch (error) {
+        log('[ride] could not look for a ride that was left', error)
+      }
+    },
+    start,
+    async resumeLeftRide() {
+      const left = state.get()
+      if (left.at === 'leftRide') await begin({ checkpoint: left.checkpoint })
+    },
+    async saveLeftRide() {
+      const left = state.get()
+      if (left.at !== 'leftRide') return
+      const ride = await begin({ checkpoint: left.checkpoint }, left.next)
+      ride?.end()
+    },
+    async choose(which) {
+      const asked = state.get()
+      if (asked.at !== 'choice' || asked.answer.pending) return
+      const { choice } = asked
+      if (which === 'suggested' && choice.acceptsChange) {
+        state.set({ at: 'choice', choice, answer: { pending: which } })
+        try {
+          await services.missed.answer('ride')
+        } catch (error) {
+          log('[ride] could not change the plan', error)
+          state.set({ at: 'choice', choice, answer: { error: errorMessageOf(error) } })
+          return
+        }
+      }
+      await begin(choice[which])
+    },
+    leave,
+    close() {
+      isClosed = true
+      const left = state.get()
+      if (left.at === 'ride') left.ride.leave()
+    },
+  }
+}

@@ -1,0 +1,73 @@
+import type { ErgIntroPart } from '#core/contract/records/checkpoint-records.ts'
+import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
+import type { HeartControlPhase } from '#core/training/heart/heart-step-control.ts'
+import { formatClock } from '#core/words/durations.ts'
+import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import { joinNames, stallEaseWords } from './device-words.ts'
+
+export interface RideMessage {
+  readonly text: string
+  /** `call`: the rider has to do something, or reads it once. */
+  readonly tone: 'calm' | 'call' | 'warning'
+  /** Part of the introduction to ERG, which can be skipped. */
+  readonly isIntroduction?: true
+}
+
+export interface MessageSources {
+  readonly snapshot: RideSnapshot
+  readonly trainer: TrainerState
+  readonly paired: readonly PairedDevice[]
+}
+
+/** The one sentence under the numbers: whatever matters most now. */
+export function rideMessage(sources: MessageSources): RideMessage | undefined {
+  const { snapshot, trainer } = sources
+  if (snapshot.phase === 'waiting') return waitingMessage(sources)
+  if (trainer.stallEase) return { text: stallEaseWords[trainer.stallEase], tone: 'call' }
+  if (snapshot.trainerFailure) return { text: snapshot.trainerFailure, tone: 'warning' }
+  const introduction = snapshot.introduction && introductionWords[snapshot.introduction.part]
+  if (introduction) return { text: introduction, tone: 'call', isIntroduction: true }
+  if (snapshot.text) return { text: snapshot.text, tone: 'call' }
+  const lasting = heldStepWords(snapshot) ?? testWords(snapshot)
+  return lasting === undefined ? undefined : { text: lasting, tone: 'calm' }
+}
+
+function waitingMessage({ snapshot, paired }: MessageSources): RideMessage | undefined {
+  const missing = paired.filter(
+    ({ roles, connection }) =>
+      connection !== 'connected' && (roles.includes('trainerControl') || roles.includes('powerSource')),
+  )
+  // a notice of its own asks to reconnect those that nothing tries to bring back
+  if (missing.some(({ connection }) => connection === 'disconnected')) return undefined
+  if (missing.length > 0) return { text: `Connecting to ${joinNames(missing)}…`, tone: 'calm' }
+  const text =
+    snapshot.elapsed > 0
+      ? `Start pedalling to go on from ${formatClock(snapshot.elapsed)}.`
+      : 'Start pedalling to begin.'
+  return { text, tone: 'call' }
+}
+
+const introductionWords: Readonly<Record<ErgIntroPart, string | undefined>> = {
+  hold: 'Pedal faster, then slower. The trainer keeps your power where it is.',
+  pause: 'Now stop pedalling. The trainer lets go and the ride waits for you.',
+  resume: 'Pedal again, and the power comes back gently.',
+  done: undefined,
+}
+
+const heldWords: Readonly<Record<HeartControlPhase, (watts: number) => string | undefined>> = {
+  settling: (watts) => `${watts} W while your heart rate settles.`,
+  holding: () => undefined,
+  floor: () => 'Your heart rate is still above the target. The power can’t go lower in this step.',
+  ceiling: () => 'Your heart rate is still below the target. The power can’t go higher in this step.',
+  noHeartRate: (watts) => `No heart rate is coming in. Ormelo holds ${watts} W until it is back.`,
+}
+
+function heldStepWords({ heartHold }: RideSnapshot): string | undefined {
+  return heartHold && heldWords[heartHold.phase](heartHold.watts)
+}
+
+function testWords({ test }: RideSnapshot): string | undefined {
+  if (test?.kind === 'heart') return test.stage === undefined ? undefined : `Stage ${test.stage} of 3`
+  if (test?.part === 'ramp') return 'Ride until you can’t hold the target, then stop pedalling.'
+  return test?.part === 'coolDown' ? 'Stop whenever you like.' : undefined
+}

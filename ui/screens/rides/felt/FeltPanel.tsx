@@ -1,0 +1,95 @@
+import { useId, useState } from 'react'
+import type { RideResponse } from '#core/contract/records/ride-records.ts'
+import { feltAnswerWords } from '#core/words/felt.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import { StudiesList } from '../../../parts/why/StudiesList.tsx'
+import { WhyButton } from '../../../parts/why/WhyButton.tsx'
+import { WhySection } from '../../../parts/why/WhyDialog.tsx'
+import { WhySheet } from '../../../parts/why/WhySheet.tsx'
+import { NoValue } from '../NoValue.tsx'
+import { FeltKept } from './FeltKept.tsx'
+import styles from './FeltPanel.module.css'
+import { type FeltAsked, FeltQuestions } from './FeltQuestions.tsx'
+import { feltStudies, feltWhy } from './felt-why.tsx'
+import { useFeltAnswers } from './use-felt-answers.ts'
+
+interface FeltPanelProps extends Required<FeltAsked> {
+  readonly response: RideResponse | undefined
+  readonly expectedRpe: number | undefined
+  readonly onSave: (response: RideResponse) => Promise<void>
+  readonly onDismiss?: () => void
+}
+
+/** How a ride felt, as the rider told it, with the way to tell more. */
+export function FeltPanel({ response, expectedRpe, onSave, onDismiss, ...asked }: FeltPanelProps) {
+  const [isOpen, setOpen] = useState(false)
+  const [isExplained, setExplained] = useState(false)
+  const titleId = useId()
+  const answers = useFeltAnswers({ initial: response, later: true, expectedRpe, save: onSave })
+  const words = feltAnswerWords(answers.response)
+  const isAnswered = Object.values(words).some(Boolean)
+  return (
+    <Surface
+      as="section"
+      title="How it felt"
+      titleId={titleId}
+      titleAside={
+        isOpen ? (
+          <span className={styles.aside}>
+            <WhyButton label="Why? How it felt" onClick={() => setExplained(true)} />
+            <Button onClick={() => setOpen(false)}>Done</Button>
+          </span>
+        ) : (
+          <span className={styles.aside}>
+            {!isAnswered && onDismiss && <LinkButton onClick={onDismiss}>Dismiss</LinkButton>}
+            <Button variant="ghost" flush="end" aria-describedby={titleId} onClick={() => setOpen(true)}>
+              {isAnswered ? 'Edit' : 'Add'}
+            </Button>
+          </span>
+        )
+      }
+    >
+      {isOpen ? (
+        <>
+          <FeltQuestions
+            {...asked}
+            response={answers.response}
+            expectedRpe={expectedRpe}
+            onAnswer={answers.answer}
+          />
+          <FeltKept answers={answers} />
+        </>
+      ) : (
+        <dl className={styles.answers}>
+          {rowsOf(asked, answers.response).map(({ label, answer }) => (
+            <div key={label}>
+              <dt>{label}</dt>
+              <dd>{answer ?? <NoValue words="Not answered" />}</dd>
+            </div>
+          ))}
+        </dl>
+      )}
+      {isExplained && (
+        <WhySheet why={feltWhy(answers.response, asked.askHowHard)} onClose={() => setExplained(false)}>
+          <WhySection label="The studies">
+            <StudiesList studies={feltStudies} />
+          </WhySection>
+        </WhySheet>
+      )}
+    </Surface>
+  )
+}
+
+function rowsOf({ askHowHard, endedEarly, turnedDown }: FeltAsked, response: RideResponse | undefined) {
+  const words = feltAnswerWords(response)
+  const isSick = endedEarly && response?.endedWhy === 'sick'
+  return [
+    { label: 'Stopped early', answer: words.endedWhy, shown: endedEarly },
+    { label: 'Intensity down', answer: words.turnedDownWhy, shown: turnedDown && !isSick },
+    { label: 'How hard', answer: words.rpe, shown: askHowHard && !isSick },
+    { label: 'Legs', answer: words.legs, shown: !isSick },
+    { label: 'Room', answer: words.room, shown: !isSick },
+  ].filter(({ shown }) => shown)
+}

@@ -1,0 +1,81 @@
+import { useState } from 'react'
+import { instantOf } from '#core/base/days.ts'
+import type { RideResponse } from '#core/contract/records/ride-records.ts'
+import { mergeRideResponse, type RideAnswers } from '#core/training/rides/ride-response.ts'
+import type { FeltField } from '#core/words/felt.ts'
+import { useClock } from '../../../kit/hooks/use-clock.tsx'
+import { useStateWithLatest } from '../../../kit/hooks/use-state-with-latest.ts'
+
+export interface FeltAnswersOptions {
+  readonly initial?: RideResponse | undefined
+  /** Asked after the ride's own end: what changes an earlier answer then counts as edited. */
+  readonly later: boolean
+  readonly expectedRpe?: number | undefined
+  readonly save: (response: RideResponse) => Promise<void>
+}
+
+export interface FeltAnswers {
+  readonly response: RideResponse | undefined
+  readonly status: 'idle' | 'kept' | 'failed'
+  /** The answer that the last one took the place of. */
+  readonly changed?: FeltChange
+  answer(answers: RideAnswers): void
+  /** Saves again what was answered last. */
+  retry(): void
+}
+
+export interface FeltChange {
+  readonly field: FeltField
+  readonly from: RideResponse
+  readonly to: RideResponse
+}
+
+/** The rider's answers about a ride, each saved as it is given. */
+export function useFeltAnswers({ initial, later, expectedRpe, save }: FeltAnswersOptions): FeltAnswers {
+  const clock = useClock()
+  const [response, setResponse, latest] = useStateWithLatest(initial)
+  const [hadAnswers] = useState(initial !== undefined)
+  const [status, setStatus] = useState<FeltAnswers['status']>('idle')
+  const [changed, setChanged] = useState<FeltChange>()
+
+  async function keep(next: RideResponse): Promise<void> {
+    setStatus('idle')
+    const ended = await save(next).then(
+      () => 'kept' as const,
+      (error) => {
+        console.error('[ormelo:ui] could not keep how the ride felt', error)
+        return 'failed' as const
+      },
+    )
+    // a slower save of earlier answers says nothing about these
+    if (latest() === next) setStatus(ended)
+  }
+
+  return {
+    response,
+    status,
+    ...(changed ? { changed } : {}),
+    answer(answers) {
+      const before = latest()
+      const next = mergeRideResponse(before, answers, {
+        now: instantOf(clock.now()),
+        later: later && hadAnswers,
+        rpeProposed: expectedRpe,
+      })
+      setResponse(() => next)
+      setChanged(before && changeOf(answers, before, next))
+      void keep(next)
+    },
+    retry() {
+      const answered = latest()
+      if (answered) void keep(answered)
+    },
+  }
+}
+
+function changeOf(answers: RideAnswers, from: RideResponse, to: RideResponse): FeltChange | undefined {
+  const field = (Object.keys(answers) as FeltField[]).find(
+    (name) => from[name] !== undefined && from[name] !== to[name],
+  )
+  return field && { field, from, to }
+}

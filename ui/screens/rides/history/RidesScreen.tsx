@@ -1,0 +1,156 @@
+import { Activity } from 'react'
+import type { EntityId } from '#core/base/ids.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
+import { formatCount } from '#core/words/numbers.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { EmptyState } from '../../../kit/EmptyState.tsx'
+import { type GridLayout, LongGrid } from '../../../kit/list/LongGrid.tsx'
+import { MoreItems } from '../../../kit/list/MoreItems.tsx'
+import { NoMatches } from '../../../kit/list/NoMatches.tsx'
+import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
+import { Screen } from '../../../kit/Screen.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import { KeyedRideReview } from '../review/RideReview.tsx'
+import { RideRow } from './RideRow.tsx'
+import { RidesFilterBar } from './RidesFilterBar.tsx'
+import styles from './RidesScreen.module.css'
+import { isRideFilterActive, noRidesFilter } from './rides-filter.ts'
+import { type OpenedRidePlace, openFailure, useOpenedRide } from './use-opened-ride.ts'
+import { listFailure, type RideList, useRideList } from './use-ride-list.ts'
+
+export interface RidesScreenProps {
+  /** Opened at once. */
+  readonly openRideId?: EntityId
+  /** A ride is shown, or the list again. */
+  readonly onRideShown?: (rideId?: EntityId) => void
+  /** The way back from the ride that the rider came for. */
+  readonly returnTo?: { readonly rideId: EntityId; readonly label: string; readonly go: () => void }
+  readonly onPickWorkout?: () => void
+  readonly onBringRides?: () => void
+  readonly onRide?: (workout: Workout) => void
+}
+
+/** Every ride, newest first, and the review of one in the list's place. */
+export function RidesScreen(props: RidesScreenProps) {
+  const { openRideId, onRideShown, returnTo, onPickWorkout, onBringRides, onRide } = props
+  const list = useRideList()
+  const place = useOpenedRide({ openRideId, onRideShown })
+  const { opened, close } = place
+  const cameFor = returnTo && returnTo.rideId === opened?.ride.id ? returnTo : undefined
+  const closeDeleted = () => {
+    close()
+    // there is no row to go on from
+    place.frame.current?.querySelector('h1')?.focus({ preventScroll: true })
+  }
+  return (
+    <div ref={place.frame}>
+      {/* who came for a ride sees that ride first, not the list behind it */}
+      <Activity mode={opened || place.isArriving ? 'hidden' : 'visible'}>
+        <Screen
+          titleId="history-title"
+          title="Rides"
+          lead={<Count list={list} />}
+          actions={onBringRides && <Button onClick={onBringRides}>Bring rides…</Button>}
+        >
+          <RidesFilterBar filter={list.filter} onChange={list.changeFilter} />
+          <FailedNotice failure={openFailure} error={place.error} onDismiss={place.dismissError} />
+          <ListState list={list} onPickWorkout={onPickWorkout} onBringRides={onBringRides} />
+          <Rows list={list} place={place} />
+          <MoreItems list={list} label="Show more" />
+        </Screen>
+      </Activity>
+      {opened && (
+        <KeyedRideReview
+          {...opened}
+          backLabel={cameFor?.label ?? '‹ Rides'}
+          onBack={cameFor?.go ?? close}
+          onDeleted={closeDeleted}
+          onRide={onRide}
+        />
+      )}
+    </div>
+  )
+}
+
+function Count({ list: { listed } }: { readonly list: RideList }) {
+  return (
+    <span role="status" className={styles.count}>
+      {listed && listed.total > 0 && `${formatCount(listed.total)} ${listed.total === 1 ? 'ride' : 'rides'}`}
+    </span>
+  )
+}
+
+function ListState(
+  props: Pick<RidesScreenProps, 'onPickWorkout' | 'onBringRides'> & { readonly list: RideList },
+) {
+  const { list, onPickWorkout, onBringRides } = props
+  const { listed, error } = list
+  if (error) return <FailedNotice failure={listFailure} error={error} onRetry={list.reload} />
+  if (!listed) {
+    return (
+      <Surface
+        padding="none"
+        role="status"
+        aria-busy="true"
+        aria-label="Loading rides"
+        className={styles.loading}
+      >
+        <span />
+        <span />
+        <span />
+      </Surface>
+    )
+  }
+  if (listed.total > 0) return null
+  if (isRideFilterActive(listed.filter)) {
+    return (
+      <NoMatches title="No rides match" onClear={() => list.changeFilter(noRidesFilter)}>
+        Try another name, or every place.
+      </NoMatches>
+    )
+  }
+  return (
+    <EmptyState
+      title="No rides yet"
+      action={
+        <div className={styles.actions}>
+          {onPickWorkout && (
+            <Button variant="primary" size="large" onClick={onPickWorkout}>
+              Pick a workout
+            </Button>
+          )}
+          {onBringRides && (
+            <Button size="large" onClick={onBringRides}>
+              Bring rides…
+            </Button>
+          )}
+        </div>
+      }
+    >
+      Rides you save show up here, and so do the ones you bring from other apps.
+    </EmptyState>
+  )
+}
+
+function Rows(props: { readonly list: RideList; readonly place: OpenedRidePlace }) {
+  const { list, place } = props
+  const { listed } = list
+  if (!listed || listed.total === 0) return null
+  return (
+    <Surface padding="none" className={styles.rows}>
+      <LongGrid
+        label="Rides"
+        items={listed.items}
+        total={listed.total}
+        layoutFor={layoutFor}
+        draw={(ride) => <RideRow ride={ride} onOpen={place.open} onShown={place.rowShown} />}
+      />
+    </Surface>
+  )
+}
+
+/** The rows' style sheet changes its layout at the same widths. */
+function layoutFor(width: number): GridLayout {
+  const rowHeight = width > 832 ? 84 : width > 544 ? 136 : 152
+  return { columns: 1, rowHeight, gap: 0 }
+}

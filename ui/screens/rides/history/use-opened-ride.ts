@@ -1,0 +1,104 @@
+import { type RefObject, useCallback, useRef, useState } from 'react'
+import type { EntityId } from '#core/base/ids.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
+import { useClock } from '../../../kit/hooks/use-clock.tsx'
+import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { closeRestoringScroll, openKeepingScroll } from '../../../kit/scroll-position.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { titleId } from '../review/ReviewHead.tsx'
+import type { OpenedRide } from '../review/use-ride-samples.ts'
+
+export interface OpenedRidePlace {
+  /** Around the list and the ride. */
+  readonly frame: RefObject<HTMLDivElement | null>
+  readonly opened?: OpenedRide
+  /** The first ride is on its way, which the rider came for. */
+  readonly isArriving: boolean
+  readonly error?: string
+  open(ride: Ride): void
+  close(): void
+  /** Gives the focus back to the row of the ride that was closed, which is drawn anew. */
+  rowShown(ride: Ride, row: HTMLElement): void
+  dismissError(): void
+}
+
+export const openFailure = "Couldn't open this ride"
+/** The longest rides take longer to read: those show what the list knows of them first. */
+const patienceMs = 250
+
+/** Shows a ride in the list's place, and gives the list back where the rider had left it. */
+export function useOpenedRide(options: {
+  readonly openRideId: EntityId | undefined
+  readonly onRideShown: ((rideId?: EntityId) => void) | undefined
+}): OpenedRidePlace {
+  const { openRideId, onRideShown } = options
+  const { rides } = usePlatform()
+  const { scheduler } = useClock()
+  const { run, errorOf, dismiss } = useOperations()
+  const [opened, setOpened] = useState<OpenedRide>()
+  const [isArriving, setArriving] = useState(openRideId !== undefined)
+  const frame = useRef<HTMLDivElement>(null)
+  const closed = useRef<EntityId>(undefined)
+  const asked = useRef<EntityId>(undefined)
+
+  function read(id: EntityId, listed: Ride | undefined): Promise<OpenedRide> {
+    const stored = rides.get(id).then((ride) => {
+      if (ride) return ride
+      throw new Error('It is no longer in your history.')
+    })
+    const whole = stored.then((ride) => ({ ride }))
+    if (!listed) return whole
+    const summary = new Promise<OpenedRide>((resolve) =>
+      scheduler.after(patienceMs, () => resolve({ ride: { ...listed, samples: [] }, stored })),
+    )
+    return Promise.race([whole, summary])
+  }
+
+  async function show(id: EntityId, listed?: Ride): Promise<void> {
+    // pressed twice
+    if (asked.current === id) return
+    asked.current = id
+    const stale = () => asked.current !== id
+    const spec = { key: 'open', operation: 'getRide', failure: openFailure, rideId: id, stale }
+    const result = await run(spec, () => read(id, listed))
+    if (stale()) return
+    asked.current = undefined
+    setArriving(false)
+    if (!result.ok) {
+      if (id === openRideId) onRideShown?.()
+      return
+    }
+    openKeepingScroll(frame.current, () => setOpened(result.value))
+    document.getElementById(titleId)?.focus({ preventScroll: true })
+    onRideShown?.(id)
+  }
+
+  useMountEffect(() => {
+    if (openRideId) void show(openRideId)
+    return () => {
+      asked.current = undefined
+    }
+  })
+
+  const rowShown = useCallback((ride: Ride, row: HTMLElement) => {
+    // only while nothing else has it: rows come and go as the list scrolls
+    if (ride.id === closed.current && document.activeElement === document.body)
+      row.focus({ preventScroll: true })
+  }, [])
+
+  return {
+    frame,
+    opened,
+    isArriving,
+    error: errorOf('open'),
+    open: (ride) => void show(ride.id, ride),
+    close() {
+      closed.current = opened?.ride.id
+      closeRestoringScroll(frame.current, () => setOpened(undefined))
+      onRideShown?.()
+    },
+    rowShown,
+    dismissError: () => dismiss('open'),
+  }
+}

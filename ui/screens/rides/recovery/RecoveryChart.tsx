@@ -1,0 +1,163 @@
+import type { PointerEvent } from 'react'
+import { clamp } from '#core/base/statistics.ts'
+import { formatClock } from '#core/words/durations.ts'
+import styles from './RecoveryChart.module.css'
+import { formatSignedTenths } from './recovery-words.ts'
+
+export interface RecoverySeries {
+  readonly label: string
+  readonly color: string
+  readonly isActive: boolean
+  /** One value for each second. */
+  readonly values: readonly (number | undefined)[]
+}
+
+interface RecoveryChartProps {
+  readonly series: readonly RecoverySeries[]
+  readonly duration: number
+  /** The time that is read. */
+  readonly at: number
+  readonly markers: readonly number[]
+  readonly unit: 'bpm' | 'beats'
+  readonly onTime: (seconds: number) => void
+}
+
+const size = { width: 420, height: 182 }
+const plot = { left: 38, width: 352, bottom: 152, height: 129 }
+const valueStep = 5
+const labelHeight = 12
+/** The lowest that a value may stand over the top line. */
+const highestText = plot.bottom - plot.height + 4
+
+/** How a heart reading went, set by set, over the same stretch of time. */
+export function RecoveryChart({ series, duration, at, markers, unit, onTime }: RecoveryChartProps) {
+  const [bottom, top] = valueRange(series)
+  const x = (seconds: number) => plot.left + (plot.width * seconds) / Math.max(1, duration)
+  const y = (value: number) => plot.bottom - (plot.height * (value - bottom)) / (top - bottom)
+  const ordered = series.toSorted((a, b) => Number(a.isActive) - Number(b.isActive))
+  const active = series.find(({ isActive }) => isActive)
+  const value = active?.values[at]
+  const isZeroClear = [bottom, top].every((end) => end === 0 || Math.abs(y(end) - y(0)) > labelHeight)
+  const grid = [...new Set([bottom, ...(bottom < 0 && top > 0 ? [0] : []), top])]
+
+  const onPointerMove = (event: PointerEvent<SVGSVGElement>) => {
+    const { left, width } = event.currentTarget.getBoundingClientRect()
+    const place = ((event.clientX - left) / width) * size.width
+    onTime(clamp(((place - plot.left) / plot.width) * duration, 0, duration))
+  }
+  return (
+    <>
+      <ul className={styles.legend}>
+        {series.map(({ label, color }) => (
+          <li key={label}>
+            <span style={{ background: color }} />
+            {label}
+          </li>
+        ))}
+      </ul>
+      <svg
+        role="img"
+        aria-label={`${unit} by elapsed time`}
+        viewBox={`0 0 ${size.width} ${size.height}`}
+        className={styles.chart}
+        onPointerMove={onPointerMove}
+      >
+        <text x="0" y="11">
+          {unit}
+        </text>
+        <rect
+          x={plot.left}
+          y={plot.bottom - plot.height}
+          width={x(at) - plot.left}
+          height={plot.height}
+          className={styles.past}
+        />
+        {grid.map((line) => (
+          <g key={line}>
+            <line
+              x1={plot.left}
+              x2={plot.left + plot.width}
+              y1={y(line)}
+              y2={y(line)}
+              className={styles.grid}
+            />
+            {(line !== 0 || isZeroClear) && (
+              <text x={plot.left - 6} y={y(line) + 4} textAnchor="end">
+                {line}
+              </text>
+            )}
+          </g>
+        ))}
+        {ordered.map(({ label, color, isActive, values }) => (
+          <path
+            key={label}
+            d={linePath(values, duration, x, y)}
+            stroke={color}
+            className={isActive ? styles.active : styles.line}
+          />
+        ))}
+        {unit === 'bpm' &&
+          active &&
+          markers.map((marker) => {
+            const reading = active.values[marker]
+            if (marker === at || reading === undefined) return null
+            return <circle key={marker} cx={x(marker)} cy={y(reading)} r="2.5" fill={active.color} />
+          })}
+        <line x1={x(at)} x2={x(at)} y1={plot.bottom - plot.height} y2={plot.bottom} className={styles.now} />
+        {ordered.map(({ label, color, isActive, values }) => {
+          const reading = values[at]
+          if (reading === undefined) return null
+          return <circle key={label} cx={x(at)} cy={y(reading)} r={isActive ? 4.5 : 3} fill={color} />
+        })}
+        {value !== undefined && (
+          <text
+            x={x(at)}
+            y={Math.max(highestText, y(value) - 9)}
+            textAnchor={x(at) > size.width / 2 ? 'end' : 'start'}
+            className={styles.value}
+          >
+            {formatSignedTenths(value)} {unit}
+          </text>
+        )}
+        {markers.map((marker) => (
+          <text key={marker} x={x(marker)} y={plot.bottom + 18} textAnchor="middle">
+            {formatClock(marker)}
+          </text>
+        ))}
+      </svg>
+    </>
+  )
+}
+
+/** In whole steps, around zero. */
+function valueRange(series: readonly RecoverySeries[]): readonly [bottom: number, top: number] {
+  let [lowest, highest] = [0, 0]
+  for (const { values } of series) {
+    for (const value of values) {
+      if (value === undefined) continue
+      lowest = Math.min(lowest, value)
+      highest = Math.max(highest, value)
+    }
+  }
+  const bottom = Math.floor(lowest / valueStep) * valueStep || 0
+  const top = Math.ceil(highest / valueStep) * valueStep || 0
+  return [bottom, top === bottom ? top + valueStep : top]
+}
+
+/** Broken where a value is missing. */
+function linePath(
+  values: readonly (number | undefined)[],
+  duration: number,
+  x: (seconds: number) => number,
+  y: (value: number) => number,
+): string {
+  return values
+    .slice(0, duration + 1)
+    .map((value, second) => {
+      if (value === undefined) return ''
+      const isOn = second > 0 && values[second - 1] !== undefined
+      return `${isOn ? 'L' : 'M'} ${x(second).toFixed(1)} ${y(value).toFixed(1)}`
+    })
+    .filter(Boolean)
+    .join(' ')
+}

@@ -1,0 +1,188 @@
+import { Minus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import type { RideResponse, RideWithSamples } from '#core/contract/records/ride-records.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
+import { hasPowerCurve } from '#core/training/rides/power-curve.ts'
+import { cadenceBands } from '#platform/ride/analysis/cadence-bands.ts'
+import { stepSummaries } from '#platform/ride/analysis/step-summaries.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { ScreenFrame } from '../../../kit/Screen.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import { RideMetricsGrid, TimeAtCadence, TimeInZones } from '../../../parts/figures/index.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { WhyButton } from '../../../parts/why/WhyButton.tsx'
+import { WhyNote } from '../../../parts/why/WhyNote.tsx'
+import { strapCheckWhy } from '../../../parts/why/why-notes.ts'
+import { HeartForPowerPanel } from '../estimates/HeartForPowerPanel.tsx'
+import { LoadEstimatePanel } from '../estimates/LoadEstimatePanel.tsx'
+import { PowerSpikesNote } from '../estimates/PowerSpikesNote.tsx'
+import { FeltPanel } from '../felt/FeltPanel.tsx'
+import { SimilarRideNote } from '../notes/SimilarRideNote.tsx'
+import { BestCurvePanel } from '../power-curve/BestCurvePanel.tsx'
+import { RideTestResult } from '../results/RideTestResult.tsx'
+import { GraphPanel } from './GraphPanel.tsx'
+import { IntervalsTable } from './IntervalsTable.tsx'
+import { ReviewActions } from './ReviewActions.tsx'
+import { ReviewHead, titleId } from './ReviewHead.tsx'
+import styles from './RideReview.module.css'
+import { feltQuestionsOf, rideGap } from './ride-facts.ts'
+import { useFeltDismissal } from './use-felt-dismissal.ts'
+import { usePlannedRide } from './use-planned-ride.ts'
+import { type OpenedRide, useRideSamples } from './use-ride-samples.ts'
+
+export interface RideReviewProps extends OpenedRide {
+  /** Where the way back leads, in words. */
+  readonly backLabel: string
+  readonly onBack: () => void
+  readonly onDeleted: () => void
+  /** Where rides are possible. */
+  readonly onRide?: ((workout: Workout) => void) | undefined
+}
+
+/** Another ride starts its review afresh. */
+export function KeyedRideReview(props: RideReviewProps) {
+  return <RideReview key={props.ride.id} {...props} />
+}
+
+/** All that a saved ride has to tell. */
+function RideReview({ ride: given, stored, backLabel, onBack, onDeleted, onRide }: RideReviewProps) {
+  const samples = useRideSamples({ ride: given, stored })
+  /** What the rider has changed of the ride since it was read. */
+  const [changes, setChanges] = useState<Partial<RideWithSamples>>({})
+  const ride = useMemo(() => ({ ...samples.ride, ...changes }), [samples.ride, changes])
+  const change = (changed: Partial<RideWithSamples>) => setChanges((before) => ({ ...before, ...changed }))
+  const planned = usePlannedRide(given)
+  const isHere = samples.state.status === 'here'
+  const { id, metrics, ftpWatts, workoutName, powerSpikes } = ride
+  return (
+    <ScreenFrame titleId={titleId} className={styles.review}>
+      <ReviewHead
+        ride={ride}
+        back={
+          <Button variant="ghost" flush="start" onClick={onBack}>
+            {backLabel}
+          </Button>
+        }
+        planChip={planned?.chip}
+        onRide={onRide}
+        onRenamed={(name) => change({ workoutName: name })}
+      />
+      <Gap ride={ride} hasSamples={isHere} />
+      <SimilarRideNote ride={given} rpe={ride.response?.rpe} />
+      <Felt ride={ride} onAnswered={(response) => change({ response })} />
+      <RideTestResult ride={ride} />
+      <Surface as="section" aria-label="Numbers">
+        <RideMetricsGrid
+          metrics={metrics}
+          showLoad={workoutName !== undefined && ftpWatts > 0}
+          plannedLoad={planned?.row.load}
+        />
+      </Surface>
+      {metrics.estimate && <LoadEstimatePanel ride={ride} estimate={metrics.estimate} />}
+      <HeartForPowerPanel ride={ride} />
+      {powerSpikes && <PowerSpikesNote rideId={id} spikes={powerSpikes} onChanged={change} />}
+      <StrapNote verdict={ride.rr?.verdict} />
+      <GraphPanel ride={ride} samples={samples} />
+      <Curve ride={ride} isWaiting={samples.state.status === 'waiting'} />
+      <Times ride={ride} />
+      <Intervals ride={ride} />
+      <ReviewActions
+        ride={ride}
+        whole={async () => ({ ...(await samples.whole()), ...changes })}
+        onBack={onBack}
+        onDeleted={onDeleted}
+      />
+    </ScreenFrame>
+  )
+}
+
+function Gap({ ride, hasSamples }: { readonly ride: RideWithSamples; readonly hasSamples: boolean }) {
+  const gap = useMemo(() => rideGap(ride, hasSamples), [ride, hasSamples])
+  return (
+    gap && (
+      <p className={styles.soft}>
+        <b className={styles.strong}>{gap.lead}</b> {gap.text}
+      </p>
+    )
+  )
+}
+
+function Felt(props: {
+  readonly ride: RideWithSamples
+  readonly onAnswered: (response: RideResponse) => void
+}) {
+  const { ride, onAnswered } = props
+  const { rides } = usePlatform()
+  const { dismissed, dismiss } = useFeltDismissal(ride.id)
+  const questions = useMemo(() => feltQuestionsOf(ride), [ride])
+  const { rpe, legs, room } = ride.response ?? {}
+  // most panels stay: one that waited to be sure would push all below it down
+  if (dismissed && !rpe && !legs && !room) return null
+  return (
+    <FeltPanel
+      {...questions}
+      response={ride.response}
+      onDismiss={() => {
+        dismiss()
+        // the panel goes with its button
+        document.getElementById(titleId)?.focus({ preventScroll: true })
+      }}
+      onSave={async (response) => {
+        await rides.setResponse(ride.id, response)
+        onAnswered(response)
+      }}
+    />
+  )
+}
+
+function StrapNote({ verdict }: { readonly verdict: NonNullable<RideWithSamples['rr']>['verdict'] }) {
+  const [isExplained, setExplained] = useState(false)
+  if (verdict !== 'never_settled' && verdict !== 'losing_contact') return null
+  return (
+    <div className={styles.strap}>
+      <Minus size={16} aria-hidden="true" />
+      <p>
+        Your heart rate on this ride has gaps. A dry or loose strap does this.{' '}
+        <WhyButton inText label="Why? The strap check" onClick={() => setExplained(true)} />
+      </p>
+      {isExplained && <WhyNote words={strapCheckWhy} onClose={() => setExplained(false)} />}
+    </div>
+  )
+}
+
+function Curve(props: { readonly ride: RideWithSamples; readonly isWaiting: boolean }) {
+  const { id, curves, metrics } = props.ride
+  if (curves) return hasPowerCurve(curves) && <BestCurvePanel rideId={id} curves={curves} />
+  if (props.isWaiting && metrics.powerSeconds === 0) return null
+  return (
+    <Surface as="section" title="Power curve" titleId="ride-summary-curve" aria-busy={props.isWaiting}>
+      {props.isWaiting ? (
+        <div className={styles.curveSpace} />
+      ) : (
+        <p className={styles.soft}>Power curve not available yet</p>
+      )}
+    </Surface>
+  )
+}
+
+function Times({ ride: { metrics, samples } }: { readonly ride: RideWithSamples }) {
+  const cadence = useMemo(() => cadenceBands(samples), [samples])
+  return (
+    <div className={styles.times}>
+      <Surface as="section" title="Time in zones" titleId="ride-summary-zones">
+        <TimeInZones secondsInZone={metrics.secondsInZone} totalSeconds={metrics.durationSeconds} />
+      </Surface>
+      {cadence && (
+        <Surface as="section" title="Time at cadence" titleId="ride-summary-cadence">
+          <TimeAtCadence cadence={cadence} />
+        </Surface>
+      )}
+    </div>
+  )
+}
+
+function Intervals({ ride: { steps = [], samples, ftpWatts } }: { readonly ride: RideWithSamples }) {
+  const intervals = useMemo(() => stepSummaries(samples, ftpWatts), [samples, ftpWatts])
+  if (intervals.length === 0 || steps.every(({ kind }) => kind === 'free')) return null
+  return <IntervalsTable intervals={intervals} ftpWatts={ftpWatts} />
+}

@@ -1,0 +1,86 @@
+import { ChevronRight } from 'lucide-react'
+import { useState } from 'react'
+import { changeKinds } from '#core/contract/records/goal-records.ts'
+import type { StandingAnswers } from '#core/contract/records/schedule-views.ts'
+import { Button } from '../../kit/Button.tsx'
+import { useToday } from '../../kit/hooks/use-clock.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { ListRow } from '../../kit/list/ListRow.tsx'
+import { ListRows } from '../../kit/list/ListRows.tsx'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { ChangeKindsDialog } from './ChangeKindsDialog.tsx'
+import styles from './ChangesWithoutAsking.module.css'
+
+interface ChangesWithoutAskingProps {
+  readonly initiallyOpen?: boolean
+  readonly onOpenWeek?: (() => void) | undefined
+}
+
+/** How many kinds of change the plan may make by itself, and the way to choose them. */
+export function ChangesWithoutAsking({ initiallyOpen = false, onOpenWeek }: ChangesWithoutAskingProps) {
+  const { bends, schedule } = usePlatform()
+  const standing = useObservableValue(bends.standing)
+  const hasPlan = useObservableValue(schedule.active) !== undefined
+  const today = useToday()
+  const operations = useOperations()
+  const [isOpen, setIsOpen] = useState(initiallyOpen)
+  const read = () =>
+    void operations.run(
+      { key: 'read', operation: 'readStanding', failure: 'Couldn’t load your switches' },
+      bends.refresh,
+    )
+  return (
+    <>
+      <ListRows as="div" inset>
+        <ListRow
+          pressProps={{ 'aria-haspopup': 'dialog', 'data-track': 'open-kinds' }}
+          onPress={() => {
+            setIsOpen(true)
+            if (!standing) read()
+          }}
+          trailing={
+            <span className={styles.count}>
+              {standing && countWords(standing)}
+              <ChevronRight size={18} aria-hidden="true" />
+            </span>
+          }
+        >
+          <span className={styles.label}>Changes without asking</span>
+        </ListRow>
+      </ListRows>
+      {onOpenWeek && hasPlan && (
+        <Button variant="ghost" flush="start" onClick={onOpenWeek}>
+          See what changed this week
+        </Button>
+      )}
+      {isOpen && (
+        <ChangeKindsDialog
+          standing={standing}
+          loadFailed={operations.errorOf('read') !== undefined}
+          onRetryLoad={read}
+          onSet={(kind, on) =>
+            operations.run(
+              {
+                key: 'kind',
+                operation: 'setStanding',
+                failure: 'Couldn’t save that',
+                context: { kind, on: on ? 'on' : 'off' },
+              },
+              () => bends.setStanding(kind, on),
+            )
+          }
+          noPlan={!hasPlan}
+          today={today}
+          onClose={() => setIsOpen(false)}
+        />
+      )}
+    </>
+  )
+}
+
+function countWords(standing: StandingAnswers): string {
+  const count = changeKinds.filter((kind) => standing[kind]).length
+  if (count === 0) return 'All off'
+  return count === changeKinds.length ? 'All on' : `${count} on`
+}

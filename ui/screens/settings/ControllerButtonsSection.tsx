@@ -1,0 +1,89 @@
+import { useId, useState } from 'react'
+import type { ControllerButton, PairedDevice } from '#core/devices/records.ts'
+import { capitalize } from '#core/words/phrases.ts'
+import type { ButtonAction } from '#platform/ride/controller-buttons.ts'
+import { Button } from '../../kit/Button.tsx'
+import { Select, type SelectOption } from '../../kit/form/Select.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { Reveal } from '../../kit/Reveal.tsx'
+import { SectionCard } from '../../kit/SectionCard.tsx'
+import { usePairedDevices } from '../../parts/services/use-devices.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import styles from './ControllerButtonsSection.module.css'
+import { SaveFailure, saveFailure } from './SaveFailure.tsx'
+
+interface ButtonGroup {
+  readonly title: string
+  readonly buttons: readonly ControllerButton[]
+}
+
+const pucks: readonly ButtonGroup[] = [
+  { title: 'Button puck', buttons: ['plus', 'a', 'b', 'y', 'z'] },
+  { title: 'Arrow puck', buttons: ['minus', 'up', 'down', 'left', 'right'] },
+]
+const actions: readonly SelectOption<ButtonAction>[] = [
+  { value: 'shiftUp', label: 'Shift up / harder' },
+  { value: 'shiftDown', label: 'Shift down / easier' },
+  { value: 'pauseResume', label: 'Pause or resume' },
+  { value: 'skipStep', label: 'Skip step' },
+  { value: 'none', label: 'Nothing' },
+]
+
+/** What each button of the handlebar controller does in a workout. */
+export function ControllerButtonsSection() {
+  const id = useId()
+  const { controls } = usePlatform()
+  const { buttonMap } = useObservableValue(controls.settings)
+  const groups = buttonGroups(usePairedDevices())
+  const operations = useOperations()
+  const [isOpen, setIsOpen] = useState(false)
+  const save = (button: ControllerButton, action: ButtonAction) =>
+    void operations.run({ key: 'buttonMap', operation: 'saveButtonMap', failure: saveFailure }, () =>
+      controls.update({ buttonMap: { [button]: action } }),
+    )
+  return (
+    <SectionCard title="Zwift Click Buttons">
+      <Button
+        variant="ghost"
+        flush="start"
+        aria-expanded={isOpen}
+        aria-controls={id}
+        data-track="click-buttons"
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        {isOpen ? 'Hide the buttons' : 'Show the buttons'}
+      </Button>
+      <Reveal id={id} open={isOpen} className={styles.details}>
+        {groups.map(({ title, buttons }) => (
+          <fieldset key={title} className={styles.group}>
+            <legend className={styles.title}>{title}</legend>
+            <div className={styles.buttons}>
+              {buttons.map((button) => (
+                <Select
+                  key={button}
+                  label={capitalize(button)}
+                  options={actions}
+                  value={buttonMap[button]}
+                  disabled={operations.isPending('buttonMap')}
+                  onChange={(action) => save(button, action)}
+                />
+              ))}
+            </div>
+          </fieldset>
+        ))}
+        <p className={styles.hint}>
+          In a workout, shift up and down change the intensity by 5 %. Hold to repeat.
+        </p>
+      </Reveal>
+      <SaveFailure error={operations.errorOf('buttonMap')} />
+    </SectionCard>
+  )
+}
+
+/** Those of the paired controller, or of both pucks while there is none. */
+function buttonGroups(paired: readonly PairedDevice[]): readonly ButtonGroup[] {
+  const device = paired.find(({ roles }) => roles.includes('controller'))
+  const buttons = device?.capabilities.controller?.buttons
+  return buttons ? [{ title: device.name, buttons }] : pucks
+}

@@ -1,0 +1,65 @@
+import { type GearingMode, gearPresets, type ShiftStyle } from '#core/training/gears.ts'
+import type { ControllerChange } from '#platform/rider/controls-store.ts'
+import { Select } from '../../kit/form/Select.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { SectionCard } from '../../kit/SectionCard.tsx'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { type RadioChoice, RadioGroup } from './RadioGroup.tsx'
+import { SaveFailure, saveFailure } from './SaveFailure.tsx'
+import styles from './sections.module.css'
+
+const presets = gearPresets.map(({ id, name }) => ({ value: id, label: name }))
+const shiftStyles: readonly RadioChoice<ShiftStyle>[] = [
+  { value: 'sequential', label: 'Sequential', hint: 'Up and down walk every gear in order.' },
+  { value: 'sram', label: 'SRAM style', hint: '+ and B together switch chainring.' },
+]
+const gearingModes: readonly RadioChoice<GearingMode>[] = [
+  { value: 'resistance', label: 'Resistance level' },
+  {
+    value: 'ergEmulated',
+    label: 'Emulated through ERG',
+    hint: 'Use this if your trainer has no resistance mode or shifting feels wrong.',
+  },
+]
+
+export function GearingSection() {
+  const { controls } = usePlatform()
+  const { gearPreset, shiftStyle, gearingMode } = useObservableValue(controls.settings)
+  const operations = useOperations()
+  const disabled = operations.isPending('gearing')
+  const save = (change: ControllerChange) =>
+    void operations.run({ key: 'gearing', operation: 'saveGearing', failure: saveFailure }, () =>
+      controls.update(change),
+    )
+  return (
+    <SectionCard title="Virtual shifting">
+      <div className={styles.groups}>
+        <Select
+          label="Gears"
+          options={presets}
+          value={gearPreset}
+          disabled={disabled}
+          onChange={(preset) => save({ gearPreset: preset })}
+        />
+        <RadioGroup
+          name="shift-style"
+          legend="Shifting"
+          choices={shiftStyles}
+          value={shiftStyle}
+          disabled={disabled}
+          onChange={(style) => save({ shiftStyle: style })}
+        />
+        <RadioGroup
+          name="gearing-mode"
+          legend="Send gears as"
+          choices={gearingModes}
+          value={gearingMode}
+          disabled={disabled}
+          onChange={(mode) => save({ gearingMode: mode })}
+        />
+        <SaveFailure error={operations.errorOf('gearing')} />
+      </div>
+    </SectionCard>
+  )
+}

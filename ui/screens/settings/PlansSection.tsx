@@ -1,0 +1,43 @@
+import { SwitchRow } from '../../kit/form/SwitchRow.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { SectionCard } from '../../kit/SectionCard.tsx'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { ChangesWithoutAsking } from './ChangesWithoutAsking.tsx'
+import { SaveFailure, saveFailure } from './SaveFailure.tsx'
+import styles from './sections.module.css'
+
+interface PlansSectionProps {
+  readonly openPlanChanges: boolean
+  readonly onOpenWeek: (() => void) | undefined
+}
+
+export function PlansSection({ openPlanChanges, onOpenWeek }: PlansSectionProps) {
+  const { onboarding } = usePlatform()
+  const { picksOwnRides } = useObservableValue(onboarding.state)
+  const operations = useOperations()
+  const ask = (on: boolean) =>
+    void operations.run(
+      { key: 'planAsks', operation: 'setPlanAsks', failure: saveFailure },
+      on ? onboarding.askAboutPlansAgain : onboarding.pickOwnRides,
+    )
+  return (
+    <SectionCard title="Plans">
+      <div className={styles.rows}>
+        {picksOwnRides !== undefined && (
+          <div>
+            <SwitchRow
+              label="Ask about a goal and a plan"
+              description="Turned off when you said you pick your own rides."
+              checked={!picksOwnRides}
+              pending={operations.isPending('planAsks')}
+              onChange={ask}
+            />
+            <SaveFailure error={operations.errorOf('planAsks')} />
+          </div>
+        )}
+        <ChangesWithoutAsking initiallyOpen={openPlanChanges} onOpenWeek={onOpenWeek} />
+      </div>
+    </SectionCard>
+  )
+}

@@ -1,0 +1,96 @@
+import { useId } from 'react'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { LoadingLine } from '../../kit/LoadingLine.tsx'
+import { Screen } from '../../kit/Screen.tsx'
+import { supportsRiding, usePlatform } from '../../parts/services/use-platform.tsx'
+import { AboutSection } from './AboutSection.tsx'
+import { AccountSection } from './AccountSection.tsx'
+import { ControllerButtonsSection } from './ControllerButtonsSection.tsx'
+import { CrashTest } from './CrashTest.tsx'
+import { GearingSection } from './GearingSection.tsx'
+import { PlansSection } from './PlansSection.tsx'
+import { ReportProblemButton } from './problem-report/ReportProblemButton.tsx'
+import { RideSection, type RideSectionProps } from './RideSection.tsx'
+import styles from './SettingsScreen.module.css'
+import { SignInButton } from './SignInButton.tsx'
+import { SignOutSection } from './SignOutSection.tsx'
+import { UnitsSection } from './UnitsSection.tsx'
+
+export interface SettingsScreenProps extends RideSectionProps {
+  /** During a ride: only what matters there. */
+  readonly inDialog?: boolean
+  /** Opens the dialog about changes without asking at once. */
+  readonly openPlanChanges?: boolean
+  readonly onOpenWeek?: (() => void) | undefined
+  readonly onOpenHowItWorks?: (() => void) | undefined
+}
+
+export function SettingsScreen({
+  inDialog = false,
+  openPlanChanges = false,
+  onOpenWeek,
+  onOpenHowItWorks,
+  ...rideProps
+}: SettingsScreenProps) {
+  const titleId = useId()
+  const services = usePlatform()
+  const isLoaded = useObservableValue(services.athlete.loaded)
+
+  const loading = <LoadingLine>Loading your settings…</LoadingLine>
+  const ride = supportsRiding(services) && (
+    <>
+      <RideSection {...rideProps} />
+      <GearingSection />
+      <ControllerButtonsSection />
+    </>
+  )
+  if (inDialog) {
+    return (
+      <div className={styles.inDialog}>
+        {isLoaded ? (
+          <>
+            {ride}
+            <SupportRow />
+          </>
+        ) : (
+          loading
+        )}
+      </div>
+    )
+  }
+  return (
+    <Screen
+      titleId={titleId}
+      title="Settings"
+      width="text"
+      actions={
+        <>
+          <SignInButton />
+          <SignOutSection />
+        </>
+      }
+    >
+      {isLoaded ? (
+        <>
+          <UnitsSection />
+          {ride}
+          <PlansSection openPlanChanges={openPlanChanges} onOpenWeek={onOpenWeek} />
+          <AccountSection />
+          {onOpenHowItWorks && <AboutSection onOpenHowItWorks={onOpenHowItWorks} />}
+          <SupportRow />
+        </>
+      ) : (
+        loading
+      )}
+      <CrashTest />
+    </Screen>
+  )
+}
+
+function SupportRow() {
+  return (
+    <div>
+      <ReportProblemButton where="settings" />
+    </div>
+  )
+}

@@ -1,0 +1,12 @@
+import { Button } from '../../kit/Button.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useSignInRequest } from '../../parts/sign-in/sign-in-request.ts'
+
+/** For a rider whose data is on this computer alone. */
+export function SignInButton() {
+  const session = useObservableValue(usePlatform().auth.session)
+  const request = useSignInRequest()
+  if (session.state !== 'device') return null
+  return <Button onClick={() => request.set(true)}>Sign in</Button>
+}

@@ -1,0 +1,78 @@
+import { useEffect, useState } from 'react'
+import type { SyncStatus } from '#core/contract/records/session-state.ts'
+import { Button } from '../../kit/Button.tsx'
+import { useNow } from '../../kit/hooks/use-clock.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { ProgressBar } from '../../kit/ProgressBar.tsx'
+import { StatusChip } from '../../kit/StatusChip.tsx'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useUnits } from '../../parts/services/use-units.ts'
+import { SignInAgain } from '../../parts/sign-in/SignInAgain.tsx'
+import styles from './SyncLine.module.css'
+import { syncLineWords } from './sync-line-words.ts'
+
+const syncFailure = "Couldn't sync"
+
+/** Whether the account is in step with the server, and what the rider can do when it is not. */
+export function SyncLine() {
+  const { sync } = usePlatform()
+  const status = useObservableValue(sync.status)
+  const now = useNow(30_000)
+  const { clock } = useUnits()
+  const operations = useOperations()
+  const { tone, words, detail, unsent, action, progress } = syncLineWords(status, now, clock)
+  const syncNow = () =>
+    operations.run({ key: 'syncNow', operation: 'syncNow', failure: syncFailure }, sync.syncNow)
+  return (
+    <div className={styles.line}>
+      <div className={styles.state}>
+        <StatusChip bare glyph="dot" tone={tone}>
+          {words}
+        </StatusChip>
+        {detail && <p className={styles.detail}>{detail}</p>}
+        {unsent && <UnsentChanges status={status} words={unsent} />}
+        {progress !== undefined && <ProgressBar decorative size="sm" value={progress} />}
+        <FailedNotice failure={syncFailure} error={operations.errorOf('syncNow')} />
+      </div>
+      {action === 'Sign in' && (
+        <SignInAgain
+          trigger={(open) => (
+            <Button variant="ghost" flush="end" onClick={open}>
+              {action}
+            </Button>
+          )}
+        />
+      )}
+      {action === 'Try again' && (
+        <Button variant="ghost" flush="end" loading={operations.isPending('syncNow')} onClick={syncNow}>
+          {action}
+        </Button>
+      )}
+    </div>
+  )
+}
+
+interface UnsentChangesProps {
+  readonly status: SyncStatus
+  readonly words: (changes: number) => string
+}
+
+/** Counted anew for each status. */
+function UnsentChanges({ status, words }: UnsentChangesProps) {
+  const { sync } = usePlatform()
+  const [counted, setCounted] = useState<{ readonly status: SyncStatus; readonly changes: number }>()
+  useEffect(() => {
+    let isShown = true
+    sync.pendingCount().then(
+      (changes) => isShown && setCounted({ status, changes }),
+      (error) => console.error('[ormelo:ui] pendingCount failed', error),
+    )
+    return () => {
+      isShown = false
+    }
+  }, [sync, status])
+  if (counted?.status !== status || counted.changes === 0) return null
+  return <p className={styles.detail}>{words(counted.changes)}</p>
+}

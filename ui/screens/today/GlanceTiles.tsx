@@ -1,0 +1,62 @@
+import type { Day } from '#core/base/days.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
+import { usePairedDevices } from '../../parts/services/use-devices.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { GlanceTile } from './GlanceTile.tsx'
+import type { HomeData } from './load-home.ts'
+import { ftpReading, ftpSinceWords, lastRideReading, trainerReading } from './state/glance-readings.ts'
+import styles from './TodayBoard.module.css'
+
+export interface GlanceTilesProps {
+  readonly home: HomeData
+  readonly canRide: boolean
+  readonly onOpenYou?: (() => void) | undefined
+  readonly onOpenDevices?: (() => void) | undefined
+  readonly onOpenRide: (ride: Ride) => void
+}
+
+export function GlanceTiles(props: GlanceTilesProps) {
+  const { home, canRide, onOpenYou, onOpenDevices, onOpenRide } = props
+  const { today, weeks, lastRide } = home
+  const { athlete } = usePlatform()
+  const settings = useObservableValue(athlete.settings)
+  const paired = usePairedDevices()
+  return (
+    <ul aria-label="At a glance" className={styles.tiles}>
+      <li>
+        <GlanceTile
+          read={ftpReading(settings)}
+          age={settings.ftpSetAt && <FtpAge ftpWatts={settings.ftpWatts} today={today} />}
+          onOpen={onOpenYou}
+          openLabel="open You"
+        />
+      </li>
+      {canRide && (
+        <li>
+          <GlanceTile read={trainerReading(paired)} onOpen={onOpenDevices} openLabel="open Devices" />
+        </li>
+      )}
+      <li>
+        <GlanceTile
+          read={lastRideReading(lastRide, weeks, today)}
+          onOpen={lastRide && (() => onOpenRide(lastRide))}
+          openLabel="open the ride"
+        />
+      </li>
+    </ul>
+  )
+}
+
+function FtpAge({ ftpWatts, today }: { readonly ftpWatts: number; readonly today: Day }) {
+  const history = useObservableValue(usePlatform().week.history)
+  const since = ftpSinceWords(ftpWatts, history, today)
+  if (!since) return null
+  return (
+    <span className={styles.age} title={since.source}>
+      <time dateTime={since.dateTime}>{since.words}</time>
+      <VisuallyHidden> {since.source}</VisuallyHidden>
+    </span>
+  )
+}

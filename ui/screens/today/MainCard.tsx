@@ -1,0 +1,85 @@
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { QuestionCard } from '../../parts/coaching/index.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { DayCard } from './day/DayCard.tsx'
+import { ChangeQuestion } from './questions/ChangeQuestion.tsx'
+import { pendingLine } from './questions/pending-line.ts'
+import { todayChange } from './questions/today-change.tsx'
+import { Suggestions } from './Suggestions.tsx'
+import type { TodayDesk } from './use-today-desk.ts'
+
+export interface MainCardProps {
+  readonly desk: TodayDesk
+  /** Brings the rider to the question under the card. */
+  readonly onJump: () => void
+}
+
+/** The day's card, or a question that comes before it. */
+export function MainCard({ desk, onJump }: MainCardProps) {
+  const { home, day, questions } = desk
+  const { card, question } = questions.missed.cards
+  if (home.shortlist === 'card') return <Suggestions desk={desk} />
+  if (question) return <QuestionCard {...question} />
+  if (card) return card
+  if (questions.cardQuestion) {
+    return (
+      <ChangeQuestion
+        key={questions.cardQuestion.occasion.id}
+        asked={questions.cardQuestion}
+        answers={questions.answers}
+        today={home.today}
+        row={day.planned}
+        place="card"
+      />
+    )
+  }
+  return <Day desk={desk} onJump={onJump} />
+}
+
+function Day({ desk, onJump }: MainCardProps) {
+  const { home, day, canRide, actions, questions, open, onOpenWorkouts, onOpenPlans, onOpenCalendar } = desk
+  const { bends } = usePlatform()
+  const made = useObservableValue(bends.made)
+  const said = useObservableValue(bends.said)
+  const { operations } = actions
+  const { planned } = day
+  const { paused } = questions.missed.cards
+  const words = planned && pendingLine(questions)
+  return (
+    <DayCard
+      {...day}
+      today={home.today}
+      days={home.weeks.flatMap(({ days }) => days)}
+      onRide={canRide ? desk.ridePlanned : undefined}
+      onSimilar={(row, workout) => open({ kind: 'planned', row, workout, view: 'similar' })}
+      onDetails={(row, workout) => open({ kind: 'planned', row, workout, view: 'detail' })}
+      onMove={(row) => open({ kind: 'move', row })}
+      onMoveToToday={actions.moveToToday}
+      moving={operations.isPending('moveToToday')}
+      onReplace={actions.replace}
+      replacing={operations.isPending('replace')}
+      replaceError={operations.errorOf('replace')}
+      skipError={operations.errorOf('skipToday')}
+      onSkip={actions.skip}
+      onOpenRide={desk.place.open}
+      onOpenWorkouts={onOpenWorkouts}
+      onOpenPlans={onOpenPlans && (() => onOpenPlans())}
+      paused={paused}
+      pending={words ? { words, onJump } : undefined}
+      bend={
+        planned && !paused
+          ? todayChange({
+              today: home.today,
+              row: planned,
+              answers: questions.answers,
+              made,
+              said,
+              onWhy: (change) => questions.open({ kind: 'madeWhy', change }),
+              onMove: () => open({ kind: 'move', row: planned }),
+              onOpenWeek: onOpenCalendar && (() => onOpenCalendar()),
+            })
+          : undefined
+      }
+    />
+  )
+}

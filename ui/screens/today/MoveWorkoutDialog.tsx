@@ -1,0 +1,77 @@
+import { useState } from 'react'
+import { formatRelativeDay, weekdayName } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
+import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import { Button } from '../../kit/Button.tsx'
+import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
+import { DateField } from '../../kit/form/DateField.tsx'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+
+export const moveFailure = "Couldn't move this workout"
+
+export interface MoveWorkoutDialogProps {
+  readonly row: ScheduledWorkout
+  readonly today: Day
+  readonly minDate: Day
+  readonly onClose: () => void
+  readonly onMoved: () => void
+}
+
+/** Moves one planned workout to another day and leaves the rest of the plan as it is. */
+export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: MoveWorkoutDialogProps) {
+  const { schedule } = usePlatform()
+  const { run, isPending, errorOf, dismiss } = useOperations()
+  const [date, setDate] = useState(row.date)
+  const isMoving = isPending('move')
+
+  async function move(): Promise<void> {
+    const spec = { key: 'move', operation: 'moveScheduledWorkout', failure: moveFailure }
+    const result = await run(spec, () => schedule.move(row.id, date))
+    if (result.ok) onMoved()
+  }
+
+  return (
+    <Dialog
+      title={row.title ? `Move ${weekdayName(row.date)}'s ${row.title.full}` : `Move ${row.name}`}
+      description={`It's planned for ${formatRelativeDay(row.date, today)}. The rest of the plan stays where it is.`}
+      trackAs="move-workout"
+      dismissible={!isMoving}
+      closeButton={false}
+      onClose={onClose}
+    >
+      <DateField
+        label="Move to"
+        value={date}
+        min={minDate}
+        onChange={(day) => {
+          dismiss('move')
+          setDate(day)
+        }}
+      />
+      <FailedNotice failure={moveFailure} error={errorOf('move')} />
+      <DialogActions>
+        <Button size="dialog" disabled={isMoving} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button
+          variant="primary"
+          size="dialog"
+          loading={isMoving}
+          disabled={date === '' || date === row.date}
+          data-track="move"
+          onClick={() => void move()}
+        >
+          Move
+        </Button>
+      </DialogActions>
+    </Dialog>
+  )
+}
+
+/** No ride of the plan stands before its start. */
+export function moveMinDate(active: PlanSchedule | undefined, row: ScheduledWorkout): Day {
+  return active && active.id === row.scheduleId ? active.startDate : '1970-01-01'
+}

@@ -1,0 +1,45 @@
+import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
+import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { SuggestedRides } from './suggested/SuggestedRides.tsx'
+import { useSuggestions } from './suggested/use-suggestions.ts'
+import type { TodayDesk } from './use-today-desk.ts'
+
+const failure = "Couldn't open this workout"
+
+/** The suggested rides of a day, which the rider can start right away. */
+export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
+  const { home, reload, open, onRide, onOpenWorkouts } = desk
+  const { workouts } = usePlatform()
+  const { run, errorOf, dismiss } = useOperations()
+  const suggestions = useSuggestions(home)
+
+  async function ride({ id }: WorkoutSummary): Promise<void> {
+    const spec = { key: 'rideSuggested', operation: 'getWorkout', failure }
+    const result = await run(spec, async () => {
+      const workout = await workouts.get(id)
+      if (!workout) throw new Error('It is no longer in your library.')
+      return workout
+    })
+    if (result.ok) onRide?.(result.value)
+  }
+
+  return (
+    <>
+      <FailedNotice
+        failure={failure}
+        error={errorOf('rideSuggested')}
+        onDismiss={() => dismiss('rideSuggested')}
+      />
+      <SuggestedRides
+        suggestions={suggestions}
+        asCard={home.shortlist === 'card'}
+        onOpen={(workout) => open({ kind: 'suggested', workout })}
+        onRide={onRide && ((workout) => void ride(workout))}
+        onBrowse={onOpenWorkouts}
+        onRetry={reload}
+      />
+    </>
+  )
+}

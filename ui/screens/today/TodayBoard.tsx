@@ -1,0 +1,113 @@
+import { useRef } from 'react'
+import { plannedActivityLabel } from '#core/words/activities.ts'
+import { Button } from '../../kit/Button.tsx'
+import { DoneNotice } from '../../kit/DoneNotice.tsx'
+import { useKeyShortcut } from '../../kit/hooks/use-key-shortcut.ts'
+import { useZoneLight } from '../../parts/theme/page-light.tsx'
+import { SimilarRideNote } from '../rides/index.ts'
+import { BoardNotices } from './BoardNotices.tsx'
+import { TodayCards } from './cards/TodayCards.tsx'
+import { GlanceTiles } from './GlanceTiles.tsx'
+import type { HomeData } from './load-home.ts'
+import { MainCard } from './MainCard.tsx'
+import { NoteSlot } from './questions/NoteSlot.tsx'
+import { QuestionSheets } from './questions/QuestionSheets.tsx'
+import { Suggestions } from './Suggestions.tsx'
+import styles from './TodayBoard.module.css'
+import type { TodayPageProps } from './TodayPage.tsx'
+import { TodaySheets } from './TodaySheets.tsx'
+import { type TodayDesk, useTodayDesk } from './use-today-desk.ts'
+import { TodayWeek } from './week/TodayWeek.tsx'
+
+/** The day's card, the week beside it, and what else there is for today. */
+export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) {
+  const { data, onOpenCalendar } = props
+  const desk = useTodayDesk(props, data)
+  const { day, rideToday, questions } = desk
+  const { card, paused } = questions.missed.cards
+  const column = useRef<HTMLDivElement>(null)
+  useKeyShortcut(
+    (press) => isLetter(press, 'w') && onOpenCalendar !== undefined,
+    () => onOpenCalendar?.(),
+  )
+  useKeyShortcut(
+    (press) => isLetter(press, 'r') && rideToday !== undefined,
+    () => rideToday?.(),
+  )
+  const isRideShown = !card && !questions.cardQuestion && !paused
+  useZoneLight(isRideShown && day.planned ? plannedActivityLabel(day.planned).zone : undefined)
+  return (
+    <>
+      {rideToday && isRideShown && (
+        <Button
+          className={styles.skip}
+          onClick={() => column.current?.querySelector<HTMLElement>('[aria-keyshortcuts="R"]')?.focus()}
+        >
+          Skip to today’s ride
+        </Button>
+      )}
+      <BoardNotices desk={desk} />
+      <div className={styles.board}>
+        <div ref={column} className={styles.column}>
+          <MainColumn desk={desk} />
+        </div>
+        <div className={styles.rail}>
+          <TodayWeek
+            home={data}
+            askedWeekday={questions.week.proposal?.weekday}
+            onOpenCalendar={onOpenCalendar}
+            onOpenRide={desk.place.open}
+            onChangeWeek={day.planned || day.state.kind === 'next' ? props.onChangeWeek : undefined}
+            onRetry={desk.reload}
+          />
+          <GlanceTiles {...props} home={data} canRide={desk.canRide} onOpenRide={desk.place.open} />
+        </div>
+        <div className={styles.below}>
+          {data.shortlist === 'under' && <Suggestions desk={desk} />}
+          <TodayCards />
+        </div>
+      </div>
+      {desk.sheet && <TodaySheets desk={desk} sheet={desk.sheet} />}
+      <QuestionSheets questions={questions} home={data} />
+    </>
+  )
+}
+
+function isLetter({ key }: KeyboardEvent, letter: string): boolean {
+  return key.toLowerCase() === letter
+}
+
+function MainColumn({ desk }: { readonly desk: TodayDesk }) {
+  const { actions, questions, home, canRide, day } = desk
+  const { replaced, operations } = actions
+  const { state } = day
+  const slot = useRef<HTMLDivElement>(null)
+  const note = questions.note && (
+    <NoteSlot {...desk} note={questions.note} questions={questions} today={home.today} canRide={canRide} />
+  )
+  return (
+    <>
+      {replaced && (
+        <DoneNotice
+          done={replaced}
+          undoing={operations.isPending('undoReplace')}
+          error={operations.errorOf('undoReplace')}
+        />
+      )}
+      <MainCard
+        desk={desk}
+        onJump={() => {
+          slot.current?.scrollIntoView({ block: 'center' })
+          slot.current?.querySelector('button')?.focus({ preventScroll: true })
+        }}
+      />
+      <div ref={slot} className={styles.slot}>
+        {state.kind === 'done' && state.ride.response?.rpe !== undefined ? (
+          <SimilarRideNote key={state.ride.id} ride={state.ride} fallback={note} />
+        ) : (
+          note
+        )}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,98 @@
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
+import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
+import { planNameFor } from '#core/words/plan-position.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { WorkoutDetailSheet } from '../workouts/index.ts'
+import { MoveWorkoutDialog, moveMinDate } from './MoveWorkoutDialog.tsx'
+import type { TodayDesk } from './use-today-desk.ts'
+
+/** What stands over Today. */
+export type TodaySheet =
+  | {
+      readonly kind: 'planned'
+      readonly row: ScheduledWorkout
+      readonly workout: Workout
+      readonly view: 'detail' | 'similar'
+    }
+  | { readonly kind: 'suggested'; readonly workout: WorkoutSummary }
+  | { readonly kind: 'move'; readonly row: ScheduledWorkout }
+
+export interface TodaySheetsProps {
+  readonly desk: TodayDesk
+  readonly sheet: TodaySheet
+}
+
+export function TodaySheets({ desk, sheet }: TodaySheetsProps) {
+  const { home, actions, reload, open } = desk
+  const { schedule } = usePlatform()
+  if (sheet.kind !== 'move') return <WorkoutSheet desk={desk} sheet={sheet} />
+  return (
+    <MoveWorkoutDialog
+      row={sheet.row}
+      today={home.today}
+      minDate={moveMinDate(schedule.active.get(), sheet.row)}
+      onClose={() => open(undefined)}
+      onMoved={() => {
+        actions.moved(sheet.row)
+        open(undefined)
+        reload()
+      }}
+    />
+  )
+}
+
+type OpenedWorkout = Exclude<TodaySheet, { kind: 'move' }>
+
+function WorkoutSheet({ desk, sheet }: { readonly desk: TodayDesk; readonly sheet: OpenedWorkout }) {
+  const { home, open, reload, onRide, ridePlanned } = desk
+  const onClose = () => open(undefined)
+  const { athlete, week } = usePlatform()
+  const { ftpWatts } = useObservableValue(athlete.settings)
+  const slots = useObservableValue(week.week)
+  const shared = {
+    workout: sheet.workout,
+    ftpWatts,
+    onClose,
+    onPairStrap: desk.onOpenDevices,
+    onSetMaxHeartRate: desk.onOpenYou,
+    onCustomize: desk.onCustomize,
+    onSeeWeek: desk.onOpenCalendar,
+    onCalendarChanged: reload,
+  }
+  if (sheet.kind === 'suggested') {
+    const ride = onRide && leaving(onClose, onRide)
+    return <WorkoutDetailSheet {...shared} onRide={ride} />
+  }
+  const { row, view } = sheet
+  const { date, weekNumber } = row
+  return (
+    <WorkoutDetailSheet
+      {...shared}
+      initialView={view}
+      planned={{
+        row,
+        line: {
+          date,
+          ...(row.planId ? { planName: planNameFor(home.weeks, row, undefined) } : {}),
+          ...(weekNumber === undefined ? {} : { weekNumber }),
+        },
+        fit: fitPlannedToDay(row, slots),
+      }}
+      onRide={onRide && leaving(onClose, (workout) => ridePlanned(workout, row))}
+      onReplaced={() => {
+        onClose()
+        reload()
+      }}
+    />
+  )
+}
+
+function leaving(onClose: () => void, ride: (workout: Workout) => void) {
+  return (workout: Workout) => {
+    onClose()
+    ride(workout)
+  }
+}

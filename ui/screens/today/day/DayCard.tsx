@@ -1,0 +1,122 @@
+import type { ReactNode } from 'react'
+import { formatOnDay } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { TodayCard } from '../../../parts/today/TodayCard.tsx'
+import type { IdleToday, TodayState } from '../state/today-state.ts'
+import { DoneCard, type DoneCardProps } from './DoneCard.tsx'
+import { PlannedRideCard, type PlannedRideCardProps } from './PlannedRideCard.tsx'
+import { RestDayCard, type RestDayCardProps } from './RestDayCard.tsx'
+
+export interface DayCardProps
+  extends Omit<PlannedRideCardProps, 'row'>,
+    Omit<RestDayCardProps, 'row' | 'canRide'>,
+    Omit<DoneCardProps, 'state'> {
+  readonly state: TodayState
+  readonly today: Day
+  readonly onOpenPlans?: (() => void) | undefined
+  readonly paused?: PausedDay | undefined
+}
+
+/** No rides while the rider is sick or hurt. */
+export interface PausedDay {
+  readonly title: string
+  readonly words?: ReactNode
+  readonly tag?: ReactNode
+  readonly pending?: 'back' | 'undo' | undefined
+  readonly onBack: () => void
+  readonly onUndo?: (() => void) | undefined
+}
+
+/** What the rider's day is about, with all it takes to get on with it. */
+export function DayCard(props: DayCardProps) {
+  const { state, paused, onRide } = props
+  if (paused && state.kind !== 'done') return <PausedCard {...paused} />
+  switch (state.kind) {
+    case 'planned':
+      return <PlannedRideCard {...props} row={state.row} />
+    case 'next':
+      return <RestDayCard {...props} row={state.row} canRide={onRide !== undefined} />
+    case 'done':
+      return <DoneCard {...props} state={state} />
+    case 'nothing':
+    case 'setup':
+      return <NothingPlannedCard {...props} next={state.next} />
+  }
+}
+
+function NothingPlannedCard(
+  props: Pick<DayCardProps, 'today' | 'onOpenWorkouts' | 'onOpenPlans'> & Pick<IdleToday, 'next'>,
+) {
+  const { today, next, onOpenWorkouts, onOpenPlans } = props
+  return (
+    <TodayCard
+      rest={{
+        title: 'Nothing planned',
+        words: next ? (
+          <>
+            Your next ride, <em>{next.name}</em>, is {formatOnDay(next.date, today)}.
+          </>
+        ) : (
+          <>
+            Pick a workout from the library, or start a plan and one shows up here on every ride day:{' '}
+            {onOpenPlans && (
+              <LinkButton data-track="open-plans" onClick={onOpenPlans}>
+                Training Plans ›
+              </LinkButton>
+            )}
+          </>
+        ),
+      }}
+      chips={['Today']}
+      actions={
+        onOpenWorkouts && (
+          <Button
+            variant={next ? 'secondary' : 'primary'}
+            size="large"
+            data-track="pick-workout"
+            onClick={onOpenWorkouts}
+          >
+            Pick a workout…
+          </Button>
+        )
+      }
+    />
+  )
+}
+
+function PausedCard({ title, words, tag, pending, onBack, onUndo }: PausedDay) {
+  return (
+    <TodayCard
+      rest={{ title }}
+      chips={tag ? [tag] : ['Today']}
+      reason={words}
+      actions={
+        <>
+          <Button
+            size="large"
+            loading={pending === 'back'}
+            disabled={pending !== undefined}
+            data-track="back"
+            onClick={onBack}
+          >
+            I’m back
+          </Button>
+          {onUndo && (
+            <Button
+              variant="ghost"
+              size="large"
+              loading={pending === 'undo'}
+              disabled={pending !== undefined}
+              data-track="undo"
+              onClick={onUndo}
+            >
+              Undo
+            </Button>
+          )}
+        </>
+      }
+    />
+  )
+}

@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest'
+import { addDays } from '#core/base/days.ts'
+import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
+import { drawCalendar, drawnToday as today } from '#core/schedule/testing/drawn-calendar.ts'
+import { plannedRideReason, type ReasonContext, restDayReason } from './day-reasons.ts'
+
+function reasonOf(drawing: string, context: Partial<ReasonContext> = {}, load = 60) {
+  const days = drawCalendar(drawing).map((day) => ({
+    ...day,
+    planned: day.planned.map((row) => (day.date === today ? { ...row, load } : row)),
+  }))
+  const row = days.find(({ date }) => date === today)!.planned[0]!
+  return plannedRideReason(row, { today, days, ...context })?.text
+}
+
+it("says why today's ride is what it is", () => {
+  const recovery = { isRecovery: true, items: [] }
+  expect(reasonOf('. | t . e', { planWeek: recovery })).toBe(
+    'A recovery week, so the rides stay easy on purpose.',
+  )
+  expect(reasonOf('. | h . e', { planWeek: recovery }, 80)).toBe(
+    "This week's threshold ride, with an easy ride on Friday after it.",
+  )
+  // nothing stands out among rides of the same load, and none is the only ride of its week
+  expect(reasonOf('. | h . h')).toBeUndefined()
+  expect(reasonOf('. | h', {}, 80)).toBeUndefined()
+  expect(reasonOf('. | h . h', { tip: 'Start Threshold gently. Then hold on.' })).toBe(
+    'Start Threshold gently.',
+  )
+
+  const days = drawCalendar('. e | h').map((day) =>
+    day.date === today ? { ...day, movedFrom: { [day.planned[0]!.id]: addDays(today, -2) } } : day,
+  )
+  const moved = days.find(({ date }) => date === today)!.planned[0]!
+  expect(plannedRideReason(moved, { today, days })?.text).toBe(
+    "Monday's threshold ride, today instead. Monday is free now.",
+  )
+})
+
+it('calls a ride the longest of the week only when it was', () => {
+  const lasting = (day: CalendarWeekDay, durationSeconds: number) => ({
+    ...day,
+    rides: day.rides.map((ride) => ({ ...ride, metrics: { ...ride.metrics, durationSeconds } })),
+  })
+  const [earlier, yesterday] = drawCalendar('R R | .') as [CalendarWeekDay, CalendarWeekDay]
+  const reason = (before: number, last: number) =>
+    restDayReason({ today, days: [lasting(earlier, before), lasting(yesterday, last)] })?.text
+  expect(reason(3540, 3600)).toBe('You rode 1 h yesterday, your longest ride in a week.')
+  expect(reason(3600, 3600)).toBeUndefined()
+  expect(reason(1800, 3540)).toBeUndefined()
+})

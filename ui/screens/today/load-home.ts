@@ -1,0 +1,107 @@
+import { addDays, type Day, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { PlanWeek } from '#core/contract/records/plan-records.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
+import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
+import type { StepsByWorkout } from '#core/schedule/day-items.ts'
+import type { ServicesRecord } from '#platform/services-record.ts'
+import { todayCardRow, todayState } from './state/today-state.ts'
+
+/** The rider's training around one day. */
+export interface HomeData {
+  readonly today: Day
+  readonly weeks: readonly CalendarWeek[]
+  readonly lastRide?: Ride
+  /** What the day's card is about. */
+  readonly card?: CardDetails
+  /** Of every workout planned this week. */
+  readonly steps: StepsByWorkout
+  /** Where rides to choose from stand while no plan runs: in the place of the day's card, or under it. */
+  readonly shortlist?: 'card' | 'under'
+}
+
+export interface CardDetails {
+  readonly rowId: EntityId
+  /** Null: the library doesn't have it. */
+  readonly workout: Workout | null
+  readonly planWeek?: PlanWeek
+}
+
+export type HomeSources = Pick<
+  ServicesRecord,
+  'calendar' | 'rides' | 'workouts' | 'plans' | 'schedule' | 'week' | 'baseline'
+>
+
+const daysBack = 7
+const daysAhead = 27
+
+export async function loadHome(sources: HomeSources, now: number): Promise<HomeData> {
+  const { calendar, rides } = sources
+  const today = localDateOf(now)
+  const [weeks, { items }] = await Promise.all([
+    calendar.weeks({ from: addDays(today, -daysBack), to: addDays(today, daysAhead) }),
+    rides.list({ limit: 1 }),
+  ])
+  const lastRide = items[0]
+  const state = todayState({ today, weeks, lastRide })
+  const row = todayCardRow(state)
+  const hasPlan = weekOf(weeks, today)?.planWeeks.some(({ state }) => state === 'running') ?? false
+  const [workouts, planWeek] = await Promise.all([
+    readWorkouts(sources, weekOf(weeks, today), row),
+    row && readPlanWeek(sources, row),
+  ])
+  const workout = (row?.workoutId && workouts.get(row.workoutId)) || null
+  // no FTP is proposed on the day of a test
+  if (state.kind === 'planned' && workout?.test === 'ramp') {
+    void unlessItFails('the FTP estimate', sources.baseline.refresh({ testPlannedToday: true }))
+  }
+  const placement = state.kind === 'nothing' || state.kind === 'setup' ? 'card' : 'under'
+  return present<HomeData>({
+    today,
+    weeks,
+    lastRide,
+    card: row && present<CardDetails>({ rowId: row.id, workout, planWeek }),
+    steps: new Map([...workouts].map(([id, { steps }]) => [id, steps])),
+    shortlist: hasPlan ? undefined : placement,
+  })
+}
+
+export function weekOf(weeks: readonly CalendarWeek[], day: Day): CalendarWeek | undefined {
+  return weeks.find(({ days }) => days.some(({ date }) => date === day))
+}
+
+/** The workouts of the week and of the day's card; one that can't be had counts as missing. */
+async function readWorkouts(
+  { workouts }: HomeSources,
+  week: CalendarWeek | undefined,
+  row: ScheduledWorkout | undefined,
+): Promise<ReadonlyMap<EntityId, Workout>> {
+  const rows = [...(week?.days.flatMap(({ planned }) => planned) ?? []), ...(row ? [row] : [])]
+  const ids = new Set(
+    rows.flatMap(({ activity, workoutId }) => (activity === 'cycling' && workoutId ? [workoutId] : [])),
+  )
+  const found = await Promise.all([...ids].map((id) => unlessItFails(`workout ${id}`, workouts.get(id))))
+  return new Map(found.flatMap((workout) => (workout ? [[workout.id, workout] as const] : [])))
+}
+
+async function readPlanWeek(
+  { plans }: HomeSources,
+  { planId, weekNumber }: ScheduledWorkout,
+): Promise<PlanWeek | undefined> {
+  if (!planId || weekNumber === undefined) return undefined
+  const plan = await unlessItFails(`plan ${planId}`, plans.get(planId))
+  return plan?.weeks.find(({ number }) => number === weekNumber)
+}
+
+/** The day is worth showing without this part of it. */
+async function unlessItFails<T>(what: string, work: Promise<T>): Promise<T | undefined> {
+  try {
+    return await work
+  } catch (error) {
+    console.error(`[ormelo:ui] could not load ${what} for today`, error)
+    return undefined
+  }
+}

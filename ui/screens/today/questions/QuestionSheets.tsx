@@ -1,0 +1,60 @@
+import type { Day } from '#core/base/days.ts'
+import type { PlanChange } from '#core/contract/records/goal-records.ts'
+import { dayTakenQuestion } from '#core/schedule/changes/undo-words.ts'
+import { isFreeDay } from '#core/schedule/free-day.ts'
+import { feltWhy, madeChangeWhy, UndoButton, UndoMoveChoice } from '../../../parts/coaching/index.ts'
+import { WhySheet } from '../../../parts/why/WhySheet.tsx'
+import { CalibrateDialog } from '../../devices/index.ts'
+import type { HomeData } from '../load-home.ts'
+import type { Questions } from './use-questions.ts'
+
+export interface QuestionSheetsProps {
+  readonly questions: Questions
+  readonly home: HomeData
+}
+
+/** The explanations and dialogs of the questions on Today. */
+export function QuestionSheets({ questions, home }: QuestionSheetsProps) {
+  const { answers, missed, sheet, open, rowOf } = questions
+  const { feedback, pending } = answers
+  const { today } = home
+  const days = home.weeks.flatMap((week) => week.days)
+  const close = () => open(undefined)
+  return (
+    <>
+      {missed.cards.sheet}
+      {sheet?.kind === 'madeWhy' && (
+        <WhySheet
+          why={madeChangeWhy(sheet.change, today)}
+          decide={
+            <UndoButton
+              onUndo={() => {
+                close()
+                answers.undo(sheet.change)
+              }}
+            />
+          }
+          onClose={close}
+        />
+      )}
+      {sheet?.kind === 'feltWhy' && <WhySheet why={feltWhy(sheet.card, today)} onClose={close} />}
+      {sheet?.kind === 'calibrate' && <CalibrateDialog device={sheet.device} onClose={close} />}
+      {feedback?.kind === 'dayTaken' && (
+        <UndoMoveChoice
+          heading={dayTakenQuestion(feedback.change, rowOf(feedback.change.scheduledId))}
+          currentDay={dayOf(feedback.change)}
+          freeDay={feedback.freeDay}
+          today={today}
+          canPick={(day) => isFreeDay(days, day, today)}
+          pending={pending === feedback.change.id ? 'put' : undefined}
+          onPutOn={(day) => answers.undo(feedback.change, day)}
+          onKeep={answers.forget}
+        />
+      )}
+    </>
+  )
+}
+
+function dayOf({ date, after }: PlanChange): Day {
+  return after.date ?? date
+}

@@ -1,0 +1,116 @@
+import { useState } from 'react'
+import type { Day } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import type { OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
+import { shownKind } from '#core/schedule/changes/change-kinds.ts'
+import { askedChange } from '#core/schedule/changes/change-questions.ts'
+import type { UndoRefusal } from '#core/schedule/changes/undo-words.ts'
+import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
+import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { type PlanAnswer, takeBack } from '../../../parts/coaching/index.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+
+/** What came of the rider's last answer or undo. */
+export type ChangeFeedback =
+  | {
+      readonly kind: 'answered'
+      readonly answer: PlanAnswer
+      readonly made: readonly PlanChange[]
+      readonly change?: OccasionChange
+    }
+  /** `askFirst`: such changes were made without asking, and no longer are. */
+  | { readonly kind: 'undone'; readonly change: PlanChange; readonly askFirst: boolean }
+  | { readonly kind: 'undoFailed'; readonly change: PlanChange; readonly retry: () => void }
+  | {
+      readonly kind: 'refused'
+      readonly change: PlanChange
+      readonly why: Exclude<UndoRefusal, 'day_taken'>
+    }
+  | { readonly kind: 'dayTaken'; readonly change: PlanChange; readonly freeDay?: Day }
+
+export interface PlanAnswers {
+  readonly feedback: ChangeFeedback | undefined
+  /** The answer or the change that is being saved. */
+  readonly pending: PlanAnswer | EntityId | undefined
+  readonly error: string | undefined
+  answer(question: BendsQuestion, answer: PlanAnswer): void
+  /** `yes` only lets the rider calibrate; nothing of the plan changes by it. */
+  answerCalibration(question: BendsQuestion, answer: 'yes' | 'not_now'): Promise<boolean>
+  undo(change: PlanChange, toDate?: Day): void
+  /** The rider leaves the ride where it is. */
+  forget(): void
+}
+
+const answerFailure = "Couldn't save that"
+
+/** Answers questions about changes of the plan, and takes changes back. */
+export function usePlanAnswers(reload: () => void): PlanAnswers {
+  const { bends, baseline, felt } = usePlatform()
+  const { run, errorOf } = useOperations()
+  const [feedback, setFeedback] = useState<ChangeFeedback>()
+  const [pending, setPending] = useState<PlanAnswer | EntityId>()
+
+  /** What asked may have another question, or none, once this one is answered. */
+  function changed({ occasion }: BendsQuestion): void {
+    const { source } = occasion
+    const refreshed = source === 'ftp' ? baseline.refresh() : source === 'felt' ? felt.refresh() : undefined
+    refreshed?.catch((error) => console.error(`[ormelo:ui] could not look anew at ${source}`, error))
+    reload()
+  }
+
+  async function answer(question: BendsQuestion, given: PlanAnswer): Promise<void> {
+    const { id, rule } = question.occasion
+    const context = { rule, answer: given }
+    setPending(given)
+    const spec = { key: 'bend', operation: 'answerBend', failure: answerFailure, context }
+    const result = await run(spec, () => bends.answer(id, given))
+    setPending(undefined)
+    if (!result.ok) return
+    const change = askedChange(question)
+    setFeedback({ kind: 'answered', answer: given, made: result.value, ...(change ? { change } : {}) })
+    changed(question)
+  }
+
+  async function undo(change: PlanChange, toDate?: Day): Promise<void> {
+    const kind = shownKind(change.kind)
+    const isStanding = () => kind !== 'other' && bends.standing.get()?.[kind] === true
+    const wasStanding = isStanding()
+    setPending(change.id)
+    const spec = {
+      key: 'bendUndo',
+      operation: 'undoChange',
+      failure: "Couldn't undo that",
+      context: { rule: change.rule },
+    }
+    const result = await run(spec, () => takeBack(bends, change, toDate))
+    setPending(undefined)
+    if (!result.ok) {
+      setFeedback({ kind: 'undoFailed', change, retry: () => void undo(change, toDate) })
+      return
+    }
+    const undone = result.value
+    if (undone.ok) setFeedback({ kind: 'undone', change, askFirst: wasStanding && !isStanding() })
+    else if (undone.why !== 'day_taken') setFeedback({ kind: 'refused', change, why: undone.why })
+    else setFeedback(present({ kind: 'dayTaken', change, freeDay: undone.freeDay }))
+    reload()
+  }
+
+  return {
+    feedback,
+    pending,
+    error: errorOf('bend'),
+    answer: (question, given) => void answer(question, given),
+    async answerCalibration(question, given) {
+      setPending(given)
+      const context = { answer: given }
+      const spec = { key: 'bend', operation: 'answerCalibration', failure: answerFailure, context }
+      const { ok } = await run(spec, () => bends.answer(question.occasion.id, given))
+      setPending(undefined)
+      if (ok) changed(question)
+      return ok
+    },
+    undo: (change, toDate) => void undo(change, toDate),
+    forget: () => setFeedback(undefined),
+  }
+}

@@ -1,0 +1,116 @@
+import { useMemo, useState } from 'react'
+import { instantOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { PlanChange } from '#core/contract/records/goal-records.ts'
+import type { PairedDevice } from '#core/devices/records.ts'
+import { askedChange } from '#core/schedule/changes/change-questions.ts'
+import type { FeltCard } from '#core/schedule/felt/felt-card.ts'
+import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
+import { useClock } from '../../../kit/hooks/use-clock.tsx'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import type { HomeData } from '../load-home.ts'
+import type { TodayFacts } from '../use-day.ts'
+import { topPlanQuestion } from './plan-question.ts'
+import { type SlotNote, slotNote } from './slot-note.ts'
+import { standingChange } from './standing-change.ts'
+import { concernsRow } from './today-change.tsx'
+import { type FeltAnswering, useFeltQuestion } from './use-felt-question.ts'
+import { type FtpAnswering, useFtpQuestion } from './use-ftp-question.ts'
+import { type MissedAnswering, useMissedCards } from './use-missed-cards.ts'
+import { type PlanAnswers, usePlanAnswers } from './use-plan-answers.ts'
+import { useWeekProposal, type WeekAnswering } from './use-week-proposal.ts'
+
+/** All that the plan asks and tells the rider today, and what stands where. */
+export interface Questions {
+  readonly answers: PlanAnswers
+  readonly felt: FeltAnswering
+  readonly missed: MissedAnswering
+  readonly ftp: FtpAnswering
+  readonly week: WeekAnswering
+  /** It is about today's ride and takes the place of its card. */
+  readonly cardQuestion: BendsQuestion | undefined
+  /** What the one place for notes holds. */
+  readonly note: SlotNote | undefined
+  readonly sheet: QuestionSheet | undefined
+  open(sheet: QuestionSheet | undefined): void
+  rowOf(id: EntityId | undefined): ScheduledWorkout | undefined
+}
+
+/** What stands over Today for a question or a note. */
+export type QuestionSheet =
+  | { readonly kind: 'madeWhy'; readonly change: PlanChange }
+  | { readonly kind: 'feltWhy'; readonly card: FeltCard }
+  | { readonly kind: 'calibrate'; readonly device: PairedDevice }
+
+export interface QuestionsOptions {
+  readonly home: HomeData
+  readonly day: TodayFacts
+  readonly canRide: boolean
+  readonly reload: () => void
+  readonly onRide: (() => void) | undefined
+  readonly onMove: (row: ScheduledWorkout) => void
+}
+
+export function useQuestions(options: QuestionsOptions): Questions {
+  const { home, day, canRide, reload, onRide, onMove } = options
+  const { bends, felt: feltStore } = usePlatform()
+  const { today } = home
+  const { planned, state } = day
+  const clock = useClock()
+  const [visitBegan] = useState(() => instantOf(clock.now()))
+  const asked = useObservableValue(bends.questions)
+  const made = useObservableValue(bends.made)
+  const said = useObservableValue(bends.said)
+  const feltCard = useObservableValue(feltStore.card)
+  const [sheet, open] = useState<QuestionSheet>()
+  const rows = useMemo(
+    () =>
+      new Map(
+        home.weeks.flatMap(({ days }) => days.flatMap((each) => each.planned.map((row) => [row.id, row]))),
+      ),
+    [home.weeks],
+  )
+  const rowOf = (id: EntityId | undefined) => (id === undefined ? undefined : rows.get(id))
+
+  const answers = usePlanAnswers(reload)
+  const felt = useFeltQuestion(today, reload)
+  const ftp = useFtpQuestion()
+  const week = useWeekProposal()
+  const missed = useMissedCards({
+    today,
+    canRide,
+    onRide,
+    onMove: (id) => {
+      const row = rowOf(id)
+      if (row) onMove(row)
+    },
+    onChanged: reload,
+  })
+
+  const { card, question, note: missedNote } = missed.cards
+  const hasMissedCard = card !== undefined || question !== undefined
+  const { feedback } = answers
+  const top =
+    hasMissedCard || missedNote || state.kind === 'setup' ? undefined : topPlanQuestion(asked, feltCard)
+  const isOfToday =
+    planned !== undefined && top?.kind === 'change' && askedChange(top.asked)?.scheduledId === planned.id
+  const cardQuestion = isOfToday && !(feedback && concernsRow(feedback, planned)) ? top.asked : undefined
+
+  const note = slotNote({
+    asksFtp:
+      !hasMissedCard &&
+      !cardQuestion &&
+      (ftp.answered !== undefined || (ftp.isAsked && state.kind !== 'setup')),
+    missed: missedNote,
+    felt: felt.said,
+    feedback: feedback && !(planned && concernsRow(feedback, planned)) ? feedback : undefined,
+    said: feedback || (planned && said?.scheduledId === planned.id) ? undefined : said,
+    question: cardQuestion ? undefined : top,
+    standing: standingChange(made, today, visitBegan),
+    week: week.said,
+    proposal: cardQuestion || hasMissedCard ? undefined : week.proposal,
+  })
+  return { answers, felt, missed, ftp, week, cardQuestion, note, sheet, open, rowOf }
+}

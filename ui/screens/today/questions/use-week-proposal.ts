@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import type { Instant } from '#core/base/days.ts'
+import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
+import { weekSlotOf } from '#core/schedule/usual-week.ts'
+import { describeWeekSwitch } from '#core/words/week-proposals.ts'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { type OperationRunner, useOperations } from '../../../kit/operations/use-operations.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+
+export interface WeekAnswering {
+  readonly operations: OperationRunner
+  /** What is asked about the usual week. */
+  readonly proposal: WeekQuestion | undefined
+  readonly inFlight: { readonly answer: 'switch' | 'keep'; readonly choice?: number } | undefined
+  /** What came of the last answer, as long as it still holds. */
+  readonly said: string | undefined
+  answer(proposal: WeekQuestion, answer: 'switch' | 'keep', choice?: number): void
+}
+
+interface Switched {
+  readonly proposal: WeekQuestion
+  readonly choice: number
+  readonly writtenAt: Instant | undefined
+}
+
+/** The question about the rider's usual week. */
+export function useWeekProposal(): WeekAnswering {
+  const { week } = usePlatform()
+  const operations = useOperations()
+  const slots = useObservableValue(week.week)
+  const proposals = useObservableValue(week.proposals)
+  const [inFlight, setInFlight] = useState<WeekAnswering['inFlight']>()
+  const [switched, setSwitched] = useState<Switched>()
+  const [hasKept, setKept] = useState(false)
+  const slotTime = (weekday: number) => weekSlotOf(week.week.get(), weekday)?.updatedAt
+
+  async function answer(proposal: WeekQuestion, given: 'switch' | 'keep', choice = 0): Promise<void> {
+    setInFlight({ answer: given, choice })
+    const spec = {
+      key: 'respond',
+      operation: 'respondToProposal',
+      failure: "Couldn't save your answer",
+      context: { weekday: proposal.weekday, proposalKind: proposal.kind, answer: given },
+    }
+    const { ok } = await operations.run(spec, () => week.respond(proposal, given, choice))
+    setInFlight(undefined)
+    if (!ok) return
+    if (given === 'switch') setSwitched({ proposal, choice, writtenAt: slotTime(proposal.weekday) })
+    else setKept(true)
+  }
+
+  const isSwitched =
+    switched && weekSlotOf(slots, switched.proposal.weekday)?.updatedAt === switched.writtenAt
+  return {
+    operations,
+    proposal: proposals.find(({ kind }) => kind !== 'week.fill'),
+    inFlight,
+    said: isSwitched
+      ? `${describeWeekSwitch(switched.proposal, switched.choice)} The rest of your week stays as it is.`
+      : hasKept && proposals.length === 0
+        ? 'Your week stays as it is.'
+        : undefined,
+    answer: (proposal, given, choice) => void answer(proposal, given, choice),
+  }
+}

@@ -1,0 +1,43 @@
+import { formatRelativeDay } from '#core/base/day-words.ts'
+import { type Day, mondayOf } from '#core/base/days.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { PlanWeek } from '#core/contract/records/plan-records.ts'
+import {
+  planWeekOfCalendarWeek,
+  scheduleEndDate,
+  scheduleStartDate,
+  scheduleStatusOn,
+} from '#core/schedule/schedule-layout.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
+
+/** `Base plan: Steady, week 3` */
+export function planDayLine(schedule: PlanSchedule | undefined, today: Day): string | undefined {
+  if (!schedule) return undefined
+  const title = schedulePlanTitle(schedule)
+  switch (scheduleStatusOn(schedule, today)) {
+    case 'none':
+      return undefined
+    case 'upcoming':
+      return `${title} starts ${formatRelativeDay(scheduleStartDate(schedule), today)}`
+    case 'finished':
+      return `${title} finished ${formatRelativeDay(scheduleEndDate(schedule), today)}`
+    case 'running': {
+      const week = planWeekOfCalendarWeek(schedule, mondayOf(today))
+      return week === undefined ? title : `${title}, week ${week}`
+    }
+  }
+}
+
+/** The week's advice, unless it is about another workout of that week. */
+export function planWeekTip(
+  week: Pick<PlanWeek, 'tips' | 'items'> | undefined,
+  workoutName: string,
+): string | undefined {
+  const tip = week?.tips.trim()
+  if (!week || !tip) return undefined
+  if (tip.includes(workoutName)) return tip
+  const isAboutAnother = week.items.some(
+    ({ name }) => name !== '' && name !== workoutName && tip.includes(name),
+  )
+  return isAboutAnother ? undefined : tip
+}

@@ -1,0 +1,77 @@
+import { addDays, type Day } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
+import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
+import { replaceCandidates } from '#core/schedule/day-items.ts'
+
+/** What the rider's day is about. */
+export type TodayState =
+  | DoneToday
+  | { readonly kind: 'planned'; readonly row: ScheduledWorkout }
+  /** A rest day before the ride of tomorrow. */
+  | { readonly kind: 'next'; readonly row: ScheduledWorkout }
+  | IdleToday
+
+export interface DoneToday {
+  readonly kind: 'done'
+  readonly ride: Ride
+  /** What it was planned as. */
+  readonly row?: ScheduledWorkout
+  readonly next?: ScheduledWorkout
+  /** Planned for today and still to be done. */
+  readonly open?: ScheduledWorkout
+  /** Rides of the day that could count for the open one. */
+  readonly replaceWith?: readonly Ride[]
+}
+
+export interface IdleToday {
+  /** `setup`: the rider has not ridden yet. */
+  readonly kind: 'nothing' | 'setup'
+  /** Later than tomorrow. */
+  readonly next?: ScheduledWorkout
+}
+
+export interface TodayInput {
+  readonly today: Day
+  readonly weeks: readonly CalendarWeek[]
+  readonly lastRide: Ride | undefined
+}
+
+/** From here on a ride settles the day, although another was planned. */
+const longRideSeconds = 2700
+
+export function todayState({ today, weeks, lastRide }: TodayInput): TodayState {
+  const days = weeks.flatMap((week) => week.days)
+  const day = days.find(({ date }) => date === today)
+  const rides = day?.rides ?? []
+  const open = day?.planned.find(isOpen)
+  const next = days.filter(({ date }) => date > today).flatMap(({ planned }) => planned.filter(isOpen))[0]
+
+  const longRide = rides.findLast(({ metrics }) => metrics.durationSeconds >= longRideSeconds)
+  if (day && open && longRide) {
+    const replaceWith = replaceCandidates(day, open, today)
+    return present<DoneToday>({ kind: 'done', ride: longRide, next, open, replaceWith })
+  }
+  if (open) return { kind: 'planned', row: open }
+  const ride = rides.at(-1)
+  if (day && ride) return present<DoneToday>({ kind: 'done', ride, next, row: rowOf(ride, day) })
+  if (next?.date === addDays(today, 1)) return { kind: 'next', row: next }
+  return present<IdleToday>({ kind: lastRide ? 'nothing' : 'setup', next })
+}
+
+/** The planned ride that the day's card is about. */
+export function todayCardRow(state: TodayState): ScheduledWorkout | undefined {
+  if (state.kind === 'planned' || state.kind === 'next') return state.row
+  return state.kind === 'done' ? state.open : undefined
+}
+
+function isOpen({ status }: ScheduledWorkout): boolean {
+  return status === 'planned'
+}
+
+function rowOf(ride: Ride, day: CalendarWeekDay): ScheduledWorkout | undefined {
+  return day.planned.find(
+    (row) => row.status === 'done' && (row.rideId === ride.id || row.id === ride.scheduledWorkoutId),
+  )
+}

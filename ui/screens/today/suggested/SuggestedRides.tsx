@@ -1,0 +1,100 @@
+import { Play } from 'lucide-react'
+import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
+import { formatDuration } from '#core/words/durations.ts'
+import { type RideSuggestions, type SuggestedRide, suggestionZoneWord } from '#core/workouts/suggest-rides.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { LoadingLine } from '../../../kit/LoadingLine.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
+import styles from './SuggestedRides.module.css'
+import type { ShownSuggestions } from './use-suggestions.ts'
+
+export interface SuggestedRidesProps {
+  readonly suggestions: ShownSuggestions
+  /** They stand in the place of the day's card. */
+  readonly asCard: boolean
+  readonly onOpen: (workout: WorkoutSummary) => void
+  /** Where rides are possible. */
+  readonly onRide?: ((workout: WorkoutSummary) => void) | undefined
+  readonly onBrowse?: (() => void) | undefined
+  readonly onRetry: () => void
+}
+
+/** Workouts of the library for today, while no plan says what to ride. */
+export function SuggestedRides({ suggestions, asCard, onRetry, ...ways }: SuggestedRidesProps) {
+  return (
+    <section aria-labelledby="suggested-rides" data-track-area="suggested-rides" className={styles.section}>
+      <h2 id="suggested-rides" className={asCard ? styles.hero : styles.title}>
+        {asCard ? 'Pick today’s ride' : 'Suggested rides'}
+      </h2>
+      {suggestions === 'loading' && (
+        <Surface padding="none" className={styles.space} aria-busy="true">
+          <LoadingLine className={styles.loading}>Looking through the library…</LoadingLine>
+        </Surface>
+      )}
+      {typeof suggestions === 'object' && <Suggestions {...suggestions} {...ways} />}
+      {suggestions === 'failed' && (
+        <div role="alert" className={styles.failed}>
+          <p>The library didn’t load.</p>
+          <Button onClick={onRetry}>Try again</Button>
+        </div>
+      )}
+    </section>
+  )
+}
+
+type Ways = Pick<SuggestedRidesProps, 'onOpen' | 'onRide' | 'onBrowse'>
+
+function Suggestions({ basis, entries, onBrowse, ...ways }: RideSuggestions & Ways) {
+  return (
+    <>
+      {entries.length === 0 && <p className={styles.line}>No rides in the library yet.</p>}
+      {entries.length > 0 && basis === 'time' && (
+        <p className={styles.line}>No rides of yours here yet, so these are picked by length.</p>
+      )}
+      <Surface as="ul" padding="none" className={styles.list}>
+        {entries.map((entry) => (
+          <Row key={entry.workout.id} entry={entry} {...ways} />
+        ))}
+      </Surface>
+      {onBrowse && (
+        <Button
+          variant="ghost"
+          flush="start"
+          className={styles.browse}
+          data-track="browse-library"
+          onClick={onBrowse}
+        >
+          Browse the library
+        </Button>
+      )}
+    </>
+  )
+}
+
+function Row(props: Omit<Ways, 'onBrowse'> & { readonly entry: SuggestedRide }) {
+  const { entry, onOpen, onRide } = props
+  const { workout, reason } = entry
+  return (
+    <li className={styles.row} data-track-id={workout.id}>
+      <WorkoutProfile steps={workout.steps} size="small" className={styles.profile} />
+      <div className={styles.words}>
+        <button type="button" className={styles.name} data-track="workout" onClick={() => onOpen(workout)}>
+          {workout.name}
+        </button>
+        <p className={styles.facts}>{workoutFacts(workout)}</p>
+        <p className={styles.reason}>{reason}</p>
+      </div>
+      {onRide && (
+        <Button data-track="ride" aria-label={`Ride ${workout.name}`} onClick={() => onRide(workout)}>
+          <Play size="1em" fill="currentcolor" aria-hidden="true" />
+          Ride
+        </Button>
+      )}
+    </li>
+  )
+}
+
+function workoutFacts({ durationSeconds, dominantZone, load }: WorkoutSummary): string {
+  return `${formatDuration(durationSeconds)} · ${suggestionZoneWord(dominantZone)} · Load ${Math.round(load)}`
+}

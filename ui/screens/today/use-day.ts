@@ -1,0 +1,56 @@
+import { shortWeekdayNames } from '#core/base/day-words.ts'
+import { weekdayOf } from '#core/base/days.ts'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
+import { fitPlannedToDay, type PlannedDayFit } from '#core/schedule/planned-day-fit.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { type DayReason, plannedRideReason, restDayReason } from './day/day-reasons.ts'
+import { type HomeData, weekOf } from './load-home.ts'
+import { planWeekTip } from './state/plan-lines.ts'
+import { type TodayState, todayCardRow, todayState } from './state/today-state.ts'
+
+/** All that the day's card needs to know of the day. */
+export interface TodayFacts {
+  readonly state: TodayState
+  /** Today's planned ride, while it is to be done. */
+  readonly planned?: ScheduledWorkout
+  /** Of the planned ride that the card is about: null when the library doesn't have it. */
+  readonly workout: Workout | null | undefined
+  readonly reason: DayReason | undefined
+  /** The weekday that the ride came from. */
+  readonly movedFrom: string | undefined
+  readonly fit: PlannedDayFit | undefined
+}
+
+export function useDay(home: HomeData): TodayFacts {
+  const slots = useObservableValue(usePlatform().week.week)
+  const state = todayState({ ...home, lastRide: home.lastRide })
+  const row = todayCardRow(state)
+  const details = home.card?.rowId === row?.id ? home.card : undefined
+  const planned = state.kind === 'planned' ? state.row : undefined
+  const from =
+    planned &&
+    weekOf(home.weeks, home.today)?.days.find(({ date }) => date === home.today)?.movedFrom[planned.id]
+  return {
+    state,
+    ...(planned ? { planned } : {}),
+    workout: row && (details?.workout ?? null),
+    reason: reasonOf(state, home),
+    movedFrom: from && shortWeekdayNames[weekdayOf(from)],
+    fit: planned && fitPlannedToDay(planned, slots),
+  }
+}
+
+function reasonOf(state: TodayState, home: HomeData): DayReason | undefined {
+  const { today, weeks, card } = home
+  const context = { today, days: weeks.flatMap(({ days }) => days) }
+  if (state.kind === 'planned') {
+    const planWeek = card?.planWeek
+    return plannedRideReason(state.row, { ...context, planWeek, tip: planWeekTip(planWeek, state.row.name) })
+  }
+  if (state.kind !== 'next') return undefined
+  // the week of tomorrow's ride says nothing about today when that is another one
+  const isSameWeek = weekOf(weeks, today) === weekOf(weeks, state.row.date)
+  return restDayReason({ ...context, planWeek: isSameWeek ? card?.planWeek : undefined })
+}

@@ -1,0 +1,47 @@
+import { useCallback, useLayoutEffect, useState } from 'react'
+import { useClock } from '../../kit/hooks/use-clock.tsx'
+import { useDayRollover } from '../../kit/hooks/use-day-rollover.ts'
+import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { type HomeData, loadHome } from './load-home.ts'
+
+export interface Home {
+  /** The last that was read well. */
+  readonly data: HomeData | undefined
+  readonly error: string | undefined
+  readonly reload: () => void
+}
+
+/** The rider's training around today, read anew whenever something of it may have changed. */
+export function useHome(): Home {
+  const services = usePlatform()
+  const clock = useClock()
+  const { run, errorOf } = useOperations()
+  const [data, setData] = useState<HomeData>()
+  const beginRequest = useLatestRequest()
+  const reload = useCallback(() => {
+    const stale = beginRequest()
+    const spec = { key: 'load', operation: 'loadHome', failure: "Couldn't load your training", stale }
+    void run(spec, () => loadHome(services, clock.now())).then((result) => {
+      if (result.ok && !stale()) setData(result.value)
+    })
+  }, [run, services, clock, beginRequest])
+
+  const plan = useObservableValue(services.schedule.active)
+  const rides = useObservableValue(services.rides.version)
+  const proposal = useObservableValue(services.missed.proposal)
+  const made = useObservableValue(services.bends.made)
+  const changes = made.map(({ id, updatedAt }) => `${id} ${updatedAt}`).join()
+  // asked for before the page is painted, which takes as long as the answer
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these says that the calendar changed
+  useLayoutEffect(reload, [reload, plan, rides, proposal, changes])
+  useDayRollover(data?.today, () => {
+    services.missed
+      .refresh()
+      .catch((error) => console.error('[ormelo:ui] could not look for missed rides', error))
+    reload()
+  })
+  return { data, error: errorOf('load'), reload }
+}

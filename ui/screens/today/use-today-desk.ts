@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
+import { logFitAction } from '#platform/rider/log-fit-action.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import type { HomeData } from './load-home.ts'
+import { type Questions, useQuestions } from './questions/use-questions.ts'
+import type { TodayPageProps } from './TodayPage.tsx'
+import type { TodaySheet } from './TodaySheets.tsx'
+import { type TodayFacts, useDay } from './use-day.ts'
+import { type DayActions, useDayActions } from './use-day-actions.ts'
+
+/** What the parts of Today share. */
+export interface TodayDesk extends Omit<TodayPageProps, 'home'> {
+  readonly home: HomeData
+  readonly reload: () => void
+  readonly canRide: boolean
+  readonly day: TodayFacts
+  readonly actions: DayActions
+  readonly questions: Questions
+  readonly ridePlanned: (workout: Workout, row: ScheduledWorkout) => void
+  /** Starts today's planned ride; nothing when there is none that can be ridden. */
+  readonly rideToday: (() => void) | undefined
+  readonly sheet: TodaySheet | undefined
+  readonly open: (sheet: TodaySheet | undefined) => void
+}
+
+export function useTodayDesk(props: TodayPageProps, home: HomeData): TodayDesk {
+  const { onRide } = props
+  const { reload } = props.home
+  const { week } = usePlatform()
+  const canRide = onRide !== undefined
+  const day = useDay(home)
+  const [sheet, open] = useState<TodaySheet>()
+  const ridePlanned = (workout: Workout, row: ScheduledWorkout) => {
+    logFitAction(week, row.id, day.fit, 'ridden_anyway')
+    onRide?.(workout, row.id)
+  }
+  const { planned, workout } = day
+  const rideToday = canRide && planned && workout ? () => ridePlanned(workout, planned) : undefined
+  return {
+    ...props,
+    home,
+    reload,
+    canRide,
+    day,
+    actions: useDayActions(home.today, reload),
+    questions: useQuestions({
+      home,
+      day,
+      canRide,
+      reload,
+      onRide: rideToday,
+      onMove: (row) => open({ kind: 'move', row }),
+    }),
+    ridePlanned,
+    rideToday,
+    sheet,
+    open,
+  }
+}

@@ -1,0 +1,44 @@
+import type { Day } from '#core/base/days.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { type HomeData, weekOf } from '../load-home.ts'
+import { WeekStrip, WeekStripFailed } from './WeekStrip.tsx'
+import { weekProgressWords } from './week-progress.ts'
+import { buildWeekStripDays, dayMarks } from './week-strip-days.ts'
+
+export interface TodayWeekProps {
+  readonly home: HomeData
+  /** The weekday that a question about the usual week is about. */
+  readonly askedWeekday?: number | undefined
+  readonly onOpenCalendar?: ((day?: Day) => void) | undefined
+  readonly onOpenRide: (ride: Ride) => void
+  readonly onChangeWeek?: (() => void) | undefined
+  readonly onRetry: () => void
+}
+
+/** This week, with what the plan would change about it. */
+export function TodayWeek(props: TodayWeekProps) {
+  const { home, askedWeekday, onOpenCalendar, onOpenRide, onChangeWeek, onRetry } = props
+  const { schedule, felt, missed } = usePlatform()
+  const plan = useObservableValue(schedule.active)
+  const feltCard = useObservableValue(felt.card)
+  const proposal = useObservableValue(missed.proposal)
+  const status = useObservableValue(missed.status)
+  const { today, steps } = home
+  const week = weekOf(home.weeks, today)
+  if (!week) return <WeekStripFailed onRetry={onRetry} />
+  const marks = dayMarks(feltCard, proposal, status, week.start)
+  return (
+    <WeekStrip
+      {...weekProgressWords(week, plan, today)}
+      days={buildWeekStripDays(week, today, marks, steps)}
+      hasPlan={plan !== undefined}
+      waiting={askedWeekday === undefined ? undefined : week.days[askedWeekday]?.date}
+      onOpenDay={onOpenCalendar}
+      onOpenRide={onOpenRide}
+      onOpenWeek={onOpenCalendar && (() => onOpenCalendar())}
+      onModify={onChangeWeek}
+    />
+  )
+}

@@ -1,0 +1,45 @@
+import { type Day, mondayOf } from '#core/base/days.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { plannedStillOpen } from '#core/schedule/day-items.ts'
+import { planWeekOfCalendarWeek, scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
+import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
+import { countNoun } from '#core/words/numbers.ts'
+import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
+
+export interface WeekProgress {
+  readonly lead: string
+  readonly counts: string
+}
+
+/** `Week 3 of 8.` and `2 of 4 rides done · Load 95 of 210` */
+export function weekProgressWords(
+  week: CalendarWeek,
+  plan: PlanSchedule | undefined,
+  today: Day,
+): WeekProgress {
+  const weekNumber =
+    plan && scheduleStatusOn(plan, today) === 'running'
+      ? planWeekOfCalendarWeek(plan, mondayOf(today))
+      : undefined
+  if (!plan || weekNumber === undefined) return { lead: 'This week.', counts: countWords(week, today) }
+  return {
+    lead: `Week ${weekNumber} of ${plan.weekCount}.`,
+    // as the calendar counts them
+    counts: planWeekDoneWords(week, plan.id, today) ?? countWords(week, today),
+  }
+}
+
+function countWords({ days, ridden, planned }: CalendarWeek, today: Day): string {
+  const rides = days.flatMap((day) => day.rides)
+  const open = days.reduce((count, day) => count + plannedStillOpen(day, today).length, 0)
+  const load = Math.round(ridden.load)
+  if (open > 0) {
+    const done = rides.filter(completesScheduledWorkout).length
+    const total = countNoun(done + open, 'ride', 'rides')
+    return `${done} of ${total} done · Load ${load} of ${Math.round(ridden.load + planned.load)}`
+  }
+  return rides.length === 0
+    ? 'Nothing ridden yet'
+    : `${countNoun(rides.length, 'ride', 'rides')} · Load ${load}`
+}

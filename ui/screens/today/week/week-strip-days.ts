@@ -1,0 +1,157 @@
+import { addDays, type Day } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
+import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
+import { buildDayItems, type DayItem, type StepsByWorkout } from '#core/schedule/day-items.ts'
+import type { FeltCard } from '#core/schedule/felt/felt-card.ts'
+import type { MissedProposal, MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
+import { pauses } from '#core/schedule/missed/pause.ts'
+import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
+import type { PowerZoneNumber } from '#core/training/zones.ts'
+import { plannedActivityLabel } from '#core/words/activities.ts'
+import { zoneName } from '#core/words/zones.ts'
+
+/** One day of the strip. */
+export interface WeekStripDay {
+  readonly date: Day
+  readonly isToday: boolean
+  readonly kind: 'done' | 'planned' | 'missed' | 'rest' | 'paused'
+  readonly mark?: 'moved' | 'easier'
+  readonly name?: string
+  /** Ridden without a workout, so that the name is none of a workout. */
+  readonly free?: true
+  readonly title?: string
+  readonly zone?: PowerZoneNumber
+  readonly zoneLabel?: string
+  readonly minutes?: number
+  readonly heart?: true
+  readonly ride?: Ride
+  /** Why the rider does not ride. */
+  readonly paused?: PauseName
+  /** The day for those who hear it. */
+  readonly words: string
+}
+
+type PauseName = (typeof pauses)[keyof typeof pauses]['name']
+export type DayMark = 'moved' | 'easier' | PauseName
+export type DayMarks = ReadonlyMap<Day, DayMark>
+
+export function buildWeekStripDays(
+  week: Pick<CalendarWeek, 'days'>,
+  today: Day,
+  marks: DayMarks,
+  steps: StepsByWorkout,
+): WeekStripDay[] {
+  return week.days.map((day) => stripDay(day, today, marks.get(day.date), steps))
+}
+
+function stripDay(
+  day: CalendarWeekDay,
+  today: Day,
+  mark: DayMark | undefined,
+  steps: StepsByWorkout,
+): WeekStripDay {
+  const items = buildDayItems(day, today, [], steps)
+  const isToday = day.date === today
+  const toRide = isToday ? items.find(({ status }) => status === 'planned') : undefined
+  const lead = toRide ?? items[0]
+  const [paused, change] = mark === 'moved' || mark === 'easier' ? [undefined, mark] : [mark, undefined]
+  return present<WeekStripDay>({
+    date: day.date,
+    isToday,
+    kind: paused ? 'paused' : dayKind(day, items, toRide),
+    mark: change,
+    paused,
+    ...(lead ? leadLook(lead) : {}),
+    words: paused?.toLowerCase() ?? dayWords(items, change),
+  })
+}
+
+function dayKind(
+  { rides }: CalendarWeekDay,
+  items: readonly DayItem[],
+  toRide: DayItem | undefined,
+): WeekStripDay['kind'] {
+  const open = items.filter(({ status }) => status === 'planned' || status === 'missed')
+  const isDone = rides.some(completesScheduledWorkout) || (rides.length > 0 && open.length === 0)
+  if (!toRide && isDone) return 'done'
+  if (open.some(({ status }) => status === 'planned')) return 'planned'
+  return open.length > 0 ? 'missed' : 'rest'
+}
+
+function leadLook(item: DayItem): Partial<WeekStripDay> {
+  const ride = item.kind === 'ride' ? item.ride : undefined
+  const seconds = ride?.metrics.durationSeconds ?? item.planned?.durationSeconds ?? 0
+  return {
+    name: item.name,
+    free: item.free || undefined,
+    title: item.title?.beside,
+    zone: item.zone,
+    zoneLabel: item.free ? undefined : zoneLabel(item),
+    minutes: seconds > 0 ? Math.round(seconds / 60) : undefined,
+    heart: item.heart,
+    ride,
+  }
+}
+
+function zoneLabel({ planned, zone }: DayItem): string | undefined {
+  return (planned && plannedActivityLabel(planned).label) ?? (zone && zoneName(zone))
+}
+
+const statusWords: Readonly<Record<DayItem['status'], string>> = {
+  ridden: 'ridden',
+  cutShort: 'ridden, cut short',
+  planned: 'planned',
+  missed: 'missed',
+  rodeOther: 'you rode something else',
+  skipped: 'skipped',
+}
+
+const markWords = { moved: ', moved here', easier: ', made easier' } as const
+
+function dayWords(items: readonly DayItem[], mark: 'moved' | 'easier' | undefined): string {
+  if (items.length === 0) return 'rest'
+  return `${items.map(itemWords).join('; ')}${mark ? markWords[mark] : ''}`
+}
+
+function itemWords(item: DayItem): string {
+  const load = (item.kind === 'ride' ? item.ride.metrics.load : item.planned.load) ?? 0
+  return [
+    item.name,
+    statusWords[item.status],
+    ...(item.heart ? ['heart-rate ride'] : []),
+    ...(load > 0 ? [`load ${Math.round(load)}`] : []),
+  ].join(', ')
+}
+
+/** The days that the plan would change, or that fall out while the rider is sick; what was missed counts first. */
+export function dayMarks(
+  felt: Pick<FeltCard, 'changes'> | undefined,
+  proposal: Pick<MissedProposal, 'answered' | 'changes'> | undefined,
+  { paused }: MissedStatus,
+  monday: Day,
+): DayMarks {
+  const marks = new Map<Day, DayMark>()
+  for (const { date, ...change } of felt?.changes ?? []) {
+    if (isEased(change)) marks.set(date, 'easier')
+  }
+  for (const change of proposal && !proposal.answered ? proposal.changes : []) {
+    if (!change.after || !change.row) continue
+    if (change.movedRow) marks.set(change.date, 'moved')
+    else if (isEased(change)) marks.set(change.date, 'easier')
+  }
+  if (paused) {
+    for (
+      let day = paused.since > monday ? paused.since : monday;
+      day <= addDays(monday, 6);
+      day = addDays(day, 1)
+    ) {
+      marks.set(day, pauses[paused.reason].name)
+    }
+  }
+  return marks
+}
+
+function isEased(change: { readonly pick?: unknown; readonly targetScale?: number | undefined }): boolean {
+  return change.pick !== undefined || change.targetScale !== undefined
+}

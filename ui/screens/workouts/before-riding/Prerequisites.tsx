@@ -1,0 +1,56 @@
+import type { Ref } from 'react'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { MaxHeartRateEntry } from './MaxHeartRateEntry.tsx'
+
+export interface PrerequisitesProps {
+  readonly isTest: boolean
+  readonly hasStrap: boolean
+  readonly maxHeartRateBpm: number | undefined
+  readonly asksMaxHeartRate: boolean
+  readonly startWatts: number
+  readonly maxHeartRateRef: Ref<HTMLDivElement>
+  readonly onConnectStrap: () => void
+  readonly onSaveMaxHeartRate: (bpm: number) => Promise<unknown>
+  readonly onPairStrap?: (() => void) | undefined
+  readonly onSetMaxHeartRate?: (() => void) | undefined
+}
+
+/** What a workout that holds the heart rate still needs, or what it does without. */
+export function Prerequisites(props: PrerequisitesProps) {
+  const { isTest, hasStrap, maxHeartRateBpm, onPairStrap, onSetMaxHeartRate } = props
+  if (isTest) {
+    return (
+      <>
+        {!hasStrap && (
+          <p>
+            <strong>The heart rate test needs a heart-rate strap.</strong>{' '}
+            <LinkButton onClick={props.onConnectStrap}>Connect a strap</LinkButton>
+          </p>
+        )}
+        {props.asksMaxHeartRate && (
+          <MaxHeartRateEntry
+            ref={props.maxHeartRateRef}
+            value={maxHeartRateBpm}
+            onSave={props.onSaveMaxHeartRate}
+          />
+        )}
+      </>
+    )
+  }
+  const instead = `Ormelo holds ${props.startWatts} W on this ride instead. `
+  if (!hasStrap) {
+    return (
+      <p>
+        <strong>No heart-rate strap paired.</strong> Without one, {instead}
+        {onPairStrap && <LinkButton onClick={onPairStrap}>Pair a strap</LinkButton>}
+      </p>
+    )
+  }
+  if (maxHeartRateBpm !== undefined) return null
+  return (
+    <p>
+      <strong>Ormelo needs your max heart rate first.</strong> Without it, {instead}
+      {onSetMaxHeartRate && <LinkButton onClick={onSetMaxHeartRate}>Set your max heart rate</LinkButton>}
+    </p>
+  )
+}

@@ -1,0 +1,73 @@
+import { heartStepTargets } from '#core/training/heart/heart-step-targets.ts'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { Prerequisites } from '../before-riding/Prerequisites.tsx'
+import { FitLines } from '../similar/FitLines.tsx'
+import { LengthChooser } from '../similar/LengthChooser.tsx'
+import styles from './DetailBody.module.css'
+import type { WorkoutDetailSheetProps } from './detail-props.ts'
+import { QuestionAnswers } from './QuestionAnswers.tsx'
+import type { DetailSheet } from './use-detail-sheet.ts'
+import { WorkoutPicture } from './WorkoutPicture.tsx'
+
+/** What the workout is and asks. */
+export function DetailBody({
+  sheet,
+  props: { workout: opened, planned, adding, onPairStrap, onSetMaxHeartRate },
+}: {
+  readonly sheet: DetailSheet
+  readonly props: WorkoutDetailSheetProps
+}) {
+  const { shown, rider, ramp, question, picked, canVary, canRide, rideStart } = sheet
+  const { workout, basedOn } = shown
+  const { fit } = planned ?? {}
+  // they are about the workout as it was opened
+  const fitLines = (workout.id === opened.id && adding?.fitLines) || []
+  const held = workout.steps.find((step) => step.kind === 'heart')
+  return (
+    <>
+      {question && <QuestionAnswers question={question} />}
+      <div className={styles.words}>
+        {workout.ownerId && (
+          <p className={styles.owner}>
+            {basedOn ? (
+              <>
+                Based on <em>{basedOn}</em>
+              </>
+            ) : (
+              'Your workout'
+            )}
+          </p>
+        )}
+        {workout.description && <p>{workout.description}</p>}
+        {fitLines.length > 0 && <FitLines lines={fitLines} />}
+        {fit && !picked && fit.lines.length > 0 && (
+          <FitLines
+            lines={fit.lines}
+            action={
+              !fit.fit.fits &&
+              canVary && <LinkButton onClick={sheet.showSimilar}>Find a shorter version</LinkButton>
+            }
+          />
+        )}
+      </div>
+      {held && workout.lengths && workout.lengths.length > 1 && (
+        <LengthChooser lengths={workout.lengths} value={workout.id} onChange={shown.pickLength} />
+      )}
+      <WorkoutPicture workout={workout} ramp={ramp} rider={rider} />
+      {held && canRide && (
+        <Prerequisites
+          isTest={workout.test === 'heart'}
+          hasStrap={rideStart.hasStrap}
+          maxHeartRateBpm={rider.maxHeartRateBpm}
+          asksMaxHeartRate={rideStart.asksMaxHeartRate}
+          startWatts={heartStepTargets(held, rider.ftpWatts).startWatts}
+          maxHeartRateRef={rideStart.maxHeartRateRef}
+          onConnectStrap={rideStart.connectStrap}
+          onSaveMaxHeartRate={rideStart.saveMaxHeartRate}
+          onPairStrap={onPairStrap}
+          onSetMaxHeartRate={onSetMaxHeartRate}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,33 @@
+import { Play } from 'lucide-react'
+import { Button } from '../../../kit/Button.tsx'
+import { PlannedInstead } from '../../../parts/today/PlannedInstead.tsx'
+import { WhyButton } from '../../../parts/why/WhyButton.tsx'
+import type { DetailQuestion } from './detail-props.ts'
+import styles from './QuestionAnswers.module.css'
+
+/** The ride that is proposed instead of the planned one, and the rider's answers. */
+export function QuestionAnswers({ question }: { readonly question: DetailQuestion }) {
+  const { planned, instead, note, yes, no, pending, onYes, onNo, onWhy } = question
+  const isPending = pending !== undefined
+  return (
+    <div className={styles.question}>
+      <PlannedInstead planned={planned} instead={instead} note={note} />
+      <div className={styles.answers}>
+        <Button
+          size="dialog"
+          variant="primary"
+          loading={pending === 'yes'}
+          disabled={isPending}
+          onClick={onYes}
+        >
+          <Play size="1em" fill="currentcolor" aria-hidden="true" />
+          {yes}
+        </Button>
+        <Button size="dialog" disabled={isPending} onClick={onNo}>
+          {no}
+        </Button>
+        {onWhy && <WhyButton disabled={isPending} onClick={onWhy} />}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,119 @@
+import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
+import { type Day, localDateOf } from '#core/base/days.ts'
+import type { GoalEndedBy } from '#core/contract/records/goal-records.ts'
+import { describeGoal } from '#core/words/goals.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
+import { weekdayListWords } from '#core/words/weekdays.ts'
+import type { ChangeRecord } from '#platform/rider/changes/change-record.ts'
+import { changeIconKind } from './change-icon-kind.ts'
+import type { ChangeLogEntry, WeightWords } from './change-log-entry.ts'
+import { describeDayChanges } from './day-change-words.ts'
+import { describeAnswer } from './describe-answer.ts'
+
+/** A change as the rider reads it; nothing when there are no words for it. */
+export function describeChange(
+  record: ChangeRecord,
+  today: Day,
+  weightWords: WeightWords,
+): ChangeLogEntry | undefined {
+  const date = record.at.length === 10 ? record.at : localDateOf(record.at)
+  const words = wordsOf(record, { date, today, weightWords })
+  return words && { id: record.id, date, icon: changeIconKind(record), ...words }
+}
+
+type Words = Pick<ChangeLogEntry, 'what' | 'you' | 'by'>
+
+interface Reader {
+  readonly date: Day
+  readonly today: Day
+  readonly weightWords: WeightWords
+}
+
+function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
+  const { date, today, weightWords } = reader
+  switch (record.kind) {
+    case 'answer': {
+      const answer = describeAnswer(record.event, weightWords, today)
+      return answer && { what: [answer.what], you: answer.you }
+    }
+    case 'scheduleChanged':
+      return describeDayChanges(record.days)
+    case 'maxHr':
+      return { what: ['Max heart rate ', { bold: fromTo(record, 'bpm') }, '.'], ...maxHrChangedBy(record) }
+    case 'restingHr':
+      return {
+        what: ['Resting heart rate ', { bold: fromTo(record, 'bpm') }, '.'],
+        you: record.source === 'rider' ? 'You set it' : 'You chose the resting heart rate from your nights',
+      }
+    case 'weight': {
+      const { from, to } = record
+      const weight = from === undefined ? weightWords(to) : `${weightWords(from)} → ${weightWords(to)}`
+      return { what: ['Weight ', { bold: weight }, '.'], you: 'You set it' }
+    }
+    case 'rampTest': {
+      const { watts, low, high } = record
+      const isRange = low !== undefined && high !== undefined
+      const range = isRange ? `, between ${Math.round(low)} and ${Math.round(high)}.` : '.'
+      return { what: ['FTP measured at ', { bold: `${watts} W` }, range], by: 'Measured by your ramp test.' }
+    }
+    case 'ftp':
+      return { what: ['FTP set to ', { bold: `${record.watts} W` }, '.'], you: 'You set it' }
+    case 'goalSet': {
+      const goal = describeGoal(record.goal, today)
+      return record.replaced
+        ? {
+            what: [`New goal: ${goal}, in place of ${describeGoal(record.replaced, today)}.`],
+            you: 'You changed it',
+          }
+        : { what: [`Goal set: ${goal}.`], you: 'You set it' }
+    }
+    case 'goalEnded': {
+      const { goal } = record
+      return { what: [`Goal ended: ${describeGoal(goal, today)}.`], ...goalEndedBy(goal.endedBy) }
+    }
+    case 'planStarted': {
+      const { schedule } = record
+      const weekdays = schedule.segments?.[0]?.weekdays ?? schedule.weekdays
+      const length = `${schedule.weekCount} weeks, riding ${weekdayListWords(weekdays)}`
+      return {
+        what: ['Plan started: ', { italic: schedulePlanTitle(schedule) }, `, ${length}.`],
+        you: 'You started it',
+      }
+    }
+    case 'planEnded': {
+      const title = { italic: schedulePlanTitle(record.schedule) }
+      return record.early
+        ? { what: ['Plan ended: ', title, '.'], you: 'You ended it' }
+        : { what: ['Plan finished: ', title, ', on its last day.'] }
+    }
+    case 'planDays': {
+      const title = { italic: schedulePlanTitle(record.schedule) }
+      const what = record.shifted
+        ? [title, `’s remaining rides now start ${formatOnDay(date, today)}.`]
+        : [
+            'Ride days for ',
+            title,
+            ` became ${weekdayListWords(record.weekdays)}, from ${formatRelativeDay(date, today)}.`,
+          ]
+      return { what, you: 'You changed it' }
+    }
+  }
+}
+
+function fromTo({ from, to }: { readonly from?: number; readonly to: number }, unit: string): string {
+  return from === undefined ? `${to} ${unit}` : `${from} → ${to} ${unit}`
+}
+
+function maxHrChangedBy({
+  source,
+  method,
+}: Extract<ChangeRecord, { readonly kind: 'maxHr' }>): Pick<Words, 'you' | 'by'> {
+  if (source === 'history') return { by: 'From your hard rides.' }
+  if (method === 'history_peak') return { you: 'You chose the peak from your rides' }
+  return source === 'ramp_test' ? { you: 'You chose the peak from your ramp test' } : { you: 'You set it' }
+}
+
+function goalEndedBy(endedBy: GoalEndedBy | undefined): Pick<Words, 'you' | 'by'> {
+  if (endedBy === 'rider_changed' || endedBy === 'disrupted') return { you: 'You ended it' }
+  return { by: endedBy === 'plan_stopped' ? 'The goal’s plan stopped.' : 'The goal’s date came.' }
+}

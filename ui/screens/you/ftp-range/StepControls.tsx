@@ -1,0 +1,53 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { useLayoutEffect, useRef } from 'react'
+import { Button } from '../../../kit/Button.tsx'
+import styles from './StepControls.module.css'
+
+export interface StepControlsProps {
+  /** One for each step. */
+  readonly captions: readonly string[]
+  readonly step: number
+  readonly onStep: (step: number) => void
+}
+
+export function StepControls({ captions, step, onStep }: StepControlsProps) {
+  const previous = useRef<HTMLButtonElement>(null)
+  const next = useRef<HTMLButtonElement>(null)
+  const isFirst = step === 0
+  const isLast = step === captions.length - 1
+  // the arrow keys go on working when the button that was pressed last has nowhere left to go
+  useLayoutEffect(() => {
+    if (isLast && document.activeElement === next.current) previous.current?.focus()
+    if (isFirst && document.activeElement === previous.current) next.current?.focus()
+  }, [isFirst, isLast])
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys stand in for the buttons inside
+    <div
+      className={styles.controls}
+      onKeyDown={(event) => {
+        if (event.key === 'ArrowRight') onStep(step + 1)
+        else if (event.key === 'ArrowLeft') onStep(step - 1)
+      }}
+    >
+      <div className={styles.captions}>
+        <p aria-live="polite">{captions[step]}</p>
+        {/* keep the room that the longest of them needs */}
+        {captions.map((caption) => (
+          <p key={caption} className={styles.unseen} aria-hidden="true">
+            {caption}
+          </p>
+        ))}
+      </div>
+      <span className={styles.count}>
+        {step + 1} of {captions.length}
+      </span>
+      <Button ref={previous} aria-label="Previous step" disabled={isFirst} onClick={() => onStep(step - 1)}>
+        <ChevronLeft size={18} aria-hidden="true" />
+      </Button>
+      <Button ref={next} aria-label="Next step" disabled={isLast} onClick={() => onStep(step + 1)}>
+        <ChevronRight size={18} aria-hidden="true" />
+      </Button>
+    </div>
+  )
+}

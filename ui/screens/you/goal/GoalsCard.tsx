@@ -1,0 +1,155 @@
+import { type ReactNode, useState } from 'react'
+import type { Day } from '#core/base/days.ts'
+import { errorMessageOf } from '#core/base/errors.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
+import type { GoalYear } from '#core/training/goals/goal-year.ts'
+import { daysAwayWords, describeGoal, describeGoalEnd, formatGoalDate } from '#core/words/goals.ts'
+import { capitalize } from '#core/words/phrases.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { Chip } from '../../../kit/Chip.tsx'
+import { ConfirmDialog } from '../../../kit/dialog/ConfirmDialog.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import styles from './GoalsCard.module.css'
+import { PlanInstead } from './PlanInstead.tsx'
+
+export interface GoalsCardProps {
+  readonly year: Pick<GoalYear, 'main' | 'onTheWay'>
+  /** The plan that runs. */
+  readonly active: PlanSchedule | undefined
+  readonly today: Day
+  readonly onChange?: (() => void) | undefined
+  readonly onSet?: (() => void) | undefined
+  readonly onEnd: (goal: Goal) => Promise<unknown>
+  /** A note on the main goal. */
+  readonly reach?: ReactNode
+}
+
+/** What the rider trains for, and the goals on the way to it. */
+export function GoalsCard({ year, active, today, onChange, onSet, onEnd, reach }: GoalsCardProps) {
+  const [ending, setEnding] = useState<Goal>()
+  const { main, onTheWay } = year
+  const hasOwn = main !== undefined && main.kind !== 'plan'
+  return (
+    <Surface as="section" title="Your goal" titleId="you-goal">
+      {hasOwn ? (
+        <ul className={styles.goals}>
+          <GoalItem
+            goal={main}
+            today={today}
+            tag="Main goal"
+            fine={
+              <>
+                {capitalize(describeGoalEnd(main, today))}
+                {active && (
+                  <>
+                    {' · '}
+                    <em>{schedulePlanTitle(active)}</em>
+                  </>
+                )}
+              </>
+            }
+            note={reach}
+            actions={
+              onChange && (
+                <Button variant="ghost" onClick={onChange}>
+                  Change
+                </Button>
+              )
+            }
+            onEnd={setEnding}
+          />
+          {onTheWay.map((goal) => (
+            <GoalItem
+              key={goal.id}
+              goal={goal}
+              today={today}
+              tag="On the way"
+              fine={
+                goal.priority === 'C'
+                  ? 'Ridden through: your plan carries on around it'
+                  : 'Inside your plan for the main goal, not a second plan'
+              }
+              onEnd={setEnding}
+            />
+          ))}
+        </ul>
+      ) : (
+        <div className={styles.none}>
+          <PlanInstead main={main} active={active} today={today} />
+          {onSet && <Button onClick={onSet}>Set a goal</Button>}
+        </div>
+      )}
+      {ending && (
+        <EndGoalDialog goal={ending} today={today} onEnd={onEnd} onClose={() => setEnding(undefined)} />
+      )}
+    </Surface>
+  )
+}
+
+function GoalItem(props: {
+  readonly goal: Goal
+  readonly today: Day
+  readonly tag: 'Main goal' | 'On the way'
+  readonly fine: ReactNode
+  readonly note?: ReactNode
+  readonly actions?: ReactNode
+  readonly onEnd: (goal: Goal) => void
+}) {
+  const { goal, today, tag } = props
+  const { date, ...undated } = goal
+  return (
+    <li>
+      <p className={styles.date}>
+        {date ? formatGoalDate(date, today) : tag === 'Main goal' && 'No date'}
+        {date && <small>{daysAwayWords(date, today)}</small>}
+      </p>
+      <div className={styles.goal}>
+        <p className={styles.name}>
+          {describeGoal(undated, today)} <Chip tone={tag === 'Main goal' ? 'neutral' : 'muted'}>{tag}</Chip>
+        </p>
+        <p className={styles.fine}>{props.fine}</p>
+        {props.note}
+        <div className={styles.actions}>
+          {props.actions}
+          <Button variant="ghost" onClick={() => props.onEnd(goal)}>
+            End this goal…
+          </Button>
+        </div>
+      </div>
+    </li>
+  )
+}
+
+function EndGoalDialog({
+  goal,
+  today,
+  onEnd,
+  onClose,
+}: Pick<GoalsCardProps, 'today' | 'onEnd'> & { readonly goal: Goal; readonly onClose: () => void }) {
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string>()
+  const end = async () => {
+    setBusy(true)
+    setError(undefined)
+    try {
+      await onEnd(goal)
+      onClose()
+    } catch (failure) {
+      console.error('[ormelo:ui] could not end the goal', failure)
+      setError(errorMessageOf(failure))
+      setBusy(false)
+    }
+  }
+  return (
+    <ConfirmDialog
+      title="End this goal?"
+      description={`${describeGoal(goal, today)} ends today, ended by you. Your plan stays on the calendar until you stop it.`}
+      primary={{ label: 'End the goal', onClick: end }}
+      secondary={{ label: 'Keep it', onClick: onClose }}
+      busy={busy}
+      {...(error ? { error } : {})}
+    />
+  )
+}

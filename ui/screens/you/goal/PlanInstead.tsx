@@ -1,0 +1,33 @@
+import { formatRelativeDay } from '#core/base/day-words.ts'
+import { addDays, type Day } from '#core/base/days.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
+
+/** What a rider without a goal of their own trains by. */
+export function PlanInstead(props: {
+  /** The goal that a started plan became. */
+  readonly main: Goal | undefined
+  readonly active: PlanSchedule | undefined
+  readonly today: Day
+}) {
+  const { main, active, today } = props
+  if (!main && !active) return <p>No goal set. Pick an event or a power target to train for.</p>
+  const named = active && (!main || main.scheduleId === active.id)
+  const end = main?.date ?? (active && planEndDay(active))
+  return (
+    <p>
+      No goal of your own yet. Your plan
+      {named && (
+        <>
+          , <em>{schedulePlanTitle(active)}</em>,
+        </>
+      )}
+      {end ? ` runs until ${formatRelativeDay(end, today)}.` : ' has no end date.'}
+    </p>
+  )
+}
+
+function planEndDay({ endDate, startDate, weekCount }: PlanSchedule): Day {
+  return endDate ?? addDays(startDate, weekCount * 7 - 1)
+}

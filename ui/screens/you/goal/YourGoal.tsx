@@ -1,0 +1,53 @@
+import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
+import { eventReachWords } from '#core/words/event-reach.ts'
+import { useToday } from '../../../kit/hooks/use-clock.tsx'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { useActionRecorder } from '../../../kit/usage/use-recorders.ts'
+import { EventReachNote } from '../../../parts/goals/EventReachNote.tsx'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { GoalsCard } from './GoalsCard.tsx'
+
+export interface YourGoalProps {
+  readonly onOpenGoal?: ((mode: 'change' | 'set') => void) | undefined
+  readonly onChanged: () => void
+}
+
+/** The goal card over the rider's own goals, plan and week. */
+export function YourGoal({ onOpenGoal, onChanged }: YourGoalProps) {
+  const { goals, schedule, week } = usePlatform()
+  const year = useObservableValue(goals.year)
+  const active = useObservableValue(schedule.active)
+  const longest = longestSetDayMinutes(useObservableValue(week.week))
+  const today = useToday()
+  const record = useActionRecorder()
+
+  const event = year.main?.kind === 'event' ? year.main : undefined
+  const reach = event && eventReachWords(event.eventHours, longest)
+  return (
+    <GoalsCard
+      year={year}
+      active={active}
+      today={today}
+      onChange={onOpenGoal && (() => onOpenGoal('change'))}
+      onSet={onOpenGoal && (() => onOpenGoal('set'))}
+      onEnd={async (goal) => {
+        await goals.end(goal.id, 'rider_changed')
+        onChanged()
+      }}
+      reach={
+        reach && (
+          <EventReachNote
+            reach={reach}
+            onWhy={() => record('event-reach.why-opened', { hours: event.eventHours ?? null }, 'goal')}
+          />
+        )
+      }
+    />
+  )
+}
+
+/** Of the days that the rider set themselves. */
+function longestSetDayMinutes(slots: readonly WeekSlot[]): number {
+  const own = slots.filter(({ source, kind }) => source !== 'learned' && kind !== 'off')
+  return Math.max(0, ...own.map(({ minutes = 0 }) => minutes))
+}

@@ -1,0 +1,77 @@
+import type { BaselineValue } from '#core/training/baselines/baseline-report.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import type { HeartRateRowProps } from './MaxHeartRateRow.tsx'
+import { NumberRow } from './NumberRow.tsx'
+import { restingSourceWords } from './number-sources.tsx'
+import styles from './Question.module.css'
+
+export interface RestingHeartRateRowProps extends HeartRateRowProps {
+  readonly onOpenNights?: (() => void) | undefined
+}
+
+export function RestingHeartRateRow({ report, onChanged, onOpenNights }: RestingHeartRateRowProps) {
+  const { baseline } = usePlatform()
+  const operations = useOperations()
+  const restingHr = report?.restingHr
+  const fromNights = report?.nightsRestingHr
+  const error = operations.errorOf('resting')
+
+  const takeNightsValue = async () => {
+    const failure = "Couldn't save that. Try again"
+    const result = await operations.run({ key: 'resting', operation: 'useNightsRestingHr', failure }, () =>
+      // biome-ignore lint/correctness/useHookAtTopLevel: a call of the service, not a hook
+      baseline.useNightsRestingHr(),
+    )
+    if (result.ok) onChanged()
+  }
+
+  return (
+    <NumberRow
+      label="Resting heart rate"
+      unit="bpm"
+      value={restingHr?.value}
+      unsetWords={report ? 'Not known yet' : 'Loading…'}
+      source={
+        restingHr
+          ? restingSourceWords(restingHr)
+          : report && 'Your resting heart rate comes from a sleep tracker, or you can set it yourself.'
+      }
+      onSave={async (bpm) => {
+        if (bpm === undefined) return
+        await baseline.setOwnRestingHr(bpm)
+        onChanged()
+      }}
+    >
+      {(fromNights || onOpenNights) && (
+        <div className={styles.question}>
+          {fromNights && (
+            <>
+              <p>{nightsWords(fromNights)}</p>
+              <div className={styles.answers}>
+                <Button
+                  data-track="resting-hr-use"
+                  loading={operations.isPending('resting')}
+                  onClick={takeNightsValue}
+                >
+                  Use {fromNights.value} bpm
+                </Button>
+              </div>
+              {error && <FormAlert>{error}</FormAlert>}
+            </>
+          )}
+          {onOpenNights && <LinkButton onClick={onOpenNights}>See your nights</LinkButton>}
+        </div>
+      )}
+    </NumberRow>
+  )
+}
+
+function nightsWords({ value, evidenceCount }: BaselineValue): string {
+  return evidenceCount
+    ? `Over your last ${evidenceCount} nights, your resting heart rate was ${value} bpm.`
+    : `From your nights, your resting heart rate is ${value} bpm.`
+}

@@ -1,0 +1,81 @@
+import { expect, it } from 'vitest'
+import { addDays } from '#core/base/days.ts'
+import type { TrackerNights } from '#core/schedule/tracker-readings.ts'
+import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
+import type { FtpEffort } from '#core/training/ftp/ftp-efforts.ts'
+import { ftpFromRidesWords } from './ftp-from-rides.ts'
+import { usualHrv } from './usual-hrv.ts'
+import { typedWeight } from './weight-input.ts'
+import { heartZoneRows, powerZoneRows, zonePercentWords, zoneRangeWords, zoneWidth } from './zone-rows.ts'
+
+const today = '2026-12-09'
+
+it('draws and writes the zones, the open one too', () => {
+  const power = powerZoneRows(200)
+  const words = (zone: (typeof power)[number], unit: string) =>
+    `${zoneRangeWords(zone, unit)} ${zonePercentWords(zone)}`
+  expect([power[0]!, power[1]!, power[6]!].map((zone) => words(zone, 'W'))).toEqual([
+    '0–109 W under 55%',
+    '110–149 W 55–75%',
+    '300 W + over 150%',
+  ])
+  expect(power.reduce((sum, zone) => sum + zoneWidth(zone, 0, 340), 0)).toBe(340)
+  expect(heartZoneRows(190).map((zone) => words(zone, 'bpm'))[4]).toBe('171 bpm + over 90%')
+})
+
+it('takes a weight in the unit that the rider reads', () => {
+  const refusal = 'Weight must be between 67 and 551 lb.'
+  for (const pounds of [66, 552]) expect(() => typedWeight(pounds, 'lb')).toThrow(refusal)
+  expect(typedWeight(67, 'lb')).toBeCloseTo(30.4, 1)
+  expect(typedWeight(72.5, 'kg')).toBe(72.5)
+})
+
+it('tells what the rides say about the FTP', () => {
+  const effort = (method: FtpEffort['method'], localDate: string): FtpEffort => ({
+    rideId: 'ride_1',
+    startedAt: `${localDate}T10:00:00.000Z`,
+    localDate,
+    method,
+    watts: 250,
+  })
+  const best = effort('hour', '2026-12-02')
+  const newest = effort('twenty_minutes', '2026-12-08')
+  const report = (daysOff: number, evidenceCount: number): Pick<BaselineReport, 'ftp'> => ({
+    ftp: {
+      history: {
+        value: 250,
+        low: 240,
+        high: 260,
+        state: 'estimated',
+        method: 'history_curve.v1',
+        best,
+        newest,
+        evidenceCount,
+        ageDays: 1,
+      },
+      now: { low: 233, high: 255, value: 244 },
+      daysOff,
+      detraining: { low: 0.97, high: 0.98 },
+    },
+  })
+  const words = (daysOff: number, evidenceCount: number, ftpWatts?: number) =>
+    ftpFromRidesWords(report(daysOff, evidenceCount), today, ftpWatts)
+  expect(words(7, 1, 250)).toBe('From your best hour on Wednesday 2 December.')
+  expect(words(0, 2)).toBe('From your best hour on Wednesday 2 December, and one more ride close to it.')
+  const timeOff =
+    'Going by your rides, you’re between 233 and 255 W now: your best 20 minutes was yesterday, and you’ve had time off since.'
+  expect([words(8, 1), words(8, 1, 250)]).toEqual([timeOff, `Your FTP is set at 250 W. ${timeOff}`])
+})
+
+it('reads the usual HRV from the latest night that counts', () => {
+  const tracker = (name: TrackerNights['tracker'], nights: number, hrvMs: number): TrackerNights => ({
+    tracker: name,
+    nights: Array.from({ length: nights }, (_, index) => ({ day: addDays(today, -index), hrvMs })),
+  })
+  const ring = tracker('oura', 40, 62)
+  expect(usualHrv([tracker('eight_sleep', 20, 80), ring])).toEqual({ ms: 62, day: today })
+  const [latest, ...others] = ring.nights
+  const corrected = { ...ring, nights: [{ ...latest!, wrong: true }, ...others] }
+  expect(usualHrv([corrected])).toEqual({ ms: 62, day: addDays(today, -1) })
+  expect([usualHrv([]), usualHrv([tracker('oura', 5, 62)])]).toEqual([undefined, undefined])
+})

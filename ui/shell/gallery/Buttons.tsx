@@ -1,0 +1,68 @@
+import { Play, Plus, Settings } from 'lucide-react'
+import { Button, type ButtonSize, type ButtonVariant } from '../../kit/Button.tsx'
+import { IconButton } from '../../kit/IconButton.tsx'
+import { LinkButton } from '../../kit/LinkButton.tsx'
+import styles from './Gallery.module.css'
+import { Row, Section } from './Section.tsx'
+
+const variants: readonly ButtonVariant[] = [
+  'primary',
+  'brand',
+  'secondary',
+  'ghost',
+  'danger',
+  'dangerOutline',
+  'amber',
+  'onAccent',
+  'outline',
+  'raised',
+]
+const buttonSizes: readonly ButtonSize[] = ['medium', 'dialog', 'large', 'bike', 'ride']
+
+export function Buttons() {
+  return (
+    <Section title="Buttons">
+      {variants.map((variant) => (
+        <div key={variant} className={variant === 'onAccent' ? styles.accentRow : styles.row}>
+          <Button variant={variant}>{variant}</Button>
+          <Button variant={variant}>
+            <Plus size={16} aria-hidden="true" />
+            With a mark
+          </Button>
+          <Button variant={variant} loading>
+            Saving…
+          </Button>
+          <Button variant={variant} disabled>
+            Disabled
+          </Button>
+        </div>
+      ))}
+      <Row>
+        {buttonSizes.map((size) => (
+          <Button key={size} size={size} variant="primary">
+            <Play size="1em" fill="currentcolor" aria-hidden="true" />
+            {size}
+          </Button>
+        ))}
+      </Row>
+      <Row>
+        <IconButton label="Settings" size="sm">
+          <Settings />
+        </IconButton>
+        <IconButton label="Settings">
+          <Settings />
+        </IconButton>
+        <IconButton label="Settings" size="lg">
+          i
+        </IconButton>
+        <IconButton label="Settings" variant="ghost">
+          <Settings />
+        </IconButton>
+        <IconButton label="Settings" disabled>
+          <Settings />
+        </IconButton>
+        <LinkButton>How Ormelo works</LinkButton>
+      </Row>
+    </Section>
+  )
+}

@@ -1,0 +1,47 @@
+import { useState } from 'react'
+import { Segmented } from '../../kit/form/Segmented.tsx'
+import { ScreenTitle } from '../../kit/ScreenTitle.tsx'
+import { type Theme, ThemeRoot } from '../../parts/theme/theme.tsx'
+import { Buttons } from './Buttons.tsx'
+import { Dialogs } from './Dialogs.tsx'
+import { Choices, Fields } from './Forms.tsx'
+import { Colours, Types } from './Foundations.tsx'
+import styles from './Gallery.module.css'
+import { Messages } from './Messages.tsx'
+import { Pickers } from './Pickers.tsx'
+import { Row } from './Section.tsx'
+import { Workouts } from './Workouts.tsx'
+
+/** Every control in every state, on one page of the development build. */
+export function Gallery() {
+  const [theme, setTheme] = useState<Theme>('dark')
+  return (
+    <ThemeRoot key={theme} initial={theme} pinned>
+      <div data-theme={theme} className={styles.ground}>
+        <main className={styles.page} aria-labelledby="kit-title">
+          <Row>
+            <ScreenTitle id="kit-title">Kit</ScreenTitle>
+            <Segmented
+              label="Theme"
+              value={theme}
+              onChange={setTheme}
+              options={[
+                { value: 'dark', label: 'Dark' },
+                { value: 'light', label: 'Light' },
+              ]}
+            />
+          </Row>
+          <Workouts />
+          <Colours />
+          <Types />
+          <Buttons />
+          <Fields />
+          <Choices />
+          <Pickers />
+          <Messages />
+          <Dialogs />
+        </main>
+      </div>
+    </ThemeRoot>
+  )
+}
