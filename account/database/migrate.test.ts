@@ -39,8 +39,8 @@ describe('migrations', () => {
     expect(await column('SELECT version FROM schema_version')).toEqual(
       migrations.map(({ version }) => version),
     )
-    expect(await objects('table')).toHaveLength(29)
-    expect(await objects('trigger')).toHaveLength(43)
+    expect(await objects('table')).toHaveLength(30)
+    expect(await objects('trigger')).toHaveLength(44)
     expect(await objects('index')).toHaveLength(32)
     const columns = async (table: string) => (await db.query(`PRAGMA table_info(${table})`)).length
     expect(await columns('ride')).toBe(53)

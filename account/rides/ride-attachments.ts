@@ -1,6 +1,8 @@
+import { promisify } from 'node:util'
+import { gunzip, gzip } from 'node:zlib'
 import { present } from '#core/base/present.ts'
 import { RideRaw, RideRr, type RideWithSamples } from '#core/contract/records/ride-records.ts'
-import { jsonOrNull, readColumn } from '../database/columns.ts'
+import { readColumn } from '../database/columns.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
 
@@ -53,20 +55,28 @@ export async function readRideRaw(db: SqlAccess, rideId: string): Promise<RideRa
     id: row.id,
     format: row.format,
     fileName: row.file_name ?? undefined,
-    messages: readColumn(row.messages, (messages) => messages),
+    messages: readColumn(await unpacked(String(row.messages)), (messages) => messages),
   }
   return RideRaw.safeParse(present(raw)).data
 }
 
-export async function putRideRaw(db: SqlAccess, ride: RideWithSamples, raw: RideRaw): Promise<void> {
-  await db.execute(putRawSql, [
-    raw.id,
-    ride.id,
-    raw.format,
-    raw.fileName ?? null,
-    jsonOrNull(raw.messages),
-    ride.createdAt,
-  ])
+/** The messages as they are stored: they shrink to a seventh, and an hour's ride has a megabyte of them. */
+export async function packRideRaw({ messages, ...raw }: RideRaw): Promise<PackedRideRaw> {
+  const packed = await promisify(gzip)(JSON.stringify(messages))
+  return { ...raw, packed: packed.toString('base64') }
+}
+
+export type PackedRideRaw = Omit<RideRaw, 'messages'> & { readonly packed: string }
+
+/** Those of earlier versions are plain JSON. */
+async function unpacked(text: string): Promise<string> {
+  if (text.startsWith('{')) return text
+  const bytes = await promisify(gunzip)(Buffer.from(text, 'base64')).catch(() => Buffer.of())
+  return bytes.toString()
+}
+
+export async function putRideRaw(db: SqlAccess, ride: RideWithSamples, raw: PackedRideRaw): Promise<void> {
+  await db.execute(putRawSql, [raw.id, ride.id, raw.format, raw.fileName ?? null, raw.packed, ride.createdAt])
 }
 
 export async function deleteRideRaw(db: SqlAccess, rideId: string): Promise<void> {

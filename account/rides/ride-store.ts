@@ -25,7 +25,7 @@ import { giveWay } from '../database/give-way.ts'
 import { isDamagedFile, type OnUnreadable, readableRows } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
 import { type CheckpointStore, createCheckpointStore } from './checkpoint-store.ts'
-import { putRideRaw, putRideRr, readRideRr } from './ride-attachments.ts'
+import { packRideRaw, putRideRaw, putRideRr, readRideRr } from './ride-attachments.ts'
 import { buildRideListWhere } from './ride-query.ts'
 import {
   putRide,
@@ -37,6 +37,7 @@ import {
   wholeRideColumns,
 } from './ride-rows.ts'
 import { rideSlices } from './ride-slices.ts'
+import { sameRides } from './same-rides.ts'
 import { parseSamples } from './sample-checks.ts'
 
 /** The account's rides and its ride in progress. A row that cannot be read is reported and passed over. */
@@ -55,6 +56,8 @@ export interface RideStore extends CheckpointStore {
   withoutCurves(limit: number): Promise<readonly RideWithoutCurves[]>
 
   save(ride: RideWithSamples): Promise<void>
+  /** Stores a ride from outside. False when it is here already, whatever brought it in. */
+  saveNew(ride: RideWithSamples): Promise<boolean>
   delete(id: EntityId): Promise<void>
   // These answer false when there is no such ride.
   /** Only a ride brought in from elsewhere takes another name. */
@@ -120,6 +123,21 @@ export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStore
       id,
     ])
     return rows.length > 0
+  }
+
+  const saveIf = async (
+    ride: RideWithSamples,
+    isWanted: (handle: SqlAccess) => Promise<boolean>,
+  ): Promise<boolean> => {
+    const { rr } = ride
+    const raw = ride.raw && (await packRideRaw(ride.raw))
+    return db.transaction(async (handle) => {
+      if (!(await isWanted(handle))) return false
+      await putRide(handle, ride)
+      if (rr) await putRideRr(handle, ride, rr)
+      if (raw) await putRideRaw(handle, ride, raw)
+      return true
+    })
   }
 
   return {
@@ -209,14 +227,9 @@ export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStore
     },
 
     async save(ride) {
-      const { rr, raw } = ride
-      if (!rr && !raw) return putRide(db, ride)
-      await db.transaction(async (handle) => {
-        await putRide(handle, ride)
-        if (rr) await putRideRr(handle, ride, rr)
-        if (raw) await putRideRaw(handle, ride, raw)
-      })
+      await saveIf(ride, async () => true)
     },
+    saveNew: (ride) => saveIf(ride, async (handle) => (await sameRides(handle, ride)).length === 0),
 
     delete: (id) => db.execute('DELETE FROM ride WHERE id = ?', [id]),
 

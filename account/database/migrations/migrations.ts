@@ -36,6 +36,7 @@ import { expectedHeartRate } from './35-expected-heart-rate.ts'
 import { wellnessRideToBed } from './36-wellness-ride-to-bed.ts'
 import { rideNumbersIndex } from './37-ride-numbers-index.ts'
 import { workoutListIndex } from './38-workout-list-index.ts'
+import { deletedRideSource } from './39-deleted-ride-source.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -78,4 +79,5 @@ export const migrations: readonly Migration[] = [
   wellnessRideToBed,
   rideNumbersIndex,
   workoutListIndex,
+  deletedRideSource,
 ]

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest'
+import { instantOf } from '#core/base/days.ts'
+import { openTestDatabase } from '../testing/test-database.ts'
+import { testRide } from '../testing/test-ride.ts'
+import { readRideRaw } from './ride-attachments.ts'
+import { createRideStore } from './ride-store.ts'
+import { sameRides } from './same-rides.ts'
+
+const start = Date.parse('2026-10-07T10:00:00.000Z')
+const after = (seconds: number) => instantOf(start + seconds * 1000)
+
+it('knows a ride by its id at the source, or by a start less than two minutes apart', async () => {
+  const db = await openTestDatabase()
+  const rides = createRideStore({ db })
+  await rides.save(testRide({ id: 'ride_own' }))
+  await rides.save(
+    testRide({ id: 'ride_site', startedAt: after(3600), source: 'trainerroad', sourceId: '7' }),
+  )
+
+  const cases: [Parameters<typeof sameRides>[1], string[]][] = [
+    [{ startedAt: after(119) }, ['ride_own']],
+    [{ startedAt: after(-119) }, ['ride_own']],
+    [{ startedAt: after(120) }, []],
+    [{ source: 'trainerroad', sourceId: '7' }, ['ride_site']],
+    [{ source: 'strava', sourceId: '7' }, []],
+    [{ startedAt: after(60), source: 'trainerroad', sourceId: '7' }, ['ride_site', 'ride_own']],
+  ]
+  for (const [ride, found] of cases) expect(await sameRides(db, ride), JSON.stringify(ride)).toEqual(found)
+
+  expect(await rides.saveNew(testRide({ id: 'ride_2', startedAt: after(100) }))).toBe(false)
+  // two imports read the same ride at once
+  const twins = ['ride_3', 'ride_4'].map((id) => rides.saveNew(testRide({ id, startedAt: after(7200) })))
+  expect(await Promise.all(twins)).toEqual([true, false])
+})
+
+it('keeps the messages of a ride’s file small, and reads those of earlier versions', async () => {
+  const db = await openTestDatabase()
+  const messages = { recordMesgs: Array.from({ length: 600 }, (_, power) => ({ power, cadence: 90 })) }
+  const raw = { id: 'raw_1', format: 'fit', fileName: 'a.fit', messages } as const
+  await createRideStore({ db }).save(testRide({ raw }))
+  expect(await readRideRaw(db, 'ride_1')).toEqual(raw)
+  const [row] = await db.query('SELECT length(messages) AS size FROM ride_raw')
+  expect(Number(row?.size)).toBeLessThan(JSON.stringify(messages).length / 4)
+  await db.execute('UPDATE ride_raw SET messages = ?', [JSON.stringify(messages)])
+  expect(await readRideRaw(db, 'ride_1')).toEqual(raw)
+})

@@ -1,0 +1,43 @@
+import { type Instant, instantOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { RideSource } from '#core/contract/records/ride-records.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+
+/** What tells one ride from another, whichever way it came in. */
+export interface RideIdentity {
+  readonly startedAt?: Instant | undefined
+  readonly source?: RideSource | undefined
+  /** The ride's id at its source. */
+  readonly sourceId?: string | undefined
+}
+
+/** Nobody begins two rides within two minutes, but two recordings of one ride seldom begin in the same second. */
+const sameStartMs = 120_000
+
+/**
+ * The stored rides that are this one: those of the same id at its source, then all that started less than two minutes
+ * apart, the nearest first. Whoever stores a ride from outside asks in the transaction that stores it.
+ */
+export async function sameRides(
+  db: SqlAccess,
+  { startedAt, source, sourceId }: RideIdentity,
+): Promise<readonly EntityId[]> {
+  const known =
+    source && sourceId
+      ? await db.query('SELECT id FROM ride WHERE source = ? AND source_id = ? ORDER BY rowid', [
+          source,
+          sourceId,
+        ])
+      : []
+  const near = startedAt === undefined ? [] : await ridesNear(db, Date.parse(startedAt))
+  return [...new Set([...known, ...near].map(({ id }) => String(id)))]
+}
+
+async function ridesNear(db: SqlAccess, startMs: number) {
+  const rows = await db.query(
+    'SELECT id, started_at FROM ride WHERE started_at > ? AND started_at < ? ORDER BY rowid',
+    [instantOf(startMs - sameStartMs), instantOf(startMs + sameStartMs)],
+  )
+  const distance = (row: (typeof rows)[number]) => Math.abs(Date.parse(String(row.started_at)) - startMs)
+  return [...rows].sort((a, b) => distance(a) - distance(b))
+}
