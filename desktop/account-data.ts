@@ -106,6 +106,8 @@ export async function openAccountData({
 }: AccountDataOptions): Promise<AccountData> {
   let isClosed = false
   let isQuit = false
+  /** While it is true, whatever would hold the process for long waits. */
+  const riding = observable(false)
   const log: Log = (...line) => {
     // work that was left behind misses its database, which is no news
     if (!isQuit) writeLog(...line)
@@ -213,15 +215,14 @@ export async function openAccountData({
   }
   if (!device) sync.start()
 
-  let isRiding = false
   let backfill: Promise<unknown> = Promise.resolve()
   const catchUp = () => {
-    const stopped = () => isClosed || isRiding
+    const stopped = () => isClosed || riding.get()
     backfill = backfill.then(() => backfillCurves({ store: rides, log, stopped }))
     heartModel.catchUp()
   }
   const cancelBackground = scheduler.after(backgroundDelayMs, () => {
-    if (!isRiding) catchUp()
+    if (!riding.get()) catchUp()
   })
 
   const stop = async () => {
@@ -238,8 +239,8 @@ export async function openAccountData({
     user,
     handlers: calls.handlers,
     setRiding(on) {
-      const wasRiding = isRiding
-      isRiding = on
+      const wasRiding = riding.get()
+      riding.set(on)
       if (wasRiding && !on && !isClosed) catchUp()
     },
     wake: sync.wake,

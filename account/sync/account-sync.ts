@@ -9,6 +9,10 @@ import { createOutbox } from './outbox.ts'
 export interface AccountSync {
   readonly status: ReadableValue<SyncStatus>
   syncNow(): Promise<void>
+  /** Syncs, and tells whether all changes of the server came in. */
+  pullNow(): Promise<boolean>
+  /** All that the server has of this account has been here once: only now is it known which rides are new. */
+  readonly firstPull: ReadableValue<boolean>
   /** How many changes wait to be sent. */
   pendingCount(): Promise<number>
   start(): void
@@ -27,6 +31,8 @@ export function createLocalSync(db: SqlAccess): AccountSync {
   return {
     status: observable<SyncStatus>({ state: 'signedOut' }),
     syncNow: async () => {},
+    pullNow: async () => true,
+    firstPull: observable(true),
     pendingCount: createOutbox(db).count,
     start() {},
     poke() {},
