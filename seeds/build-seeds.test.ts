@@ -103,9 +103,19 @@ it('plans weeks that keep to their volume, load and recover, and ride only what 
     ).toEqual([])
     if (weekCount === 1) continue
     const loads = weeks.map((week) => week.cyclingLoad)
-    weeks.forEach((week, index) => {
-      if (week.isRecovery)
-        expect(loads[index], `${name}, week ${week.number}`).toBeLessThan(0.75 * loads[index - 1]!)
+    let loaded = 0
+    weeks.forEach(({ isRecovery, number }, index) => {
+      const load = loads[index]!
+      const where = `${name}, week ${number}`
+      if (isRecovery) {
+        expect(load, where).toBeLessThan(0.75 * loads[index - 1]!)
+        expect(load, where).toBeGreaterThan(0.44 * loads[index - 1]!)
+        return
+      }
+      // a body follows steps of a tenth; the last two weeks before an event only rest
+      if (loaded > 0) expect(load, where).toBeLessThanOrEqual(1.1 * loaded)
+      if (loaded > 0 && number < weekCount - 1) expect(load, where).toBeGreaterThan(0.94 * loaded)
+      loaded = load
     })
     expect(Math.max(...loads.slice(weekCount / 2)), name).toBeGreaterThanOrEqual(
       Math.max(...loads.slice(0, weekCount / 2)),

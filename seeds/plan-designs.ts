@@ -7,6 +7,10 @@ export type PlanDesign = {
   readonly second: readonly Session[]
   /** Long rides with work of their own; without them the long ride is endurance that grows. */
   readonly long?: readonly Session[]
+  /** In place of those above where the hard rungs don't fit the hour that a low-volume ride has. */
+  readonly low?: Partial<Pick<PlanDesign, 'first' | 'second'>>
+  /** Where a first session of the usual length would have no room for the work that makes it one. */
+  readonly firstMinutes?: { readonly mid: number }
   /** The long ride is held, not grown: what a rider keeps between goals. */
   readonly isHeld?: true
   /** Sharp work kept short, for the two weeks before an event. */
@@ -24,6 +28,20 @@ export const planDesigns: Readonly<Record<string, PlanDesign>> = {
       ...climb('endurance-cadence', 1, 3),
       ...climb('tempo', 2, 4),
     ],
+    low: {
+      first: [
+        ...climb('tempo', 1, 3),
+        ...climb('sweet-spot', 1, 4),
+        ['sweet-spot-low-cadence', 4],
+        ['sweet-spot-bursts', 3],
+      ],
+      second: [
+        ...climb('endurance-rolling', 1, 2),
+        ...climb('endurance-cadence', 1, 3),
+        ['endurance-rolling', 3],
+        ...climb('tempo', 2, 4),
+      ],
+    },
   },
   'base/masters': {
     first: [...climb('tempo', 1, 2), ...climb('sweet-spot', 1, 6)],
@@ -32,10 +50,26 @@ export const planDesigns: Readonly<Record<string, PlanDesign>> = {
       ...climb('endurance-cadence', 2, 3),
       ...climb('tempo', 1, 4),
     ],
+    low: {
+      first: [
+        ...climb('tempo', 1, 2),
+        ...climb('sweet-spot', 1, 4),
+        ['sweet-spot-low-cadence', 4],
+        ['sweet-spot-bursts', 3],
+      ],
+      second: [
+        ...climb('endurance-rolling', 1, 2),
+        ...climb('endurance-cadence', 2, 3),
+        ['endurance-rolling', 3],
+        ['tempo', 1],
+        ...climb('tempo', 3, 4),
+      ],
+    },
   },
   'build/general': {
     first: [...climb('vo2-long', 1, 3), ...climb('vo2-30-15', 4, 6)],
     second: climb('threshold', 1, 6),
+    low: { second: [...climb('threshold', 1, 5), ['threshold-surges', 4]] },
   },
   'build/sustained': {
     first: climb('vo2-long', 1, 6),
@@ -47,29 +81,46 @@ export const planDesigns: Readonly<Record<string, PlanDesign>> = {
       ['threshold', 5],
       ['over-unders', 3],
     ],
+    low: {
+      second: [
+        ['over-unders', 1],
+        ['threshold', 2],
+        ['threshold', 3],
+        ['threshold', 4],
+        ['over-unders', 2],
+        ['threshold', 5],
+      ],
+    },
   },
   'build/short': {
     first: climb('vo2-30-30', 2, 7),
     second: [
-      ['threshold', 2],
-      ['anaerobic-1min', 1],
+      ['anaerobic-1min', 2],
+      ['threshold', 1],
+      ['anaerobic-1min', 4],
       ['threshold', 3],
-      ['anaerobic-1min', 3],
-      ['threshold', 4],
       ['anaerobic-1min', 5],
+      ['threshold', 4],
     ],
+    low: { first: [...climb('vo2-30-30', 2, 6), ['vo2-30-15', 6]] },
+    firstMinutes: { mid: 90 },
   },
   'build/masters': {
     first: [...climb('vo2-long', 1, 2), ...climb('vo2-30-15', 3, 4), ...climb('vo2-long', 4, 5)],
     second: climb('threshold', 1, 6),
+    low: { second: [...climb('threshold', 1, 5), ['threshold-surges', 4]] },
   },
   'specialty/climbing': {
     first: climb('climb-sim', 2, 6),
     second: climb('threshold', 3, 7),
+    low: {
+      first: [...climb('climb-sim', 2, 5), ['over-unders', 2]],
+      second: [...climb('threshold', 3, 5), ...climb('threshold-surges', 3, 4)],
+    },
     taper: [
       ['climb-sim', 2],
       ['threshold', 1],
-      ['threshold-short', 2],
+      ['threshold-hard-start-short', 4],
     ],
   },
   'specialty/racing': {
@@ -82,11 +133,20 @@ export const planDesigns: Readonly<Record<string, PlanDesign>> = {
     ],
     second: [
       ['over-unders', 1],
-      ['crit-sim', 2],
+      ['crit-sim', 1],
       ['over-unders', 2],
-      ['crit-sim', 4],
+      ['crit-sim', 3],
       ['over-unders', 3],
     ],
+    low: {
+      second: [
+        ['over-unders', 1],
+        ['crit-sim', 1],
+        ['over-unders', 2],
+        ['crit-sim', 3],
+        ['threshold-surges', 4],
+      ],
+    },
     taper: [
       ['microbursts', 2],
       ['over-unders', 1],
@@ -97,6 +157,16 @@ export const planDesigns: Readonly<Record<string, PlanDesign>> = {
     first: climb('sweet-spot-bursts', 2, 6),
     second: climb('tempo', 3, 7),
     long: climb('durability', 1, 5),
+    low: {
+      first: climb('sweet-spot-bursts', 1, 5),
+      second: [
+        ['tempo', 1],
+        ['tempo', 3],
+        ['tempo', 4],
+        ['tempo', 2],
+        ['sweet-spot', 1],
+      ],
+    },
     taper: [
       ['sweet-spot-bursts', 2],
       ['tempo', 1],

@@ -1,5 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { roundTo, sumOfValues } from '#core/base/statistics.ts'
+import { countWord } from '#core/schedule/changes/count-word.ts'
 import { workoutMetrics } from '#core/training/workouts/workout-metrics.ts'
 import { volumeLabels } from '#core/words/plans.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
@@ -190,7 +191,8 @@ const weekWords: Readonly<Record<WeekDesign['kind'], (week: WeekDesign) => strin
   },
   recovery: () => 'A recovery week: shorter, easier rides, so that the work of the last weeks can settle.',
   taper: () => 'The taper begins: less riding, and the sharp work stays.',
-  event: () => 'The week of your event: a few short rides to keep the legs awake, and rest for the rest.',
+  event: ({ rides }) =>
+    `The week of your event: ${countWord(rides.length)} short rides to keep the legs awake, and rest for the rest.`,
 }
 
 function tipOf(

@@ -64,7 +64,7 @@ const minutesOf: Readonly<Record<WeekKind, Readonly<Record<Role, Minutes>>>> = {
   },
   event: {
     first: { low: 45, mid: 60, high: 60 },
-    easy: { low: 0, mid: 60, high: 90 },
+    easy: { low: 0, mid: 60, high: 60 },
     second: { low: 0, mid: 0, high: 0 },
     long: { low: 0, mid: 0, high: 0 },
     extra: { low: 0, mid: 0, high: 0 },
@@ -74,8 +74,9 @@ const minutesOf: Readonly<Record<WeekKind, Readonly<Record<Role, Minutes>>>> = {
 export function planWeeks(variant: PlanTemplateVariant): readonly WeekDesign[] {
   const single = singleWeeks[variant.categoryKey]
   if (single) return [single]
-  const design = planDesigns[variant.categoryKey]
-  if (!design) throw new Error(`Plans of ${variant.categoryKey} have no design`)
+  const general = planDesigns[variant.categoryKey]
+  if (!general) throw new Error(`Plans of ${variant.categoryKey} have no design`)
+  const design = variant.volume === 'low' ? { ...general, ...general.low } : general
   const kinds = Array.from({ length: variant.weeks }, (_, index) => weekKindOf(variant, index + 1))
   let loadingWeek = 0
   return kinds.map((kind, index) => {
@@ -120,7 +121,11 @@ function rideOf(
   const { volume, taper, cycle } = variant
   // a plan that ends in a taper carries a little more before it
   const isFuller = taper && kind === 'loading' && (role === 'easy' || role === 'extra')
-  const minutes = minutesOf[kind][role][volume] + (isFuller ? 15 : 0)
+  const block = Math.floor(loadingWeek / (cycle - 1))
+  const minutes =
+    lowRecoveryMinutes(variant, kind, role, block) ??
+    (kind === 'loading' && role === 'first' && volume === 'mid' ? design.firstMinutes?.mid : undefined) ??
+    minutesOf[kind][role][volume] + (isFuller ? 15 : 0)
   const endurance = (familyKey: string, rung = 1): Ride => ({ session: [familyKey, rung], minutes })
   if (kind === 'event' && role === 'second') return { special: 'wakeUp', isOpener: true }
   if (role === 'easy' || role === 'extra') {
@@ -132,7 +137,6 @@ function rideOf(
       ? longRide(variant, design, loadingWeek)
       : { session: design[role][loadingWeek]!, minutes }
   }
-  const block = Math.floor(loadingWeek / (cycle - 1))
   if (kind === 'recovery') {
     if (role === 'first') return endurance('endurance-cadence', Math.min(block, 3))
     return endurance(role === 'second' ? 'recovery-spin' : 'endurance-steady')
@@ -142,12 +146,28 @@ function rideOf(
   return { session: design.taper![place]!, minutes }
 }
 
+/** A week of three rides rests by half, not by more: the further its plan has come, the longer it still rides. */
+function lowRecoveryMinutes(
+  { volume, phase }: PlanTemplateVariant,
+  kind: WeekKind,
+  role: Role,
+  block: number,
+): number | undefined {
+  if (volume !== 'low' || kind !== 'recovery' || role === 'second') return undefined
+  const grown = Math.min(2, block - 1 + (phase === 'base' ? 0 : 2))
+  return role === 'long' ? [60, 75, 75][grown] : [45, 45, 60][grown]
+}
+
 const longRideStart: Readonly<Record<PlanVolume, number>> = { low: 1, mid: 4, high: 6 }
 
 function longRide({ phase, volume }: PlanTemplateVariant, design: PlanDesign, loadingWeek: number): Ride {
   const session = design.long?.[loadingWeek]
   if (session) {
-    const minutes = Math.min(120, minutesOf.loading.long[volume] + 15 * Math.floor(loadingWeek / 2))
+    const weeksPerStep = volume === 'low' ? 3 : 2
+    const minutes = Math.min(
+      120,
+      minutesOf.loading.long[volume] + 15 * Math.floor(loadingWeek / weeksPerStep),
+    )
     return { session, minutes }
   }
   const start = longRideStart[volume] + (phase === 'base' ? 0 : 2)
