@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { migrate } from '#account/database/migrate.ts'
 import { openAccountDatabase } from '#account/database/open-database.ts'
 import { createFakeClock } from '#core/base/fake-clock.ts'
-import type { DeviceEvent, DeviceRequest } from '#core/devices/messages.ts'
+import type { DeviceCommand, DeviceEvent, DeviceRequest } from '#core/devices/messages.ts'
 import { createDeviceBridge } from './device-bridge.ts'
 import { createDeviceManager } from './manager/device-manager.ts'
 import { isShutdownMessage, readPowerMessage } from './process-messages.ts'
@@ -64,6 +64,13 @@ test('commands are answered, and every state is told', async () => {
   })
   await ask(4, { name: 'setSimulatedCadence', rpm: 200 })
   expect(manager.simulatedPedaling.get()).toEqual({ cadenceRpm: 150 })
+
+  // what a newer page may send
+  const newer = (message: object) => message as DeviceRequest & DeviceCommand
+  const unknown = await ask(6, newer({ name: 'setFan' }))
+  expect(unknown).toMatchObject({ ok: false, error: `The Bluetooth service can't do "setFan".` })
+  bridge.handle(newer({ type: 'setFan' }))
+  expect(log).toContain('got a command that nobody knows')
 
   bridge.handle({ type: 'setRideActive', active: true, experiencedRider: true })
   await ask(5, { name: 'setErgTarget', watts: 220 })

@@ -1,11 +1,12 @@
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
 import type {
+  DeviceAnswer,
   DeviceCommand,
   DeviceEvent,
   DeviceRequest,
   DeviceRequestName,
-  DeviceRequestValue,
+  DeviceRequests,
 } from '#core/devices/messages.ts'
 import { errorMessage } from './error-message.ts'
 import type { DeviceLog } from './manager/device-log.ts'
@@ -22,8 +23,6 @@ export interface DeviceBridgeOptions {
   readonly send: (event: DeviceEvent) => void
   readonly log: DeviceLog
 }
-
-type Answer = DeviceRequestValue<DeviceRequestName>
 
 /** Turns commands into calls of the manager, and all that it publishes into events. */
 export function createDeviceBridge({ manager, send: post, log }: DeviceBridgeOptions): DeviceBridge {
@@ -48,9 +47,11 @@ export function createDeviceBridge({ manager, send: post, log }: DeviceBridgeOpt
   ]
   const stopButtons = manager.onButton((press) => send({ type: 'button', press }))
 
+  const handlers = requestHandlers(manager)
+
   const answer = async (requestId: number, request: DeviceRequest) => {
     try {
-      const value = await run(manager, request)
+      const value = await answerOf(handlers, request.name, request)
       send({ type: 'response', requestId, ok: true, ...(value === undefined ? {} : { value }) })
     } catch (error) {
       send({ type: 'response', requestId, ok: false, error: errorMessage(error) })
@@ -88,6 +89,9 @@ export function createDeviceBridge({ manager, send: post, log }: DeviceBridgeOpt
           return
         case 'request':
           void answer(command.requestId, command.request)
+          return
+        default:
+          log('got a command that nobody knows', { command: command satisfies never })
       }
     },
     dispose() {
@@ -98,53 +102,38 @@ export function createDeviceBridge({ manager, send: post, log }: DeviceBridgeOpt
   }
 }
 
-async function run(manager: DeviceManager, request: DeviceRequest): Promise<Answer> {
+type RequestHandlers = {
+  readonly [Name in DeviceRequestName]: (request: DeviceRequests[Name]) => DeviceAnswer<Name>
+}
+
+function requestHandlers(manager: DeviceManager): RequestHandlers {
   const { control, calibration } = manager
-  switch (request.name) {
-    case 'pair':
-      await manager.pair(request.deviceId)
-      return
-    case 'cancelPair':
-      await manager.cancelPair(request.deviceId)
-      return
-    case 'forget':
-      await manager.forget(request.deviceId)
-      return
-    case 'reconnect':
-      await manager.reconnect(request.deviceId)
-      return
-    case 'setRole':
-      await manager.setRole(request.deviceId, request.role, request.enabled)
-      return
-    case 'setErgTarget':
-      await control.setErgTarget(request.watts, present({ easeIn: request.easeIn }))
-      return
-    case 'setStallRelease':
-      await manager.setStallRelease(request.answer)
-      return
-    case 'setResistance':
-      await control.setResistance(request.level, present({ emulate: request.emulate }))
-      return
-    case 'stopTrainer':
-      await control.stop()
-      return
-    case 'startSpinDown':
-      await calibration.startSpinDown(request.deviceId)
-      return
-    case 'cancelSpinDown':
-      await calibration.cancelSpinDown(request.deviceId)
-      return
-    case 'zeroOffset':
-      return calibration.zeroOffset(request.deviceId)
-    case 'readByteLog':
-      return manager.readByteLog()
-    case 'simulateDropout':
-      manager.simulateDropout(request.deviceId, request.offlineMs)
-      return
-    case 'simulateButton':
-      manager.simulateButton(request.deviceId, request.button, request.action)
-      return
-    case 'setSimulatedCadence':
-      manager.setSimulatedCadence(request.rpm)
+  return {
+    pair: ({ deviceId }) => manager.pair(deviceId),
+    cancelPair: ({ deviceId }) => manager.cancelPair(deviceId),
+    forget: ({ deviceId }) => manager.forget(deviceId),
+    reconnect: ({ deviceId }) => manager.reconnect(deviceId),
+    setRole: ({ deviceId, role, enabled }) => manager.setRole(deviceId, role, enabled),
+    setErgTarget: ({ watts, easeIn }) => control.setErgTarget(watts, { easeIn }),
+    setStallRelease: ({ answer }) => manager.setStallRelease(answer),
+    setResistance: ({ level, emulate }) => control.setResistance(level, { emulate }),
+    stopTrainer: () => control.stop(),
+    startSpinDown: ({ deviceId }) => calibration.startSpinDown(deviceId),
+    cancelSpinDown: ({ deviceId }) => calibration.cancelSpinDown(deviceId),
+    zeroOffset: ({ deviceId }) => calibration.zeroOffset(deviceId),
+    readByteLog: async () => manager.readByteLog(),
+    simulateDropout: async ({ deviceId, offlineMs }) => manager.simulateDropout(deviceId, offlineMs),
+    simulateButton: async ({ deviceId, button, action }) => manager.simulateButton(deviceId, button, action),
+    setSimulatedCadence: async ({ rpm }) => manager.setSimulatedCadence(rpm),
   }
+}
+
+async function answerOf<Name extends DeviceRequestName>(
+  handlers: RequestHandlers,
+  name: Name,
+  request: DeviceRequests[Name],
+): Promise<Awaited<DeviceAnswer<Name>>> {
+  // a page that is newer than this service may ask for more
+  if (!Object.hasOwn(handlers, name)) throw new Error(`The Bluetooth service can't do "${name}".`)
+  return await handlers[name](request)
 }

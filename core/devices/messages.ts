@@ -1,68 +1,74 @@
+import * as z from 'zod/mini'
 import type { FailureDescription } from '../base/failure.ts'
-import type {
-  AdapterState,
-  ButtonAction,
-  ButtonPress,
-  ByteLogEntry,
-  ControllerButton,
-  DeviceRole,
-  DiscoveredDevice,
-  LiveFrame,
-  PairedDevice,
-  PeripheralId,
-  SimulatedPedaling,
-  SpinDownSession,
-  TrainerState,
-  ZeroOffsetResult,
+import { flag, type Infer, number, oneOf, optional, record, text, whole } from '../contract/records/fields.ts'
+import {
+  type AdapterState,
+  type ButtonPress,
+  type ByteLogEntry,
+  buttonActions,
+  controllerButtons,
+  type DiscoveredDevice,
+  deviceRoles,
+  type LiveFrame,
+  type PairedDevice,
+  type SimulatedPedaling,
+  type SpinDownSession,
+  type TrainerState,
+  type ZeroOffsetResult,
 } from './records.ts'
 
-/** What a ride says about letting go of the load when the rider stalls. */
-export interface RideFlags {
-  readonly stallRelease?: boolean
-  readonly experiencedRider?: boolean
-}
+const deviceId = text(256, 1)
 
-/** What the page may ask of the device service. */
-export type PageDeviceCommand =
-  | { readonly type: 'hello' }
-  | { readonly type: 'startScan' }
-  | { readonly type: 'stopScan' }
-  | ({ readonly type: 'setRideActive'; readonly active: boolean } & RideFlags)
-  | { readonly type: 'setDevicesOpen'; readonly open: boolean }
-  | { readonly type: 'request'; readonly requestId: number; readonly request: DeviceRequest }
+/** What the page may ask of the device service: the one list, from which types, checks and handlers follow. */
+export const DeviceRequest = z.discriminatedUnion('name', [
+  record({ name: z.literal('pair'), deviceId }),
+  record({ name: z.literal('cancelPair'), deviceId }),
+  record({ name: z.literal('forget'), deviceId }),
+  record({ name: z.literal('reconnect'), deviceId }),
+  record({ name: z.literal('setRole'), deviceId, role: oneOf(deviceRoles), enabled: flag }),
+  record({ name: z.literal('setErgTarget'), watts: number(), easeIn: optional(flag) }),
+  record({ name: z.literal('setStallRelease'), answer: flag }),
+  record({ name: z.literal('setResistance'), level: number(), emulate: optional(flag) }),
+  record({ name: z.literal('stopTrainer') }),
+  record({ name: z.literal('startSpinDown'), deviceId }),
+  record({ name: z.literal('cancelSpinDown'), deviceId }),
+  record({ name: z.literal('zeroOffset'), deviceId }),
+  record({ name: z.literal('readByteLog') }),
+  record({ name: z.literal('simulateDropout'), deviceId, offlineMs: number(0, 600_000) }),
+  record({
+    name: z.literal('simulateButton'),
+    deviceId,
+    button: oneOf(controllerButtons),
+    action: oneOf(buttonActions),
+  }),
+  record({ name: z.literal('setSimulatedCadence'), rpm: number(0, 150) }),
+])
+export type DeviceRequest = Infer<typeof DeviceRequest>
+
+const rideFlags = { stallRelease: optional(flag), experiencedRider: optional(flag) }
+const RideFlags = record(rideFlags)
+/** What a ride says about letting go of the load when the rider stalls. */
+export type RideFlags = Infer<typeof RideFlags>
+
+export const requestId = whole(1)
+
+export const PageDeviceCommand = z.discriminatedUnion('type', [
+  record({ type: z.literal('hello') }),
+  record({ type: z.literal('startScan') }),
+  record({ type: z.literal('stopScan') }),
+  record({ type: z.literal('setRideActive'), active: flag, ...rideFlags }),
+  record({ type: z.literal('setDevicesOpen'), open: flag }),
+  record({ type: z.literal('request'), requestId, request: DeviceRequest }),
+])
+export type PageDeviceCommand = Infer<typeof PageDeviceCommand>
 
 /** `rendererGone` comes from the main process alone: the page cannot tell that it is gone. */
 export type DeviceCommand = PageDeviceCommand | { readonly type: 'rendererGone' }
 
-export type DeviceRequest =
-  | { readonly name: 'pair'; readonly deviceId: PeripheralId }
-  | { readonly name: 'cancelPair'; readonly deviceId: PeripheralId }
-  | { readonly name: 'forget'; readonly deviceId: PeripheralId }
-  | { readonly name: 'reconnect'; readonly deviceId: PeripheralId }
-  | {
-      readonly name: 'setRole'
-      readonly deviceId: PeripheralId
-      readonly role: DeviceRole
-      readonly enabled: boolean
-    }
-  | { readonly name: 'setErgTarget'; readonly watts: number; readonly easeIn?: boolean }
-  | { readonly name: 'setStallRelease'; readonly answer: boolean }
-  | { readonly name: 'setResistance'; readonly level: number; readonly emulate?: boolean }
-  | { readonly name: 'stopTrainer' }
-  | { readonly name: 'startSpinDown'; readonly deviceId: PeripheralId }
-  | { readonly name: 'cancelSpinDown'; readonly deviceId: PeripheralId }
-  | { readonly name: 'zeroOffset'; readonly deviceId: PeripheralId }
-  | { readonly name: 'readByteLog' }
-  | { readonly name: 'simulateDropout'; readonly deviceId: PeripheralId; readonly offlineMs: number }
-  | {
-      readonly name: 'simulateButton'
-      readonly deviceId: PeripheralId
-      readonly button: ControllerButton
-      readonly action: ButtonAction
-    }
-  | { readonly name: 'setSimulatedCadence'; readonly rpm: number }
-
 export type DeviceRequestName = DeviceRequest['name']
+
+/** Each request by its name. */
+export type DeviceRequests = { readonly [Request in DeviceRequest as Request['name']]: Request }
 
 interface AnswersWithValue {
   readonly zeroOffset: ZeroOffsetResult
@@ -70,12 +76,12 @@ interface AnswersWithValue {
 }
 
 /** What a successful request of this name answers; most answer nothing. */
-export type DeviceRequestValue<Name extends DeviceRequestName> = Name extends keyof AnswersWithValue
-  ? AnswersWithValue[Name]
-  : undefined
+export type DeviceAnswer<Name extends DeviceRequestName> = Name extends keyof AnswersWithValue
+  ? Promise<AnswersWithValue[Name]>
+  : Promise<void>
 
 export type DeviceResponse = { readonly type: 'response'; readonly requestId: number } & (
-  | { readonly ok: true; readonly value?: DeviceRequestValue<DeviceRequestName> }
+  | { readonly ok: true; readonly value?: AnswersWithValue[keyof AnswersWithValue] }
   | { readonly ok: false; readonly error: string }
 )
 

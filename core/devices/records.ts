@@ -24,7 +24,8 @@ export type DeviceRole = (typeof deviceRoles)[number]
 
 export const controllerButtons = ['left', 'up', 'right', 'down', 'a', 'b', 'y', 'z', 'minus', 'plus'] as const
 export type ControllerButton = (typeof controllerButtons)[number]
-export type ButtonAction = 'down' | 'up'
+export const buttonActions = ['down', 'up'] as const
+export type ButtonAction = (typeof buttonActions)[number]
 export type ControllerSide = 'left' | 'right'
 
 export interface SteppedRange {

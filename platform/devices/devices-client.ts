@@ -1,17 +1,12 @@
-import {
-  type ObservableValue,
-  observable,
-  type ReadableValue,
-  type Unsubscribe,
-} from '#core/base/observable-value.ts'
+import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import type { Cancel, Clock } from '#core/base/scheduler.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
 import { createHeldButtons } from '#core/devices/held-buttons.ts'
 import type {
+  DeviceAnswer,
   DeviceEvent,
   DeviceRequest,
   DeviceRequestName,
-  DeviceRequestValue,
   DeviceResponse,
   MessageToPage,
   RideFlags,
@@ -139,8 +134,34 @@ export function createDevicesClient({
       downBecause = undefined
       restoreModes()
     }
-    publish(cells, message)
-    if (message.type === 'button') buttons.press(message.press)
+    publish(message)
+  }
+
+  function publish(event: Exclude<DeviceEvent, DeviceResponse>) {
+    switch (event.type) {
+      case 'adapterState':
+        return cells.adapterState.set(event.state)
+      case 'scanning':
+        return cells.scanning.set(event.scanning)
+      case 'discovered':
+        return cells.discovered.set(event.devices)
+      case 'paired':
+        return cells.paired.set(event.devices)
+      case 'trainer':
+        return cells.trainer.set(event.state)
+      case 'simulated':
+        return cells.simulated.set(event.simulated)
+      case 'simulatedPedaling':
+        return cells.simulatedPedaling.set(event.pedaling)
+      case 'frame':
+        return cells.frame.set(event.frame)
+      case 'spinDown':
+        return cells.spinDown.set(event.session)
+      case 'button':
+        return buttons.press(event.press)
+      default:
+        log('[devices] the Bluetooth service told something that nobody knows', event satisfies never)
+    }
   }
 
   function hostDown(permanent: boolean): void {
@@ -173,7 +194,7 @@ export function createDevicesClient({
 
   function request<Name extends DeviceRequestName>(
     wanted: Extract<DeviceRequest, { readonly name: Name }>,
-  ): Promise<DeviceRequestValue<Name>> {
+  ): Promise<Awaited<DeviceAnswer<Name>>> {
     if (downBecause !== undefined) return Promise.reject(new Error(downBecause))
     lastRequestId += 1
     const requestId = lastRequestId
@@ -195,7 +216,7 @@ export function createDevicesClient({
           if (!response.ok) return fail(response.error)
           settle()
           // the request id ties the value to the request that was sent
-          resolve(response.value as DeviceRequestValue<Name>)
+          resolve(response.value as Awaited<DeviceAnswer<Name>>)
         },
       })
       bridge.sendDeviceCommand({ type: 'request', requestId, request: wanted })
@@ -263,39 +284,4 @@ export function createDevicesClient({
 interface PendingRequest {
   answer(response: DeviceResponse): void
   fail(message: string): void
-}
-
-interface Cells {
-  readonly adapterState: ObservableValue<AdapterState>
-  readonly scanning: ObservableValue<boolean>
-  readonly discovered: ObservableValue<readonly DiscoveredDevice[]>
-  readonly paired: ObservableValue<readonly PairedDevice[]>
-  readonly frame: ObservableValue<LiveFrame | undefined>
-  readonly trainer: ObservableValue<TrainerState>
-  readonly simulated: ObservableValue<boolean>
-  readonly simulatedPedaling: ObservableValue<SimulatedPedaling | undefined>
-  readonly spinDown: ObservableValue<SpinDownSession | undefined>
-}
-
-function publish(cells: Cells, event: DeviceEvent) {
-  switch (event.type) {
-    case 'adapterState':
-      return cells.adapterState.set(event.state)
-    case 'scanning':
-      return cells.scanning.set(event.scanning)
-    case 'discovered':
-      return cells.discovered.set(event.devices)
-    case 'paired':
-      return cells.paired.set(event.devices)
-    case 'trainer':
-      return cells.trainer.set(event.state)
-    case 'simulated':
-      return cells.simulated.set(event.simulated)
-    case 'simulatedPedaling':
-      return cells.simulatedPedaling.set(event.pedaling)
-    case 'frame':
-      return cells.frame.set(event.frame)
-    case 'spinDown':
-      return cells.spinDown.set(event.session)
-  }
 }
