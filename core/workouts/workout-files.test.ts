@@ -40,6 +40,21 @@ describe('readZwoWorkout', () => {
     })
   })
 
+  it('reads the other spellings that programs write', () => {
+    const file = zwo(
+      `<IntervalsT Repeat="1" OnDuration="60" OffDuration="30" PowerOnLow="1.1" PowerOnHigh="1.2" PowerOffLow="0.5"/>
+       <Freeride Duration="60"><TextEvent timeoffset="5" message="Easy"/></Freeride>`,
+    )
+    expect(readZwoWorkout(file)).toMatchObject({
+      steps: [
+        { kind: 'steady', seconds: 60, pct: 110 },
+        { kind: 'steady', seconds: 30, pct: 50 },
+        { kind: 'free', seconds: 60 },
+      ],
+      texts: [{ atSeconds: 95, message: 'Easy' }],
+    })
+  })
+
   it.each([
     ['percent', '<SteadyState Duration="60" Power="75"/>', { kind: 'steady', seconds: 60, pct: 75 }],
     [

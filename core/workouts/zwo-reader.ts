@@ -87,8 +87,10 @@ function zwoElementSteps(element: XmlNode): readonly WorkoutStep[] {
   const { attributes } = element
   if (element.name === 'IntervalsT') {
     const { repeat, onSeconds, offSeconds } = intervalsOf(element)
-    const on = steadyStep(onSeconds, zwoPowerPct(attributes.OnPower), attributes.Cadence)
-    const off = steadyStep(offSeconds, zwoPowerPct(attributes.OffPower), attributes.CadenceResting)
+    const onPct = zwoPowerPct(attributes.OnPower) ?? zwoPowerPct(attributes.PowerOnLow)
+    const offPct = zwoPowerPct(attributes.OffPower) ?? zwoPowerPct(attributes.PowerOffLow)
+    const on = steadyStep(onSeconds, onPct, attributes.Cadence)
+    const off = steadyStep(offSeconds, offPct, attributes.CadenceResting)
     const round = [on, off].filter((step) => step.seconds > 0)
     return Array.from({ length: repeat }, () => round).flat()
   }
@@ -217,6 +219,12 @@ function childText(node: XmlNode, name: string): string {
     .trim()
 }
 
+/** How some programs write the names of elements. */
+const otherSpellings: ReadonlyMap<string, string> = new Map([
+  ['Freeride', 'FreeRide'],
+  ['TextEvent', 'textevent'],
+])
+
 const attributesKey = ':@'
 const textKey = '#text'
 
@@ -249,7 +257,7 @@ function xmlNodesOf(parsed: unknown): readonly XmlNode[] {
     const name = Object.keys(fields).find((key) => key !== attributesKey && key !== textKey) ?? ''
     const attributes = Object.entries(recordOf(fields[attributesKey]) ?? {})
     return {
-      name,
+      name: otherSpellings.get(name) ?? name,
       text: String(fields[textKey] ?? ''),
       attributes: Object.fromEntries(attributes.map(([key, value]) => [key, String(value)])),
       children: xmlNodesOf(fields[name]),

@@ -1,6 +1,7 @@
 import { Decoder, Stream } from '@garmin/fitsdk'
 import { errorMessageOf } from '../../base/errors.ts'
 import { present } from '../../base/present.ts'
+import { expandFitTimes } from './expand-fit-times.ts'
 import type { FitMessages } from './fit-messages.ts'
 import { RideFileError } from './ride-file-import.ts'
 
@@ -8,7 +9,8 @@ import { RideFileError } from './ride-file-import.ts'
 const maxMessages = 1_000_000
 
 /** The messages as the decoder gives them, with dates and odd numbers. */
-export function decodeFitFile(bytes: Uint8Array): FitMessages {
+export function decodeFitFile(file: Uint8Array): FitMessages {
+  const bytes = expandFitTimes(file)
   const decoder = new Decoder(Stream.fromByteArray(bytes))
   if (!decoder.isFIT()) throw new RideFileError('This is not a FIT file.')
   let count = 0

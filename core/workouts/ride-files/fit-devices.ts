@@ -26,17 +26,20 @@ const roleLabels: Readonly<Record<RideDeviceRole, string>> = {
 
 /** The devices that recorded the ride; several messages may tell of one. */
 export function devicesFromFit(messages: readonly FitMessage[]): RideDevice[] {
-  const devices = new Map<string, RideDevice>()
+  const devices: { readonly identity: DeviceIdentity; device: RideDevice }[] = []
   for (const message of messages) {
     const type = typeOf(message)
     const role = type === undefined ? undefined : rolesByType[type]
     if (type === undefined || role === undefined) continue
-    const key = deviceKey(message, type)
-    const known = devices.get(key)
+    const identity = identityOf(message, type)
     const told = deviceOf(message, role)
-    devices.set(key, known ? { ...told, ...known, roles: [...new Set([...known.roles, role])] } : told)
+    const known = devices.findLast((entry) => isSameDevice(entry.identity, identity))
+    if (known) {
+      const roles = [...new Set([...known.device.roles, role])]
+      known.device = { ...told, ...known.device, roles }
+    } else devices.push({ identity, device: told })
   }
-  return [...devices.values()]
+  return devices.map(({ device }) => device)
 }
 
 function typeOf({ antplusDeviceType, bleDeviceType, deviceType }: FitMessage): string | undefined {
@@ -47,9 +50,27 @@ function typeOf({ antplusDeviceType, bleDeviceType, deviceType }: FitMessage): s
   )
 }
 
-function deviceKey({ deviceIndex, manufacturer, serialNumber }: FitMessage, type: string): string {
+interface DeviceIdentity {
+  /** Its place in the recorder's list; without one the device's type. */
+  readonly place: unknown
+  readonly hasIndex: boolean
+  readonly manufacturer: unknown
+  readonly serialNumber: unknown
+}
+
+function identityOf(message: FitMessage, type: string): DeviceIdentity {
+  const { deviceIndex, manufacturer, serialNumber } = message
   const hasIndex = deviceIndex !== undefined && deviceIndex !== null
-  return JSON.stringify(hasIndex ? [deviceIndex] : [type, manufacturer ?? '', serialNumber ?? ''])
+  return { place: hasIndex ? deviceIndex : type, hasIndex, manufacturer, serialNumber }
+}
+
+/** Recorders give a place to another device when one was changed during the ride. */
+function isSameDevice(a: DeviceIdentity, b: DeviceIdentity): boolean {
+  if (a.place !== b.place || a.hasIndex !== b.hasIndex) return false
+  return (['manufacturer', 'serialNumber'] as const).every((field) => {
+    const isUntold = a.hasIndex && (a[field] === undefined || b[field] === undefined)
+    return isUntold || a[field] === b[field]
+  })
 }
 
 function deviceOf(message: FitMessage, role: RideDeviceRole): RideDevice {

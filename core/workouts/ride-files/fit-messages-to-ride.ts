@@ -8,10 +8,15 @@ import { type RidePoint, ridePoints, samplesOf } from './ride-points.ts'
 import { routePositions, simplifyRoute } from './ride-route.ts'
 
 export function fitMessagesToRide(messages: FitMessages): RideFileImport {
-  const { recordMesgs: records = [], sessionMesgs: sessions = [], deviceInfoMesgs = [] } = messages
+  const {
+    recordMesgs: records = [],
+    sessionMesgs: sessions = [],
+    deviceInfoMesgs = [],
+    eventMesgs,
+  } = messages
   const points = ridePoints(records)
   const [first] = points
-  const samples = samplesOf(points)
+  const samples = samplesOf(points, eventMesgs)
   const last = samples.at(-1)
   if (!first || !last) throw new RideFileError('This FIT file has no ride in it.')
 

@@ -1,4 +1,4 @@
-import { Encoder, Profile } from '@garmin/fitsdk'
+import { CrcCalculator, Encoder, Profile } from '@garmin/fitsdk'
 import { describe, expect, it } from 'vitest'
 import { workedMs } from '../../testing/worked-ms.ts'
 import { devicesFromFit } from './fit-devices.ts'
@@ -113,6 +113,44 @@ describe('FIT files', () => {
     expect(seconds([0, 0.4, 5])).toEqual(['0:0.4', '1:0.4', '2:0.4', '3:0.4', '4:0.4', '5:5'])
   })
 
+  it('hold a reading for as long as the recorder’s timer ran on', () => {
+    const timer = (second: number, eventType: string) => ({
+      timestamp: at(second),
+      event: 'timer',
+      eventType,
+    })
+    const secondsOf = (eventMesgs: ReturnType<typeof timer>[]) =>
+      fitMessagesToRide({ recordMesgs: records([0, 8, 60, 121, 130]), eventMesgs }).samples.length
+    expect(secondsOf([timer(0, 'start'), timer(131, 'stopAll')])).toBe(8 + 52 + 1 + 9 + 1)
+    expect(secondsOf([timer(0, 'start'), timer(8, 'stopAll'), timer(59, 'start')])).toBe(8 + 1 + 1 + 9 + 1)
+    expect(secondsOf([])).toBe(5)
+  })
+
+  it('count every second where the time stands in the header of a message', () => {
+    const fitEpoch = Date.UTC(1989, 11, 31) / 1000
+    const seconds = start / 1000 - fitEpoch
+    const timeBytes = [0, 8, 16, 24].map((shift) => (seconds >>> shift) & 0xff)
+    const data = [
+      // a record with time and power, then one with power alone
+      ...[0x41, 0, 0, 20, 0, 2, 253, 4, 0x86, 7, 2, 0x84],
+      ...[0x40, 0, 0, 20, 0, 1, 7, 2, 0x84],
+      ...[0x01, ...timeBytes, 100, 0],
+      ...Array.from({ length: 599 }, (_, index) => [0x80 | ((seconds + index + 1) & 0x1f), 200, 0]).flat(),
+    ]
+    const size = [data.length & 0xff, data.length >> 8, 0, 0]
+    const file = Uint8Array.of(12, 0x20, 0, 0, ...size, ...bytesOf('.FIT'), ...data, 0, 0)
+    const sum = CrcCalculator.calculateCRC(file, 0, file.length - 2)
+    file.set([sum & 0xff, sum >> 8], file.length - 2)
+
+    const { samples } = readRideFile(file)
+    expect([samples.length, samples[0], samples[599]]).toEqual([
+      600,
+      { t: 0, timestamp: start, powerWatts: 100 },
+      { t: 599, timestamp: start + 599_000, powerWatts: 200 },
+    ])
+    expect(() => readRideFile(file.with(300, 7))).toThrow('This FIT file is damaged.')
+  })
+
   it('take their speed from the distance when the two disagree', () => {
     const speeds = (speed: number) =>
       fitMessagesToRide({
@@ -139,6 +177,8 @@ describe('FIT files', () => {
       },
       { roles: ['heartRate'], name: 'Heart-rate strap' },
     ])
+    const changed = [7, 7, 8].map((serialNumber) => ({ deviceIndex: 1, deviceType: 120, serialNumber }))
+    expect(devicesFromFit(changed)).toHaveLength(2)
   })
 })
 

@@ -33,8 +33,9 @@ function fitRecordToPoint(record: FitMessage): RidePoint | undefined {
   }
 }
 
-/** A longer time between two readings is a gap. */
+/** A longer time between two readings is a gap, unless the recorder says that it went on. */
 const longestHoldSeconds = 5
+const longestRecordedHoldSeconds = 60
 const leastComparedMeters = 100
 const soundSpeedRatio = { from: 0.75, to: 1.33 }
 
@@ -71,19 +72,47 @@ function stepBefore(points: readonly RidePoint[], index: number) {
 }
 
 /** One sample a second; a reading holds through a short gap, and a long one stays empty. */
-export function samplesOf(points: readonly RidePoint[]): RideSample[] {
+export function samplesOf(points: readonly RidePoint[], events: readonly FitMessage[] = []): RideSample[] {
   const origin = points[0]?.at ?? 0
   const secondOf = (point: RidePoint) => Math.floor((point.at - origin) / 1000)
+  const pauses = timerPauses(events)
+  let pause = 0
+  /** Some recorders write a reading only when it has changed. */
+  const longestHold = (from: number, to: number) => {
+    while (pauses && (pauses[pause]?.to ?? Number.POSITIVE_INFINITY) <= from) pause += 1
+    const isRecorded = pauses && (pauses[pause]?.from ?? Number.POSITIVE_INFINITY) >= to
+    return isRecorded ? longestRecordedHoldSeconds : longestHoldSeconds
+  }
   const samples: RideSample[] = []
   points.forEach((point, index) => {
     const second = secondOf(point)
     const next = points[index + 1]
     const gap = next ? secondOf(next) - second : 1
     // of several points in one second the last one stands
-    const held = gap <= longestHoldSeconds ? gap : 1
+    const held = next && gap > longestHold(point.at, next.at) ? 1 : gap
     for (let t = second; t < second + held; t += 1) samples.push(sampleOf(point, t, origin + t * 1000))
   })
   return samples
+}
+
+/** When the recorder's timer stood still, in the order of time; nothing when the file says nothing of its timer. */
+function timerPauses(
+  events: readonly FitMessage[],
+): readonly { readonly from: number; readonly to: number }[] | undefined {
+  const turns = events
+    .filter(({ event }) => event === 'timer')
+    .map(({ timestamp, eventType }) => ({ at: timeOf(timestamp), type: String(eventType) }))
+    .filter((turn): turn is { at: number; type: string } => turn.at !== undefined)
+    .sort((a, b) => a.at - b.at)
+  if (turns.length === 0) return undefined
+  const pauses: { from: number; to: number }[] = []
+  for (const { at, type } of turns) {
+    const last = pauses.at(-1)
+    const isStopped = last?.to === Number.POSITIVE_INFINITY
+    if (type === 'start' && isStopped) last.to = at
+    if (type.startsWith('stop') && !isStopped) pauses.push({ from: at, to: Number.POSITIVE_INFINITY })
+  }
+  return pauses
 }
 
 function sampleOf(point: RidePoint, t: number, timestamp: number): RideSample {
