@@ -8,7 +8,8 @@ import type { PageServices, SettingsAccess } from './services-record.ts'
 
 /** The calls of the open account. Without one, what the page reads at any time answers empty. */
 export interface AccountAreas
-  extends Pick<PageServices, 'storage' | 'calendar' | 'rides' | 'nights' | 'integrations' | 'secrets'> {
+  extends Pick<PageServices, 'storage' | 'calendar' | 'rides' | 'integrations' | 'secrets'> {
+  readonly nights: Omit<PageServices['nights'], 'kept'>
   readonly workouts: Area<'workouts'>
   readonly plans: Area<'plans'>
   readonly schedule: Area<'schedule'>
@@ -73,6 +74,7 @@ export function createAccountAreas(
       ...rides,
       version,
       history: orEmpty(shareReading(version, rides.history), []),
+      efforts: orEmpty(rides.efforts, []),
       heartTests: orEmpty(rides.heartTests, []),
       // the ride begins whether or not the server hears of it
       started: (start) => rides.started(start).catch(() => undefined),

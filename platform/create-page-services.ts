@@ -14,6 +14,7 @@ import { createControlsStore } from './rider/controls-store.ts'
 import { createFtpQuestions } from './rider/ftp-questions.ts'
 import { measurementsFromAnchors } from './rider/goal-measurements.ts'
 import { createGoalsService } from './rider/goals-service.ts'
+import { createKeptNights } from './rider/kept-nights.ts'
 import { createOnboardingStore } from './rider/onboarding-store.ts'
 import { plansForGoals } from './rider/plans-for-goals.ts'
 import { eventOfPlan, riderCircumstances } from './rider/rider-circumstances.ts'
@@ -154,7 +155,7 @@ export function createPageServices(
     week,
     ...adaptation,
     goals,
-    nights: account.nights,
+    nights: { ...account.nights, kept: createKeptNights({ ...account, session: state.session }) },
     onboarding,
     baseline,
     ...(isOpen ? { heart: bridgeArea(bridge, 'heart') } : {}),

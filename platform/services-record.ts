@@ -25,6 +25,7 @@ import type { BaselinesService } from './rider/baselines-service.ts'
 import type { HistoryTimeline } from './rider/changes/history-timeline.ts'
 import type { ControlsStore } from './rider/controls-store.ts'
 import type { GoalsService } from './rider/goals-service.ts'
+import type { KeptNights } from './rider/kept-nights.ts'
 import type { OnboardingStore } from './rider/onboarding-store.ts'
 import type { WeekStore } from './rider/week-store.ts'
 import type { BendsStore } from './schedule/bends-store.ts'
@@ -74,7 +75,7 @@ export interface PageServices {
   readonly bends: BendsStore
   readonly goals: GoalsService
   /** The version moves whenever a night may have changed. */
-  readonly nights: Area<'nights'> & { readonly version: ReadableValue<number> }
+  readonly nights: Area<'nights'> & { readonly version: ReadableValue<number>; readonly kept: KeptNights }
   readonly onboarding: OnboardingStore
   readonly baseline: BaselinesService
   /** Only with an open account. */

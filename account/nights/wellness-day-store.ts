@@ -1,4 +1,5 @@
 import type { IntegrationProvider, WellnessDay } from '#core/contract/records/integration-records.ts'
+import { giveWay } from '../database/give-way.ts'
 import { plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 
@@ -42,9 +43,25 @@ const nights = recordTable<WellnessDay>('wellness_day', {
 /** A tracker has one row a night: a night that comes again under another id takes its place. */
 export const putWellnessDay = nights.replace
 
+/** Years of nights are read in parts: the trainer's commands pass through the same process. */
+const nightsAtOnce = 250
+const afterAllDays = ':'
+
 export function createWellnessDayStore(db: SqlAccess): WellnessDayStore {
   return {
-    recent: (provider, count) =>
-      nights.select(db, 'WHERE provider = ? ORDER BY day DESC LIMIT ?', [provider, count]),
+    async recent(provider, count) {
+      const found: WellnessDay[] = []
+      let before = afterAllDays
+      while (found.length < count) {
+        const limit = Math.min(nightsAtOnce, count - found.length)
+        const where = 'WHERE provider = ? AND day < ? ORDER BY day DESC LIMIT ?'
+        const slice = await nights.select(db, where, [provider, before, limit])
+        found.push(...slice)
+        if (slice.length < limit) break
+        before = slice.at(-1)!.day
+        await giveWay()
+      }
+      return found
+    },
   }
 }

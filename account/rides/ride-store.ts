@@ -1,26 +1,27 @@
 import { type Instant, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import type {
-  Ride,
-  RideCurves,
-  RideHeartResponse,
+import {
+  type Ride,
+  type RideCurves,
+  type RideHeartResponse,
   RideResponse,
-  RideSample,
-  RidesPage,
-  RidesQuery,
-  RideWithSamples,
-  SourceFeedback,
-  TrainerMode,
+  type RideSample,
+  type RidesPage,
+  type RidesQuery,
+  type RideWithSamples,
+  type SourceFeedback,
+  type TrainerMode,
 } from '#core/contract/records/ride-records.ts'
 import type {
   CurveRange,
   HeartTestRide,
+  RideEffort,
   RideHistoryEntry,
   SpikesChange,
 } from '#core/contract/records/ride-views.ts'
 import { bestOfCurves } from '#core/training/rides/power-curve.ts'
-import { jsonOrNull, textOf } from '../database/columns.ts'
+import { jsonOrNull, readJson, textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
 import { isDamagedFile, type OnUnreadable, readableRows } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
@@ -50,6 +51,8 @@ export interface RideStore extends CheckpointStore {
   /** The best of the range's rides at every curve duration. */
   bestCurve(range: CurveRange): Promise<RideCurves>
   history(): Promise<readonly RideHistoryEntry[]>
+  /** The history with how hard each ride was. */
+  efforts(): Promise<readonly RideEffort[]>
   latestTrainerMode(): Promise<TrainerMode | undefined>
   heartTests(): Promise<readonly HeartTestRide[]>
   /** Rides whose samples are here but whose curves were never worked out, newest first. */
@@ -182,9 +185,19 @@ export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStore
 
     async history() {
       const entries: RideHistoryEntry[] = []
-      const columns = 'duration_seconds, outdoor, ftp_watts, weighted_power_watts, load, workout_name'
-      for await (const rows of rideSlices(db, columns)) {
+      for await (const rows of rideSlices(db, historyColumns)) {
         for (const row of rows) entries.push(historyEntryOf(row))
+      }
+      return entries
+    },
+
+    async efforts() {
+      const entries: RideEffort[] = []
+      for await (const rows of rideSlices(db, `${historyColumns}, response`)) {
+        // these two lie before a ride's samples, the answers behind them but in the index
+        const numbers = await rowsOf(idsOf(rows), 'id, effort, seconds_in_zone')
+        const numbersOf = new Map(numbers.map((row) => [row.id, row]))
+        entries.push(...readRows(rows, (row) => effortOf({ ...row, ...numbersOf.get(row.id) })))
       }
       return entries
     },
@@ -268,6 +281,18 @@ export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStore
       ])
     },
   }
+}
+
+const historyColumns = 'duration_seconds, outdoor, ftp_watts, weighted_power_watts, load, workout_name'
+
+function effortOf(row: SqlRow): RideEffort {
+  return present({
+    ...historyEntryOf(row),
+    id: String(row.id),
+    effort: Number(row.effort),
+    secondsInZone: JSON.parse(String(row.seconds_in_zone)),
+    rpe: readJson(RideResponse, row.response)?.rpe,
+  })
 }
 
 function historyEntryOf(row: SqlRow): RideHistoryEntry {

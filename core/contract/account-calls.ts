@@ -46,6 +46,7 @@ import type {
   BaselineEvidence,
   CurveRange,
   HeartTestRide,
+  RideEffort,
   RideHistoryEntry,
   RideSamples,
   SleepTimes,
@@ -135,6 +136,7 @@ export interface RideCalls {
   'rides:setSpikesRestored'(id: EntityId, restored: boolean): SpikesChange
   'rides:bestCurve'(range: CurveRange): RideCurves
   'rides:history'(): readonly RideHistoryEntry[]
+  'rides:efforts'(): readonly RideEffort[]
   'rides:latestTrainerMode'(): TrainerMode | undefined
   'rides:heartTests'(): readonly HeartTestRide[]
   'rides:loadCheckpoint'(): RideCheckpoint | undefined

@@ -1,10 +1,12 @@
 import type { Day } from '../base/days.ts'
+import { trackerMeasures } from '../words/sleep-trackers.ts'
 import { type RatedRide, rideMatchWeights } from './ride-match.ts'
 import {
   type NightMeasure,
   type NightTracker,
   nightDifference,
   nightMeasures,
+  nightsToUsual,
   type Span,
   type TrackerNights,
   type TrackerReading,
@@ -15,6 +17,8 @@ export interface NightReading {
   readonly measure: NightMeasure
   readonly trackers: readonly TrackerReading[]
   readonly learnedNights: number
+  /** How many more days until the first tracker knows its usual; 0 when one does, whatever this night told. */
+  readonly daysToUsual: number
   readonly read: boolean
   readonly aboutUsual: boolean
   readonly lead?: NightTracker
@@ -65,7 +69,9 @@ export function wellnessReadings(
     const read = (measure: NightMeasure) =>
       combine(
         measure,
-        trackers.map((tracker) => trackerReading(tracker, measure, day)),
+        trackers
+          .filter(({ tracker }) => trackerMeasures(tracker, measure))
+          .map((tracker) => trackerReading(tracker, measure, day)),
         weightsOn(day, measure),
       )
     return {
@@ -105,9 +111,10 @@ function combine(
 ): NightReading {
   const { trackers, matched } = withShares(unshared, matchWeight)
   const learnedNights = Math.max(0, ...trackers.map(({ nights }) => nights))
+  const daysToUsual = Math.min(nightsToUsual, ...trackers.map((tracker) => tracker.daysToUsual))
   const counted = trackers.filter(isCounted)
   const [first, ...others] = counted
-  if (!first) return { measure, trackers, learnedNights, read: false, aboutUsual: false }
+  if (!first) return { measure, trackers, learnedNights, daysToUsual, read: false, aboutUsual: false }
 
   const lead = others.reduce((best, reading) => (reading.share > best.share ? reading : best), first)
   const difference = counted.reduce((sum, reading) => sum + reading.share * reading.difference, 0)
@@ -120,6 +127,7 @@ function combine(
     measure,
     trackers,
     learnedNights,
+    daysToUsual,
     read: true,
     aboutUsual: normal
       ? difference >= (normal.low - normalCentre) / 2 && difference <= (normal.high - normalCentre) / 2

@@ -1,4 +1,5 @@
-import { addDays, type Day } from '../base/days.ts'
+import { addDays, type Day, dayMs, parseDay } from '../base/days.ts'
+import { countUpTo } from '../base/sorted.ts'
 import { meanOfValues, quantile } from '../base/statistics.ts'
 
 export interface DayValue {
@@ -73,16 +74,15 @@ export function nightFlags(
 }
 
 function windowReader(series: readonly DayValue[], window: number): (day: Day) => number[] {
-  const byDay = new Map<Day, number[]>()
-  for (const { day, value } of series) {
-    if (value === undefined) continue
-    const values = byDay.get(day)
-    if (values) values.push(value)
-    else byDay.set(day, [value])
-  }
+  const known = series
+    .flatMap(({ day, value }) => (value === undefined ? [] : [{ day: dayNumber(day), value }]))
+    .sort((a, b) => a.day - b.day)
+  const days = known.map(({ day }) => day)
+  const values = known.map(({ value }) => value)
   return (day) => {
-    const values: number[] = []
-    for (let back = 0; back < window; back += 1) values.push(...(byDay.get(addDays(day, -back)) ?? []))
-    return values
+    const last = dayNumber(day)
+    return values.slice(countUpTo(days, last - window), countUpTo(days, last))
   }
 }
+
+const dayNumber = (day: Day) => parseDay(day) / dayMs

@@ -1,5 +1,6 @@
 import type { Day } from '../base/days.ts'
 import { sumOfValues } from '../base/statistics.ts'
+import { type PowerZoneNumber, powerZones } from '../training/zones.ts'
 
 export interface RatedRide {
   readonly day: Day
@@ -13,12 +14,12 @@ const pairsToCorrelate = 60
 const baseWeight = 0.1
 
 /** The zone a ride was about: the highest that took a fifth of it, else the one it was longest in. */
-export function rideZoneOf(secondsInZone: readonly number[]): number | undefined {
+export function rideZoneOf(secondsInZone: readonly number[]): PowerZoneNumber | undefined {
   const seconds = secondsInZone.map((value) => (value > 0 ? value : 0))
   const total = sumOfValues(seconds)
   if (total === 0) return undefined
   const highest = seconds.slice(0, 7).findLastIndex((value) => value >= zoneShare * total)
-  return Math.min(7, (highest >= 0 ? highest : seconds.indexOf(Math.max(...seconds))) + 1)
+  return powerZones[Math.min(6, highest >= 0 ? highest : seconds.indexOf(Math.max(...seconds)))]?.zone
 }
 
 export function rateRides(

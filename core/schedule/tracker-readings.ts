@@ -1,4 +1,5 @@
 import { type Day, dayMs, parseDay } from '../base/days.ts'
+import { countUpTo } from '../base/sorted.ts'
 
 export const nightTrackers = ['eight_sleep', 'oura', 'sleep_number'] as const
 export type NightTracker = (typeof nightTrackers)[number]
@@ -38,6 +39,12 @@ export interface TrackerReading {
   /** The share of the last 60 days that have such a night. */
   readonly completeness: number
   readonly state: 'wrong' | 'missing' | 'learning' | 'counted'
+  /** What a missing one lacks: a night, hours enough to compare it, or this measure. */
+  readonly lacks?: 'night' | 'hours' | 'measure'
+  /** How many more days until it can have a usual, if every night comes; 0 when there are nights enough. */
+  readonly daysToUsual: number
+  /** The same for its normal spread. */
+  readonly daysToNormal: number
   readonly value?: number
   readonly usual?: number
   readonly normal?: Span
@@ -47,7 +54,8 @@ export interface TrackerReading {
 }
 
 const usualDays = 60
-const usualMinNights = 14
+/** How many nights of the last 60 days a tracker needs to know what is usual. */
+export const nightsToUsual = 14
 const normalMinNights = 28
 const normalDeviations = 0.75
 const shortestNightSeconds = 14_400
@@ -62,10 +70,20 @@ const measured: Record<NightMeasure, (night: TrackerNight) => number | undefined
 }
 
 export function nightValue(night: TrackerNight, measure: NightMeasure): number | undefined {
-  const inBed = night.timeInBedSeconds ?? night.sleepSeconds
-  if (night.wrong || (inBed !== undefined && inBed < shortestNightSeconds)) return undefined
+  if (night.wrong || isShort(night)) return undefined
   const value = measured[measure](night)
   return value !== undefined && Number.isFinite(value) && value > 0 ? value : undefined
+}
+
+function isShort({ timeInBedSeconds, sleepSeconds }: TrackerNight): boolean {
+  const inBed = timeInBedSeconds ?? sleepSeconds
+  return inBed !== undefined && inBed < shortestNightSeconds
+}
+
+/** How many more days until a tracker has nights enough for a usual, by the days of all its nights. */
+export function daysToUsual(nights: readonly { readonly day: Day }[], day: Day): number {
+  const days = nights.map((night) => dayNumber(night.day)).sort((a, b) => a - b)
+  return daysUntil(nightsToUsual, days, dayNumber(day))
 }
 
 /** What one tracker usually reads around a day, once it knows enough nights. */
@@ -104,12 +122,22 @@ export function trackerReading(
   const recent = valued - countUpTo(series.days, date - usualDays)
   const known = Math.min(usualDays, Math.max(1, date - index.firstDay + 1))
   const completeness = Math.min(1, recent / known)
-  const base = { tracker, nights: valued, completeness, weight: 0, share: 0 }
+  const base = {
+    tracker,
+    nights: valued,
+    completeness,
+    weight: 0,
+    share: 0,
+    daysToUsual: daysUntil(nightsToUsual, series.days, date),
+    daysToNormal: daysUntil(normalMinNights, series.days, date),
+  }
 
   const night = index.byDay.get(date)
   if (night?.wrong) return { ...base, state: 'wrong' }
   const value = night && nightValue(night, measure)
-  if (value === undefined) return { ...base, state: 'missing' }
+  if (value === undefined) {
+    return { ...base, state: 'missing', lacks: !night ? 'night' : isShort(night) ? 'hours' : 'measure' }
+  }
   const spread = spreadAt(series, measure, date)
   if (!spread) return { ...base, state: 'learning', value }
   return {
@@ -187,7 +215,7 @@ function spreadAt(series: MeasureSeries, measure: NightMeasure, day: number): Us
   const from = countUpTo(series.days, day - usualDays)
   const to = countUpTo(series.days, day)
   const count = to - from
-  if (count < usualMinNights) return undefined
+  if (count < nightsToUsual) return undefined
   const back = (value: number) => (measure === 'hrv' ? Math.exp(value) : value)
   const offset = (series.sums[to]! - series.sums[from]!) / count
   const mean = series.origin + offset
@@ -200,15 +228,13 @@ function spreadAt(series: MeasureSeries, measure: NightMeasure, day: number): Us
 const differenceFrom = ({ usual }: UsualSpread, measure: NightMeasure, value: number) =>
   measure === 'hrv' ? (value / usual - 1) * 100 : value - usual
 
-function countUpTo(sortedDays: readonly number[], day: number): number {
-  let low = 0
-  let high = sortedDays.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (sortedDays[middle]! <= day) low = middle + 1
-    else high = middle
+/** Nights grow too old to count while others come: the first day on which enough lie within the usual's days. */
+function daysUntil(wanted: number, sortedDays: readonly number[], day: number): number {
+  const known = countUpTo(sortedDays, day)
+  for (let days = 0; days < wanted; days += 1) {
+    if (known - countUpTo(sortedDays, day + days - usualDays) + days >= wanted) return days
   }
-  return low
+  return wanted
 }
 
 const dayNumber = (day: Day) => parseDay(day) / dayMs

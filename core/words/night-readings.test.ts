@@ -9,9 +9,33 @@ import {
   readingSpreadLine,
   readingWithoutTrackerLine,
   trackerStateLine,
+  unreadReason,
 } from './night-readings.ts'
 
 const today = '2026-10-07'
+
+it('tells a night that is missing from a usual that is still being learned', () => {
+  const eightHours = { sleepSeconds: 28_800, hrvMs: 50 }
+  const ofRing = (nights: readonly (readonly [back: number, night: Partial<TrackerNight>])[]) => {
+    const all = nights.map(([back, night]) => ({ day: addDays(today, -back), ...eightHours, ...night }))
+    const { hrv } = wellnessReadingsOn([{ tracker: 'oura', nights: all }], today).measures
+    return [readingHeadline(hrv, true).replace('HRV last night: ', ''), unreadReason(hrv, today, today)]
+  }
+  const before = Array.from({ length: 400 }, (_, index) => [index + 1, {}] as const)
+  const months = before.map(([back]) => [back + 90, {}] as const)
+  expect(ofRing(before)).toEqual(['no reading', 'Your ring has no reading for this night'])
+  expect(ofRing([[0, { sleepSeconds: 9000 }], ...before])).toEqual([
+    'no reading',
+    'Your ring recorded under 4 hours, which is too short to compare',
+  ])
+  expect(ofRing([[0, { wrong: true }], ...before])).toEqual(['no reading', 'You marked this night wrong'])
+  expect(ofRing([[0, {}], ...months])).toEqual(['still learning', 'Compared with your usual in 13 more days'])
+  // those of two months ago grow too old while the new ones come
+  expect(ofRing([[0, {}], ...before.slice(49, 60)])).toEqual([
+    'still learning',
+    'Compared with your usual in 13 more days',
+  ])
+})
 
 /** Eight hours of sleep at 50 ms, and a last night that differs. */
 function measuresOf(count: number, last: Partial<TrackerNight>) {

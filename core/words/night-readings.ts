@@ -4,59 +4,72 @@ import { roundTo } from '../base/statistics.ts'
 import { type NightReading, readingToAbsolute } from '../schedule/night-readings.ts'
 import type { NightMeasure, NightTracker, TrackerReading } from '../schedule/tracker-readings.ts'
 import { countNoun, minusSign } from './numbers.ts'
-import { capitalize, joinWithAnd } from './phrases.ts'
+import { capitalize, joinWithAnd, lowerFirst } from './phrases.ts'
 import { sleepTrackers } from './sleep-trackers.ts'
 
 interface MeasureWords {
   readonly title: string
   /** Inside a sentence. */
   readonly name: string
+  /** Among others. */
+  readonly short: string
   /** A number of it, with its unit. */
   readonly format: (value: number) => string
+  readonly formatBare: (value: number) => string
   /** How far it lies from the usual, given without its sign. */
   readonly distance: (difference: number) => string
   readonly over: string
   readonly under: string
+  /** A difference of this size counts as a whole one while no normal spread is known. */
+  readonly deviation: number
 }
 
 export const measureWords: Readonly<Record<NightMeasure, MeasureWords>> = {
   hrv: {
     title: 'HRV',
     name: 'HRV',
+    short: 'HRV',
     format: (value) => `${Math.round(value)} ms`,
+    formatBare: (value) => String(Math.round(value)),
     distance: (percent) => `${Math.round(percent)}%`,
     over: 'over',
     under: 'under',
+    deviation: 10,
   },
   heartRate: {
     title: 'Heart rate overnight',
     name: 'heart rate overnight',
+    short: 'heart rate',
     format: (value) => `${Math.round(value)} bpm`,
+    formatBare: (value) => String(Math.round(value)),
     distance: (bpm) => `${Math.round(bpm)} bpm`,
     over: 'over',
     under: 'under',
+    deviation: 3,
   },
   breathing: {
     title: 'Breathing',
     name: 'breathing',
+    short: 'breathing',
     format: (value) => `${value.toFixed(1)} breaths/min`,
+    formatBare: (value) => value.toFixed(1),
     distance: (breaths) => `${smallNumber(breaths)} breaths a minute`,
     over: 'over',
     under: 'under',
+    deviation: 1,
   },
   asleep: {
     title: 'Time asleep',
     name: 'time asleep',
+    short: 'sleep',
     format: formatHoursAsleep,
+    formatBare: formatHoursAsleep,
     distance: sleepDistance,
     over: 'more',
     under: 'less',
+    deviation: 45,
   },
 }
-
-/** Nights that a tracker needs before its usual counts, and before its spread does. */
-const nightsToLearn = 14
-const nightsForSpread = 28
 
 /** `about 8% over` */
 export function differenceWords(measure: NightMeasure, difference: number): string {
@@ -64,11 +77,31 @@ export function differenceWords(measure: NightMeasure, difference: number): stri
   return `about ${distance(Math.abs(difference))} ${difference < 0 ? under : over}`
 }
 
-/** Nothing while it is still being learned. */
+/** A tracker's own difference, against what is usual for it: `8% over`. */
+export function trackerDifferenceWords(measure: NightMeasure, difference: number): string {
+  if (Math.abs(difference) < 0.5 && measure !== 'breathing') return 'about its usual'
+  return differenceWords(measure, difference).replace(/^about /, '')
+}
+
+/** Nothing while it is still being learned, and for a night without it. */
 export function readingValueText(reading: NightReading): string | undefined {
   const { measure, value } = reading
   const toAbsolute = readingToAbsolute(reading)
   return value === undefined || !toAbsolute ? undefined : measureWords[measure].format(toAbsolute(value))
+}
+
+/** What stands in the value's place without one. */
+export function unreadWords({ daysToUsual }: Pick<NightReading, 'daysToUsual'>): string {
+  return daysToUsual > 0 ? 'Still learning' : 'No reading'
+}
+
+/** Why there is no value: the usual is still being learned, or what the trackers say of the night. */
+export function unreadReason(reading: NightReading, day: Day, today: Day): string {
+  if (reading.daysToUsual > 0) return comparedInDaysLine(reading)
+  const known = reading.trackers.filter(({ daysToUsual }) => daysToUsual === 0)
+  return [...new Set(known.map((tracker) => trackerStateLine(tracker, day, today)))]
+    .filter(Boolean)
+    .join('. ')
 }
 
 /** `about 8% over your usual` */
@@ -82,7 +115,9 @@ export function readingHeadline(reading: NightReading, isLastNight: boolean): st
   const { measure, read } = reading
   const { title } = measureWords[measure]
   const value = readingValueText(reading)
-  if (!read || value === undefined) return `${title}${isLastNight ? ' last night' : ''}: still learning`
+  if (!read || value === undefined) {
+    return `${title}${isLastNight ? ' last night' : ''}: ${lowerFirst(unreadWords(reading))}`
+  }
   const when = isLastNight && measure !== 'asleep' ? ' last night' : ''
   return `${title}${when}: ${value}, ${readingVersusUsual(reading)}`
 }
@@ -104,24 +139,55 @@ export function readingSpreadLine(reading: NightReading, day: Day, today: Day): 
   if (!read) return undefined
   const usual = capitalize(readingVersusUsual(reading))
   if (side) return `${usual} · ${side} your normal spread over the last 60 nights`
-  const nights = trackers.find(({ tracker }) => tracker === lead)?.nights ?? nightsForSpread
-  const from = formatRelativeDay(addDays(day, nightsForSpread - nights), today)
+  const days = trackers.find(({ tracker }) => tracker === lead)?.daysToNormal ?? 0
+  const from = formatRelativeDay(addDays(day, days), today)
   return `${usual}. Your normal spread shows from ${from}`
 }
 
-export function comparedInDaysLine({ learnedNights }: Pick<NightReading, 'learnedNights'>): string {
-  return `Compared with your usual in ${countNoun(daysToLearn(learnedNights), 'more day', 'more days')}`
+export function comparedInDaysLine({ daysToUsual }: Pick<NightReading, 'daysToUsual'>): string {
+  return `Compared with your usual in ${countNoun(Math.max(1, daysToUsual), 'more day', 'more days')}`
 }
 
-/** `score`: what a tracker itself says of the night. */
+/** `days` until there are nights enough; `score`: what a tracker itself says of the night. */
 export function stillLearningLine(
-  learnedNights: number,
+  days: number,
   score?: { readonly tracker: NightTracker; readonly value: number },
 ): string {
-  const line = `Ormelo’s still learning for ${countNoun(daysToLearn(learnedNights), 'more day', 'more days')}.`
+  const line = `Ormelo’s still learning for ${countNoun(Math.max(1, days), 'more day', 'more days')}.`
   if (!score) return line
   const { name } = sleepTrackers[score.tracker]
   return `${line} ${name} says ${Math.round(score.value)}, but take that with a grain of salt.`
+}
+
+/** What a bar of the reading says, spoken: the reading, then what each tracker gave. */
+export function readingLine(reading: NightReading, day: Day, today: Day): string {
+  const { measure, read, side } = reading
+  const { title, format } = measureWords[measure]
+  const value = readingValueText(reading)
+  if (!read || value === undefined) {
+    return `${title}, ${lowerFirst(unreadWords(reading))}. ${unreadReason(reading, day, today)}.`
+  }
+  const parts = reading.trackers.flatMap(({ tracker, state, value: own = 0, difference = 0 }) => {
+    if (state !== 'counted' && state !== 'learning') return []
+    const words = measure === 'asleep' ? format(own) : trackerDifferenceWords(measure, difference)
+    return `${sleepTrackers[tracker].device} ${words}${state === 'learning' ? ', not counted' : ''}`
+  })
+  const where = side ? `, ${side} your normal spread` : ''
+  return `${title} ${value}, ${readingVersusUsual(reading)}${where}${parts.length > 0 ? `; ${parts.join(', ')}` : ''}`
+}
+
+/** How far it lies from the usual, where 1 is the edge of the normal spread. */
+export function readingDeviation({
+  measure,
+  read,
+  aboutUsual,
+  difference = 0,
+  normal,
+}: NightReading): number {
+  if (!read || aboutUsual) return 0
+  if (!normal) return Math.abs(difference) / measureWords[measure].deviation
+  const half = (normal.high - normal.low) / 2
+  return half > 0 ? Math.abs(difference) / half : 0
 }
 
 /** `From Oura and Eight Sleep`: every tracker that counts for one of the readings. */
@@ -134,17 +200,21 @@ export function countedTrackersLine(readings: readonly NightReading[]): string |
 
 /** Why a tracker doesn't count for a reading; nothing when it does. */
 export function trackerStateLine(
-  { tracker, state, nights }: Pick<TrackerReading, 'tracker' | 'state' | 'nights'>,
+  { tracker, state, lacks, daysToUsual }: TrackerReading,
   day: Day,
   today: Day,
 ): string | undefined {
   switch (state) {
-    case 'missing':
-      return `${capitalize(sleepTrackers[tracker].yours)} has no reading for this night`
+    case 'missing': {
+      const yours = capitalize(sleepTrackers[tracker].yours)
+      return lacks === 'hours'
+        ? `${yours} recorded under 4 hours, which is too short to compare`
+        : `${yours} has no reading for this night`
+    }
     case 'wrong':
       return 'You marked this night wrong'
     case 'learning': {
-      const from = formatRelativeDay(addDays(day, nightsToLearn - nights), today)
+      const from = formatRelativeDay(addDays(day, daysToUsual), today)
       return `Ormelo can start using these readings from ${from}`
     }
     case 'counted':
@@ -164,12 +234,8 @@ export function readingWithoutTrackerLine(reading: NightReading, tracker: NightT
   return `${value}, ${readingVersusUsual(reading)}${source}.`
 }
 
-function countedTrackers({ trackers }: NightReading): NightTracker[] {
+export function countedTrackers({ trackers }: NightReading): NightTracker[] {
   return trackers.flatMap(({ tracker, state }) => (state === 'counted' ? [tracker] : []))
-}
-
-function daysToLearn(learnedNights: number): number {
-  return Math.max(1, nightsToLearn - learnedNights)
 }
 
 /** `7 h 05` */

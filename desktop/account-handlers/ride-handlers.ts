@@ -51,6 +51,7 @@ export function rideHandlers({
       service.setSpikesRestored(rideId(id), parseFlag(restored, 'choice')),
     'rides:bestCurve': (range) => rides.bestCurve(parseCurveRange(range)),
     'rides:history': () => rides.history(),
+    'rides:efforts': () => rides.efforts(),
     'rides:latestTrainerMode': () => rides.latestTrainerMode(),
     'rides:heartTests': () => rides.heartTests(),
     'rides:loadCheckpoint': () => rides.loadCheckpoint(),

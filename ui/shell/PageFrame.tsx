@@ -1,6 +1,7 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { zoneColorVar } from '../parts/marks/zone-color.ts'
+import { NightsSourceProvider } from '../parts/nights/nights-source.ts'
 import { supportsRiding, usePlatform } from '../parts/services/use-platform.tsx'
 import { useStartRide } from '../parts/services/use-start-ride.ts'
 import { PageLightProvider, usePageLight } from '../parts/theme/page-light.tsx'
@@ -17,7 +18,7 @@ import { SignInPrompt } from './SignInPrompt.tsx'
 import { isBuilt, screens } from './screens.tsx'
 import { sidebarPlaces } from './sidebar-places.ts'
 import { useDebugging } from './use-debugging.ts'
-import { useHasNightsSource } from './use-has-nights-source.ts'
+import { useNightsSource } from './use-nights-source.ts'
 
 /** The sidebar and, beside it, the screen of the present place. */
 export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
@@ -25,7 +26,7 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
   const visit = useObservableValue(navigation.visit)
   const facts = {
     riding: supportsRiding(services),
-    nights: useHasNightsSource(navigation.route),
+    nights: useNightsSource(navigation.route),
     debugging: useDebugging(!services.info.isPackaged),
   }
   const openHowItWorks = isBuilt('howItWorks') ? () => navigation.go({ screen: 'howItWorks' }) : undefined
@@ -41,19 +42,21 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
   )
   return (
     <PageLightProvider>
-      <HowItWorksOpener value={openHowItWorks}>
-        <div className={styles.frame}>
-          <Light />
-          {framed && <Sidebar navigation={navigation} places={sidebarPlaces(facts, isBuilt)} />}
-          {/* each visit scrolls for itself, from the top */}
-          <div key={visit.number} className={styles.stage}>
-            <ErrorBoundary>
-              <VisitedScreen visit={visit} navigation={navigation} />
-            </ErrorBoundary>
+      <NightsSourceProvider value={facts.nights}>
+        <HowItWorksOpener value={openHowItWorks}>
+          <div className={styles.frame}>
+            <Light />
+            {framed && <Sidebar navigation={navigation} places={sidebarPlaces(facts, isBuilt)} />}
+            {/* each visit scrolls for itself, from the top */}
+            <div key={visit.number} className={styles.stage}>
+              <ErrorBoundary>
+                <VisitedScreen visit={visit} navigation={navigation} />
+              </ErrorBoundary>
+            </div>
+            {framed && <SignInPrompt />}
           </div>
-          {framed && <SignInPrompt />}
-        </div>
-      </HowItWorksOpener>
+        </HowItWorksOpener>
+      </NightsSourceProvider>
     </PageLightProvider>
   )
 }

@@ -32,6 +32,15 @@ export interface RideHistoryEntry {
   readonly workoutName?: string
 }
 
+/** A ride's history entry with what tells how hard it was. */
+export interface RideEffort extends RideHistoryEntry {
+  readonly id: EntityId
+  readonly effort: number
+  readonly secondsInZone: readonly number[]
+  /** What the rider said of it, 1 to 5. */
+  readonly rpe?: number
+}
+
 export interface HeartTestRide {
   readonly id: EntityId
   readonly at: Instant

@@ -1,12 +1,13 @@
 import { formatShortDate } from '#core/base/day-words.ts'
+import { trackerNights } from '#core/schedule/nights-data.ts'
+import { useNightsData } from '../../../parts/nights/use-nights-data.ts'
 import { NumberRow } from './NumberRow.tsx'
-import { useTrackerNights } from './use-tracker-nights.ts'
 import { usualHrv } from './usual-hrv.ts'
 
 export function HrvRow() {
-  const { trackers, failed } = useTrackerNights()
-  const usual = trackers && usualHrv(trackers)
-  const isKnown = failed || trackers !== undefined
+  const { data, failure } = useNightsData()
+  const usual = data && usualHrv(trackerNights(data))
+  const isKnown = failure !== undefined || data !== undefined
   return (
     <NumberRow
       label="HRV"

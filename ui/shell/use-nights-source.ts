@@ -1,13 +1,14 @@
 import { useEffect, useRef, useState } from 'react'
 import type { ReadableValue } from '#core/base/observable-value.ts'
+import { hasNightsSource } from '#core/schedule/nights-data.ts'
 import { nightTrackers } from '#core/schedule/tracker-readings.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../parts/services/use-platform.tsx'
 import type { Route, ScreenName } from '../parts/way/routes.ts'
 
 /** Whether there is anything to show of the rider's nights: a night, or a tracker that will send one. */
-export function useHasNightsSource(route: ReadableValue<Route>): boolean {
-  const { integrations, nights } = usePlatform()
+export function useNightsSource(route: ReadableValue<Route>): boolean {
+  const { integrations, nights, auth } = usePlatform()
   const version = useObservableValue(nights.version)
   const connectionsLeft = useTimesLeft(route, 'integrations')
 
@@ -17,10 +18,8 @@ export function useHasNightsSource(route: ReadableValue<Route>): boolean {
   }, version)
   // trackers are connected and disconnected on that screen
   const hasTracker = useLatestAnswer(async () => {
-    const connected = await integrations.list()
-    return connected.some(
-      ({ provider, revokedAt }) => !revokedAt && nightTrackers.some((tracker) => tracker === provider),
-    )
+    // without an account there is no tracker to ask for
+    return auth.session.get().state === 'signedIn' && hasNightsSource(await integrations.list())
   }, connectionsLeft)
   return hasNights || hasTracker
 }

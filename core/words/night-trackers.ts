@@ -1,0 +1,205 @@
+import { formatRelativeDay } from '../base/day-words.ts'
+import { addDays, type Day } from '../base/days.ts'
+import type { NightDay, NightReading } from '../schedule/night-readings.ts'
+import {
+  type NightMeasure,
+  type NightTracker,
+  nightMeasures,
+  type TrackerReading,
+} from '../schedule/tracker-readings.ts'
+import { countedTrackers, measureWords } from './night-readings.ts'
+import { capitalize, joinWithAnd } from './phrases.ts'
+import { sleepTrackers } from './sleep-trackers.ts'
+
+const yoursOf = (tracker: NightTracker) => sleepTrackers[tracker].yours
+const capitalYours = (tracker: NightTracker) => capitalize(yoursOf(tracker))
+
+/** Which tracker counted most for a reading, and why. */
+export function leadTrackerWords(reading: NightReading, ratedRides: number): string | undefined {
+  const { measure, read, lead, leadWhy, trackers } = reading
+  if (!read || !lead || trackers.length < 2) return undefined
+  if (countedTrackers(reading).length === 1) {
+    return `${capitalYours(lead)} was the only tracker used for this reading.`
+  }
+  if (leadWhy === 'matched_rides') {
+    return `${capitalYours(lead)} counted most because its overnight ${measureWords[measure].name} readings matched your ride ratings more closely over ${ratedRides} rated rides.`
+  }
+  return `${capitalYours(lead)} counted most, because it has the most nights.`
+}
+
+export function trackersAgreeWords({ measure, trackers, disagree }: NightReading): string | undefined {
+  const counted = trackers.filter(({ state }) => state === 'counted')
+  if (counted.length < 2) return undefined
+  const { name } = measureWords[measure]
+  if (disagree) {
+    const [first, second] = disagree
+    const direction = (tracker: NightTracker) => {
+      const reading = counted.find((each) => each.tracker === tracker)
+      return (reading?.difference ?? 0) < 0 ? 'under' : 'over'
+    }
+    return `${capitalYours(first)} recorded your ${name} ${direction(first)} your usual, while ${yoursOf(second)} recorded ${direction(second)} your usual. Ormelo included both readings with their usual weighting. If a reading was wrong, perhaps from a loose ring or someone else in the bed, mark the night as wrong for that tracker.`
+  }
+  const signs = new Set(counted.map(({ difference = 0 }) => Math.sign(Math.round(difference))))
+  const [sign] = signs
+  if (signs.size > 1 || !sign) return undefined
+  const direction = sign < 0 ? 'under' : 'over'
+  return counted.length === 2
+    ? `Both trackers had your ${name} ${direction} their usual, so they agree.`
+    : `Every tracker had your ${name} ${direction} its usual, so they agree.`
+}
+
+/** How a reading came about, a paragraph each. */
+export function combiningExplanation(reading: NightReading): readonly string[] {
+  const { measure, trackers } = reading
+  if (trackers.length < 2) {
+    return [
+      'Ormelo compares this night’s reading with your average over the last 60 nights. The grey band shows your normal spread, covering roughly the middle half of your readings.',
+    ]
+  }
+  const { name } = measureWords[measure]
+  const counted = trackers.filter(({ state }) => state === 'counted')
+  const shares = counted.map(
+    ({ tracker, share }, index) =>
+      `${Math.round(share * 100)}% ${index === 0 ? 'came from' : 'from'} ${yoursOf(tracker)}`,
+  )
+  const thisNight = counted.length > 1 ? `For this night’s ${name}, ${joinWithAnd(shares)}. ` : ''
+  return [
+    `${measuringWords(measure, trackers)} Ormelo compares each tracker with its own average before combining the readings. The tracker with the most nights counts most at first. After you’ve rated about 60 rides, Ormelo checks which tracker’s overnight ${name} best matched how hard the following rides felt. That tracker then counts most.`,
+    `${thisNight}Ormelo gives more weight to trackers with more nights, fewer gaps and a closer match to your ride ratings. This way of combining readings is Ormelo’s choice.`,
+  ]
+}
+
+function measuringWords(measure: NightMeasure, trackers: readonly TrackerReading[]): string {
+  const { name, format } = measureWords[measure]
+  const [first, second] = trackers.flatMap(({ tracker, usual }) =>
+    usual === undefined ? [] : [{ tracker, usual: format(usual) }],
+  )
+  if (!first || !second) return 'Your trackers measure differently.'
+  return `${capitalYours(first.tracker)} and ${yoursOf(second.tracker)} measure ${name} differently: about ${first.usual} on a usual night for ${yoursOf(first.tracker)}, ${second.usual} for ${yoursOf(second.tracker)}.`
+}
+
+/** What the rider can do about how their trackers count. */
+export function trackerAdvice(reading: NightReading): string {
+  const { measure, trackers, disagree, lead, leadWhy } = reading
+  if (trackers.length < 2) {
+    return 'If you connect a second tracker, Ormelo can combine both readings once there are enough nights to establish an average for each tracker.'
+  }
+  if (disagree) return 'Mark a reading as wrong to leave that tracker out for this night only.'
+  const missing = trackers.find(({ state }) => state === 'missing')
+  if (missing) return `${capitalYours(missing.tracker)} is used again as soon as it records a night.`
+  if (leadWhy === 'matched_rides') {
+    return `Each new ride rating helps Ormelo check which tracker’s overnight ${measureWords[measure].name} best matches how your rides feel. The tracker that counts most can change as a result.`
+  }
+  const other = countedTrackers(reading).find((tracker) => tracker !== lead)
+  const more = other ? `${capitalYours(other)} can count more as it records more nights. ` : ''
+  return `${more}If a tracker recorded a night incorrectly, mark that night as wrong. Ormelo will leave out only the reading from that tracker for that night.`
+}
+
+export function nothingChangesWords({ measure, read, side }: NightReading, rideToday: boolean): string {
+  const start = rideToday ? 'Nothing changes on today’s ride.' : 'Nothing about your rides changes.'
+  if (!read || !side) return start
+  const where = { within: 'within', above: 'over', below: 'under' }[side]
+  return `${start} Your ${measureWords[measure].name} is ${where} your normal spread.`
+}
+
+const fractions = [
+  [1 / 10, 'about a tenth'],
+  [1 / 5, 'about a fifth'],
+  [1 / 4, 'about a quarter'],
+  [1 / 3, 'about a third'],
+  [1 / 2, 'about half'],
+] as const
+
+/** The nearest simple fraction; on a tie the smaller one. */
+export function fractionWords(share: number): string {
+  const distance = (fraction: number) => Math.abs(fraction - share)
+  // a share between two is rarely exact in binary
+  const isNearer = (fraction: number, than: number) => distance(than) - distance(fraction) > 1e-9
+  return fractions.reduce((best, each) => (isNearer(each[0], best[0]) ? each : best))[1]
+}
+
+export type TrackerTag = 'Too new' | 'Not used' | 'Counts most' | 'Used'
+
+export interface TrackerStatus {
+  readonly line: string
+  readonly tag: TrackerTag
+}
+
+/** How much a tracker counts for a night's readings. `daysToUsual`: until it has nights enough. */
+export function trackerStatus(
+  tracker: NightTracker,
+  night: NightDay | undefined,
+  daysToUsual: number,
+  today: Day,
+): TrackerStatus {
+  const use = trackerUse(tracker, night, daysToUsual)
+  switch (use.kind) {
+    case 'new':
+      return {
+        line: `It will be used starting ${formatRelativeDay(addDays(today, daysToUsual), today)}.`,
+        tag: 'Too new',
+      }
+    case 'noNight':
+      return { line: 'No night to use last night.', tag: 'Not used' }
+    case 'unused':
+      return { line: 'Not used for last night.', tag: 'Not used' }
+    case 'only':
+      return { line: 'The only tracker used for now.', tag: 'Counts most' }
+    case 'lead': {
+      const measures = joinWithAnd(use.leads.map(({ measure }) => measureWords[measure].short))
+      const why = use.leads.every(({ leadWhy }) => leadWhy === 'matched_rides')
+        ? 'because its readings have lined up best with how hard you said your rides felt'
+        : 'because it has the most nights'
+      return { line: `Counts most for ${measures}, ${why}.`, tag: 'Counts most' }
+    }
+    case 'used':
+      return {
+        line: `Used at ${fractionWords(use.share)} of the weight, more with every night it records.`,
+        tag: 'Used',
+      }
+  }
+}
+
+/** The same on the tracker's own page. `nights`: how many it has that can count. */
+export function trackerUseWords(
+  tracker: NightTracker,
+  night: NightDay | undefined,
+  { daysToUsual, nights }: { readonly daysToUsual: number; readonly nights: number },
+  today: Day,
+): string {
+  const yours = yoursOf(tracker)
+  const use = trackerUse(tracker, night, daysToUsual)
+  switch (use.kind) {
+    case 'new': {
+      const from = formatRelativeDay(addDays(today, daysToUsual), today)
+      return `${capitalize(yours)} has ${nights} of the 14 nights Ormelo needs. From ${from}, Ormelo uses ${yours}’s nights too.`
+    }
+    case 'only':
+      return `Ormelo uses ${yours}’s nights for every reading of your nights.`
+    case 'lead':
+      return use.leads.every(({ leadWhy }) => leadWhy === 'matched_rides')
+        ? `When Ormelo combines your trackers, ${yours} counts most, because its readings have lined up best with how hard you said your rides felt.`
+        : `When Ormelo combines your trackers, ${yours} counts most, because ${yours} has the most nights.`
+    case 'used':
+      return `Ormelo counts ${yours}’s nights at ${fractionWords(use.share)} of the weight for now, more with every night ${yours} records.`
+    default:
+      return `Ormelo didn’t use ${yours}’s night last night.`
+  }
+}
+
+type TrackerUse =
+  | { readonly kind: 'new' | 'noNight' | 'unused' | 'only' }
+  | { readonly kind: 'lead'; readonly leads: readonly NightReading[] }
+  | { readonly kind: 'used'; readonly share: number }
+
+function trackerUse(tracker: NightTracker, night: NightDay | undefined, daysToUsual: number): TrackerUse {
+  if (daysToUsual > 0) return { kind: 'new' }
+  if (!night) return { kind: 'noNight' }
+  const readings = nightMeasures.map((measure) => night.measures[measure])
+  const counted = readings.flatMap(({ trackers }) => trackers.filter(({ state }) => state === 'counted'))
+  const own = counted.find((reading) => reading.tracker === tracker)
+  if (!own) return { kind: 'unused' }
+  if (counted.every((reading) => reading.tracker === tracker)) return { kind: 'only' }
+  const leads = readings.filter(({ read, lead }) => read && lead === tracker)
+  return leads.length > 0 ? { kind: 'lead', leads } : { kind: 'used', share: own.share }
+}

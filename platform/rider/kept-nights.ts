@@ -1,0 +1,107 @@
+import { errorMessageOf } from '#core/base/errors.ts'
+import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import type { Integration } from '#core/contract/records/integration-records.ts'
+import type { SessionState } from '#core/contract/records/session-state.ts'
+import { type StoredNights, storedNights } from '#core/schedule/nights-data.ts'
+import type { AccountAreas } from '../account-areas.ts'
+
+/** The rider's nights, read once for all screens and kept until they change. */
+export interface KeptNights {
+  readonly stored: ReadableValue<StoredNights | undefined>
+  /** Why the latest reading failed; what was read before it stays. */
+  readonly failure: ReadableValue<string | undefined>
+  /** As they were when last asked for; nothing while they can't be known. */
+  readonly connections: ReadableValue<ConnectionsAnswer | undefined>
+  /** Reads what has changed since the last time. */
+  refresh(): Promise<void>
+  /** Nobody tells when they change. */
+  askConnections(): Promise<void>
+}
+
+export interface ConnectionsAnswer {
+  /** Absent when the server could not be asked. */
+  readonly list?: readonly Integration[]
+}
+
+export interface KeptNightsOptions extends Pick<AccountAreas, 'nights' | 'rides' | 'integrations'> {
+  readonly session: ReadableValue<SessionState>
+}
+
+/** Of each tracker, which is more than a decade. */
+const mostNights = 5000
+
+export function createKeptNights(options: KeptNightsOptions): KeptNights {
+  const { nights, rides, integrations, session } = options
+  const stored = observable<StoredNights | undefined>(undefined)
+  const failure = observable<string | undefined>(undefined)
+  const connections = observable<ConnectionsAnswer | undefined>(undefined)
+
+  const readNights = keptUntil(nights.version, async () => {
+    const wellness = (tracker: Parameters<typeof integrations.wellness>[0]) =>
+      integrations.wellness(tracker, mostNights)
+    const [corrections, eightSleep, oura, sleepNumber] = await Promise.all([
+      nights.corrections(),
+      wellness('eight_sleep'),
+      wellness('oura'),
+      wellness('sleep_number'),
+    ])
+    return { corrections, nights: { eight_sleep: eightSleep, oura, sleep_number: sleepNumber } }
+  })
+  const readRides = keptUntil(rides.version, async () => (await rides.efforts()).toReversed())
+
+  const versions = () => `${nights.version.get()} ${rides.version.get()}`
+  let known: string | undefined
+  let reading: Promise<void> | undefined
+  // a sync moves the versions with every page of rows: one reading at a time, and one more after it
+  const readUntilKnown = async () => {
+    while (known !== versions()) {
+      const current = versions()
+      // the nights are worth showing without the rides
+      const ridden = readRides().catch((error) => {
+        console.error('[page] could not read the rides beside the nights', error)
+        return []
+      })
+      const [found, efforts] = await Promise.all([readNights(), ridden])
+      stored.set(storedNights(found.nights, found.corrections, efforts))
+      known = current
+    }
+    failure.set(undefined)
+  }
+
+  return {
+    stored,
+    failure,
+    connections,
+    refresh() {
+      reading ??= readUntilKnown()
+        .catch((error) => {
+          console.error('[page] could not read the nights', error)
+          failure.set(errorMessageOf(error))
+        })
+        .finally(() => {
+          reading = undefined
+        })
+      return reading
+    },
+    async askConnections() {
+      // sleep trackers come with an account
+      if (session.get().state === 'device') {
+        connections.set({ list: [] })
+        return
+      }
+      const list = await integrations.list().catch(() => undefined)
+      // what is known stays while the server can't be asked
+      connections.set(list ? { list } : (connections.get() ?? {}))
+    },
+  }
+}
+
+/** Reads again only once the version has moved. */
+function keptUntil<T>(version: ReadableValue<number>, read: () => Promise<T>): () => Promise<T> {
+  let latest: { readonly version: number; readonly value: T } | undefined
+  return async () => {
+    const current = version.get()
+    if (latest?.version !== current) latest = { version: current, value: await read() }
+    return latest.value
+  }
+}
