@@ -6,9 +6,14 @@ export const outboxGuardSql =
   "EXISTS (SELECT 1 FROM sync_state WHERE key = 'userId') AND NOT EXISTS (SELECT 1 FROM sync_state WHERE key = 'applying')"
 
 /** Queues a row, or renews its waiting entry, so that a row changed many times is sent once. */
-export function outboxTriggerSql(entity: string, rowId: string, op: 'upsert' | 'delete'): string {
+export function outboxTriggerSql(
+  entity: string,
+  rowId: string,
+  op: 'upsert' | 'delete',
+  queuedAt = sqlNowIso,
+): string {
   return `INSERT INTO sync_outbox (id, entity, row_id, op, queued_at, created_at, updated_at)
-    VALUES ('ob_' || hex(randomblob(10)), '${entity}', ${rowId}, '${op}', ${sqlNowIso}, ${sqlNowIso}, ${sqlNowIso})
+    VALUES ('ob_' || hex(randomblob(10)), '${entity}', ${rowId}, '${op}', ${queuedAt}, ${sqlNowIso}, ${sqlNowIso})
     ON CONFLICT (entity, row_id) DO UPDATE SET
       op = excluded.op, attempts = 0, last_error = NULL,
       queued_at = excluded.queued_at, updated_at = excluded.updated_at;`

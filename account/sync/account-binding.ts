@@ -54,6 +54,8 @@ const wipedTables = [
   'ride_rr',
   'ride_raw',
   'ride',
+  // after the rides, which leave their traces here
+  'deleted_ride_source',
   'ride_checkpoint',
   'ride_checkpoint_samples',
   'scheduled_workout',

@@ -18,6 +18,8 @@ export interface AccountServer {
   readonly mails: readonly SignInMail[]
   readonly refreshes: () => number
   userOf(token: string | undefined): AccountUser
+  /** A session without any e-mail; the account is made when there is none. */
+  signIn(email: string): { readonly user: AccountUser; readonly tokens: AuthTokens }
   /** Forgets every session. */
   revokeSessions(): void
   close(): Promise<void>
@@ -125,6 +127,11 @@ export async function startAccountServer({
     mails: requests,
     refreshes: () => refreshes,
     userOf,
+    signIn(email) {
+      const user = users.get(email) ?? { id: newId('user'), email, createdAt: instantOf(now()) }
+      users.set(email, user)
+      return { user, tokens: startSession(user) }
+    },
     revokeSessions() {
       sessions.clear()
       accesses.clear()

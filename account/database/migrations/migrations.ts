@@ -37,6 +37,7 @@ import { wellnessRideToBed } from './36-wellness-ride-to-bed.ts'
 import { rideNumbersIndex } from './37-ride-numbers-index.ts'
 import { workoutListIndex } from './38-workout-list-index.ts'
 import { deletedRideSource } from './39-deleted-ride-source.ts'
+import { syncDates } from './40-sync-dates.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -80,4 +81,5 @@ export const migrations: readonly Migration[] = [
   rideNumbersIndex,
   workoutListIndex,
   deletedRideSource,
+  syncDates,
 ]
