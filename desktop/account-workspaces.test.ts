@@ -29,6 +29,7 @@ function accounts() {
       cancelHandOver: async () => undefined,
     } as unknown as DeviceAccounts,
     catalog: async () => undefined,
+    userData: '/data',
     isRiding: () => isRiding,
     reloadPage: () => steps.push('reload'),
     log: () => {},
@@ -57,7 +58,7 @@ it('opens the device account again when the rider’s own cannot be opened', asy
   await workspaces.openDeviceAccount(device)
   failing.add(user.id)
   await expect(workspaces.openAccount(user, { fromDevice: { device, named: false } })).rejects.toThrow(
-    'Ormelo could not open your data on this Mac.',
+    /^Ormelo could not open your data on this (Mac|computer)\.$/,
   )
   expect(workspaces.current()?.user.id).toBe(device.id)
 })

@@ -6,12 +6,15 @@ import { serialQueue } from '#core/base/serial-queue.ts'
 import type { DeviceAccount, LapseReason } from '#core/contract/records/session-state.ts'
 import type { AccountUser } from '#core/contract/records/sign-in-records.ts'
 import type { DeviceAccountOptions } from './account-data.ts'
+import { dataFailureReason } from './data-failure.ts'
 import type { Workspace } from './workspace.ts'
 
 export interface AccountWorkspacesOptions {
   open(account: AccountToOpen): Promise<Workspace>
   readonly deviceAccounts: DeviceAccounts
   catalog: DeviceAccountOptions['catalog']
+  /** The folder that holds all data, to name it where something is wrong with it. */
+  readonly userData: string
   isRiding(): boolean
   reloadPage(): void
   readonly log: Log
@@ -59,7 +62,9 @@ export function createAccountWorkspaces(options: AccountWorkspacesOptions): Acco
         account.device ? 'could not open the device account’s data' : 'could not open the account’s data',
         error,
       )
-      throw new Error('Ormelo could not open your data on this Mac.', { cause: error })
+      const message = `Ormelo could not open your data on this ${process.platform === 'darwin' ? 'Mac' : 'computer'}.`
+      const reason = dataFailureReason(error, options.userData)
+      throw new Error(reason ? `${message} ${reason}` : message, { cause: error })
     })
 
   const openDevice = async ({ id, createdAt, installId }: DeviceAccount) => {

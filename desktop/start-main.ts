@@ -108,6 +108,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
         resourcesPath: resources,
         seedsDir: join(resources, 'seeds'),
       }),
+    userData,
     isRiding: () => rideActive,
     reloadPage,
     log,

@@ -9,6 +9,9 @@ export interface RenamedMigration {
   readonly was: number
 }
 
+/** A later version of the application has changed the database in ways that this one doesn't know. */
+export class NewerDatabaseError extends Error {}
+
 export const renamedMigrations: readonly RenamedMigration[] = [{ name: 'week', was: 11 }]
 
 export interface MigrateOptions {
@@ -33,7 +36,7 @@ export async function migrate(
   await repairRenamedMigrations(db, migrations, renamed, now)
   const recorded = await highestVersion(db)
   if (recorded > migrations.length) {
-    throw new Error(
+    throw new NewerDatabaseError(
       `Database schema version ${recorded} is newer than this app understands (${migrations.length}). Update the app.`,
     )
   }

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { attachFirstPage } from './attach-page.ts'
-import { type BrowserOptions, startBrowser } from './browser.ts'
+import { type Browser, type BrowserOptions, startBrowser } from './browser.ts'
 
 export interface Message {
   readonly message: string
@@ -19,24 +19,27 @@ export async function showMessageBox(
   message: Message,
 ): Promise<string | undefined> {
   const profile = await mkdtemp(join(tmpdir(), 'ormelo-message-'))
-  const browser = await startBrowser({ ...options, profile })
   try {
-    const { page, windowId, closed } = await attachFirstPage(browser)
-    await browser.pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: size })
-    const { result: body } = await page.send('Runtime.evaluate', { expression: 'document.body' })
-    const answered = page.send('Runtime.callFunctionOn', {
-      functionDeclaration: String(askInPage),
-      ...(body.objectId ? { objectId: body.objectId } : {}),
-      arguments: [{ value: message }],
-      awaitPromise: true,
-      returnByValue: true,
-    })
-    const answer = await Promise.race([answered.catch(() => undefined), closed])
-    return answer ? (answer.result.value as string) : undefined
+    const browser = await startBrowser({ ...options, profile })
+    return await askIn(browser, message).finally(browser.close)
   } finally {
-    await browser.close()
     await rm(profile, { recursive: true, force: true, maxRetries: 5 })
   }
+}
+
+async function askIn(browser: Browser, message: Message): Promise<string | undefined> {
+  const { page, windowId, closed } = await attachFirstPage(browser)
+  await browser.pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: size })
+  const { result: body } = await page.send('Runtime.evaluate', { expression: 'document.body' })
+  const answered = page.send('Runtime.callFunctionOn', {
+    functionDeclaration: String(askInPage),
+    ...(body.objectId ? { objectId: body.objectId } : {}),
+    arguments: [{ value: message }],
+    awaitPromise: true,
+    returnByValue: true,
+  })
+  const answer = await Promise.race([answered.catch(() => undefined), closed])
+  return answer ? (answer.result.value as string) : undefined
 }
 
 /** Sent to the page as text, so it may use nothing from outside of itself. */

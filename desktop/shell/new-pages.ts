@@ -34,7 +34,10 @@ export function watchNewPages(
           // the opener waits until the new page may run
           return page.send('Runtime.runIfWaitingForDebugger')
         })
-      : pipe.browser.send('Target.closeTarget', { targetId })
+      : pipe.browser.send('Target.closeTarget', { targetId }).then(async () => {
+          // the opener stands still until the new page may run; a page that has closed already refuses
+          await page.send('Runtime.runIfWaitingForDebugger').catch(() => undefined)
+        })
     handled.catch(onError)
   })
 

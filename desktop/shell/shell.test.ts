@@ -72,9 +72,11 @@ it('hands a second start to the first instance, waits for one that is ending, an
 
   const listen = `require('node:net').createServer().listen(process.argv[1], () => process.kill(process.pid, 'SIGKILL'))`
   spawnSync(process.execPath, ['-e', listen, join(folder, 'instance.sock')])
-  const next = await lockInstance(folder, [], started)
-  expect(next).toBeDefined()
-  await next?.release()
+  started.mockReturnValue(true)
+  const starts = await Promise.all(Array.from({ length: 6 }, () => lockInstance(folder, [], started)))
+  const holders = starts.filter((lock) => lock !== undefined)
+  expect(holders).toHaveLength(1)
+  await holders[0]?.release()
   await rm(folder, { recursive: true })
 })
 

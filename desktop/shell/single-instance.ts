@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { rm } from 'node:fs/promises'
+import { lstat, mkdir, rm, stat } from 'node:fs/promises'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -14,6 +14,7 @@ type TakeStart = (args: readonly string[]) => boolean
 
 const answerWaitMs = 2_000
 const tryAgainMs = 100
+const longestTurnMs = 10_000
 const maxMessageLength = 100_000
 
 /**
@@ -25,24 +26,67 @@ export async function lockInstance(
   args: readonly string[],
   onSecondStart: TakeStart,
 ): Promise<InstanceLock | undefined> {
-  const address = socketAddress(folder)
+  const address = await socketAddress(folder)
   for (;;) {
     const server = await listenForStarts(address, onSecondStart)
     if (server) return { release: () => new Promise((resolve) => server.close(() => resolve())) }
     const answer = await handOver(address, args)
     if (answer === 'taken') return undefined
-    if (answer === 'ending') await wait(tryAgainMs)
-    // left behind by an instance that was killed
-    else await rm(address, { force: true })
+    if (answer === 'ending' || !(await removeLeftover(address))) await wait(tryAgainMs)
   }
 }
 
+/**
+ * Takes away the socket of an instance that was killed. Two starts may find the same one: they take turns, and look
+ * again in their turn, or the later one would take away the socket on which the earlier listens by then. Answers
+ * whether this one had its turn.
+ */
+async function removeLeftover(address: string): Promise<boolean> {
+  // a pipe goes with its process
+  if (process.platform === 'win32') return false
+  const turn = `${address}.turn`
+  try {
+    await mkdir(turn)
+  } catch {
+    const begun = await stat(turn).catch(() => undefined)
+    // whoever had the turn was killed in it
+    if (begun && Date.now() - begun.mtimeMs > longestTurnMs) await rm(turn, { recursive: true, force: true })
+    return false
+  }
+  try {
+    if (!(await isHeard(address))) await rm(address, { force: true })
+    return true
+  } finally {
+    await rm(turn, { recursive: true, force: true })
+  }
+}
+
+function isHeard(address: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(address)
+    const finish = (heard: boolean) => {
+      socket.destroy()
+      resolve(heard)
+    }
+    socket.once('connect', () => finish(true))
+    socket.once('error', () => finish(false))
+  })
+}
+
 /** A socket in the folder itself; elsewhere when the path is longer than an operating system takes. */
-function socketAddress(folder: string): string {
+async function socketAddress(folder: string): Promise<string> {
   const inFolder = join(folder, 'instance.sock')
   const digest = createHash('sha256').update(folder).digest('hex').slice(0, 24)
   if (process.platform === 'win32') return `\\\\.\\pipe\\ormelo-${digest}`
-  return Buffer.byteLength(inFolder) <= 100 ? inFolder : join(tmpdir(), `ormelo-${digest}.sock`)
+  if (Buffer.byteLength(inFolder) <= 100) return inFolder
+  const ownFolder = join(tmpdir(), `ormelo-${digest}`)
+  await mkdir(ownFolder, { recursive: true, mode: 0o700 })
+  // anybody can make a folder of that name here, and would then be handed the sign-in links
+  const { uid, mode } = await lstat(ownFolder)
+  if (uid !== process.getuid?.() || (mode & 0o077) !== 0) {
+    throw new Error(`The folder ${ownFolder} is open to others. Remove it, then start again.`)
+  }
+  return join(ownFolder, 'instance.sock')
 }
 
 /** Nothing when the address is in use. */
