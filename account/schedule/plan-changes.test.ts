@@ -1,11 +1,12 @@
 import { expect, it } from 'vitest'
 import type { BendRequest, ChangeOp, OccasionChange } from '#core/contract/records/goal-records.ts'
 import type { UndoResult } from '#core/contract/records/schedule-views.ts'
+import type { RuleCode } from '#core/schedule/rules.ts'
 import { openTestCalendar, type TestCalendar } from '../testing/test-calendar.ts'
 
 const asStarted = '5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 19 3a, 21 3b, 24 3c, 26 4a, 28 4b, 31 4c'
 
-type Change = readonly [row: string | undefined, rule: string, op: ChangeOp]
+type Change = readonly [row: string | undefined, rule: RuleCode, op: ChangeOp]
 
 /** Asks for the changes of one occasion; each names its row, its rule and what becomes of it. */
 async function requestOf(

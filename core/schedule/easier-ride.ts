@@ -3,6 +3,7 @@ import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { ChangeReason } from '../contract/records/goal-records.ts'
 import { type PlannedRide, secondsOf } from './planned-ride.ts'
 import type { PlannedWish, RideWant } from './planned-wish.ts'
+import type { RuleCode } from './rules.ts'
 import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'
 
 /** The ways in which rules make a planned ride easier. Each may find that there is nothing to do. */
@@ -18,7 +19,11 @@ export interface EasierRides {
 
 const easyZone = 2
 
-export function easierRides(rule: string, reason: ChangeReason, week: readonly WeekSlot[] = []): EasierRides {
+export function easierRides(
+  rule: RuleCode,
+  reason: ChangeReason,
+  week: readonly WeekSlot[] = [],
+): EasierRides {
   const wish = ({ row }: PlannedRide, want: RideWant): PlannedWish => ({
     row,
     rule,

@@ -3,11 +3,12 @@ import type { EntityId } from '../base/ids.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { ChangeKind, ChangeReason, OccasionChange } from '../contract/records/goal-records.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
+import type { RuleCode } from './rules.ts'
 
 /** What a rule would do with a planned ride, before the library is asked for a workout. */
 export interface PlannedWish {
   readonly row: ScheduledWorkout
-  readonly rule: string
+  readonly rule: RuleCode
   readonly needs: readonly ChangeKind[]
   readonly reason: ChangeReason
   readonly want: RideWant

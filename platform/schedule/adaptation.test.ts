@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { RuleCode } from '#core/schedule/rules.ts'
 import { openRider } from './rider-fixture.ts'
 
 const asPlanned = '05 threshold, 07 endurance, 09 threshold, 11 endurance'
@@ -273,7 +274,7 @@ test('rides that do not suit the rider are changed as they wish, until they take
   await week.setDay(2, { kind: 'ride', minutes: 45 })
   bends.questions.subscribe(() => {})
   await expect.poll(() => bends.questions.get()).toHaveLength(2)
-  const questionOf = (rule: string) => bends.questions.get().find(({ occasion }) => occasion.rule === rule)!
+  const questionOf = (rule: RuleCode) => bends.questions.get().find(({ occasion }) => occasion.rule === rule)!
 
   await bends.answer(questionOf('swap.strap').occasion.id, 'yes')
   const [shorter] = await bends.answer(questionOf('fit.shorter').occasion.id, 'always')

@@ -2,9 +2,10 @@ import { type EntityId, idFromKey } from '#core/base/ids.ts'
 import type { AppInfo } from '#core/contract/bridge.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { ChangeKind, OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
-import { type BendsQuestion, type Occasion, ruleKindOf } from '#core/schedule/occasions/occasion.ts'
+import type { BendsQuestion, Occasion } from '#core/schedule/occasions/occasion.ts'
 import { answerActions, type OccasionAnswer } from '#core/schedule/occasions/occasion-answers.ts'
 import { type OccasionEvent, occasionFigures } from '#core/schedule/occasions/occasion-events.ts'
+import { logKindOf } from '#core/schedule/rules.ts'
 import { type RuleEntry, type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
 
 /** Which of the rider's devices gives an answer, so that the others can say where it was given. */
@@ -35,11 +36,11 @@ export function createBendsLog({ logEvent }: Pick<RuleLog, 'logEvent'>, now: () 
       ...(groupId ? { occasionId: groupId } : {}),
       ...(scheduledId ? { scheduledId } : {}),
     }
-    return logOnce({ kind: ruleKindOf(rule), action, inputs }, id)
+    return logOnce({ kind: logKindOf(rule), action, inputs }, id)
   }
   return {
     async offered({ id, rule }, { action, inputs, note }, known) {
-      const kind = note ? 'plan.calibration' : ruleKindOf(rule)
+      const kind = note ? 'plan.calibration' : logKindOf(rule)
       const isLogged = known.some(
         (event) => event.kind === kind && event.action === action && event.inputs.occasionId === id,
       )
@@ -54,7 +55,7 @@ export function createBendsLog({ logEvent }: Pick<RuleLog, 'logEvent'>, now: () 
         device,
         on,
       }
-      const kind = blocked ? 'plan.calibration' : ruleKindOf(occasion.rule)
+      const kind = blocked ? 'plan.calibration' : logKindOf(occasion.rule)
       return logOnce({ kind, action: answerActions[answer], inputs }, occasion.id)
     },
     undone: (change) => logChange('undone', change),

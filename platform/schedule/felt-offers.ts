@@ -106,7 +106,14 @@ function testProposal({ situation, rows, rampTest }: FeltReading): FeltProposal 
   const row = pickTestDay(rows, from)
   if (!row) return { changes: [], rows: [], shown: [], testDate: from }
   const op = { op: 'replace', workoutId: rampTest.id, seconds: rampTest.durationSeconds } as const
-  const change = { scheduledId: row.id, date: row.date, rule: 'F7', needs: [], op, reason: {} }
+  const change: OccasionChange = {
+    scheduledId: row.id,
+    date: row.date,
+    rule: 'F7',
+    needs: [],
+    op,
+    reason: {},
+  }
   const shown = [shownChange(row, change, ridePickOf(rampTest))]
   return { changes: [change], rows: [row], shown, testDate: row.date }
 }

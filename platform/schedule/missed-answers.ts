@@ -9,6 +9,7 @@ import type { OpenAsk } from '#core/schedule/missed/missed-ask.ts'
 import type { InjuryLevel, MissedMode } from '#core/schedule/missed/missed-proposal.ts'
 import { missedReason } from '#core/schedule/missed/missed-situation.ts'
 import { pauseOn, pauses, sickPauseOf } from '#core/schedule/missed/pause.ts'
+import { type RuleCode, ruleByCode, type StoredRuleCode } from '#core/schedule/rules.ts'
 import { type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
 import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
@@ -51,7 +52,7 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     makeRequested(changes, { source: 'missed', today, nowMs: now(), bends })
   const takeDaysOff = (
     reading: MissedReading,
-    rule: string,
+    rule: RuleCode,
     days: Omit<Extract<ChangeOp, { op: 'break' }>, 'op'>,
   ) =>
     make(reading, [
@@ -67,7 +68,7 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
   /** What was made easier for another reason would travel along with the rides. */
   async function takeBackEased({ made, today }: MissedReading): Promise<void> {
     const eased = made.filter(
-      ({ rule, undoneAt, date }) => easingRules.includes(rule) && !undoneAt && date >= today,
+      ({ rule, undoneAt, date }) => easesAfterTimeOff(rule) && !undoneAt && date >= today,
     )
     for (const { id } of eased.toReversed()) await bends.undo(id, { how: 'later_answer' })
   }
@@ -187,4 +188,7 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
 }
 
 /** The rules whose changes hold for one reason of the time off only. */
-const easingRules = ['L5', 'L6', 'L10', 'L13', 'T2', 'T3', 'I4', 'I5']
+function easesAfterTimeOff(code: StoredRuleCode): boolean {
+  const rule = ruleByCode(code)
+  return rule?.after === 'time off' && rule.does === 'easier'
+}

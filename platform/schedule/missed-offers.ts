@@ -26,7 +26,7 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
     const planned = await plannedChanges(wishes, workouts.list)
     const changes = planned.map(({ change }) => change)
     const rows = wishes.map(({ row }) => row)
-    return { planned, draft: { key, day, rule: changes[0]?.rule ?? '', changes, rows } }
+    return { planned, draft: { key, day, rule: changes[0]?.rule ?? 'L1', changes, rows } }
   }
 
   return {

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini'
+import type { StoredRuleCode } from '../../schedule/rules.ts'
 import { RuleFigures } from './athlete-records.ts'
 import { ScheduledStatus, ScheduledWorkout, ScheduleSegment } from './calendar-records.ts'
 import {
@@ -187,7 +188,7 @@ export const PlanChangeSide = record({
 })
 export type PlanChangeSide = Infer<typeof PlanChangeSide>
 
-const ruleCode = text(40, 1)
+const ruleCode = z.pipe(text(40, 1), z.custom<StoredRuleCode, string>())
 
 export const PlanChange = record({
   id: entityId,

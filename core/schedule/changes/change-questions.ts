@@ -2,6 +2,7 @@ import { formatRelativeDay } from '../../base/day-words.ts'
 import { type Day, localDateOf } from '../../base/days.ts'
 import type { ChangeKind, ChangeReason, OccasionChange } from '../../contract/records/goal-records.ts'
 import type { BendsQuestion } from '../occasions/occasion.ts'
+import { ruleByCode, type StoredRuleCode } from '../rules.ts'
 import { dayOwn } from './change-facts.ts'
 
 export interface PlanQuestionWords {
@@ -30,7 +31,7 @@ export function bendQuestion(question: BendsQuestion, today: Day): PlanQuestionW
   return { ...words, ...(doubt ? { line: doubt } : {}) }
 }
 
-function ftpHeadline({ fromWatts, toWatts }: FtpStep, rule: string, isDoubted: boolean): string {
+function ftpHeadline({ fromWatts, toWatts }: FtpStep, rule: StoredRuleCode, isDoubted: boolean): string {
   const isRaise = toWatts > fromWatts
   const set = `${isRaise ? 'raise' : 'lower'} your FTP to ${toWatts} W`
   const plain = `${isRaise ? 'Raise' : 'Lower'} your FTP to ${toWatts} W`
@@ -43,11 +44,9 @@ function ftpHeadline({ fromWatts, toWatts }: FtpStep, rule: string, isDoubted: b
   return `${plain}?`
 }
 
-const feltHardRules = ['F1', 'F2', 'F3', 'F5']
-
 function rideQuestion(
   change: OccasionChange | undefined,
-  rule: string,
+  rule: StoredRuleCode,
   today: Day,
   anyway: string,
 ): Omit<PlanQuestionWords, 'line'> {
@@ -57,7 +56,7 @@ function rideQuestion(
     return { headline: `No heart-rate strap lately: set ${ride} by power?`, yes: 'Yes, by power' }
   }
   if (rule === 'F8') return { headline: `Rides feel easy: make ${ride} harder?`, yes: 'Yes, make it harder' }
-  const need = feltHardRules.includes(rule) ? 'easier' : change?.needs[0]
+  const need = ruleByCode(rule)?.after === 'hard rides' ? 'easier' : change?.needs[0]
   const toDay = change?.op.op === 'move' ? ` to ${formatRelativeDay(change.op.toDate, today)}` : ''
   const byNeed: Readonly<Partial<Record<ChangeKind, Omit<PlanQuestionWords, 'line'>>>> = {
     moved: { headline: `Move ${ride}${toDay}?`, yes: 'Yes, move it' },
@@ -115,9 +114,9 @@ export function calibrateQuestion(
 }
 
 function feltDirection(question: BendsQuestion): 'easy' | 'hard' | undefined {
-  const { rule } = question.occasion
-  if (rule === 'F8' || rule === 'F10') return 'easy'
-  if (feltHardRules.includes(rule) || rule === 'F6') return 'hard'
+  const after = ruleByCode(question.occasion.rule)?.after
+  if (after === 'easy rides') return 'easy'
+  if (after === 'hard rides') return 'hard'
   const op = askedChange(question)?.op
   if (op?.op !== 'ftp' || op.toWatts === op.fromWatts) return undefined
   return op.toWatts > op.fromWatts ? 'easy' : 'hard'

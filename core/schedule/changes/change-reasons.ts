@@ -2,6 +2,7 @@ import { compareText } from '../../base/compare-text.ts'
 import { formatLongDate, weekdayName } from '../../base/day-words.ts'
 import { localDateOf } from '../../base/days.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
+import { ruleByCode, type StoredRuleCode } from '../rules.ts'
 import { countWord } from './count-word.ts'
 
 type ReasonLine = (change: PlanChange, group: readonly PlanChange[]) => string | undefined
@@ -9,7 +10,7 @@ type ReasonLine = (change: PlanChange, group: readonly PlanChange[]) => string |
 const feltHard: ReasonLine = () => 'Your last few rides felt harder than Ormelo expected.'
 const feltEasy: ReasonLine = () => 'Your last rides mostly felt easy.'
 
-const reasonLines: Readonly<Partial<Record<string, ReasonLine>>> = {
+const reasonLines: Readonly<Partial<Record<StoredRuleCode, ReasonLine>>> = {
   'fit.shorter': (change) => {
     const { slotMinutes } = change.reason
     return typeof slotMinutes === 'number'
@@ -65,7 +66,7 @@ export function groupHeading(group: readonly PlanChange[]): string {
   if (first.reason.mode === 'ill') return `${made}, after being sick`
   const days = [first, ...others].map(daysOffOf).find((gap) => gap !== undefined)
   if (days) return `${made}, after ${daysOffWords(days)}`
-  return /^F[1-5]$/.test(first.rule) ? `${made}, after rides felt hard` : made
+  return ruleByCode(first.rule)?.after === 'hard rides' ? `${made}, after rides felt hard` : made
 }
 
 function daysOffOf({ reason }: PlanChange): number | undefined {

@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import { zoneIdOf } from '../../workouts/catalog-zones.ts'
 import type { BendsQuestion } from '../occasions/occasion.ts'
+import type { RuleCode } from '../rules.ts'
 import { type ChangeContext, changeHistory } from './change-history.ts'
 import { bendQuestion, calibrateQuestion } from './change-questions.ts'
 import { alwaysWords, answeredWords, changeWords, madeChangeSentence, yesWords } from './change-words.ts'
@@ -76,7 +77,7 @@ describe('a change of the plan', () => {
   ])('reads %j', (words, expected) => expect(words).toBe(expected))
 })
 
-function asked(rule: string, change: Pick<OccasionChange, 'op' | 'needs'> & Partial<OccasionChange>) {
+function asked(rule: RuleCode, change: Pick<OccasionChange, 'op' | 'needs'> & Partial<OccasionChange>) {
   const asks: OccasionChange = { date: today, rule, reason: {}, ...change }
   return {
     occasion: { id: 'rev_1', rule, source: 'felt', changes: [asks] },

@@ -1,6 +1,7 @@
 import type { Day } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { MissedChange } from '../missed/missed-proposal.ts'
+import type { RuleCode } from '../rules.ts'
 import type { RatedRide } from './rated-run.ts'
 
 /** What the feel of the rider's last rides leads to: a question, or a note for `test_planned`. */
@@ -23,7 +24,7 @@ export type FeltKind = 'test' | 'ftp' | 'reason' | 'ease_off' | 'easier' | 'scal
 
 export type FeltChange = Pick<MissedChange, 'date' | 'rule' | 'before' | 'targetScale' | 'row' | 'pick'>
 
-export const feltRules: Readonly<Record<FeltKind, string>> = {
+export const feltRules: Readonly<Record<FeltKind, RuleCode>> = {
   test: 'F7',
   ftp: 'F6',
   reason: 'F5',

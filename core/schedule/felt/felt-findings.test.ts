@@ -2,6 +2,7 @@ import { expect, it, test } from 'vitest'
 import { addDays, type Instant } from '../../base/days.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { plannedRidesFrom } from '../planned-ride.ts'
+import type { RuleCode } from '../rules.ts'
 import { describeWishes, drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
 import { type FeltSituation, feltFindings } from './felt-findings.ts'
 import type { FeltLog } from './felt-log.ts'
@@ -27,7 +28,7 @@ function rated(letters: string, more: Partial<RatedRide> = {}): RatedRide[] {
   })
 }
 
-function made(rule: string, days: number): PlanChange {
+function made(rule: RuleCode, days: number): PlanChange {
   const at = daysAgo(days)
   const fields = {
     id: `pch_${rule}`,

@@ -4,6 +4,7 @@ import { feltThresholds } from '../adaptation-thresholds.ts'
 import { easierRides } from '../easier-ride.ts'
 import type { PlannedRide } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
+import type { RuleCode } from '../rules.ts'
 import { type FeltCard, type FeltKind, feltRules } from './felt-card.ts'
 import type { FeltLog } from './felt-log.ts'
 import { type FtpChange, higherFtp, lowerFtp } from './ftp-steps.ts'
@@ -31,7 +32,7 @@ export interface FeltSituation {
 
 /** What a rule found. The changes of a harder ride or a higher FTP are asked like any other of the plan. */
 export interface FeltFinding {
-  readonly rule: string
+  readonly rule: RuleCode
   readonly run: RatedRun
   readonly wishes: readonly PlannedWish[]
   readonly ftp?: FtpChange
@@ -74,7 +75,7 @@ function easierThanExpected(
   if (days > nearDays && days <= waitDays) return []
   const harder = next && days <= nearDays ? [rungUp(next)] : []
   return [
-    ...harder.map((wish) => ({ rule: 'F8', run, wishes: [wish] })),
+    ...harder.map((wish) => ({ rule: wish.rule, run, wishes: [wish] })),
     { rule: 'F7', run, wishes: [], card: { kind: 'test', direction: 'easier' } },
   ]
 }
@@ -87,7 +88,7 @@ function harderThanExpected(situation: FeltSituation, run: RatedRun): FeltFindin
   const { log, made, today, ftpWatts, ftpLow, isFtpAsked } = situation
   const isHarder = run.harder >= agreeing && run.easier === 0
   const isTired = run.rides.some(showsTiredness) || log.reason === 'tired'
-  const madeDaysAgo = (rule: string) => {
+  const madeDaysAgo = (rule: RuleCode) => {
     const change = made.findLast((each) => each.rule === rule && !each.undoneAt)
     return change && daysBetween(localDateOf(change.madeAt), today)
   }
@@ -117,7 +118,7 @@ function harderThanExpected(situation: FeltSituation, run: RatedRun): FeltFindin
 }
 
 /** The next hard ride, when it is near enough to know how the rider is. */
-export function easierNextHardRide({ ahead, today }: FeltSituation, rule: string): PlannedWish[] {
+export function easierNextHardRide({ ahead, today }: FeltSituation, rule: RuleCode): PlannedWish[] {
   const next = ahead.find(({ effort, row }) => effort === 'hard' && row.date <= addDays(today, nearDays))
   const wish = next && easierRides(rule, {}).zoneEasier(next)
   return wish ? [wish] : []

@@ -1,6 +1,7 @@
 import { compareText } from '../../base/compare-text.ts'
 import type { Instant } from '../../base/days.ts'
 import type { RuleAction, RuleEvent } from '../../contract/records/athlete-records.ts'
+import { riderOnceRule } from '../occasions/planned-share.ts'
 import type { FeltAnswer } from './felt-card.ts'
 
 /** What the rider answered about how their rides feel. */
@@ -22,7 +23,7 @@ export function reasonFigures(answer: FeltAnswer): RuleEvent['inputs'] {
 export function readFeltLog(events: readonly RuleEvent[]): FeltLog {
   let log: FeltLog = {}
   for (const { kind, action, at, inputs } of events.toSorted((a, b) => compareText(a.at, b.at))) {
-    const isAboutFeel = kind === 'plan.felt' && typeof inputs.rule === 'string' && /^F\d/.test(inputs.rule)
+    const isAboutFeel = kind === 'plan.felt' && inputs.rule !== undefined && inputs.rule !== riderOnceRule
     if (!isAboutFeel) continue
     const { reason } = inputs
     if (action === 'ask_next_time' && (reason === 'tired' || reason === 'targets_high'))

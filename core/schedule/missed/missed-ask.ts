@@ -3,6 +3,7 @@ import type { CalendarBreak, PlanSchedule } from '../../contract/records/calenda
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import type { CalendarWeekDay } from '../../contract/records/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
+import { ruleByCode } from '../rules.ts'
 import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
 import { carefulRidesSince, longerCarefulRides } from './longer-rides.ts'
@@ -93,7 +94,7 @@ function newFinish({ situation, schedule, breaks, made }: AskInput): OpenAsk | u
   const { today } = situation
   const isMovedToday = made.some(
     ({ rule, undoneAt, madeAt }) =>
-      ['L8', 'I7'].includes(rule) &&
+      ruleByCode(rule)?.does === 'week later' &&
       !undoneAt &&
       localDateOf(madeAt) === today &&
       madeAt > schedule.createdAt,

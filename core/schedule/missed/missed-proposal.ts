@@ -2,6 +2,7 @@ import type { Day } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { RideBrief, RidePick } from '../planned-wish.ts'
+import type { RuleCode, StoredRuleCode } from '../rules.ts'
 
 /** Why the rider did not ride. */
 export type MissedMode = 'busy' | 'tired' | 'away' | 'ill' | 'injured'
@@ -32,7 +33,7 @@ export interface MissedProposal {
 
 export interface MissedChange {
   readonly date: Day
-  readonly rule: string
+  readonly rule: StoredRuleCode
   readonly before?: RideBrief
   /** Null: not ridden. Absent: unchanged but for its targets. */
   readonly after?: RideBrief | null
@@ -46,7 +47,7 @@ export interface MissedChange {
 
 export interface PlanStep {
   readonly kind: 'shift' | 'skip_recovery' | 'from_recovery' | 'recovery_first' | 'new_plan'
-  readonly rule: string
+  readonly rule: RuleCode
 }
 
 export interface MissedFacts {

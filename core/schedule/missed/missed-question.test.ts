@@ -1,11 +1,12 @@
 import { expect, it } from 'vitest'
 import type { RideBrief } from '../planned-wish.ts'
+import type { RuleCode } from '../rules.ts'
 import type { MissedChange } from './missed-proposal.ts'
 import { missedQuestionCard } from './missed-question.ts'
 
 const today = '2026-10-07'
 const ride = (name: string, zone: RideBrief['zone'], minutes = 60): RideBrief => ({ name, zone, minutes })
-const swap = (rule: string, before: RideBrief, after: RideBrief | null, date = today): MissedChange => ({
+const swap = (rule: RuleCode, before: RideBrief, after: RideBrief | null, date = today): MissedChange => ({
   date,
   rule,
   before,

@@ -1,5 +1,7 @@
+import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import { briefOf, plannedRideOf } from '../planned-ride.ts'
 import type { PlannedChange } from '../planned-wish.ts'
+import type { RuleCode } from '../rules.ts'
 import type { MissedChange } from './missed-proposal.ts'
 import type { MissedSituation } from './missed-situation.ts'
 
@@ -10,11 +12,12 @@ export function proposedChanges(
 ): MissedChange[] {
   const moved = changes.find(({ change }) => change.op.op === 'move')?.wish.row
   const leftBehind = log.mode === 'tired' ? missed.at(-1)?.row : undefined
-  const notRidden = [
-    ...(moved ? [{ row: moved, rule: 'L2' }] : []),
-    ...(leftBehind ? [{ row: leftBehind, rule: 'T1' }] : []),
-  ].map(({ row, rule }): MissedChange => {
-    return { date: row.date, rule, before: briefOf(plannedRideOf(row)), after: null, row }
+  const notRidden = (row: ScheduledWorkout, rule: RuleCode): MissedChange => ({
+    date: row.date,
+    rule,
+    before: briefOf(plannedRideOf(row)),
+    after: null,
+    row,
   })
   const ahead = changes.flatMap(({ wish: { row, rule }, change, pick }): MissedChange[] => {
     const shared = { date: change.date, rule, before: briefOf(plannedRideOf(row)), row }
@@ -26,5 +29,9 @@ export function proposedChanges(
     }
     return moved ? [{ ...shared, after: briefOf(plannedRideOf(moved)), movedRow: moved }] : []
   })
-  return [...notRidden, ...ahead]
+  return [
+    ...(moved ? [notRidden(moved, 'L2')] : []),
+    ...(leftBehind ? [notRidden(leftBehind, 'T1')] : []),
+    ...ahead,
+  ]
 }

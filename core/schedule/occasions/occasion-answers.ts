@@ -2,6 +2,7 @@ import type { Instant } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { RuleAction, RuleEvent } from '../../contract/records/athlete-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
+import type { StoredRuleCode } from '../rules.ts'
 import type { Occasion, OccasionSource } from './occasion.ts'
 
 /** How the rider answers a question about the plan. */
@@ -58,7 +59,7 @@ export interface CalibrationAnswers {
 export function calibrationAnswers(
   events: readonly RuleEvent[],
   source: OccasionSource,
-  blockedRule: string,
+  blockedRule: StoredRuleCode,
 ): CalibrationAnswers {
   const occasionIds = new Set(
     events.flatMap(({ kind, inputs }) => {

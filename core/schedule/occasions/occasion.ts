@@ -1,12 +1,12 @@
 import { type Day, parseDay } from '../../base/days.ts'
 import { type EntityId, idFromKey } from '../../base/ids.ts'
-import type { RuleKind } from '../../contract/records/athlete-records.ts'
 import type { ChangeKind, OccasionChange } from '../../contract/records/goal-records.ts'
+import type { StoredRuleCode } from '../rules.ts'
 
 /** Something happened after which a rule of the plan would change it. */
 export interface Occasion {
   readonly id: EntityId
-  readonly rule: string
+  readonly rule: StoredRuleCode
   readonly source: OccasionSource
   readonly changes: readonly OccasionChange[]
   /** It rests on how rides felt or on their power, which a trainer that reads wrong makes worthless. */
@@ -56,12 +56,4 @@ export function bendsEventId(
   day: Day,
 ): Promise<EntityId> {
   return idFromKey('ruleEvent', `${riderId}|bends|${source}|${key}|${day}`, parseDay(day))
-}
-
-/** Under which kind the log keeps what a rule did. */
-export function ruleKindOf(rule: string): RuleKind {
-  if (rule === 'ftp.proposal' || rule === 'ftp.provisional') return rule
-  if (rule.startsWith('fit.')) return 'plan.fit'
-  if (rule.startsWith('swap.')) return 'plan.swap'
-  return rule.startsWith('F') ? 'plan.felt' : 'plan.missed'
 }

@@ -1,9 +1,10 @@
 import type { EntityId } from '../../base/ids.ts'
 import type { RuleEvent } from '../../contract/records/athlete-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
+import type { RuleCode } from '../rules.ts'
 
 /** Under which rule the log keeps the share that the rider chose for one ride. */
-export const riderOnceRule = 'rider_once'
+export const riderOnceRule = 'rider_once' satisfies RuleCode
 
 /** The share of its target power at which a planned ride is to be ridden. */
 export function plannedShareOf(

@@ -1,3 +1,4 @@
+import type { RuleCode, StoredRuleCode } from '#core/schedule/rules.ts'
 import { studies } from './studies.ts'
 import type { Study } from './why-model.ts'
 
@@ -174,15 +175,15 @@ export const ruleReasons = {
       'A break of up to a week takes out the rides of those days and your plan goes on. For a longer one your plan waits, and starts again where it stopped.',
     source: 'Ormelo’s call. A few days away cost nothing, while a longer gap would tear a hole in the plan.',
   },
-} as const satisfies Readonly<Record<string, RuleReason>>
+} as const satisfies Readonly<Partial<Record<RuleCode, RuleReason>>>
 
 export type RuleWithReason = keyof typeof ruleReasons
 
 /** The reason of a rule; the one for a day or two missed when the rule has none of its own. */
-export function ruleReasonOf(rule: string | undefined): RuleReason {
+export function ruleReasonOf(rule: StoredRuleCode | undefined): RuleReason {
   return rule !== undefined && hasReason(rule) ? ruleReasons[rule] : ruleReasons.L1
 }
 
-function hasReason(rule: string): rule is RuleWithReason {
+function hasReason(rule: StoredRuleCode): rule is RuleWithReason {
   return Object.hasOwn(ruleReasons, rule)
 }

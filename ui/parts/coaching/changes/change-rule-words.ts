@@ -1,6 +1,7 @@
 import { formatRelativeDay, weekdayName } from '#core/base/day-words.ts'
 import { type Day, localDateOf } from '#core/base/days.ts'
 import type { ChangeReason } from '#core/contract/records/goal-records.ts'
+import { ruleByCode, type StoredRuleCode } from '#core/schedule/rules.ts'
 import type { ChangeWhyView } from './change-why.tsx'
 
 /** The rule behind a change of the plan, told with the figures it went by. */
@@ -14,13 +15,14 @@ export function changeRuleSays(view: ChangeWhyView): string {
     return 'Your rides felt easier than Ormelo expected. The harder ride is of the same kind and length, with more time at the same power.'
   }
   if (ftp) return ftpRule(rule, ftp)
-  if (['F1', 'F2', 'F3', 'F5'].includes(rule)) {
+  const after = ruleByCode(rule)?.after
+  if (after === 'hard rides') {
     return 'Your rides felt harder than Ormelo expected, so this one is an easier ride of the same length.'
   }
   if (rule === 'L2' && toDate) {
     return `You missed this ride, and ${formatRelativeDay(toDate, today)} had room for it.`
   }
-  return /^[LIT]\d/.test(rule)
+  return after === 'time off'
     ? 'After time off, hard efforts feel harder than usual, so your first rides back are easier.'
     : 'The ride changed to suit how your week has gone.'
 }
@@ -33,7 +35,7 @@ function shorterRule({ reason, planned, date }: ChangeWhyView): string {
     : `The planned ride is longer than the time you have that day. ${kept}`
 }
 
-function ftpRule(rule: string, { from, to }: NonNullable<ChangeWhyView['ftp']>): string {
+function ftpRule(rule: StoredRuleCode, { from, to }: NonNullable<ChangeWhyView['ftp']>): string {
   const isRaise = to > from
   if (rule === 'F10') {
     return `Your harder rides still felt easier than expected, which points to an FTP above ${from} W. ${to} W is a small step up, and the power of every ride follows it.`

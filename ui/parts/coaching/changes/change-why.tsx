@@ -4,6 +4,7 @@ import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { ChangeReason } from '#core/contract/records/goal-records.ts'
 import { dayOwn, dayOwnFirst } from '#core/schedule/changes/change-facts.ts'
 import { changeKindWords, type ShownKind } from '#core/schedule/changes/change-kinds.ts'
+import type { StoredRuleCode } from '#core/schedule/rules.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
@@ -13,7 +14,7 @@ import { calibrationLine, changeRuleSays } from './change-rule-words.ts'
 export interface ChangeWhyView {
   readonly today: Day
   readonly state: 'asked' | 'made'
-  readonly rule: string
+  readonly rule: StoredRuleCode
   readonly kind: ShownKind
   readonly date: Day
   readonly reason: ChangeReason

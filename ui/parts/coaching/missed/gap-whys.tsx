@@ -1,6 +1,7 @@
 import { formatLongDate, formatRelativeDay, formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import { gapAnswers, injuryLevels } from '#core/schedule/missed/missed-words.ts'
+import type { RuleCode } from '#core/schedule/rules.ts'
 import { numberWord } from '#core/words/numbers.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
@@ -75,7 +76,7 @@ export function injuryQuestionWhy(today: Day): WhyModel {
   }
 }
 
-function askingWhy(today: Day, saw: string, rule: string): WhyModel {
+function askingWhy(today: Day, saw: string, rule: RuleCode): WhyModel {
   return {
     about: `a question, ${formatShortDate(today, today)}`,
     title: 'Why does Ormelo ask?',

@@ -4,6 +4,7 @@ import type { MissedChange, MissedProposal, TimeOffTier } from '#core/schedule/m
 import type { MissedQuestion } from '#core/schedule/missed/missed-question.ts'
 import { noRideGap } from '#core/schedule/missed/time-off.ts'
 import { rideNickname, withoutThe } from '#core/schedule/ride-nicknames.ts'
+import type { RuleCode, StoredRuleCode } from '#core/schedule/rules.ts'
 import { numberWord } from '#core/words/numbers.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../why/why-model.ts'
@@ -20,7 +21,7 @@ const tierTitles: Readonly<Partial<Record<TimeOffTier, string>>> = {
   fortnight: 'Why an easier week?',
   restart: 'Why start again?',
 }
-const tierRules: Readonly<Partial<Record<TimeOffTier, string>>> = {
+const tierRules: Readonly<Partial<Record<TimeOffTier, RuleCode>>> = {
   week: 'L8',
   fortnight: 'L13',
   restart: 'L16',
@@ -54,7 +55,7 @@ function titleOf({ tier, mode }: MissedProposal, question: MissedQuestion | unde
 }
 
 /** The rule that says most about a proposal. */
-export function suggestionRuleCode({ tier, changes, plan }: MissedProposal, today: Day): string {
+export function suggestionRuleCode({ tier, changes, plan }: MissedProposal, today: Day): StoredRuleCode {
   const todays = changes.find(({ date, before, after }) => date === today && before && after)
   return (
     tierRules[tier] ??
