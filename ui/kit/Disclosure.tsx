@@ -36,7 +36,7 @@ export function Disclosure({
         {meta && <span className={styles.meta}>{meta}</span>}
       </button>
       <div id={id} className={styles.body} hidden={!open}>
-        {children}
+        {open && children}
       </div>
     </div>
   )

@@ -2,6 +2,7 @@ import type { Route, ScreenName } from '../parts/way/routes.ts'
 import { DevicesScreen } from '../screens/devices/index.ts'
 import { SettingsScreen } from '../screens/settings/index.ts'
 import { WhatChangedScreen } from '../screens/you/index.ts'
+import { CustomizePlace } from './CustomizePlace.tsx'
 import { PlansPlace } from './PlansPlace.tsx'
 import { type BuiltScreen, screen } from './place.ts'
 import { RidesPlace } from './RidesPlace.tsx'
@@ -19,6 +20,7 @@ export const screens: readonly BuiltScreen[] = [
   screen('home', (place) => <TodayPlace place={place} />),
   screen('week', (place) => <WeekPlace place={place} />),
   screen('workouts', (place) => <WorkoutsPlace place={place} />),
+  screen('customize', (place) => <CustomizePlace place={place} />),
   screen('plans', (place) => <PlansPlace place={place} />),
   screen('history', (place) => <RidesPlace place={place} />),
   screen('you', (place) => <YouPlace place={place} />),

@@ -18,6 +18,8 @@ export interface ConfirmDialogProps {
   readonly error?: string
   readonly busy?: boolean
   readonly dismissible?: boolean
+  /** The primary choice takes the focus: the other one loses something. */
+  readonly focusPrimary?: boolean
 }
 
 /** The page's one small question: go ahead, or back out. */
@@ -29,6 +31,7 @@ export function ConfirmDialog({
   error,
   busy = false,
   dismissible = true,
+  focusPrimary = false,
 }: ConfirmDialogProps) {
   return (
     <Dialog
@@ -48,7 +51,13 @@ export function ConfirmDialog({
         <Button size="dialog" disabled={busy} onClick={secondary.onClick}>
           {secondary.label}
         </Button>
-        <Button size="dialog" variant="primary" loading={busy} onClick={primary.onClick}>
+        <Button
+          size="dialog"
+          variant="primary"
+          autoFocus={focusPrimary}
+          loading={busy}
+          onClick={primary.onClick}
+        >
           {primary.label}
         </Button>
       </DialogActions>

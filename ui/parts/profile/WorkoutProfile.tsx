@@ -1,17 +1,11 @@
 import { useId } from 'react'
-import { groupBy } from '#core/base/group-by.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
-import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { classes } from '../../kit/classes.ts'
 import { useElementWidth } from '../../kit/hooks/use-element-width.ts'
 import { zoneColorVar } from '../marks/zone-color.ts'
 import { useTheme } from '../theme/theme.tsx'
-import {
-  type ProfileBlock,
-  type ProfileDrawing,
-  type ProfileLine,
-  profileDrawing,
-} from './profile-drawing.ts'
+import { ProfilePlan } from './ProfilePlan.tsx'
+import { type ProfileDrawing, profileDrawing } from './profile-drawing.ts'
 import { type ProfileState, profileLabel, rampTestLabel } from './profile-label.ts'
 import { profileScale } from './profile-scale.ts'
 import { type RampContinuation, rampTestSteps } from './ramp-test-steps.ts'
@@ -36,6 +30,7 @@ export interface WorkoutProfileProps {
 
 const heights = { small: 44, medium: 64, large: 150 } as const
 const widthBeforeMeasuring = 480
+const glows = { medium: { blur: 5, opacity: 0.2 }, large: { blur: 12, opacity: 0.34 } } as const
 
 /** A workout, a ride or both, drawn as power over time. */
 export function WorkoutProfile({
@@ -88,7 +83,12 @@ export function WorkoutProfile({
         viewBox={`0 0 ${width} ${height}`}
       >
         {drawing && (state === 'plan' || state === 'traced') && (
-          <Plan drawing={drawing} hints={plan.hints} lit={lit} size={size} />
+          <ProfilePlan
+            drawing={drawing}
+            hints={plan.hints}
+            lit={lit}
+            glow={size === 'large' ? glows.large : glows.medium}
+          />
         )}
         {state === 'ridden' &&
           ridden &&
@@ -118,93 +118,6 @@ export function WorkoutProfile({
       </svg>
     </div>
   )
-}
-
-interface PlanProps {
-  readonly drawing: ProfileDrawing
-  readonly hints: ReadonlySet<number> | undefined
-  readonly lit: boolean
-  readonly size: 'small' | 'medium' | 'large'
-}
-
-/** Blocks that look alike are one shape: lists draw many workouts at once. */
-function Plan({ drawing, hints, lit, size }: PlanProps) {
-  const id = useId()
-  const isLit = (block: ProfileBlock) => lit && block.kind !== 'free' && !block.held && !hints?.has(block.key)
-  const litBlocks = drawing.blocks.filter(isLit)
-  const litZones = [...groupBy(litBlocks, (block) => block.zone)]
-  const alike = groupBy(drawing.blocks, (block) => `${blockLook(block, hints)} ${block.zone}`)
-  const fadeId = (zone: PowerZoneNumber) => `${id}fade${zone}`
-  return (
-    <>
-      {lit && (
-        <>
-          <defs>
-            <filter id={`${id}glow`} x="-10%" y="-50%" width="120%" height="200%">
-              <feGaussianBlur stdDeviation={size === 'large' ? 12 : 5} />
-            </filter>
-            {/* the top edges are drawn within their blocks */}
-            <clipPath id={`${id}blocks`}>
-              <path d={joined(litBlocks)} />
-            </clipPath>
-            {litZones.map(([zone]) => (
-              <linearGradient key={zone} id={fadeId(zone)} x2="0" y2="1">
-                <stop offset="0" stopColor={zoneColorVar(zone)} stopOpacity="0.94" />
-                <stop offset="1" stopColor={zoneColorVar(zone)} stopOpacity="0.5" />
-              </linearGradient>
-            ))}
-          </defs>
-          <g filter={`url(#${id}glow)`} opacity={size === 'large' ? 0.34 : 0.2}>
-            {litZones.map(([zone, blocks]) => (
-              <path key={zone} d={joined(blocks)} fill={zoneColorVar(zone)} />
-            ))}
-          </g>
-        </>
-      )}
-      {[...alike].map(([key, blocks]) => {
-        const block = blocks[0]!
-        return (
-          <path
-            key={key}
-            d={joined(blocks)}
-            className={blockLook(block, hints)}
-            style={{
-              color: zoneColorVar(block.zone),
-              fill: isLit(block) ? `url(#${fadeId(block.zone)})` : undefined,
-            }}
-          />
-        )
-      })}
-      {drawing.heldTargets.length > 0 && (
-        <path d={joinedLines(drawing.heldTargets)} className={styles.heldTarget} />
-      )}
-      {drawing.seams.length > 0 && <path d={joinedLines(drawing.seams)} className={styles.seam} />}
-      <g clipPath={`url(#${id}blocks)`}>
-        {litZones.map(([zone, blocks]) => (
-          <path
-            key={zone}
-            d={blocks.map((block) => block.top ?? '').join(' ')}
-            className={styles.top}
-            style={{ color: zoneColorVar(zone) }}
-          />
-        ))}
-      </g>
-    </>
-  )
-}
-
-function joined(blocks: readonly ProfileBlock[]): string {
-  return blocks.map((block) => block.path).join(' ')
-}
-
-function joinedLines(lines: readonly ProfileLine[]): string {
-  return lines.map(({ x1, y1, x2, y2 }) => `M ${x1} ${y1} L ${x2} ${y2}`).join(' ')
-}
-
-function blockLook(block: ProfileBlock, hints: ReadonlySet<number> | undefined): string | undefined {
-  if (hints?.has(block.key)) return styles.hint
-  if (block.kind === 'free') return styles.free
-  return block.held ? styles.held : styles.block
 }
 
 function PlanOutline(props: {

@@ -33,7 +33,8 @@ export interface ProfileShapes {
 }
 
 const lowestScalePct = 110
-const freeHeightPct = 55
+/** As high as a free step is drawn: it has no target. */
+export const freeHeightPct = 55
 
 export function profileShapes(
   steps: readonly WorkoutStep[],

@@ -5,6 +5,7 @@ import {
   type Unsubscribe,
 } from '#core/base/observable-value.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { NewWorkoutDraft } from '#core/workouts/composer/new-workout-draft.ts'
 import { addressOfRoute, type Route, routeOfAddress } from './routes.ts'
 
 /** One showing of a screen. Each mounts its screen afresh. */
@@ -21,6 +22,7 @@ export interface Visit {
 export interface Once {
   readonly planStarted?: PlanSchedule
   readonly goalSaved?: string
+  readonly newWorkout?: NewWorkoutDraft
 }
 
 export interface Navigation {

@@ -1,0 +1,263 @@
+import { Plus, Redo2, Undo2 } from 'lucide-react'
+import { memo, useId, useMemo, useRef, useState } from 'react'
+import { customWorkoutLimits } from '#core/contract/records/limits.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
+import { type WorkoutMetrics, workoutMetrics } from '#core/training/workouts/workout-metrics.ts'
+import { formatDuration } from '#core/words/durations.ts'
+import { effortWord, formatEffort } from '#core/words/efforts.ts'
+import { Button } from '../../kit/Button.tsx'
+import { Disclosure } from '../../kit/Disclosure.tsx'
+import { EditorFact } from '../../kit/EditorFact.tsx'
+import { TextField } from '../../kit/form/TextField.tsx'
+import { useElementWidth } from '../../kit/hooks/use-element-width.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { LinkButton } from '../../kit/LinkButton.tsx'
+import { Notice } from '../../kit/Notice.tsx'
+import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { ScreenFrame } from '../../kit/Screen.tsx'
+import { ScreenTitle } from '../../kit/ScreenTitle.tsx'
+import { Surface } from '../../kit/Surface.tsx'
+import { Text } from '../../kit/Text.tsx'
+import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
+import { TimeInZones } from '../../parts/figures/index.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { type EditedWorkout, firstStateOf, saveRequestOf } from './edited-workout.ts'
+import { canRedo, canUndo, hasUnsavedChanges } from './editor-state.ts'
+import { StepGraph } from './graph/StepGraph.tsx'
+import type { GestureHandlers } from './graph/step-gestures.ts'
+import { RandomizerPanel } from './inspector/RandomizerPanel.tsx'
+import { StepInspector, type StepInspectorProps } from './inspector/StepInspector.tsx'
+import { LeaveGuard } from './LeaveGuard.tsx'
+import { LockButton } from './LockButton.tsx'
+import { StepList } from './StepList.tsx'
+import { useEditorKeys } from './use-editor-keys.ts'
+import { useWorkoutEditing } from './use-workout-editing.ts'
+import styles from './WorkoutEditor.module.css'
+
+export interface WorkoutEditorProps {
+  readonly edited: EditedWorkout
+  readonly onDone: (saved: Workout) => void
+  readonly onBack: () => void
+}
+
+const narrowWidth = 640
+const saveFailure = 'Couldn’t save this workout'
+
+export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
+  const { athlete, workouts } = usePlatform()
+  const { ftpWatts } = useObservableValue(athlete.settings)
+  const { run, isPending, errorOf } = useOperations()
+  const titleId = useId()
+  const screen = useRef<HTMLDivElement>(null)
+  const [measure, width] = useElementWidth<HTMLDivElement>()
+  const isNarrow = width > 0 && width < narrowWidth
+
+  const editing = useWorkoutEditing(() => firstStateOf(edited))
+  const { state, latest, dispatch, randomizer } = editing
+  const { draft, selection, name } = state
+  const isSaving = isPending('save')
+  const isNew = 'made' in edited
+  const isUnsaved = hasUnsavedChanges(state)
+  const said = useEditorKeys(editing, screen, { ftpWatts, isSaving })
+  const metrics = useMemo(() => workoutMetrics(draft.steps), [draft.steps])
+  const handlers = useMemo(
+    (): GestureHandlers => ({
+      select: (index, mode) => dispatch({ type: 'select', index, mode }),
+      selectMany: (indices) => dispatch({ type: 'selectMany', indices }),
+      clearSelection: () => dispatch({ type: 'clearSelection' }),
+      preview: (next, selected) => dispatch({ type: 'preview', draft: next, selection: selected }),
+      endGesture: (outcome) => dispatch({ type: 'endGesture', outcome }),
+    }),
+    [dispatch],
+  )
+  const isDragging = state.gestureBase !== undefined && !randomizer
+
+  const save = async () => {
+    const saving = latest()
+    if (saving.name.trim() === '' || isSaving) return
+    const result = await run({ key: 'save', operation: 'saveEditedWorkout', failure: saveFailure }, () =>
+      workouts.saveCustom(saveRequestOf(edited, saving)),
+    )
+    if (!result.ok) return
+    dispatch({ type: 'saved', draft: saving.draft, name: saving.name.trim() })
+    onDone(result.value)
+  }
+
+  const error = errorOf('save')
+  const isReady = (isNew || isUnsaved) && name.trim() !== '' && !randomizer
+  return (
+    <ScreenFrame titleId={titleId} width="full">
+      <div ref={measure}>
+        <div ref={screen} className={styles.editor} data-narrow={isNarrow || undefined}>
+          <header className={styles.head}>
+            <LinkButton className={styles.back} data-track="back" onClick={onBack}>
+              ‹ Back to {isNew ? 'Workouts' : edited.workout.name}
+            </LinkButton>
+            <VisuallyHidden>
+              <ScreenTitle id={titleId}>Customize: {name}</ScreenTitle>
+            </VisuallyHidden>
+            <div className={styles.name}>
+              <TextField
+                label="Name"
+                value={name}
+                maxLength={customWorkoutLimits.name}
+                noAutofill
+                disabled={isSaving}
+                onChange={(typed) => dispatch({ type: 'rename', name: typed })}
+              />
+            </div>
+            <div className={styles.tools}>
+              <Button
+                variant="ghost"
+                aria-keyshortcuts="Meta+Z Control+Z"
+                disabled={!canUndo(state) || isSaving}
+                onClick={() => dispatch({ type: 'undo' })}
+              >
+                <Undo2 size={16} aria-hidden="true" />
+                Undo
+              </Button>
+              <Button
+                variant="ghost"
+                aria-keyshortcuts="Meta+Shift+Z Control+Shift+Z"
+                disabled={!canRedo(state) || isSaving}
+                onClick={() => dispatch({ type: 'redo' })}
+              >
+                <Redo2 size={16} aria-hidden="true" />
+                Redo
+              </Button>
+              <Button
+                disabled={randomizer !== undefined || isSaving}
+                onClick={() => editing.insertAt((selection.at(-1) ?? draft.steps.length - 1) + 1)}
+              >
+                <Plus size={16} aria-hidden="true" />
+                Add step
+              </Button>
+              <Button variant="primary" disabled={!isReady} loading={isSaving} onClick={save}>
+                {isSaving ? 'Saving…' : 'Save'}
+              </Button>
+            </div>
+            <Origin edited={edited} isUnsaved={isUnsaved} />
+          </header>
+          {error && (
+            <Notice tone="error" title={saveFailure} onRetry={save}>
+              {stripFailurePrefix(error, saveFailure)} Your changes are still here.
+            </Notice>
+          )}
+
+          {/* nothing is edited while a save runs: it would not be in what is saved */}
+          <div className={styles.body} inert={isSaving}>
+            <Surface className={styles.graph}>
+              <StepGraph
+                draft={draft}
+                selection={selection}
+                ftpWatts={ftpWatts}
+                height={isNarrow ? 200 : 320}
+                locked={editing.locked}
+                still={randomizer !== undefined}
+                onToggleLock={editing.toggleLock}
+                onInsertAt={editing.insertAt}
+                onSplit={(index) => editing.split([index])}
+                handlers={handlers}
+              />
+            </Surface>
+            <div className={styles.inspector}>
+              {randomizer ? (
+                <RandomizerPanel
+                  session={randomizer}
+                  onChange={editing.showRandom}
+                  onApply={() => editing.endRandom('commit')}
+                  onCancel={() => editing.endRandom('cancel')}
+                />
+              ) : (
+                <CalmInspector
+                  calm={isDragging}
+                  draft={draft}
+                  selection={selection}
+                  ftpWatts={ftpWatts}
+                  onChange={editing.change}
+                  onDelete={editing.deleteSelected}
+                  onAddBefore={() => editing.insertAt(selection[0] ?? 0)}
+                  onAddAfter={() => editing.insertAt((selection.at(-1) ?? 0) + 1)}
+                  onSplit={() => editing.split()}
+                  onRandom={editing.openRandom}
+                />
+              )}
+            </div>
+            <Surface className={styles.facts}>
+              <dl className={styles.figures}>
+                <EditorFact
+                  label="Length"
+                  value={
+                    <span className={styles.length}>
+                      {formatDuration(metrics.durationSeconds)}
+                      <LockButton locked={editing.locked !== undefined} onToggle={editing.toggleLock} />
+                    </span>
+                  }
+                />
+                <EditorFact label="Load" value={Math.round(metrics.load)} />
+                <EditorFact
+                  label={`Effort, ${effortWord(metrics.effort)}`}
+                  value={formatEffort(metrics.effort)}
+                />
+                <EditorFact label="Your FTP" value={`${ftpWatts} W`} />
+              </dl>
+              <TimeInZones secondsInZone={metrics.secondsInZone} label="Time in each zone" />
+            </Surface>
+            <div className={styles.steps}>
+              <Disclosure summary="Steps" meta={draft.steps.length}>
+                <StepList
+                  steps={draft.steps}
+                  selection={selection}
+                  ftpWatts={ftpWatts}
+                  onSelect={randomizer ? ignore : handlers.select}
+                />
+              </Disclosure>
+            </div>
+          </div>
+          {/* a change by key shows on the graph alone */}
+          <VisuallyHidden>
+            <span role="status">{said}</span>
+          </VisuallyHidden>
+        </div>
+      </div>
+      <LeaveGuard isUnsaved={isUnsaved} latest={latest} />
+    </ScreenFrame>
+  )
+}
+
+function ignore() {}
+
+/** A drag draws the graph and the facts anew, many times in a second; the fields follow when it has ended. */
+const CalmInspector = memo(
+  ({ calm: _, ...props }: StepInspectorProps & { readonly calm: boolean }) => <StepInspector {...props} />,
+  (_, next) => next.calm,
+)
+
+/** Where the workout comes from. */
+function Origin({ edited, isUnsaved }: { readonly edited: EditedWorkout; readonly isUnsaved: boolean }) {
+  const [made] = useState(() => 'made' in edited && workoutMetrics(edited.made.steps))
+  if ('made' in edited) {
+    const { from } = edited.made
+    return (
+      <Text size="small" tone="soft" as="div" className={styles.origin}>
+        {from === 'scratch' ? 'From scratch' : 'From your description'}
+        {made && <SizeWords {...made} />}
+        {from === 'description' && edited.made.note && !isUnsaved && <p>{edited.made.note}</p>}
+      </Text>
+    )
+  }
+  const { basedOn } = edited
+  return (
+    basedOn && (
+      <Text size="small" tone="soft" className={styles.origin}>
+        Based on <i>{basedOn.name}</i>
+        <SizeWords {...basedOn} />
+      </Text>
+    )
+  )
+}
+
+function SizeWords({ durationSeconds, load }: Pick<WorkoutMetrics, 'durationSeconds' | 'load'>) {
+  return ` · ${formatDuration(durationSeconds)} · Load ${Math.round(load)}`
+}

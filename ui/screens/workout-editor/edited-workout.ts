@@ -1,0 +1,41 @@
+import { customWorkoutLimits } from '#core/contract/records/limits.ts'
+import type { CustomWorkoutInput, Workout } from '#core/contract/records/workout-records.ts'
+import type { NewWorkoutDraft } from '#core/workouts/composer/new-workout-draft.ts'
+import { draftFromSteps, draftTexts } from '#core/workouts/editing/workout-draft.ts'
+import { workoutOwnerKind } from '#core/workouts/workout-owner.ts'
+import { createEditorState, type EditorState } from './editor-state.ts'
+
+/** What the editor was opened on: one of the library, or one that is yet to be made. */
+export type EditedWorkout =
+  { readonly workout: Workout; readonly basedOn?: Workout | undefined } | { readonly made: NewWorkoutDraft }
+
+export function firstStateOf(edited: EditedWorkout): EditorState {
+  if ('made' in edited) {
+    const { name, steps } = edited.made
+    return createEditorState(name, draftFromSteps(steps, []))
+  }
+  const { workout } = edited
+  const name = isOwn(workout) ? workout.name : customWorkoutName(workout.name)
+  return createEditorState(name, draftFromSteps(workout.steps, workout.texts))
+}
+
+/** Changes a workout that the rider made. Of any other one it makes a copy of theirs. */
+export function saveRequestOf(edited: EditedWorkout, { name, draft }: EditorState): CustomWorkoutInput {
+  const changed = { name: name.trim(), steps: [...draft.steps], texts: draftTexts(draft) }
+  if ('made' in edited) {
+    const { made } = edited
+    return made.from === 'description' ? { ...changed, description: made.description } : changed
+  }
+  const { id, basedOnId } = edited.workout
+  if (!isOwn(edited.workout)) return { ...changed, basedOnId: id }
+  return { ...changed, id, ...(basedOnId ? { basedOnId } : {}) }
+}
+
+/** Whether saving changes this very workout. */
+export function isOwn(workout: Workout): boolean {
+  return workoutOwnerKind(workout) === 'custom'
+}
+
+function customWorkoutName(name: string): string {
+  return `Custom ${name}`.slice(0, customWorkoutLimits.name).trimEnd()
+}

@@ -1,0 +1,77 @@
+import { editorLimits } from '#core/training/workouts/editor-limits.ts'
+import { limitWords } from '../step-words.ts'
+
+/** What a typed value comes to: a number, or why it can't be taken. */
+export type Reading = { readonly value: number } | { readonly error: string }
+
+export interface FieldLimits {
+  readonly min: number
+  readonly max: number
+  readonly tooLow: string
+  readonly tooHigh: string
+}
+
+export const powerFieldLimits: FieldLimits = {
+  min: editorLimits.minPct,
+  max: editorLimits.maxPct,
+  tooLow: limitWords.lowest,
+  tooHigh: limitWords.highest,
+}
+
+export const heldFieldLimits: FieldLimits = {
+  ...powerFieldLimits,
+  max: editorLimits.maxPlanPct,
+  tooHigh: limitWords.highestHeld,
+}
+
+export const cadenceFieldLimits: FieldLimits = {
+  min: 20,
+  max: 200,
+  tooLow: limitWords.cadence,
+  tooHigh: limitWords.cadence,
+}
+
+export const heartRateFieldLimits: FieldLimits = {
+  min: 40,
+  max: 95,
+  tooLow: limitWords.heartRate,
+  tooHigh: limitWords.heartRate,
+}
+
+/** A whole number within its limits; it may be written with a percent sign. */
+export function readNumber(typed: string, { min, max, tooLow, tooHigh }: FieldLimits): Reading {
+  const text = typed.trim().replace(/\s*%$/, '').replace(',', '.')
+  const number = /^\d+(\.\d+)?$/.test(text) ? Number(text) : Number.NaN
+  if (Number.isNaN(number)) return { error: limitWords.notANumber }
+  if (number < min) return { error: tooLow }
+  return number > max ? { error: tooHigh } : { value: Math.round(number) }
+}
+
+/** Seconds, from `1:30:00`, `3:00`, `2.5 min`, `3m`, `180` or `180 s`. */
+export function parseDuration(typed: string): number | undefined {
+  const text = typed.trim().toLowerCase()
+  const clock = /^(?:(\d+):)?(\d+):(\d{2})$/.exec(text)
+  if (clock) {
+    const [hours, minutes, seconds] = clock.slice(1).map((part) => Number(part ?? 0)) as [
+      number,
+      number,
+      number,
+    ]
+    const isClock = seconds < 60 && (clock[1] === undefined || minutes < 60)
+    return isClock ? hours * 3600 + minutes * 60 + seconds : undefined
+  }
+  const minutes = /^(\d+(?:[.,]\d+)?)\s*(?:min|m)$/.exec(text)?.[1]
+  if (minutes) return Math.round(Number(minutes.replace(',', '.')) * 60)
+  const seconds = /^(\d+)\s*s?$/.exec(text)?.[1]
+  return seconds === undefined ? undefined : Number(seconds)
+}
+
+export type Summary<T> =
+  { readonly kind: 'none' } | { readonly kind: 'one'; readonly value: T } | { readonly kind: 'mixed' }
+
+/** One value for all selected steps; those without any are left out by whoever asks. */
+export function summarizeValues<T>(values: readonly T[]): Summary<T> {
+  if (values.length === 0) return { kind: 'none' }
+  const value = values[0]!
+  return values.every((other) => other === value) ? { kind: 'one', value } : { kind: 'mixed' }
+}

@@ -1,0 +1,39 @@
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { editorLimits } from '#core/training/workouts/editor-limits.ts'
+import { formatClock } from '#core/words/durations.ts'
+
+export function wattsOf(pct: number, ftpWatts: number): number {
+  return Math.round((pct * ftpWatts) / 100)
+}
+
+/** `5:00, 150 W, 60% of FTP` */
+export function stepWords(step: WorkoutStep, ftpWatts: number): string {
+  const clock = formatClock(step.seconds)
+  const watts = (pct: number) => `${wattsOf(pct, ftpWatts)} W`
+  switch (step.kind) {
+    case 'steady':
+      return `${clock}, ${watts(step.pct)}, ${Math.round(step.pct)}% of FTP`
+    case 'ramp':
+      return `${clock}, ${watts(step.fromPct)} to ${watts(step.toPct)}`
+    case 'heart':
+      return `${clock}, ${step.pct}% of max, from ${watts(step.planPct)}`
+    case 'free':
+      return `${clock}, free`
+  }
+}
+
+/** Why a change went no further. */
+export const limitWords = {
+  notANumber: 'Type a number',
+  shortest: `${editorLimits.minStepSeconds} s is the least for a step`,
+  longest: '2 h 30 min is the most for a workout',
+  locked: 'The length is locked',
+  lowest: `${editorLimits.minPct}% of FTP is the least`,
+  highest: `${editorLimits.maxPct}% of FTP is the most`,
+  highestHeld: `${editorLimits.maxPlanPct}% of FTP is the most for a held step`,
+  cadence: '20 to 200 rpm',
+  heartRate: '40% to 95% of max',
+  lastStep: 'A workout needs at least one step',
+  tooShortToSplit: 'A step needs 10 s to split',
+  notARun: 'Select steps next to each other',
+} as const
