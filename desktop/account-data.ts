@@ -36,6 +36,7 @@ import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { LibraryImportStatus, SyncStatus } from '#core/contract/records/session-state.ts'
 import type { AccountUser } from '#core/contract/records/sign-in-records.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { type AccountHandlers, accountHandlers } from './account-handlers/account-handlers.ts'
 import type { AccountSecrets } from './account-handlers/settings-handlers.ts'
 
@@ -157,8 +158,8 @@ export async function openAccountData({
     emit.applied(entities)
   }
 
-  const isNewHere = registered || (device && (await settings.getSetting(newHereKey)) === undefined)
-  if (isNewHere) await settings.setSetting(newHereKey, true)
+  const isNewHere = registered || (device && (await settings.getSetting(appSettings.newHere)) === undefined)
+  if (isNewHere) await settings.setSetting(appSettings.newHere, true)
 
   const calls = accountHandlers({
     settings,
@@ -261,8 +262,6 @@ export async function openAccountData({
     },
   }
 }
-
-const newHereKey = 'onboarding.newHere'
 
 function catalogImportStatus(progress: CatalogProgress): LibraryImportStatus {
   switch (progress.state) {

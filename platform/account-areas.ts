@@ -2,9 +2,11 @@ import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
 import type { BaselineEvidence } from '#core/contract/records/ride-views.ts'
 import type { StandingAnswers } from '#core/contract/records/schedule-views.ts'
+import type { StoredValues } from '#core/contract/settings/setting.ts'
 import { type Area, bridgeArea } from './bridge-area.ts'
 import type { ChangeNotices } from './change-notices.ts'
-import type { PageServices, SettingsAccess } from './services-record.ts'
+import type { PageServices } from './services-record.ts'
+import { createPageSettings } from './setting-cells.ts'
 
 /** The calls of the open account. Without one, what the page reads at any time answers empty. */
 export interface AccountAreas
@@ -45,7 +47,7 @@ export function createAccountAreas(
   const anchors = area('anchors')
 
   return {
-    storage: isOpen ? storageOf(area('storage')) : noStorage,
+    storage: createPageSettings(isOpen ? area('storage') : noStorage),
     workouts: area('workouts'),
     plans: area('plans'),
     schedule: {
@@ -108,11 +110,9 @@ export function createAccountAreas(
   }
 }
 
-const storageOf = ({ get, set }: Area<'storage'>): SettingsAccess => ({ getSetting: get, setSetting: set })
-
-const noStorage: SettingsAccess = {
-  getSetting: async () => undefined,
-  setSetting: () => Promise.reject(new Error('Sign in first.')),
+const noStorage: StoredValues = {
+  get: async () => undefined,
+  set: () => Promise.reject(new Error('Sign in first.')),
 }
 
 const noEvidence: BaselineEvidence = { rides: [], peaks: [], nights: [] }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { createPageServices } from './create-page-services.ts'
 import { appInfo, createPageFixture, deviceSession, signedInSession } from './page-fixture.ts'
 
@@ -9,8 +10,8 @@ test('a page without an account asks for nothing, reads empty and refuses to wri
   const page = createPageServices(bridge, appInfo, { state: 'signedOut' })
   await settled()
   expect(calls).toEqual([])
-  expect(await page.storage.getSetting('ui.theme')).toBeUndefined()
-  await expect(page.storage.setSetting('ui.theme', 'dark')).rejects.toThrow('Sign in first.')
+  expect(await page.storage.getSetting(appSettings.theme)).toBe('dark')
+  await expect(page.storage.setSetting(appSettings.theme, 'dark')).rejects.toThrow('Sign in first.')
   await expect(page.athlete.update({ ftpWatts: 200 })).rejects.toThrow('Sign in first.')
   expect([
     await page.rides.history(),

@@ -1,8 +1,8 @@
 import { localDateOf } from '#core/base/days.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import type { AppInfo, PageBridge } from '#core/contract/bridge.ts'
-import { athleteSettingKeys } from '#core/contract/records/athlete-settings.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { createAccountAreas } from './account-areas.ts'
 import { followAccount, isAccountOpen, riderIdOf } from './account-state.ts'
 import { bridgeArea } from './bridge-area.ts'
@@ -53,7 +53,7 @@ export function createPageServices(
     access: account.week,
     rides,
     storage,
-    ...(isOpen ? { rememberZone: (zone) => storage.setSetting(athleteSettingKeys.zone, zone) } : {}),
+    ...(isOpen ? { rememberZone: (zone) => storage.setSetting(athleteSettings.zone, zone) } : {}),
     onExternalChange: notices.weekAndPlan.on,
   })
   const plans = { ...account.plans, library: state.planLibrary }

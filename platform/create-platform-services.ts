@@ -1,6 +1,7 @@
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import type { AppInfo, PageBridge, RideGraphView, WindowMode } from '#core/contract/bridge.ts'
 import type { FolderStatus, SessionState, SiteImportStatus } from '#core/contract/records/session-state.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import { isAccountOpen } from './account-state.ts'
 import { bridgeArea } from './bridge-area.ts'
 import { createPageServices } from './create-page-services.ts'
@@ -8,13 +9,7 @@ import { createDevicesClient } from './devices/devices-client.ts'
 import { createFirstRunLook } from './first-run-look.ts'
 import { followValue } from './followed-value.ts'
 import { createLocalAppsImport, type LocalAppsImport } from './local-apps/local-apps-import.ts'
-import type {
-  ServicesRecord,
-  SettingsAccess,
-  SiteImporter,
-  WatchedFolders,
-  WindowService,
-} from './services-record.ts'
+import type { ServicesRecord, SiteImporter, WatchedFolders, WindowService } from './services-record.ts'
 import { createProblemReporter } from './support/problem-reporter.ts'
 import { createPageActivity } from './usage/page-activity.ts'
 

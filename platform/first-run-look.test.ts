@@ -1,16 +1,17 @@
 import { expect, test } from 'vitest'
+import { settingsAccess } from '#core/contract/settings/setting.ts'
 import { createFirstRunLook, lookShareHash, pickFirstRunLook } from './first-run-look.ts'
 
 const storageWith = (stored: unknown) => {
   const written: unknown[] = []
-  return {
-    written,
-    getSetting: async () => {
+  const access = settingsAccess({
+    get: async () => {
       if (stored instanceof Error) throw stored
       return stored
     },
-    setSetting: async (_key: string, value: unknown) => void written.push(value),
-  }
+    set: async (_key, value) => void written.push(value),
+  })
+  return { written, ...access }
 }
 
 test('the look is decided once, and kept unless it was forced or may be stored already', async () => {

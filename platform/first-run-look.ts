@@ -1,6 +1,6 @@
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
-import type { SettingsAccess } from './services-record.ts'
-import { uiSettingKeys } from './ui-setting-keys.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 
 export type FirstRunLook = 'stage' | 'classic'
 
@@ -30,13 +30,13 @@ export function createFirstRunLook({
   async function decide(): Promise<FirstRunLook> {
     const picked = pickFirstRunLook(installId, share)
     try {
-      const stored = await storage.getSetting(uiSettingKeys.firstRunLook)
-      if (stored === 'stage' || stored === 'classic') return stored
+      const stored = await storage.getSetting(appSettings.firstRunLook)
+      if (stored) return stored
     } catch {
       // the same look comes out next time, when it may be read and kept
       return picked
     }
-    storage.setSetting(uiSettingKeys.firstRunLook, picked).catch((error) => {
+    storage.setSetting(appSettings.firstRunLook, picked).catch((error) => {
       console.error('[ormelo:platform] keeping the first run look failed', error)
     })
     return picked

@@ -31,6 +31,7 @@ import type { WeekStore } from './rider/week-store.ts'
 import type { BendsStore } from './schedule/bends-store.ts'
 import type { FeltStore } from './schedule/felt-store.ts'
 import type { MissedStore } from './schedule/missed-store.ts'
+import type { PageSettings } from './setting-cells.ts'
 import type { ProblemReporter } from './support/problem-reporter.ts'
 
 /** All that a screen reaches: the account's data, the devices and what the computer gives. */
@@ -54,7 +55,7 @@ export interface ServicesRecord extends PageServices {
 
 /** What belongs to the account that is open. Without one, reads answer empty and writes are refused. */
 export interface PageServices {
-  readonly storage: SettingsAccess
+  readonly storage: PageSettings
   readonly workouts: Omit<Area<'workouts'>, 'library'> & {
     readonly library: ReadableValue<LibraryImportStatus>
   }
@@ -91,11 +92,6 @@ export interface PageServices {
   }
   readonly controls: ControlsStore
   readonly secrets: Area<'secrets'>
-}
-
-export interface SettingsAccess {
-  getSetting(key: string): Promise<unknown>
-  setSetting(key: string, value: unknown): Promise<void>
 }
 
 /** Brings rides in from other sites, which the rider signs in to inside the page. */

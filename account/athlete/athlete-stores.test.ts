@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import type { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records.ts'
-import { readAthleteSettings } from '#core/contract/records/athlete-settings.ts'
 import type { BehaviourEstimate, HeartModel, ModelFit } from '#core/contract/records/estimate-records.ts'
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
+import { readRiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { createAnchorStore } from './anchor-store.ts'
@@ -17,7 +17,7 @@ const idsOf = (records: readonly { readonly id: string }[]) => records.map(({ id
 
 it('reads the rider’s numbers and passes over what cannot be theirs', async () => {
   const settings = createSettingsStore(await openTestDatabase())
-  expect(await readAthleteSettings(settings)).toEqual({ ftpWatts: 175 })
+  expect(await readRiderNumbers(settings)).toEqual({ ftpWatts: 175 })
   for (const [key, value] of Object.entries({
     ftpWatts: 212.5,
     ftpSetAt: 'soon',
@@ -25,9 +25,9 @@ it('reads the rider’s numbers and passes over what cannot be theirs', async ()
     weightUnit: 'lb',
     clock: '13h',
   })) {
-    await settings.setSetting(`athlete.${key}`, value)
+    await settings.stored.set(`athlete.${key}`, value)
   }
-  expect(await readAthleteSettings(settings)).toEqual({ ftpWatts: 212.5, weightUnit: 'lb' })
+  expect(await readRiderNumbers(settings)).toEqual({ ftpWatts: 212.5, weightUnit: 'lb' })
 })
 
 it('keeps anchors and goals in their order', async () => {

@@ -1,11 +1,13 @@
 import { type Instant, instantOf } from '#core/base/days.ts'
+import { type SettingsAccess, type StoredValues, settingsAccess } from '#core/contract/settings/setting.ts'
 import type { SqlAccess } from './sql-access.ts'
 
-/** One JSON value for each key. What a key means, its default and its check belong to the part that uses it. */
-export interface SettingsStore {
-  /** Nothing for an absent or unreadable key; a stored null comes back as null. */
-  getSetting(key: string): Promise<unknown>
-  setSetting(key: string, value: unknown): Promise<void>
+export interface SettingsStore extends SettingsAccess {
+  /**
+   * The values by their keys, for the page, which reads them by the same table. Nothing for an absent or
+   * unreadable one; a stored null comes back as null.
+   */
+  readonly stored: StoredValues
 }
 
 export interface SettingsStoreOptions {
@@ -17,8 +19,8 @@ export function createSettingsStore(
   db: SqlAccess,
   { now = () => instantOf(Date.now()), onUnreadable = warnUnreadable }: SettingsStoreOptions = {},
 ): SettingsStore {
-  return {
-    async getSetting(key) {
+  const stored: StoredValues = {
+    async get(key) {
       const [row] = await db.query('SELECT value FROM settings WHERE key = ?', [key])
       if (!row) return undefined
       try {
@@ -28,7 +30,7 @@ export function createSettingsStore(
         return undefined
       }
     },
-    async setSetting(key, value) {
+    async set(key, value) {
       const text: string | undefined = JSON.stringify(value)
       if (text === undefined) throw new Error(`The setting ${key} has no value to store.`)
       await db.execute(
@@ -38,6 +40,7 @@ export function createSettingsStore(
       )
     },
   }
+  return { ...settingsAccess(stored), stored }
 }
 
 function warnUnreadable(key: string, error: unknown): void {

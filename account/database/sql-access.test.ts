@@ -67,12 +67,12 @@ it('stores nothing of a transaction that a full disk undid, whoever goes on over
 it('keeps settings as JSON and reads a damaged one as absent', async () => {
   const db = await openTestDatabase()
   const unreadable: string[] = []
-  const settings = createSettingsStore(db, { onUnreadable: (key) => unreadable.push(key) })
-  await settings.setSetting('a', { b: [1] })
-  await settings.setSetting('a', null)
-  expect(await settings.getSetting('a')).toBeNull()
+  const { stored } = createSettingsStore(db, { onUnreadable: (key) => unreadable.push(key) })
+  await stored.set('a', { b: [1] })
+  await stored.set('a', null)
+  expect(await stored.get('a')).toBeNull()
   await db.execute("UPDATE settings SET value = '{'")
-  expect(await settings.getSetting('a')).toBeUndefined()
+  expect(await stored.get('a')).toBeUndefined()
   expect(unreadable).toEqual(['a'])
-  await expect(settings.setSetting('a', undefined)).rejects.toThrow('no value')
+  await expect(stored.set('a', undefined)).rejects.toThrow('no value')
 })

@@ -55,6 +55,6 @@ it('takes the writes of two processes at once', async () => {
   await once(other.stdout!, 'data')
   await countUp(db, rounds)
   expect(await ended).toEqual([0, null])
-  expect(await createSettingsStore(db).getSetting('count')).toBe(2 * rounds)
+  expect(await createSettingsStore(db).stored.get('count')).toBe(2 * rounds)
   await db.close()
 })

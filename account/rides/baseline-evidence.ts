@@ -10,6 +10,7 @@ import type {
   EvidencePeak,
   EvidenceRide,
 } from '#core/contract/records/ride-views.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { peakHeartRate } from '#core/training/heart/heart-rate-cleaning.ts'
 import { maxHrWindow } from '#core/training/heart/max-heart-rate.ts'
 import { calibrationSourceOf } from '#core/training/rides/calibration-source.ts'
@@ -37,8 +38,6 @@ interface PeakCandidate {
   readonly hasSamples: boolean
 }
 
-const foundPeaksKey = 'baseline.peaks'
-
 export function createBaselineEvidence(db: SqlAccess, settings: SettingsStore): BaselineEvidenceReader {
   const inTurn = serialQueue()
 
@@ -51,19 +50,20 @@ export function createBaselineEvidence(db: SqlAccess, settings: SettingsStore): 
 
   /** Hundreds of rides may be stored without their peak. It is worked out once and kept; null for none. */
   const peaksOf = async (candidates: readonly PeakCandidate[]): Promise<EvidencePeak[]> => {
-    const kept = recordOf(await settings.getSetting(foundPeaksKey)) ?? {}
+    const kept = await settings.getSetting(appSettings.foundPeaks)
     const found: Record<string, number | null> = {}
     const peaks: EvidencePeak[] = []
     for (const { ride, bpm: stored, hasSamples } of candidates) {
       const { id: rideId, startedAt, localDate } = ride
       if (stored === undefined) {
-        if (rideId in kept) found[rideId] = finite(kept[rideId]) ?? null
+        if (rideId in kept) found[rideId] = kept[rideId] ?? null
         else if (hasSamples) found[rideId] = await peakFromSamples(rideId)
       }
       const bpm = stored ?? found[rideId]
       if (bpm) peaks.push({ rideId, startedAt, localDate, bpm })
     }
-    if (Object.keys(found).some((id) => !(id in kept))) await settings.setSetting(foundPeaksKey, found)
+    if (Object.keys(found).some((id) => !(id in kept)))
+      await settings.setSetting(appSettings.foundPeaks, found)
     return peaks
   }
 

@@ -1,12 +1,12 @@
 import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import { athleteSettingKeys } from '#core/contract/records/athlete-settings.ts'
 import type {
   CalendarBreak,
   PlanSchedule,
   ScheduledWorkout,
 } from '#core/contract/records/calendar-records.ts'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { laidOutStatus, type StoredFtp } from '#core/schedule/calendar/plan-calendar.ts'
 import { slotDate } from '#core/schedule/schedule-layout.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
@@ -195,18 +195,14 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
     removeBreak: (id) => db.execute('DELETE FROM calendar_break WHERE id = ?', [id]),
 
     async ftp() {
-      const watts = await settings.getSetting(athleteSettingKeys.ftpWatts)
-      const setAt = await settings.getSetting(athleteSettingKeys.ftpSetAt)
-      return present({
-        watts: typeof watts === 'number' ? watts : undefined,
-        setAt: typeof setAt === 'string' ? setAt : undefined,
-      })
+      const watts = await settings.getSetting(athleteSettings.ftpWatts)
+      const setAt = await settings.getSetting(athleteSettings.ftpSetAt)
+      return present({ watts, setAt })
     },
     async putFtp({ watts, setAt }, at) {
-      // a deleted setting would not be sent to the server
       const written = createSettingsStore(db, { now: () => at })
-      await written.setSetting(athleteSettingKeys.ftpWatts, watts ?? null)
-      await written.setSetting(athleteSettingKeys.ftpSetAt, setAt ?? null)
+      await written.setSetting(athleteSettings.ftpWatts, watts)
+      await written.setSetting(athleteSettings.ftpSetAt, setAt)
     },
 
     changes: createPlanChangeStore({ db, readAll }),

@@ -6,8 +6,8 @@ export async function countUp(db: SqlAccess, rounds: number): Promise<void> {
   for (let round = 0; round < rounds; round += 1) {
     await db.transaction(async (handle) => {
       const settings = createSettingsStore(handle)
-      const count = Number((await settings.getSetting('count')) ?? 0)
-      await settings.setSetting('count', count + 1)
+      const count = Number((await settings.stored.get('count')) ?? 0)
+      await settings.stored.set('count', count + 1)
     })
     await new Promise((resolve) => setImmediate(resolve))
   }

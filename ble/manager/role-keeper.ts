@@ -1,6 +1,6 @@
-import type { SettingsStore } from '#account/database/settings-store.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
-import { deviceSettingKeys } from '#core/devices/device-settings.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import type { DeviceRole, PeripheralId } from '#core/devices/records.ts'
 import {
   assignRoles,
@@ -15,7 +15,7 @@ import type { DeviceRuntime } from './device-runtime.ts'
 
 export interface RoleKeeperOptions {
   readonly roster: DeviceRoster
-  readonly settings: SettingsStore
+  readonly settings: SettingsAccess
   readonly onAssigned: (holders: RoleHolders, before: RoleHolders) => void
 }
 
@@ -38,7 +38,7 @@ export function createRoleKeeper({ roster, settings, onAssigned }: RoleKeeperOpt
   const changeChoices = (change: (before: RoleChoices) => RoleChoices) =>
     inTurn(async () => {
       const next = change(choices)
-      await settings.setSetting(deviceSettingKeys.roleChoices, next)
+      await settings.setSetting(appSettings.roleChoices, next)
       choices = next
     })
   const assign: RoleKeeper['assign'] = ({ save }) => {

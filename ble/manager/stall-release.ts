@@ -1,13 +1,13 @@
-import type { SettingsStore } from '#account/database/settings-store.ts'
 import { present } from '#core/base/present.ts'
-import { deviceSettingKeys } from '#core/devices/device-settings.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import type { RideFlags } from '#core/devices/messages.ts'
 import type { StallRecord, TrainerState } from '#core/devices/records.ts'
 import type { DeviceLog } from './device-log.ts'
 import { type StallReleaseMode, stallReleaseMode } from './trainer-controller.ts'
 
 export interface StallReleaseOptions {
-  readonly settings: SettingsStore
+  readonly settings: SettingsAccess
   readonly shipped: boolean
   readonly log: DeviceLog
   readonly onChange: () => void
@@ -50,7 +50,7 @@ export function createStallRelease({ settings, shipped, log, onChange }: StallRe
       answer = stored
     },
     async answer(given) {
-      await settings.setSetting(deviceSettingKeys.stallRelease, given)
+      await settings.setSetting(appSettings.stallRelease, given)
       answer = given
       log('stall release answered', { answer })
       onChange()

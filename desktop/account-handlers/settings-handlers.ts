@@ -17,8 +17,8 @@ export interface SettingsHandlerOptions {
 
 export function settingsHandlers({ settings, secrets }: SettingsHandlerOptions): Handlers<SettingsCalls> {
   return {
-    'storage:get': (key) => settings.getSetting(requireText(key, 'setting key')),
-    'storage:set': (key, value) => settings.setSetting(requireText(key, 'setting key'), value),
+    'storage:get': (key) => settings.stored.get(requireText(key, 'setting key')),
+    'storage:set': (key, value) => settings.stored.set(requireText(key, 'setting key'), value),
     'secrets:get': (key) => secrets.get(requireText(key, 'secret key')),
     'secrets:set': (key, value) => {
       const name = requireText(key, 'secret key')

@@ -5,6 +5,7 @@ import type {
   TrainerRoadRead,
   ZwiftListing,
 } from '#core/contract/records/local-app-records.ts'
+import { settingsAccess } from '#core/contract/settings/setting.ts'
 import { createLocalAppsImport, type LocalAppsOptions, type LocalAppsRead } from './local-apps-import.ts'
 
 const nowMs = Date.parse('2026-10-07T10:00:00.000Z')
@@ -35,10 +36,10 @@ function computer(
         return names.map((_, index) => ride(index + 1))
       },
     },
-    storage: {
-      getSetting: async (key) => stored.get(key),
-      setSetting: async (key, value) => void stored.set(key, value),
-    },
+    storage: settingsAccess({
+      get: async (key) => stored.get(key),
+      set: async (key, value) => void stored.set(key, value),
+    }),
     now: () => nowMs,
     ...options,
   })

@@ -2,6 +2,8 @@ import { addDays, type Instant, instantOf, localDateOf } from '#core/base/days.t
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { FoundLocalApps, LocalAppRide } from '#core/contract/records/local-app-records.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import { estimateFtpFromRides } from '#core/training/ftp/ftp-from-rides.ts'
 import {
   estimateTrainerRoadFtp,
@@ -10,7 +12,6 @@ import {
   tooFewRides,
 } from '#core/training/ftp/trainerroad-ftp.ts'
 import type { Area } from '../bridge-area.ts'
-import type { SettingsAccess } from '../services-record.ts'
 
 /** Looks for a new rider's FTP in the other training applications on the computer. */
 export interface LocalAppsImport {
@@ -52,7 +53,6 @@ interface Summary {
   readonly fixed?: LocalAppsRead
 }
 
-const summaryKey = 'import.local'
 const recentDays = 183
 
 export function createLocalAppsImport(options: LocalAppsOptions): LocalAppsImport {
@@ -70,7 +70,7 @@ export function createLocalAppsImport(options: LocalAppsOptions): LocalAppsImpor
   function save(more: Partial<Summary>): Promise<void> {
     if (!summary) return Promise.resolve()
     summary = { ...summary, ...more, updatedAt: instantOf(now()) }
-    return storage.setSetting(summaryKey, summary).catch(() => undefined)
+    return storage.setSetting(appSettings.localApps, summary).catch(() => undefined)
   }
 
   async function lookAround(): Promise<void> {

@@ -1,8 +1,6 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
+import type { ButtonMap } from '#core/contract/settings/app-settings.ts'
 import type { ButtonPress } from '#core/devices/records.ts'
-
-export type ButtonAction = 'shiftUp' | 'shiftDown' | 'pauseResume' | 'skipStep' | 'none'
-export type ButtonMap = Readonly<Record<ButtonPress['button'], ButtonAction>>
 
 export interface ButtonActions {
   shift(direction: 1 | -1): void

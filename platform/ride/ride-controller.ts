@@ -4,7 +4,6 @@ import { newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
 import { clamp } from '#core/base/statistics.ts'
-import type { HeldTargetSetting } from '#core/contract/records/checkpoint-records.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
 import type {
   RideMetrics,
@@ -29,7 +28,6 @@ import { factsOf, type RideFacts } from './ride-facts.ts'
 import type { PreparedRide } from './ride-preparation.ts'
 import { rideRules } from './ride-rules.ts'
 import type { RideServices } from './ride-services.ts'
-import { type CadenceAlertSetting, rideSettingKeys, type StepTonesSetting } from './ride-settings.ts'
 import type { PauseCause, RidePhase, RideSnapshot } from './ride-snapshot.ts'
 import { type ErgIntroEvent, nextErgIntro } from './trainer/erg-intro.ts'
 import { hasStopped, isLost, isPedalling, moving, nextStillness } from './trainer/pedalling.ts'
@@ -61,14 +59,8 @@ export interface Ride {
   setTrainerMode(mode: TrainerMode): void
   skipIntroduction(): void
 
-  /** Applies at once; resolves when the setting is kept for the next rides too. */
-  setHeldTarget(setting: HeldTargetSetting): Promise<void>
   setMaxHeartRate(bpm: number): void
   setTestEffort(effort: number): void
-  setAutoPause(on: boolean): void
-  setErgLead(seconds: number | null): void
-  setCadenceAlert(setting: CadenceAlertSetting): void
-  setStepTones(setting: StepTonesSetting): void
 
   /** To be called when the screen closes, in whatever phase: lets go of everything. */
   leave(): void
@@ -76,7 +68,7 @@ export interface Ride {
 
 /** `letGo` is called once, when neither the devices nor the account are needed any more. */
 export function createRide(services: RideServices, prepared: PreparedRide, letGo: () => void): Ride {
-  const { clock, devices, rides, storage, controls, baseline, lifecycle, sounds, log } = services
+  const { clock, devices, rides, controls, baseline, lifecycle, sounds, log } = services
   const { settings } = prepared
   const { workout, ftpWatts } = prepared.ride
   const facts = factsOf(prepared.ride)
@@ -84,7 +76,6 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
 
   let phase: RidePhase = 'waiting'
   let paused: { readonly by: PauseCause; readonly at: number } | undefined
-  let { autoPause } = settings
   let stillness = moving
   let lastJump = prepared.ride.engine.elapsed
   let savedAt: Instant | undefined
@@ -135,6 +126,8 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     baseline.baseline.subscribe((report) => {
       if (report?.maxHr) setMaxHeartRate(report.maxHr.value)
     }),
+    settings.ergLead.subscribe(follow),
+    settings.heldTarget.subscribe((heldTarget) => changeTrainer(() => progress.keep({ heldTarget }))),
     lifecycle.subscribe((event) => {
       if (event === 'suspend') pause('sleep')
       if (event !== 'resume') void checkpoints.write()
@@ -155,8 +148,8 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     const { steps } = progress.course.timeline
     const onRamp = isOnRamp(progress.course, progress.numbers)
     stillness = nextStillness(stillness, frame)
-    if (autoPause && isLost(stillness)) return pause('noReadings')
-    if (autoPause && hasStopped(stillness) && !onRamp) return pause('stopped')
+    if (settings.autoPause.get() && isLost(stillness)) return pause('noReadings')
+    if (settings.autoPause.get() && hasStopped(stillness) && !onRamp) return pause('stopped')
 
     progress.second({ startedAt, frame, paired: devices.paired.get(), driven: guide.driven() })
     introduce({ type: 'second', cadenceRpm: frame?.cadenceRpm })
@@ -335,7 +328,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
   function introduce(event: ErgIntroEvent): void {
     const { ergIntro } = progress.kept
     if (!ergIntro || guide.mode() !== 'erg') return
-    progress.keep({ ergIntro: nextErgIntro(ergIntro, event, autoPause) })
+    progress.keep({ ergIntro: nextErgIntro(ergIntro, event, settings.autoPause.get()) })
   }
 
   function setMaxHeartRate(bpm: number): void {
@@ -403,23 +396,11 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
       publish()
     },
 
-    setHeldTarget(heldTarget) {
-      changeTrainer(() => progress.keep({ heldTarget }))
-      return storage.setSetting(rideSettingKeys.heldTarget, heldTarget)
-    },
     setMaxHeartRate,
     setTestEffort(testEffort) {
       progress.keep({ testEffort })
       publish()
     },
-    setAutoPause(on) {
-      autoPause = on
-    },
-    setErgLead(lead) {
-      changeTrainer(() => guide.setLead(lead))
-    },
-    setCadenceAlert: alerts.setCadenceAlert,
-    setStepTones: alerts.setStepTones,
 
     leave() {
       if (hasLeft) return

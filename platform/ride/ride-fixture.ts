@@ -5,6 +5,8 @@ import { present } from '#core/base/present.ts'
 import type { LifecycleEvent } from '#core/contract/bridge.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import type { RideSample, RideWithSamples, RrInterval } from '#core/contract/records/ride-records.ts'
+import type { ButtonMap } from '#core/contract/settings/app-settings.ts'
+import type { Setting } from '#core/contract/settings/setting.ts'
 import type {
   ButtonPress,
   LiveFrame,
@@ -13,7 +15,7 @@ import type {
   TrainerState,
 } from '#core/devices/records.ts'
 import { bestOfCurves } from '#core/training/rides/power-curve.ts'
-import type { ButtonMap } from './controller-buttons.ts'
+import { createPageSettings } from '../setting-cells.ts'
 import { createRideSounds } from './cues/ride-sounds.ts'
 import type { Ride } from './ride-controller.ts'
 import type { RideRequest } from './ride-preparation.ts'
@@ -40,6 +42,8 @@ export interface RideBench {
   }
   readonly stored: StoredRides
   readonly settings: Map<string, unknown>
+  /** What a screen does when the rider changes a setting. */
+  choose<T>(setting: Setting<T>, value: T): Promise<void>
   readonly gearing: ObservableValue<GearSettings & { readonly buttonMap: ButtonMap }>
   readonly log: string[]
   readonly press: (press: ButtonPress) => void
@@ -125,6 +129,13 @@ export function createRideBench(startMs?: number): RideBench {
   }
   const buttons = createEmitter<ButtonPress>(failed)
   const lifecycle = createEmitter<LifecycleEvent>(failed)
+  const settings = new Map<string, unknown>()
+  const newStorage = () =>
+    createPageSettings({
+      get: async (key) => settings.get(key),
+      set: async (key, value) => void settings.set(key, value),
+    })
+  let storage = newStorage()
 
   const bench: RideBench = {
     clock,
@@ -132,7 +143,8 @@ export function createRideBench(startMs?: number): RideBench {
     orders: [],
     trainer: { state: observable(trainerState), answerMs: 100, refuses: false },
     stored: { checkpoint: undefined, writes: [], saved: [], refusesSaves: false, refusesAdditions: false },
-    settings: new Map(),
+    settings,
+    choose: (setting, value) => storage.cell(setting).save(value),
     gearing: observable<GearSettings & { readonly buttonMap: ButtonMap }>({
       gearPreset: 'mixedTerrain',
       shiftStyle: 'sequential',
@@ -149,6 +161,7 @@ export function createRideBench(startMs?: number): RideBench {
     start: (request) => startRide(services(), request),
     crash() {
       page += 1
+      storage = newStorage()
       frames = observable<LiveFrame | undefined>(undefined)
       loadWatts = undefined
     },
@@ -205,7 +218,7 @@ export function createRideBench(startMs?: number): RideBench {
     const whileOpen = (run: () => void) => () => {
       if (page === mine) run()
     }
-    const { stored, settings } = bench
+    const { stored } = bench
     return {
       clock: {
         now: clock.now,
@@ -245,12 +258,7 @@ export function createRideBench(startMs?: number): RideBench {
         },
       },
       lifecycle: { subscribe: lifecycle.on },
-      storage: {
-        getSetting: async (key) => settings.get(key),
-        async setSetting(key, value) {
-          settings.set(key, value)
-        },
-      },
+      storage,
       rides: {
         started: async () => undefined,
         latestTrainerMode: async () => undefined,

@@ -19,7 +19,7 @@ import { emptyCapture } from './recording/ride-capture.ts'
 import { isTest } from './ride-facts.ts'
 import { rideRules } from './ride-rules.ts'
 import type { RideServices } from './ride-services.ts'
-import { type RideSettings, readRideSettings } from './ride-settings.ts'
+import { type RideSettings, rideSettings } from './ride-settings.ts'
 import { ergIntroStart } from './trainer/erg-intro.ts'
 
 /** A workout to ride, or a ride to go on with. */
@@ -51,12 +51,13 @@ export async function prepareRide(services: RideServices, request: RideRequest):
     const reason = workoutTooBigReason(request.workout)
     if (reason) throw new Error(`This workout is too big to record: ${reason}.`)
   }
-  const [settings, modelFit, latestMode] = await Promise.all([
-    readRideSettings({
-      getSetting: (key) => readOr(undefined, services, key, () => services.storage.getSetting(key)),
-    }),
+  const settings = rideSettings(services.storage)
+  const [modelFit, latestMode] = await Promise.all([
     readOr(undefined, services, 'the heart-rate model', () => services.heart?.model()),
     readOr(undefined, services, 'the last trainer mode', () => services.rides.latestTrainerMode()),
+    ...Object.entries(settings).map(([name, { refresh }]) =>
+      readOr(undefined, services, `the setting ${name}`, refresh),
+    ),
   ])
   const ride = 'checkpoint' in request ? request.checkpoint : await newRide(services, request, settings)
   const isPowerRide = isTest(ride.workout) || holdsHeartRate(ride)
@@ -87,13 +88,13 @@ async function newRide(
     heartTest: test === 'heart' ? await heartTestOf(services, steps, maxHeartRateBpm) : undefined,
   })
   const isScaled = !isTest(workout) && !hasHeartSteps(steps)
-  const showsIntro = !isTest(workout) && (request.ergIntro || settings.ergMinutes)
+  const showsIntro = !isTest(workout) && (request.ergIntro || settings.ergMinutes.get())
   return present<RideInProgress>({
     scheduledWorkoutId: request.scheduledWorkoutId,
     ftpWatts,
     maxHeartRateBpm,
     holdHeartRate: hasStrap && hasHeartSteps(steps),
-    heldTarget: settings.heldTarget,
+    heldTarget: settings.heldTarget.get(),
     firstRide: request.firstRide ? true : undefined,
     ergIntro: showsIntro ? ergIntroStart : undefined,
     heartPredicted: await readOr(undefined, services, 'the expected heart rate', () =>

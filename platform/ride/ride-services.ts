@@ -1,9 +1,9 @@
 import type { EntityId } from '#core/base/ids.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import type { Clock } from '#core/base/scheduler.ts'
+import type { ButtonMap } from '#core/contract/settings/app-settings.ts'
 import type { DevicesClient } from '../devices/devices-client.ts'
 import type { ServicesRecord } from '../services-record.ts'
-import type { ButtonMap } from './controller-buttons.ts'
 import type { RideSounds } from './cues/ride-sounds.ts'
 import type { GearSettings } from './trainer/trainer-guide.ts'
 

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { RideSample, RideWithSamples } from '#core/contract/records/ride-records.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import type { ButtonPress } from '#core/devices/records.ts'
 import type { Ride } from './ride-controller.ts'
 import { createRideBench, type RideBench } from './ride-fixture.ts'
@@ -107,7 +108,7 @@ describe('a whole ride', () => {
     expect(ride.snapshot.get()).toMatchObject({ phase: 'paused', pausedBy: 'noReadings', sampleCount: 30 })
     bench.legs = pedalling
     await seconds(2)
-    ride.setAutoPause(false)
+    await bench.choose(appSettings.autoPause, false)
     bench.legs = { cadenceRpm: 0 }
     await seconds(20)
     expect(ride.snapshot.get()).toMatchObject({ phase: 'riding' })
@@ -339,7 +340,7 @@ describe('a heart-rate workout', () => {
     const { targetWatts = 0 } = ride.snapshot.get()
     expect(ride.snapshot.get()).toMatchObject({ intensityPct: 100, heartHold: { phase: 'ceiling' } })
     expect(targetWatts).toBe(150)
-    await ride.setHeldTarget({ aim: 'upper' })
+    await bench.choose(appSettings.heldTarget, { aim: 'upper' })
     expect(ride.snapshot.get()).toMatchObject({ targetWatts, targetHeartRateBpm: 128 })
     expect(bench.settings.get('ride.heldTarget')).toEqual({ aim: 'upper' })
 

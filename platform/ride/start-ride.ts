@@ -28,7 +28,7 @@ async function takeHold(
     true,
     present<RideFlags>({
       stallRelease: !isTest(ride.workout),
-      experiencedRider: settings.experiencedRider,
+      experiencedRider: settings.experiencedRider.get(),
     }),
   )
   let isHeld = true

@@ -6,15 +6,15 @@ import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { roundTo } from '#core/base/statistics.ts'
 import { isWithin } from '#core/base/unknown-values.ts'
-import {
-  defaultRiderNumbers,
-  athleteSettingKeys as keys,
-  type RiderNumbers,
-  readAthleteSettings,
-} from '#core/contract/records/athlete-settings.ts'
 import type { Anchor } from '#core/contract/records/goal-records.ts'
 import { ftpLimits, weightLimits } from '#core/contract/records/limits.ts'
-import type { SettingsAccess } from '../services-record.ts'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
+import {
+  defaultRiderNumbers,
+  type RiderNumbers,
+  readRiderNumbers,
+} from '#core/contract/settings/rider-numbers.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 
 export interface AthleteStore {
   readonly settings: ReadableValue<RiderNumbers>
@@ -55,19 +55,20 @@ export function createAthleteStore({
   const inTurn = serialQueue()
 
   const read = () =>
-    inTurn(async () => setChanged(settings, await readAthleteSettings(storage))).catch(onReadError)
+    inTurn(async () => setChanged(settings, await readRiderNumbers(storage))).catch(onReadError)
   void read().then(() => loaded.set(true))
   onExternalChange?.(read)
 
   async function write(change: AthleteChange): Promise<void> {
     const at = instantOf(now())
     const { ftpWatts, weightKg, weightUnit, clock } = change
-    const writes = new Map<string, unknown>()
-    if (weightUnit) writes.set(keys.weightUnit, weightUnit)
-    if (clock) writes.set(keys.clock, clock)
-    if (ftpWatts !== undefined) writes.set(keys.ftpWatts, ftpWatts).set(keys.ftpSetAt, at)
-    if ('weightKg' in change) writes.set(keys.weightKg, weightKg ?? null)
-    await Promise.all([...writes].map(([key, value]) => storage.setSetting(key, value)))
+    await Promise.all([
+      weightUnit && storage.setSetting(athleteSettings.weightUnit, weightUnit),
+      clock && storage.setSetting(athleteSettings.clock, clock),
+      ftpWatts !== undefined && storage.setSetting(athleteSettings.ftpWatts, ftpWatts),
+      ftpWatts !== undefined && storage.setSetting(athleteSettings.ftpSetAt, at),
+      'weightKg' in change && storage.setSetting(athleteSettings.weightKg, weightKg),
+    ])
 
     const before = settings.get()
     if (weightKg !== undefined && weightKg !== before.weightKg) await logWeight(weightKg, at)

@@ -3,11 +3,11 @@ import type { SiteImports } from '#core/contract/records/athlete-records.ts'
 import type { Anchor } from '#core/contract/records/goal-records.ts'
 import { rideSources } from '#core/contract/records/ride-records.ts'
 import type { BaselineEvidence } from '#core/contract/records/ride-views.ts'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import type { BaselineInput } from '#core/training/baselines/baseline-report.ts'
-import type { SettingsAccess } from '../services-record.ts'
 import type { AthleteStore } from './athlete-store.ts'
 import { later, pastDecisions } from './past-decisions.ts'
-import { onboardingRecord, siteImportsRecord } from './rider-records.ts'
 import type { RuleLog } from './rule-log.ts'
 
 export interface BaselineSources {
@@ -28,8 +28,8 @@ export async function readBaselineInput(
   const [found, known, onboarding, siteImports, events, rider] = await Promise.all([
     evidence(today),
     anchors.list(),
-    onboardingRecord.read(storage),
-    siteImportsRecord.read(storage),
+    storage.getSetting(athleteSettings.onboarding),
+    storage.getSetting(athleteSettings.siteImports),
     rules.events(instantOf(nowMs - decisionsCountForMs)),
     athlete.latest(),
   ])

@@ -2,8 +2,14 @@ import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
 import { isSameData, setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
-import { type ControllerButton, controllerButtons } from '#core/devices/records.ts'
+import {
+  appSettings,
+  ButtonAction,
+  type ButtonMap,
+  highestBaseLevel,
+} from '#core/contract/settings/app-settings.ts'
+import type { Setting, SettingsAccess } from '#core/contract/settings/setting.ts'
+import { controllerButtons } from '#core/devices/records.ts'
 import {
   type GearingMode,
   type GearPresetId,
@@ -12,8 +18,6 @@ import {
   type ShiftStyle,
   shiftStyles,
 } from '#core/training/gears.ts'
-import type { ButtonAction, ButtonMap } from '../ride/controller-buttons.ts'
-import type { SettingsAccess } from '../services-record.ts'
 
 /** What the handlebar controller's buttons do, and how virtual gears shift. */
 export interface ControllerSettings {
@@ -36,34 +40,12 @@ export interface ControlsStore {
   update(change: ControllerChange): Promise<void>
 }
 
-export const controlSettingKeys = {
-  buttonMap: 'controller.buttonMap',
-  gearPreset: 'gearing.preset',
-  shiftStyle: 'gearing.style',
-  gearingMode: 'gearing.mode',
-  baseLevel: 'gearing.baseLevel',
-} as const satisfies Readonly<Record<keyof ControllerSettings, string>>
-
-const buttonActions: readonly ButtonAction[] = ['shiftUp', 'shiftDown', 'pauseResume', 'skipStep', 'none']
-
 const defaults: ControllerSettings = {
-  buttonMap: {
-    left: 'none',
-    up: 'shiftUp',
-    right: 'skipStep',
-    down: 'shiftDown',
-    a: 'skipStep',
-    b: 'shiftDown',
-    y: 'pauseResume',
-    z: 'none',
-    minus: 'shiftDown',
-    plus: 'shiftUp',
-  },
-  gearPreset: 'mixedTerrain',
-  shiftStyle: 'sequential',
-  gearingMode: 'resistance',
+  buttonMap: appSettings.buttonMap.initial,
+  gearPreset: appSettings.gearPreset.initial,
+  shiftStyle: appSettings.shiftStyle.initial,
+  gearingMode: appSettings.gearingMode.initial,
 }
-const highestBaseLevel = 25.5
 
 export function createControlsStore(
   storage: SettingsAccess,
@@ -80,10 +62,14 @@ export function createControlsStore(
   async function write(change: ControllerChange): Promise<void> {
     const before = settings.get()
     const next = { ...before, ...change, buttonMap: { ...before.buttonMap, ...change.buttonMap } }
-    const changed = gearingFields.filter((field) => next[field] !== before[field])
+    const keepChange = <T>(setting: Setting<T>, value: T, old: T) =>
+      value !== old && storage.setSetting(setting, value)
     await Promise.all([
-      change.buttonMap && storage.setSetting(controlSettingKeys.buttonMap, next.buttonMap),
-      ...changed.map((field) => storage.setSetting(controlSettingKeys[field], next[field])),
+      change.buttonMap && storage.setSetting(appSettings.buttonMap, next.buttonMap),
+      keepChange(appSettings.gearPreset, next.gearPreset, before.gearPreset),
+      keepChange(appSettings.shiftStyle, next.shiftStyle, before.shiftStyle),
+      keepChange(appSettings.gearingMode, next.gearingMode, before.gearingMode),
+      keepChange(appSettings.baseLevel, next.baseLevel, before.baseLevel),
     ])
     if (!isSameData(before, next)) settings.set(next)
   }
@@ -100,30 +86,19 @@ export function createControlsStore(
   }
 }
 
-const gearingFields = ['gearPreset', 'shiftStyle', 'gearingMode', 'baseLevel'] as const
-
-/** Anything unreadable counts as not set. */
-export async function readControllerSettings(storage: SettingsAccess): Promise<ControllerSettings> {
-  const read = (name: keyof ControllerSettings) => storage.getSetting(controlSettingKeys[name])
+async function readControllerSettings({ getSetting }: SettingsAccess): Promise<ControllerSettings> {
   const [buttonMap, gearPreset, shiftStyle, gearingMode, baseLevel] = await Promise.all([
-    read('buttonMap'),
-    read('gearPreset'),
-    read('shiftStyle'),
-    read('gearingMode'),
-    read('baseLevel'),
+    getSetting(appSettings.buttonMap),
+    getSetting(appSettings.gearPreset),
+    getSetting(appSettings.shiftStyle),
+    getSetting(appSettings.gearingMode),
+    getSetting(appSettings.baseLevel),
   ])
-  const known = Object.entries(recordOf(buttonMap) ?? {}).filter(isButtonEntry)
-  return {
-    buttonMap: { ...defaults.buttonMap, ...Object.fromEntries(known) },
-    gearPreset: isGearPresetId(gearPreset) ? gearPreset : defaults.gearPreset,
-    shiftStyle: shiftStyles.find((style) => style === shiftStyle) ?? defaults.shiftStyle,
-    gearingMode: gearingModes.find((mode) => mode === gearingMode) ?? defaults.gearingMode,
-    ...(isBaseLevel(baseLevel) ? { baseLevel } : {}),
-  }
+  return present({ buttonMap, gearPreset, shiftStyle, gearingMode, baseLevel })
 }
 
 /** What is wrong with a change, in words for the rider. */
-export function controllerSettingsProblem(change: ControllerChange): string | undefined {
+function controllerSettingsProblem(change: ControllerChange): string | undefined {
   const { gearPreset, shiftStyle, gearingMode, baseLevel, buttonMap } = change
   if (gearPreset !== undefined && !isGearPresetId(gearPreset)) return 'That gear preset does not exist.'
   if (shiftStyle !== undefined && !shiftStyles.includes(shiftStyle)) return 'That shift style does not exist.'
@@ -139,13 +114,10 @@ export function controllerSettingsProblem(change: ControllerChange): string | un
   return undefined
 }
 
-function isButtonEntry(entry: [string, unknown]): entry is [ControllerButton, ButtonAction] {
-  const [button, action] = entry
-  return (
-    controllerButtons.some((known) => known === button) && buttonActions.some((known) => known === action)
-  )
+function isButtonEntry([button, action]: [string, unknown]): boolean {
+  return controllerButtons.some((known) => known === button) && ButtonAction.safeParse(action).success
 }
 
-function isBaseLevel(value: unknown): value is number {
-  return typeof value === 'number' && value >= 0 && value <= highestBaseLevel
+function isBaseLevel(value: number): boolean {
+  return value >= 0 && value <= highestBaseLevel
 }

@@ -3,8 +3,8 @@ import { observable, type ReadableValue, type Unsubscribe } from '#core/base/obs
 import { isSameData, setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import type { FirstRunStep, OnboardingState, RunStep } from '#core/contract/records/athlete-records.ts'
-import type { SettingsAccess } from '../services-record.ts'
-import { onboardingRecord } from './rider-records.ts'
+import { appSettings, athleteSettings } from '#core/contract/settings/app-settings.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 
 /** How far the rider has come with getting started, and where they go on. */
 export interface OnboardingStore {
@@ -53,8 +53,6 @@ export const runStepToFirstRunStep: Readonly<Record<RunStep, FirstRunStep>> = {
   ride: 'firstRide',
 }
 
-const newHereKey = 'onboarding.newHere'
-
 export interface OnboardingStoreOptions {
   readonly storage: SettingsAccess
   readonly now?: () => number
@@ -74,7 +72,7 @@ export function createOnboardingStore({
   const inTurn = serialQueue()
 
   async function read(): Promise<OnboardingState> {
-    const stored = await onboardingRecord.read(storage)
+    const stored = await storage.getSetting(athleteSettings.onboarding)
     setChanged(state, stored)
     return stored
   }
@@ -85,9 +83,9 @@ export function createOnboardingStore({
   /** Each update starts from what is stored: another window or device may have gone on. */
   const update = (rule: OnboardingRule) =>
     inTurn(async () => {
-      const before = await onboardingRecord.read(storage)
+      const before = await storage.getSetting(athleteSettings.onboarding)
       const after = rule(before, instantOf(now()))
-      if (!isSameData(before, after)) await onboardingRecord.write(storage, after)
+      if (!isSameData(before, after)) await storage.setSetting(athleteSettings.onboarding, after)
       setChanged(state, after)
     })
 
@@ -95,7 +93,7 @@ export function createOnboardingStore({
   const readNewcomer = () =>
     inTurn(async () => {
       const stored = await read()
-      return (await storage.getSetting(newHereKey)) === true ? stored : undefined
+      return (await storage.getSetting(appSettings.newHere)) === true ? stored : undefined
     })
 
   return {

@@ -5,15 +5,15 @@ import { setChanged } from '#core/base/same-data.ts'
 import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleEvent, WeekSettings, WeekSlot } from '#core/contract/records/athlete-records.ts'
-import { athleteSettingKeys } from '#core/contract/records/athlete-settings.ts'
 import type { RideHistoryEntry } from '#core/contract/records/ride-views.ts'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
 import type { WeekAccess } from '../account-areas.ts'
-import type { PageServices, SettingsAccess } from '../services-record.ts'
+import type { PageServices } from '../services-record.ts'
 import { type LearnedWeek, learnWeek, readWeek } from './learned-week.ts'
 import { type MissedAnswer, missedAnswersFrom } from './missed-answers.ts'
-import { weekSettingsRecord } from './rider-records.ts'
 import { type RuleEntry, ruleEventOf } from './rule-log.ts'
 import {
   expiredId,
@@ -96,7 +96,7 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
     const [ridden, nights, settings] = await Promise.all([
       rides.history(),
       access.nights(),
-      weekSettingsRecord.read(storage),
+      storage.getSetting(athleteSettings.week),
       readLog(),
     ])
     const evidence = { rides: ridden, nights: nights.nights, timeZone, today: today() }
@@ -160,12 +160,12 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
 
   async function keepWakeSource(): Promise<void> {
     if (nightCount.get() === 0 || profile.get().wakeSource) return
-    const stored = await weekSettingsRecord.read(storage)
+    const stored = await storage.getSetting(athleteSettings.week)
     if (!stored.wakeSource) await changeProfile({ wakeSource: 'eight_sleep' })
   }
 
   async function keepZone(): Promise<void> {
-    if (!rememberZone || (await storage.getSetting(athleteSettingKeys.zone)) === timeZone) return
+    if (!rememberZone || (await storage.getSetting(athleteSettings.zone)) === timeZone) return
     await rememberZone(timeZone)
   }
 
@@ -197,8 +197,8 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
   }
 
   async function changeProfile(patch: WeekSettings): Promise<void> {
-    const next = { ...(await weekSettingsRecord.read(storage)), ...patch }
-    await weekSettingsRecord.write(storage, next)
+    const next = { ...(await storage.getSetting(athleteSettings.week)), ...patch }
+    await storage.setSetting(athleteSettings.week, next)
     setChanged(profile, next)
   }
 

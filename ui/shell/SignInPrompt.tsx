@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { uiSettingKeys } from '#platform/ui-setting-keys.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../parts/services/use-platform.tsx'
 import { SignInAgainDialog } from '../parts/sign-in/SignInAgainDialog.tsx'
@@ -17,8 +17,8 @@ export function SignInPrompt() {
   useMountEffect(() => {
     pageHasStarted = true
     if (!lapsedAtStart) return
-    storage.getSetting(uiSettingKeys.signInPrompt).then(
-      (never) => setOpen(never !== true),
+    storage.getSetting(appSettings.noSignInPrompt).then(
+      (never) => setOpen(!never),
       (error) => console.error('[ormelo:ui] reading whether to ask for a sign-in failed', error),
     )
   })
@@ -32,9 +32,7 @@ export function SignInPrompt() {
       onCancel={() => setOpen(false)}
       onNever={() => {
         setOpen(false)
-        storage
-          .setSetting(uiSettingKeys.signInPrompt, true)
-          .catch((error) => console.error('[ormelo:ui] keeping the answer about signing in failed', error))
+        storage.cell(appSettings.noSignInPrompt).remember(true)
       }}
     />
   )

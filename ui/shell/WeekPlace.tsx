@@ -1,13 +1,15 @@
+import { appSettings } from '#core/contract/settings/app-settings.ts'
+import { useSetting } from '../parts/settings/use-setting.ts'
 import type { Route } from '../parts/way/routes.ts'
-import { useRememberedWeekZoom, WeekScreen, type WeekView } from '../screens/calendar/index.ts'
+import { WeekScreen, type WeekView } from '../screens/calendar/index.ts'
 import type { Place } from './place.ts'
 
 export function WeekPlace({ place }: { readonly place: Place<'week'> }) {
   const { route, visit, navigation, startRide, wide, to } = place
-  const { zoom, remember } = useRememberedWeekZoom()
+  const { value: zoom, loaded, remember } = useSetting(appSettings.weekZoom)
   const isNamed = Boolean(route.week || route.month || route.sheet || route.zoom)
   // the rider's own zoom is read in a moment: the calendar opens in it, and in no other first
-  if (!isNamed && !zoom) return null
+  if (!isNamed && !loaded) return null
   const canCustomize = wide && to({ screen: 'customize', workoutId: 'new' }) !== undefined
   const canOpenPlan = to({ screen: 'plans' }) !== undefined
   const canChangeGoal = to({ screen: 'goal' }) !== undefined

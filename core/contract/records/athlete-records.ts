@@ -215,8 +215,8 @@ export const SiteImports = partialMap(
 )
 export type SiteImports = Infer<typeof SiteImports>
 
-const WeightUnit = oneOf(['kg', 'lb'])
-const ClockForm = oneOf(['24h', '12h'])
+export const WeightUnit = oneOf(['kg', 'lb'])
+export const ClockForm = oneOf(['24h', '12h'])
 
 export const AthleteSettings = record({
   ftpWatts,

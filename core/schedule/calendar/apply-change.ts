@@ -1,7 +1,6 @@
 import { addDays, type Day, type Instant } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import { present } from '../../base/present.ts'
-import { defaultRiderNumbers } from '../../contract/records/athlete-settings.ts'
 import type { CalendarBreak, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type {
   ChangeOp,
@@ -10,6 +9,7 @@ import type {
   PlanChangeSide,
 } from '../../contract/records/goal-records.ts'
 import type { Workout } from '../../contract/records/workout-records.ts'
+import { defaultRiderNumbers } from '../../contract/settings/rider-numbers.ts'
 import { withDaysOff } from './days-off.ts'
 import { firstDayOfWeek, withoutWeeks } from './dropped-weeks.ts'
 import { type ChangeSides, layoutSides } from './layout-sides.ts'

@@ -1,10 +1,9 @@
 import { dayMs, type Instant, instantOf } from '#core/base/days.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { curveDurations } from '#core/training/rides/power-curve.ts'
 import type { RideServices } from '../ride-services.ts'
-import { ergLagKey } from '../trainer/erg-lag.ts'
 import type { TrainerGuide } from '../trainer/trainer-guide.ts'
 import { rideRecord } from './ride-record.ts'
 
@@ -35,8 +34,8 @@ export async function clearUpAfterRide(
   try {
     await rides.clearCheckpoint()
     if (!lags) return
-    const known = recordOf(await storage.getSetting(ergLagKey))
-    await storage.setSetting(ergLagKey, { ...known, [lags.id]: lags.log })
+    const known = await storage.getSetting(appSettings.ergLags)
+    await storage.setSetting(appSettings.ergLags, { ...known, [lags.id]: lags.log })
   } catch (error) {
     log('[ride] could not clear up after the ride', error)
   }

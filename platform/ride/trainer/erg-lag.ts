@@ -1,17 +1,9 @@
 import { medianOfValues } from '#core/base/statistics.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
+import { type ErgLagLog, ergLagLimits } from '#core/contract/settings/app-settings.ts'
 import type { LiveFrame } from '#core/devices/records.ts'
 import type { ErgLead } from './look-ahead.ts'
 
-/** How many milliseconds a trainer took to follow its last jumps, oldest first. */
-export interface ErgLagLog {
-  readonly up: readonly number[]
-  readonly down: readonly number[]
-}
-
-export const ergLagKey = 'ride.ergLag'
-const keptLags = 15
-const maxLagMs = 8000
+export const noLags: ErgLagLog = { up: [], down: [] }
 const minJumpWatts = 20
 const lagsForLead = 3
 const defaultLeadSeconds = 1
@@ -19,12 +11,6 @@ const maxLeadSeconds = 3
 
 export function suggestErgLead(log: ErgLagLog): ErgLead {
   return { up: leadOf(log.up), down: leadOf(log.down) }
-}
-
-/** The lags of one trainer in the stored setting, which names each trainer by its device id. */
-export function readErgLags(setting: unknown, deviceId: string | undefined): ErgLagLog {
-  const entry = recordOf(deviceId === undefined ? undefined : recordOf(setting)?.[deviceId])
-  return isLags(entry?.up) && isLags(entry.down) ? { up: entry.up, down: entry.down } : { up: [], down: [] }
 }
 
 export interface LagMeter {
@@ -57,7 +43,7 @@ export function createLagMeter(known: ErgLagLog): LagMeter {
       const before = last
       last = powerWatts === undefined ? undefined : { at: timestamp, watts: powerWatts }
       if (!jump) return
-      if (!before || !last || timestamp - jump.at > maxLagMs) {
+      if (!before || !last || timestamp - jump.at > ergLagLimits.ms) {
         jump = undefined
         return
       }
@@ -66,7 +52,7 @@ export function createLagMeter(known: ErgLagLog): LagMeter {
       const share = (halfway - before.watts) / (last.watts - before.watts)
       const lag = Math.max(0, Math.round(before.at + share * (last.at - before.at) - at))
       const way = isUp ? 'up' : 'down'
-      log = { ...log, [way]: [...log[way], lag].slice(-keptLags) }
+      log = { ...log, [way]: [...log[way], lag].slice(-ergLagLimits.count) }
       jump = undefined
     },
   }
@@ -75,12 +61,4 @@ export function createLagMeter(known: ErgLagLog): LagMeter {
 function leadOf(lags: readonly number[]): number {
   if (lags.length < lagsForLead) return defaultLeadSeconds
   return Math.min(maxLeadSeconds, Math.round(medianOfValues(lags) / 500) / 2)
-}
-
-function isLags(value: unknown): value is readonly number[] {
-  return (
-    Array.isArray(value) &&
-    value.length <= keptLags &&
-    value.every((lag) => typeof lag === 'number' && lag >= 0 && lag <= maxLagMs)
-  )
 }

@@ -1,6 +1,7 @@
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import type { Cancel, Clock } from '#core/base/scheduler.ts'
 import type { TrainerMode } from '#core/contract/records/ride-records.ts'
+import type { ErgLagLog } from '#core/contract/settings/app-settings.ts'
 import type { LiveFrame, PeripheralId } from '#core/devices/records.ts'
 import {
   changeChainring,
@@ -15,7 +16,7 @@ import {
 } from '#core/training/gears.ts'
 import type { DevicesClient } from '../../devices/devices-client.ts'
 import { type CourseNumbers, courseTarget, nextStepWatts, type RideCourse } from '../course/ride-course.ts'
-import { createLagMeter, type ErgLagLog, type LagMeter, readErgLags, suggestErgLead } from './erg-lag.ts'
+import { createLagMeter, type LagMeter, noLags, suggestErgLead } from './erg-lag.ts'
 import { waitForNextPower } from './look-ahead.ts'
 import { createTrainerCommands, type SentOrder, type TrainerOrder } from './trainer-commands.ts'
 
@@ -32,8 +33,6 @@ export interface TrainerGuide {
   gear(): Gear
   shift(direction: 1 | -1): void
   changeChainring(): void
-  /** Seconds before a change of power; null for what the trainer has shown to need. */
-  setLead(seconds: number | null): void
 
   /** The trainer that obeys the ride at this moment. */
   driven(): { readonly id: PeripheralId; readonly mode: TrainerMode } | undefined
@@ -56,9 +55,9 @@ export interface TrainerGuideOptions {
   readonly clock: Clock
   readonly gearing: ReadableValue<GearSettings>
   readonly mode: TrainerMode
-  readonly lead: number | null
+  readonly lead: ReadableValue<number | null>
   /** The stored lags of every trainer. */
-  readonly knownLags: unknown
+  readonly knownLags: ReadableValue<Readonly<Record<PeripheralId, ErgLagLog>>>
   readonly onFailureChanged: () => void
   readonly log: (message: string, error: unknown) => void
 }
@@ -67,7 +66,6 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
   const { devices, clock, gearing } = options
   const commands = createTrainerCommands({ ...options, onSent })
   let chosenMode = options.mode
-  let lead = options.lead
   let gear = gearNear(gearing.get().gearPreset)
   let cancelEarly: Cancel | undefined
   let measured: { readonly id: PeripheralId; readonly meter: LagMeter } | undefined
@@ -83,14 +81,13 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
   function currentMeter(): LagMeter | undefined {
     const id = devices.trainer.get().deviceId
     if (id === undefined) return undefined
-    if (measured?.id !== id) measured = { id, meter: createLagMeter(readErgLags(options.knownLags, id)) }
+    if (measured?.id !== id) measured = { id, meter: createLagMeter(options.knownLags.get()[id] ?? noLags) }
     return measured.meter
   }
 
   function currentLead() {
-    return lead === null
-      ? suggestErgLead(currentMeter()?.log() ?? { up: [], down: [] })
-      : { up: lead, down: lead }
+    const lead = options.lead.get()
+    return lead === null ? suggestErgLead(currentMeter()?.log() ?? noLags) : { up: lead, down: lead }
   }
 
   /** A trainer that takes no power is ridden by its resistance, whatever was chosen. */
@@ -162,9 +159,6 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
     },
     changeChainring() {
       gear = changeChainring(currentGear())
-    },
-    setLead(seconds) {
-      lead = seconds
     },
 
     driven() {

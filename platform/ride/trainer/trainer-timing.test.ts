@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { createLagMeter, readErgLags, suggestErgLead } from './erg-lag.ts'
+import { createLagMeter, suggestErgLead } from './erg-lag.ts'
 import { waitForNextPower } from './look-ahead.ts'
 
 describe('the next step’s power', () => {
@@ -53,8 +53,5 @@ describe('the lag of a trainer', () => {
   it('suggests a lead from the third on, in half seconds up to three', () => {
     expect(suggestErgLead({ up: [1200, 1700, 900], down: [7000, 7000, 7000] })).toEqual({ up: 1, down: 3 })
     expect(suggestErgLead({ up: [3000, 3000], down: [] })).toEqual({ up: 1, down: 1 })
-    const stored = { trainer: { up: [1200], down: [300] }, broken: { up: [9000], down: [] } }
-    expect(readErgLags(stored, 'trainer')).toEqual(stored.trainer)
-    expect(readErgLags(stored, 'broken')).toEqual({ up: [], down: [] })
   })
 })

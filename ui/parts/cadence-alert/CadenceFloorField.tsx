@@ -2,25 +2,16 @@ import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { Cancel } from '#core/base/scheduler.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
-import { type CadenceAlertSetting, cadenceFloorLimits } from '#platform/ride/ride-settings.ts'
+import { isWithin } from '#core/base/unknown-values.ts'
+import { appSettings, cadenceFloorLimits } from '#core/contract/settings/app-settings.ts'
 import { classes } from '../../kit/classes.ts'
 import { Slider } from '../../kit/form/Slider.tsx'
 import { TextInput } from '../../kit/form/TextInput.tsx'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
+import { usePlatform } from '../services/use-platform.tsx'
+import { useSetting } from '../settings/use-setting.ts'
 import styles from './CadenceFloorField.module.css'
-import { type CadenceAlert, floorRangeWords, isFloor } from './use-cadence-alert-setting.ts'
-
-interface CadenceFloorFieldProps {
-  readonly alert: CadenceAlert
-  /** Tighter, for a popover. */
-  readonly inline?: boolean
-}
-
-export function CadenceFloorField(props: CadenceFloorFieldProps) {
-  const { setting } = props.alert
-  return setting ? <Field {...props} setting={setting} /> : null
-}
 
 interface Edit {
   readonly text: string
@@ -28,13 +19,13 @@ interface Edit {
 }
 
 const typingPauseMs = 500
+const floorRangeWords = `Enter a whole number from ${cadenceFloorLimits.min} to ${cadenceFloorLimits.max}.`
 
-function Field({
-  alert,
-  setting,
-  inline = false,
-}: CadenceFloorFieldProps & { readonly setting: CadenceAlertSetting }) {
+/** What is typed is saved after a moment, and tells by itself how that went. */
+export function CadenceFloorField({ inline = false }: { readonly inline?: boolean }) {
   const id = useId()
+  const { storage } = usePlatform()
+  const { value: floorRpm, loaded } = useSetting(appSettings.cadenceFloor)
   const { scheduler } = useClock()
   const [entered, setEntered] = useState<string>()
   const [status, setStatus] = useState('')
@@ -51,7 +42,7 @@ function Field({
       return
     }
     setStatus('Saving…')
-    const failure = await inTurn(() => alert.commitFloor(rpm)).then(
+    const failure = await inTurn(() => storage.cell(appSettings.cadenceFloor).save(rpm)).then(
       () => undefined,
       (reason) => errorMessageOf(reason, "Couldn't save. Try again."),
     )
@@ -81,7 +72,7 @@ function Field({
   const leave = useEffectEvent(commitNow)
   useEffect(() => () => leave(), [])
 
-  const typed = Number(entered ?? setting.floorRpm)
+  const typed = Number(entered ?? floorRpm)
   return (
     <div className={classes(styles.field, inline && styles.inline)}>
       <div className={styles.row}>
@@ -94,7 +85,7 @@ function Field({
           unit="rpm"
           unitPlacement="after"
           inputMode="numeric"
-          value={entered ?? String(setting.floorRpm)}
+          value={entered ?? String(floorRpm)}
           invalid={error !== ''}
           aria-describedby={error ? `${id}error` : undefined}
           onChange={(event) => change(event.target.value, typingPauseMs)}
@@ -109,10 +100,10 @@ function Field({
           label="Lowest cadence"
           {...cadenceFloorLimits}
           step={1}
-          value={isFloor(typed) ? typed : setting.floorRpm}
+          value={isFloor(typed) ? typed : floorRpm}
           format={(rpm) => `${rpm} rpm`}
           showValue={false}
-          disabled={alert.pending}
+          disabled={!loaded}
           onCommit={(rpm) => {
             change(String(rpm), 0)
             commitNow()
@@ -129,4 +120,8 @@ function Field({
       )}
     </div>
   )
+}
+
+function isFloor(rpm: number): boolean {
+  return Number.isInteger(rpm) && isWithin(rpm, cadenceFloorLimits)
 }

@@ -8,8 +8,8 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
-import type { SettingsAccess } from '#platform/services-record.ts'
-import { uiSettingKeys } from '#platform/ui-setting-keys.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useOptionalPlatform } from '../services/use-platform.tsx'
 
@@ -122,10 +122,7 @@ export function useSystemDark(): boolean {
 
 function themeStoreOf(storage: SettingsAccess): ThemeStore {
   return {
-    read: async () => {
-      const stored = await storage.getSetting(uiSettingKeys.theme)
-      return stored === 'light' || stored === 'system' ? stored : 'dark'
-    },
-    save: (choice) => storage.setSetting(uiSettingKeys.theme, choice),
+    read: () => storage.getSetting(appSettings.theme),
+    save: (choice) => storage.setSetting(appSettings.theme, choice),
   }
 }

@@ -1,24 +1,14 @@
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import type { HeldTarget } from '#core/training/heart/held-heart-target.ts'
-import type { Ride } from '#platform/ride/ride-controller.ts'
 import { Segmented } from '../../kit/form/Segmented.tsx'
-import { useOperations } from '../../kit/operations/use-operations.ts'
+import { useSetting } from '../../parts/settings/use-setting.ts'
 import { Stepper } from './Stepper.tsx'
 
-interface HeldTargetChoiceProps {
-  readonly ride: Ride
-  readonly target: HeldTarget
-}
-
 /** Where in heart-rate zone 2 the rider wants to be held, and how far they may stray from there. */
-export function HeldTargetChoice({ ride, target }: HeldTargetChoiceProps) {
-  const operations = useOperations()
+export function HeldTargetChoice({ target }: { readonly target: HeldTarget }) {
+  const { save, error } = useSetting(appSettings.heldTarget)
   const { choice, range, widths } = target
   const index = widths.findIndex(({ halfWidthBpm }) => halfWidthBpm === choice.halfWidthBpm)
-  const keep = (setting: HeldTarget['choice']) =>
-    void operations.run(
-      { key: 'heldTarget', operation: 'saveHeldTarget', failure: "Couldn't save the setting" },
-      () => ride.setHeldTarget(setting),
-    )
   return (
     <>
       <Segmented
@@ -28,15 +18,15 @@ export function HeldTargetChoice({ ride, target }: HeldTargetChoiceProps) {
           { value: 'middle', label: 'Middle' },
           { value: 'upper', label: 'Upper' },
         ]}
-        onChange={(aim) => keep({ ...choice, aim })}
+        onChange={(aim) => void save({ ...choice, aim })}
       />
       <Stepper
         labels={['Narrower range', 'Wider range']}
         value={`${range.fromBpm}–${range.toBpm}`}
-        note={operations.errorOf('heldTarget') ?? 'bpm to stay in'}
+        note={error ?? 'bpm to stay in'}
         atMin={index === widths.length - 1}
         atMax={index === 0}
-        onStep={(direction) => keep({ aim: choice.aim, ...widths[index - direction] })}
+        onStep={(direction) => void save({ aim: choice.aim, ...widths[index - direction] })}
       />
     </>
   )

@@ -27,11 +27,7 @@ export function RideControls(props: RideControlsProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: a click leaves the focus where it is, so that Space still pauses
     <div className={styles.controls} onMouseDown={(event) => event.preventDefault()}>
       <div className={styles.start}>
-        {snapshot.heldTarget ? (
-          <HeldTargetChoice ride={ride} target={snapshot.heldTarget} />
-        ) : (
-          <Effort {...props} />
-        )}
+        {snapshot.heldTarget ? <HeldTargetChoice target={snapshot.heldTarget} /> : <Effort {...props} />}
       </div>
       <div className={styles.middle}>
         {onRamp ? (

@@ -5,7 +5,6 @@ import { formatClock } from '#core/words/durations.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
-import type { CadenceAlert } from '../../parts/cadence-alert/use-cadence-alert-setting.ts'
 import { SimPedals } from '../../parts/devices/SimPedals.tsx'
 import { LiveRideGraph } from '../../parts/figures/index.ts'
 import { zoneColorVar } from '../../parts/marks/zone-color.ts'
@@ -25,7 +24,6 @@ interface RideDashboardProps {
   readonly snapshot: RideSnapshot
   readonly devices: RideDevices
   readonly graphView: RideGraphView
-  readonly cadenceAlert: CadenceAlert
   readonly onOpenDevices: () => void
   readonly onOpenSettings: () => void
 }
@@ -45,7 +43,6 @@ export function RideDashboard(props: RideDashboardProps) {
         facts={facts}
         steps={snapshot.steps}
         devices={devices}
-        cadenceAlert={props.cadenceAlert}
         onOpenDevices={onOpenDevices}
         onOpenSettings={props.onOpenSettings}
       />

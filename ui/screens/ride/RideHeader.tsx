@@ -6,7 +6,6 @@ import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { IconButton } from '../../kit/IconButton.tsx'
 import { WindowMenuButton } from '../../kit/menu/WindowMenuButton.tsx'
-import type { CadenceAlert } from '../../parts/cadence-alert/use-cadence-alert-setting.ts'
 import { SimulatedBadge } from '../../parts/devices/SimulatedBadge.tsx'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
 import { CadencePopover } from './CadencePopover.tsx'
@@ -20,7 +19,6 @@ interface RideHeaderProps {
   readonly facts: RideFacts
   readonly steps: RideSnapshot['steps']
   readonly devices: RideDevices
-  readonly cadenceAlert: CadenceAlert
   readonly onOpenDevices: () => void
   readonly onOpenSettings: () => void
 }
@@ -41,7 +39,7 @@ export function RideHeader(props: RideHeaderProps) {
       </p>
       {isSimulated && <SimulatedBadge />}
       <div className={styles.actions}>
-        <CadencePopover alert={props.cadenceAlert} />
+        <CadencePopover />
         <IconButton size="lg" variant="ghost" label="Devices" title="Devices" onClick={props.onOpenDevices}>
           <Bluetooth aria-hidden="true" />
         </IconButton>

@@ -5,7 +5,6 @@ import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
-import { useCadenceAlertSetting } from '../../parts/cadence-alert/use-cadence-alert-setting.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWindowMode } from '../../parts/services/use-window-mode.ts'
 import { DevicesScreen } from '../devices/index.ts'
@@ -27,19 +26,15 @@ interface RideScreenProps {
 const plainView = observable<RideGraphView>({ heartRateOverlay: false, cadenceOverlay: false, zoomed: false })
 
 export function RideScreen({ ride, onDone }: RideScreenProps) {
-  const { window, storage } = usePlatform()
+  const { window } = usePlatform()
   const snapshot = useObservableValue(ride.snapshot)
   const isOpen = isRideOpen(snapshot)
   const mode = useWindowMode()
   const devices = useRideDevices()
   const graphView = useObservableValue(window?.graphView ?? plainView)
-  const cadenceAlert = useCadenceAlertSetting(storage)
   const [dialog, setDialog] = useState<'devices' | 'settings' | 'problem'>()
   useRideWindow(ride, mode === 'minimal' ? snapshot.text : undefined, isOpen)
   useRideKeys(ride, isOpen)
-  useEffect(() => {
-    if (cadenceAlert.setting) ride.setCadenceAlert(cadenceAlert.setting)
-  }, [ride, cadenceAlert.setting])
 
   useEffect(() => window?.onOpenSettings(() => setDialog('settings')), [window])
 
@@ -57,7 +52,6 @@ export function RideScreen({ ride, onDone }: RideScreenProps) {
         snapshot={snapshot}
         devices={devices}
         graphView={graphView}
-        cadenceAlert={cadenceAlert}
         onOpenDevices={openDevices}
         onOpenSettings={openSettings}
       />
@@ -77,15 +71,7 @@ export function RideScreen({ ride, onDone }: RideScreenProps) {
           <DevicesScreen inDialog />
         </Dialog>
       )}
-      {dialog === 'settings' && (
-        <SettingsDialog
-          cadenceAlert={cadenceAlert}
-          onAutoPauseChange={ride.setAutoPause}
-          onErgLeadChange={ride.setErgLead}
-          onStepTonesChange={ride.setStepTones}
-          onClose={close}
-        />
-      )}
+      {dialog === 'settings' && <SettingsDialog onClose={close} />}
       {dialog === 'problem' && (
         <ProblemReportDialog
           where="ride"

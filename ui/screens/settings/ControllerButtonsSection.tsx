@@ -1,7 +1,7 @@
 import { useId, useState } from 'react'
+import type { ButtonAction } from '#core/contract/settings/app-settings.ts'
 import type { ControllerButton, PairedDevice } from '#core/devices/records.ts'
 import { capitalize } from '#core/words/phrases.ts'
-import type { ButtonAction } from '#platform/ride/controller-buttons.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Select, type SelectOption } from '../../kit/form/Select.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
@@ -10,8 +10,8 @@ import { Reveal } from '../../kit/Reveal.tsx'
 import { SectionCard } from '../../kit/SectionCard.tsx'
 import { usePairedDevices } from '../../parts/services/use-devices.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
 import styles from './ControllerButtonsSection.module.css'
-import { SaveFailure, saveFailure } from './SaveFailure.tsx'
 
 interface ButtonGroup {
   readonly title: string

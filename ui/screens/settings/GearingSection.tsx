@@ -5,8 +5,8 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { SectionCard } from '../../kit/SectionCard.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
 import { type RadioChoice, RadioGroup } from './RadioGroup.tsx'
-import { SaveFailure, saveFailure } from './SaveFailure.tsx'
 import styles from './sections.module.css'
 
 const presets = gearPresets.map(({ id, name }) => ({ value: id, label: name }))

@@ -3,8 +3,8 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { SectionCard } from '../../kit/SectionCard.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
 import { ChangesWithoutAsking } from './ChangesWithoutAsking.tsx'
-import { SaveFailure, saveFailure } from './SaveFailure.tsx'
 import styles from './sections.module.css'
 
 interface PlansSectionProps {

@@ -1,113 +1,59 @@
+import { appSettings, ergLeadLimits } from '#core/contract/settings/app-settings.ts'
 import { previewStepTones } from '#platform/ride/cues/ride-sounds.ts'
-import { ergLeadLimits, type StepTonesSetting } from '#platform/ride/ride-settings.ts'
+import { noLags, suggestErgLead } from '#platform/ride/trainer/erg-lag.ts'
 import { Slider } from '../../kit/form/Slider.tsx'
 import { SwitchRow } from '../../kit/form/SwitchRow.tsx'
+import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Reveal } from '../../kit/Reveal.tsx'
 import { SectionCard } from '../../kit/SectionCard.tsx'
-import { AudioAlertRow } from '../../parts/cadence-alert/AudioAlertRow.tsx'
-import { CadenceFloorField } from '../../parts/cadence-alert/CadenceFloorField.tsx'
-import {
-  type CadenceAlert,
-  useCadenceAlertSetting,
-} from '../../parts/cadence-alert/use-cadence-alert-setting.ts'
+import { CadenceAlertControls } from '../../parts/cadence-alert/CadenceAlertControls.tsx'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
-import { SaveFailure } from './SaveFailure.tsx'
+import { SaveFailure } from '../../parts/settings/SaveFailure.tsx'
+import { SettingSwitch } from '../../parts/settings/SettingSwitch.tsx'
+import { useSetting } from '../../parts/settings/use-setting.ts'
 import styles from './sections.module.css'
-import { type RideChoices, useRideChoices } from './use-ride-choices.ts'
-import { useStepTonesSetting } from './use-step-tones-setting.ts'
 
-export interface RideSectionProps {
-  /** Hear of what was saved. */
-  readonly onAutoPauseChange?: ((on: boolean) => void) | undefined
-  readonly onErgLeadChange?: ((seconds: number | null) => void) | undefined
-  readonly onStepTonesChange?: ((setting: StepTonesSetting) => void) | undefined
-  /** The caller's own, which then shows the same state; read here unless given. */
-  readonly cadenceAlert?: CadenceAlert | undefined
-}
-
-export function RideSection(props: RideSectionProps) {
-  const { onAutoPauseChange, cadenceAlert } = props
-  const ride = useRideChoices()
-  const { autoPause = true, ergMinutes = false } = ride.choices ?? {}
+export function RideSection() {
   return (
     <SectionCard title="Ride">
       <div className={styles.rows}>
-        <div>
-          <SwitchRow
-            label="Auto-pause when you stop pedalling"
-            checked={autoPause}
-            pending={ride.isPending('autoPause')}
-            onChange={async (on) => {
-              if (await ride.save('autoPause', on)) onAutoPauseChange?.(on)
-            }}
-          />
-          <SaveFailure error={ride.errorOf('autoPause')} />
-        </div>
-        <div>
-          <SwitchRow
-            label="Start rides with two minutes to get to know ERG"
-            checked={ergMinutes}
-            pending={ride.isPending('ergMinutes')}
-            onChange={(on) => void ride.save('ergMinutes', on)}
-          />
-          <SaveFailure error={ride.errorOf('ergMinutes')} />
-        </div>
-        {cadenceAlert ? <CadenceAlertGroup alert={cadenceAlert} /> : <OwnCadenceAlert />}
-        <StepTonesGroup onChange={props.onStepTonesChange} />
-        <ErgLeadGroup ride={ride} onChange={props.onErgLeadChange} />
+        <SettingSwitch label="Auto-pause when you stop pedalling" setting={appSettings.autoPause} />
+        <SettingSwitch
+          label="Start rides with two minutes to get to know ERG"
+          setting={appSettings.ergMinutes}
+        />
+        <CadenceAlertControls className={styles.details} />
+        <StepTonesGroup />
+        <ErgLeadGroup />
       </div>
     </SectionCard>
   )
 }
 
-function OwnCadenceAlert() {
-  return <CadenceAlertGroup alert={useCadenceAlertSetting(useRidingPlatform().storage)} />
-}
-
-function CadenceAlertGroup({ alert }: { readonly alert: CadenceAlert }) {
-  const isOn = alert.setting?.enabled ?? false
-  return (
-    <div>
-      <SwitchRow
-        label="Cadence alert"
-        checked={isOn}
-        pending={alert.pending}
-        onChange={(on) => void alert.setEnabled(on)}
-      />
-      {alert.setting && (
-        <Reveal open={isOn} className={styles.details}>
-          <CadenceFloorField alert={alert} />
-          <AudioAlertRow alert={alert} />
-        </Reveal>
-      )}
-      <SaveFailure error={alert.error} />
-    </div>
-  )
-}
-
-function StepTonesGroup({ onChange }: { readonly onChange: RideSectionProps['onStepTonesChange'] }) {
-  const tones = useStepTonesSetting(useRidingPlatform().storage, onChange)
-  const { enabled = true, volumePercent = 0 } = tones.setting ?? {}
+function StepTonesGroup() {
+  const operations = useOperations()
+  const tones = useSetting(appSettings.stepTones, operations)
+  const volume = useSetting(appSettings.stepTonesVolume, operations)
   return (
     <div>
       <SwitchRow
         label="Step change tones"
-        checked={enabled}
+        checked={tones.value}
         pending={tones.pending}
-        onChange={(on) => void tones.setEnabled(on)}
+        onChange={(on) => void tones.save(on)}
       />
-      {tones.setting && (
-        <Reveal open={enabled} className={styles.details}>
+      {tones.loaded && (
+        <Reveal open={tones.value} className={styles.details}>
           <Slider
             label="Tone volume"
             min={0}
             max={100}
             step={5}
-            value={volumePercent}
+            value={volume.value}
             format={(percent) => `${percent}%`}
-            disabled={tones.pending}
+            disabled={volume.pending}
             onCommit={async (percent) => {
-              if (await tones.setVolume(percent)) previewStepTones(percent / 100)
+              if (await volume.save(percent)) previewStepTones(percent / 100)
             }}
           />
         </Reveal>
@@ -117,38 +63,36 @@ function StepTonesGroup({ onChange }: { readonly onChange: RideSectionProps['onS
   )
 }
 
-interface ErgLeadGroupProps {
-  readonly ride: RideChoices
-  readonly onChange: RideSectionProps['onErgLeadChange']
-}
-
-function ErgLeadGroup({ ride, onChange }: ErgLeadGroupProps) {
-  const lead = ride.choices?.ergLead ?? null
-  const isPending = ride.isPending('ergLead')
-  const save = async (seconds: number | null) => {
-    if (await ride.save('ergLead', seconds)) onChange?.(seconds)
+function ErgLeadGroup() {
+  const { devices } = useRidingPlatform()
+  const { value: lead, loaded, pending, error, save } = useSetting(appSettings.ergLead)
+  const { value: lags } = useSetting(appSettings.ergLags)
+  /** The seconds that the present trainer has shown to need. */
+  const suggestedLead = () => {
+    const { deviceId } = devices.trainer.get()
+    return suggestErgLead((deviceId && lags[deviceId]) || noLags).up
   }
   return (
     <div>
       <SwitchRow
         label="Trainer auto-adjust timing"
         checked={lead === null}
-        pending={isPending}
-        onChange={(on) => void save(on ? null : ride.suggestedLead())}
+        pending={pending}
+        onChange={(on) => void save(on ? null : suggestedLead())}
       />
-      {ride.choices && (
+      {loaded && (
         <Reveal open={lead !== null} className={styles.details}>
           <Slider
             label="Trainer changes power ahead of each step"
             {...ergLeadLimits}
-            value={lead ?? ride.suggestedLead()}
+            value={lead ?? suggestedLead()}
             format={(seconds) => (seconds === 0 ? 'Off' : `${seconds} s`)}
-            disabled={isPending}
-            onCommit={save}
+            disabled={pending}
+            onCommit={(seconds) => void save(seconds)}
           />
         </Reveal>
       )}
-      <SaveFailure error={ride.errorOf('ergLead')} />
+      <SaveFailure error={error} />
     </div>
   )
 }

@@ -1,12 +1,11 @@
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
-import type { RideSectionProps } from './RideSection.tsx'
 import { SettingsScreen } from './SettingsScreen.tsx'
 
-/** The settings during a ride, whose changes the caller hands on to it. */
-export function SettingsDialog({ onClose, ...ride }: RideSectionProps & { readonly onClose: () => void }) {
+/** The settings that matter during a ride. */
+export function SettingsDialog({ onClose }: { readonly onClose: () => void }) {
   return (
     <Dialog size="bike" title="Settings" onClose={onClose}>
-      <SettingsScreen inDialog {...ride} />
+      <SettingsScreen inDialog />
     </Dialog>
   )
 }

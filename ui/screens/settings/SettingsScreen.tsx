@@ -10,13 +10,13 @@ import { CrashTest } from './CrashTest.tsx'
 import { GearingSection } from './GearingSection.tsx'
 import { PlansSection } from './PlansSection.tsx'
 import { ReportProblemButton } from './problem-report/ReportProblemButton.tsx'
-import { RideSection, type RideSectionProps } from './RideSection.tsx'
+import { RideSection } from './RideSection.tsx'
 import styles from './SettingsScreen.module.css'
 import { SignInButton } from './SignInButton.tsx'
 import { SignOutSection } from './SignOutSection.tsx'
 import { UnitsSection } from './UnitsSection.tsx'
 
-export interface SettingsScreenProps extends RideSectionProps {
+export interface SettingsScreenProps {
   /** During a ride: only what matters there. */
   readonly inDialog?: boolean
   /** Opens the dialog about changes without asking at once. */
@@ -30,7 +30,6 @@ export function SettingsScreen({
   openPlanChanges = false,
   onOpenWeek,
   onOpenHowItWorks,
-  ...rideProps
 }: SettingsScreenProps) {
   const titleId = useId()
   const services = usePlatform()
@@ -39,7 +38,7 @@ export function SettingsScreen({
   const loading = <LoadingLine>Loading your settings…</LoadingLine>
   const ride = supportsRiding(services) && (
     <>
-      <RideSection {...rideProps} />
+      <RideSection />
       <GearingSection />
       <ControllerButtonsSection />
     </>

@@ -4,7 +4,7 @@ import { useOperations } from '../../kit/operations/use-operations.ts'
 import { SectionCard } from '../../kit/SectionCard.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useUnits } from '../../parts/services/use-units.ts'
-import { SaveFailure, saveFailure } from './SaveFailure.tsx'
+import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
 import styles from './sections.module.css'
 
 const weightUnits = [

@@ -3,6 +3,7 @@ import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { MoreItems } from '../../kit/list/MoreItems.tsx'
@@ -86,7 +87,7 @@ export function WorkoutsScreen({
 
   return (
     <Screen titleId="workouts-title" title="Workouts">
-      <CatalogDownloadNotice status={library} noun="workouts" settingKey="workouts.importSeen" />
+      <CatalogDownloadNotice status={library} noun="workouts" seen={appSettings.workoutsImportSeen} />
       <WorkoutFilters filters={list.filter} onChange={list.changeFilter} />
       <WorkoutListState list={list} library={library} />
       {listed && listed.total > 0 && (

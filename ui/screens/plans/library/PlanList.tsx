@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { formatCount } from '#core/words/numbers.ts'
 import { groupPlansByPhase, type PlanGroup } from '#core/workouts/plan-sections.ts'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
@@ -34,7 +35,7 @@ export function PlanList(props: {
         <span role="status">{count > 0 && `${formatCount(count)} ${count === 1 ? 'plan' : 'plans'}`}</span>
       }
     >
-      <CatalogDownloadNotice status={status} noun="training plans" settingKey="plans.importSeen" />
+      <CatalogDownloadNotice status={status} noun="training plans" seen={appSettings.plansImportSeen} />
       {props.children}
       <FailedNotice failure={listFailure} error={error} onRetry={reload} />
       {place.error && (

@@ -2,6 +2,7 @@ import { Minus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { RideResponse, RideWithSamples } from '#core/contract/records/ride-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { hasPowerCurve } from '#core/training/rides/power-curve.ts'
 import { cadenceBands } from '#platform/ride/analysis/cadence-bands.ts'
 import { stepSummaries } from '#platform/ride/analysis/step-summaries.ts'
@@ -10,6 +11,7 @@ import { ScreenFrame } from '../../../kit/Screen.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { RideMetricsGrid, TimeAtCadence, TimeInZones } from '../../../parts/figures/index.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useSetting } from '../../../parts/settings/use-setting.ts'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import { WhyNote } from '../../../parts/why/WhyNote.tsx'
 import { strapCheckWhy } from '../../../parts/why/why-notes.ts'
@@ -26,7 +28,6 @@ import { ReviewActions } from './ReviewActions.tsx'
 import { ReviewHead, titleId } from './ReviewHead.tsx'
 import styles from './RideReview.module.css'
 import { feltQuestionsOf, rideGap } from './ride-facts.ts'
-import { useFeltDismissal } from './use-felt-dismissal.ts'
 import { usePlannedRide } from './use-planned-ride.ts'
 import { type OpenedRide, useRideSamples } from './use-ride-samples.ts'
 
@@ -113,17 +114,17 @@ function Felt(props: {
 }) {
   const { ride, onAnswered } = props
   const { rides } = usePlatform()
-  const { dismissed, dismiss } = useFeltDismissal(ride.id)
+  const dismissal = useSetting(appSettings.feltDismissed(ride.id))
   const questions = useMemo(() => feltQuestionsOf(ride), [ride])
   const { rpe, legs, room } = ride.response ?? {}
   // most panels stay: one that waited to be sure would push all below it down
-  if (dismissed && !rpe && !legs && !room) return null
+  if (dismissal.value && !rpe && !legs && !room) return null
   return (
     <FeltPanel
       {...questions}
       response={ride.response}
       onDismiss={() => {
-        dismiss()
+        dismissal.remember(true)
         // the panel goes with its button
         document.getElementById(titleId)?.focus({ preventScroll: true })
       }}

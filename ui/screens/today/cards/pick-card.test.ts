@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { closeTodayCard, pickTodayCards, readTodayCardsPick, type TodayCardsPick } from './pick-card.ts'
+import type { TodayCardsPick } from '#core/contract/settings/app-settings.ts'
+import { closeTodayCard, pickTodayCards } from './pick-card.ts'
 
 const hour = 3_600_000
 const ids = ['a', 'b', 'c']
@@ -25,16 +26,4 @@ it('never shows a closed card again, and nothing in its place for now', () => {
   const later = pick(closed, 20 * hour)
   expect(ids.filter((id) => !first.shown.includes(id))).toContain(later.shown[0])
   expect(pick(closed, 20 * hour, ['d'])).toEqual({ shown: ['d'], since: 20 * hour, dismissed: [] })
-})
-
-it('takes what is no pick for none', () => {
-  expect(readTodayCardsPick({ shown: ['a'], since: 1, dismissed: [] })).toBeDefined()
-  for (const stored of [
-    null,
-    'a',
-    { shown: 'a', since: 1, dismissed: [] },
-    { shown: [], since: Number.NaN },
-  ]) {
-    expect(readTodayCardsPick(stored)).toBeUndefined()
-  }
 })

@@ -1,11 +1,4 @@
-import { isNumber, recordOf } from '#core/base/unknown-values.ts'
-/** The card that shows, since when, and those the rider has closed. */
-export interface TodayCardsPick {
-  readonly shown: readonly string[]
-  /** In milliseconds since the epoch. */
-  readonly since: number
-  readonly dismissed: readonly string[]
-}
+import type { TodayCardsPick } from '#core/contract/settings/app-settings.ts'
 
 const keptMs = 18 * 3_600_000
 
@@ -40,16 +33,6 @@ export function closeTodayCard(pick: TodayCardsPick, id: string): TodayCardsPick
     shown: pick.shown.filter((shown) => shown !== id),
     dismissed: [...new Set([...pick.dismissed, id])],
   }
-}
-
-/** Nothing when what was stored is no pick. */
-export function readTodayCardsPick(stored: unknown): TodayCardsPick | undefined {
-  const { shown, since, dismissed } = recordOf(stored) ?? {}
-  return isTexts(shown) && isTexts(dismissed) && isNumber(since) ? { shown, since, dismissed } : undefined
-}
-
-function isTexts(value: unknown): value is readonly string[] {
-  return Array.isArray(value) && value.every((item) => typeof item === 'string')
 }
 
 function shuffled(ids: readonly string[], random: () => number): string[] {

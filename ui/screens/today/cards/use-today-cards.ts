@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { uiSettingKeys } from '#platform/ui-setting-keys.ts'
+import { appSettings, type TodayCardsPick } from '#core/contract/settings/app-settings.ts'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { supportsRiding, usePlatform } from '../../../parts/services/use-platform.tsx'
 import { todayCards } from './catalog.ts'
-import { closeTodayCard, pickTodayCards, readTodayCardsPick, type TodayCardsPick } from './pick-card.ts'
+import { closeTodayCard, pickTodayCards } from './pick-card.ts'
 import type { TodayCardItem } from './today-card.ts'
 
 export interface PickedCard {
@@ -16,44 +16,25 @@ export interface PickedCard {
 /** The card of these hours. It stays over a restart, and what was closed never comes back. */
 export function useTodayCards(random: () => number): PickedCard {
   const services = usePlatform()
-  const { storage } = services
+  const stored = services.storage.cell(appSettings.todayCards)
   const clock = useClock()
   const [pick, setPick] = useState<TodayCardsPick>()
   const eligible = todayCards.filter(
     ({ needs }) => !needs || (needs === 'ride' ? supportsRiding(services) : services.window?.graphView),
   )
 
-  function keep(next: TodayCardsPick): void {
-    storage
-      .setSetting(uiSettingKeys.todayCards, next)
-      .catch((error) => console.error("[ormelo:ui] could not keep Today's cards", error))
-  }
-
   useMountEffect(() => {
-    let shown = true
-    const choose = (stored: TodayCardsPick | undefined) =>
-      pickTodayCards(
-        stored,
-        eligible.map(({ id }) => id),
-        clock.now(),
-        random,
-      )
-    storage.getSetting(uiSettingKeys.todayCards).then(
-      (value) => {
-        if (!shown) return
-        const stored = readTodayCardsPick(value)
-        const next = choose(stored)
+    const log = (error: unknown) => console.error("[ormelo:ui] could not read Today's cards", error)
+    void stored
+      .refresh()
+      .catch(log)
+      .then(() => {
+        const before = stored.get()
+        const ids = eligible.map(({ id }) => id)
+        const next = pickTodayCards(before, ids, clock.now(), random)
         setPick(next)
-        if (next.since !== stored?.since) keep(next)
-      },
-      (error) => {
-        console.error("[ormelo:ui] could not read Today's cards", error)
-        if (shown) setPick(choose(undefined))
-      },
-    )
-    return () => {
-      shown = false
-    }
+        if (next.since !== before?.since) stored.remember(next)
+      })
   })
 
   return {
@@ -63,7 +44,7 @@ export function useTodayCards(random: () => number): PickedCard {
       if (!pick) return
       const next = closeTodayCard(pick, id)
       setPick(next)
-      keep(next)
+      stored.remember(next)
     },
   }
 }

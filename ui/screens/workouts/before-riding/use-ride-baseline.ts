@@ -1,11 +1,10 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { HeldTargetSetting } from '#core/contract/records/checkpoint-records.ts'
-import { defaultHeldTarget, isHeldTargetSetting } from '#core/training/heart/held-heart-target.ts'
-import { rideSettingKeys } from '#platform/ride/ride-settings.ts'
-import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useMaxHeartRate } from '../../../parts/services/use-max-heart-rate.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useSetting } from '../../../parts/settings/use-setting.ts'
 
 /** The rider's numbers that say what a workout will ask of them. */
 export interface RideBaseline {
@@ -15,24 +14,11 @@ export interface RideBaseline {
 }
 
 export function useRideBaseline(): RideBaseline {
-  const { athlete, storage } = usePlatform()
+  const { athlete } = usePlatform()
   const { ftpWatts } = useObservableValue(athlete.settings)
   const maxHeartRateBpm = useMaxHeartRate()
-  const [heldTarget, setHeldTarget] = useState<HeldTargetSetting>()
-
-  useMountEffect(() => {
-    let shown = true
-    storage.getSetting(rideSettingKeys.heldTarget).then(
-      (stored) => {
-        if (shown) setHeldTarget(isHeldTargetSetting(stored) ? stored : defaultHeldTarget)
-      },
-      // one that can't be read stays unknown: the texts then do without it
-      () => {},
-    )
-    return () => {
-      shown = false
-    }
-  })
+  const { value, loaded } = useSetting(appSettings.heldTarget)
+  const heldTarget = loaded ? value : undefined
 
   return useMemo(() => ({ ftpWatts, maxHeartRateBpm, heldTarget }), [ftpWatts, maxHeartRateBpm, heldTarget])
 }
