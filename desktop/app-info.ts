@@ -15,6 +15,7 @@ export interface AppFacts {
 
 export interface ServerFacts {
   readonly server: string
+  readonly hasServer: boolean
   readonly installId: EntityId
   /** The browser that draws the window, with its version. */
   readonly shell: string
@@ -30,7 +31,7 @@ const systems: Partial<Record<NodeJS.Platform, AppInfo['runtime']['os']>> = {
 
 export function createAppInfo(
   { version, build, isPackaged, platform, env }: AppFacts,
-  { server, installId, shell }: ServerFacts,
+  { server, hasServer, installId, shell }: ServerFacts,
 ): AppInfo {
   const look = env.ORMELO_FIRST_RUN_LOOK
   const [name = '', shellVersion = ''] = shell.split('/')
@@ -41,6 +42,7 @@ export function createAppInfo(
     platform: platforms[platform] ?? 'web',
     isPackaged,
     server,
+    hasServer,
     installId,
     ...(look === 'stage' || look === 'classic' ? { firstRunLook: look } : {}),
     runtime: {

@@ -7,7 +7,7 @@ import {
   type AccountClientOptions,
   createAccountClient,
 } from '#account/session/account-client.ts'
-import { resolveApiBaseUrl } from '#account/session/api-base-url.ts'
+import { hasServer, resolveApiBaseUrl } from '#account/session/api-base-url.ts'
 import { createDeviceAccountFiles } from '#account/session/device-account-files.ts'
 import { createDeviceAccounts, type DeviceAccounts } from '#account/session/device-accounts.ts'
 import { loadInstallId } from '#account/session/install-id.ts'
@@ -29,6 +29,7 @@ export interface ServerAccessOptions {
 /** The server that this start talks to, and what this computer keeps of it. */
 export interface ServerAccess {
   readonly baseUrl: string
+  readonly hasServer: boolean
   /** Holds everything that belongs to the server's accounts. */
   readonly folder: string
   readonly installId: EntityId
@@ -43,14 +44,12 @@ export interface ClientHooks
 
 export async function openServerAccess(options: ServerAccessOptions): Promise<ServerAccess> {
   const { userData, isPackaged, env, cipher, log } = options
-  const baseUrl = resolveApiBaseUrl({
-    runtime: env.ORMELO_API_URL,
-    built: process.env.ORMELO_BUILT_API_URL,
-    isPackaged,
-  })
+  const choice = { runtime: env.ORMELO_API_URL, built: process.env.ORMELO_BUILT_API_URL, isPackaged }
+  const baseUrl = resolveApiBaseUrl(choice)
+  const isReachable = hasServer(choice)
   const folder = join(userData, 'servers', serverFolderName(baseUrl))
   await mkdir(folder, { recursive: true })
-  log(`server ${baseUrl}`)
+  log(isReachable ? `server ${baseUrl}` : 'no server: ORMELO_API_URL is not set')
 
   const installId = await loadInstallId(join(userData, 'install.json'), log)
   const secrets = openSecretsFile(join(folder, 'session.json'), cipher, log)
@@ -63,12 +62,17 @@ export async function openServerAccess(options: ServerAccessOptions): Promise<Se
 
   return {
     baseUrl,
+    hasServer: isReachable,
     folder,
     installId,
     deviceAccounts,
     createClient: ({ onDeviceOpened, ...hooks }) =>
       createAccountClient({
         baseUrl,
+        // whatever else listens at the address would be told what the rider does
+        ...(isReachable
+          ? {}
+          : { fetch: () => Promise.reject(new Error('This copy of Ormelo has no server.')) }),
         tokens,
         pending: createPendingSignInStore(secrets),
         origin: 'app',

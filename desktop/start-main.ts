@@ -74,7 +74,12 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
   const server = await openServerAccess({ userData, isPackaged, env, cipher: secureStorage, log })
   const { installId, deviceAccounts } = server
   const infoOf = ({ version }: Browser) =>
-    createAppInfo(options, { server: hostOfUrl(server.baseUrl), installId, shell: version })
+    createAppInfo(options, {
+      server: hostOfUrl(server.baseUrl),
+      hasServer: server.hasServer,
+      installId,
+      shell: version,
+    })
 
   const openAccount = (account: AccountToOpen) =>
     openWorkspace({

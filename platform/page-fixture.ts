@@ -106,6 +106,7 @@ export const appInfo: AppInfo = {
   platform: 'macos',
   isPackaged: true,
   server: '',
+  hasServer: true,
   installId: 'ins_1',
   runtime: { shell: 'desktop', shellVersion: '1', os: 'macOS', osVersion: '15', arch: 'arm64' },
 }

@@ -7,7 +7,12 @@ export interface ServerChoice {
   readonly isPackaged: boolean
 }
 
-/** The origin of the server that this run talks to. */
+/** False for a copy that was started without any: it has no accounts, and sends nothing to anybody. */
+export function hasServer({ runtime, built }: Pick<ServerChoice, 'runtime' | 'built'>): boolean {
+  return Boolean(runtime?.trim() || built?.trim())
+}
+
+/** The origin of the server that this run talks to; a developer's copy without one keeps its data as for this one. */
 export function resolveApiBaseUrl({ runtime, built, isPackaged }: ServerChoice): string {
   const text = runtime?.trim() || built?.trim()
   if (!text) {

@@ -42,6 +42,8 @@ export interface AppInfo {
   readonly platform: AppPlatform
   readonly isPackaged: boolean
   readonly server: string
+  /** A copy without one can have no account. */
+  readonly hasServer: boolean
   readonly installId: EntityId
   readonly firstRunLook?: 'stage' | 'classic'
   readonly runtime: {

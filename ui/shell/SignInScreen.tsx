@@ -55,7 +55,9 @@ export function SignInScreen() {
       <div className={styles.column}>
         <LogoMark className={styles.logo} />
         <ScreenTitle id="sign-in-title">Sign in</ScreenTitle>
-        {step?.step === 'sent' ? (
+        {!info.hasServer ? (
+          <ConnectionNeededNotice />
+        ) : step?.step === 'sent' ? (
           <SignInCodeForm
             sent={step}
             host={host}
@@ -73,7 +75,7 @@ export function SignInScreen() {
             linkError={step?.linkError}
           />
         )}
-        {session.state === 'device' && (
+        {session.state === 'device' && info.hasServer && (
           <p className={styles.comesAlong}>
             If you already have an account, the rides on this {host} join it. Everything else here gives way
             to what your account holds.

@@ -75,6 +75,7 @@ test('a description joins what the application, the browser and its hints know',
     platform: 'windows',
     isPackaged: true,
     server: '',
+    hasServer: true,
     installId: 'ins',
     runtime,
   } as const

@@ -1,8 +1,16 @@
 import { Notice } from '../../kit/Notice.tsx'
 import { usePlatform } from '../services/use-platform.tsx'
+import { deviceWord } from './device-word.ts'
 
 export function ConnectionNeededNotice() {
   const { info } = usePlatform()
+  if (!info.hasServer) {
+    return (
+      <Notice tone="info" title="This copy of Ormelo has no server">
+        An account needs one. Everything else works without, and your rides stay on this {deviceWord(info)}.
+      </Notice>
+    )
+  }
   return (
     <Notice tone="warning" title="Sign in needs a connection">
       Connect to the internet and try again. Once you are signed in, Ormelo works without one.
