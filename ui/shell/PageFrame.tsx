@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, useEffect, useMemo, useRef, useState } from 'react'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { zoneColorVar } from '../parts/marks/zone-color.ts'
 import { NightsSourceProvider } from '../parts/nights/nights-source.ts'
@@ -6,13 +6,11 @@ import { supportsRiding, usePlatform } from '../parts/services/use-platform.tsx'
 import { useStartRide } from '../parts/services/use-start-ride.ts'
 import { PageLightProvider, usePageLight } from '../parts/theme/page-light.tsx'
 import type { Navigation, Visit } from '../parts/way/navigation.ts'
+import { describeRoute } from '../parts/way/route-words.ts'
 import type { Route } from '../parts/way/routes.ts'
 import { type Way, WayProvider } from '../parts/way/way.ts'
-import { HowItWorksOpener } from '../parts/why/WhyDialog.tsx'
 import { ErrorBoundary } from './ErrorBoundary.tsx'
 import styles from './PageFrame.module.css'
-import type { Place } from './place.ts'
-import { describeRoute } from './route-words.ts'
 import { Sidebar } from './Sidebar.tsx'
 import { SignInPrompt } from './SignInPrompt.tsx'
 import { isBuilt, screens } from './screens.tsx'
@@ -29,7 +27,6 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
     nights: useNightsSource(navigation.route),
     debugging: useDebugging(!services.info.isPackaged),
   }
-  const openHowItWorks = isBuilt('howItWorks') ? () => navigation.go({ screen: 'howItWorks' }) : undefined
   // the first run fills the window
   const framed = visit.route.screen !== 'firstRun'
   useDocumentTitle(describeRoute(useObservableValue(navigation.route)).title)
@@ -43,19 +40,17 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
   return (
     <PageLightProvider>
       <NightsSourceProvider value={facts.nights}>
-        <HowItWorksOpener value={openHowItWorks}>
-          <div className={styles.frame}>
-            <Light />
-            {framed && <Sidebar navigation={navigation} places={sidebarPlaces(facts, isBuilt)} />}
-            {/* each visit scrolls for itself, from the top */}
-            <div key={visit.number} className={styles.stage}>
-              <ErrorBoundary>
-                <VisitedScreen visit={visit} navigation={navigation} />
-              </ErrorBoundary>
-            </div>
-            {framed && <SignInPrompt />}
+        <div className={styles.frame}>
+          <Light />
+          {framed && <Sidebar navigation={navigation} places={sidebarPlaces(facts, isBuilt)} />}
+          {/* each visit scrolls for itself, from the top */}
+          <div key={visit.number} className={styles.stage}>
+            <ErrorBoundary>
+              <VisitedScreen visit={visit} navigation={navigation} />
+            </ErrorBoundary>
           </div>
-        </HowItWorksOpener>
+          {framed && <SignInPrompt />}
+        </div>
       </NightsSourceProvider>
     </PageLightProvider>
   )
@@ -77,33 +72,35 @@ function Light() {
 }
 
 function VisitedScreen({ visit, navigation }: { readonly visit: Visit; readonly navigation: Navigation }) {
-  const startRide = useStartRide()
   const frame = useRef<HTMLDivElement>(null)
-  // tested once: a window made narrower never takes unsaved steps away
-  const [wide] = useState(() => matchMedia('(width > 40rem)').matches)
   useEffect(() => {
     // a screen that has placed the focus itself knows better, and a page that just started leaves it alone
     if (visit.number === 1 || frame.current?.contains(document.activeElement)) return
     frame.current?.querySelector<HTMLElement>('h1')?.focus({ preventScroll: true })
   }, [visit.number])
 
-  const canReach = ({ screen }: Route) =>
-    isBuilt(screen) && (screen !== 'customize' || wide) && (screen !== 'devices' || startRide !== undefined)
-  const way: Way = {
-    ...navigation,
-    to: (route, once) => (canReach(route) ? () => navigation.go(route, once) : undefined),
-  }
-  const place: Place = {
-    route: visit.route,
-    visit,
-    navigation,
-    wide,
-    ...(startRide ? { startRide } : {}),
-    to: way.to,
-  }
   return (
-    <WayProvider value={way}>
-      <div ref={frame}>{screens.find(({ name }) => name === visit.route.screen)?.draw(place)}</div>
+    <WayProvider value={useWayFrom(visit, navigation)}>
+      <div ref={frame}>{screens.find(({ name }) => name === visit.route.screen)?.draw(visit)}</div>
     </WayProvider>
   )
+}
+
+function useWayFrom({ from }: Visit, navigation: Navigation): Way {
+  const canRide = useStartRide() !== undefined
+  // tested once: a window made narrower never takes unsaved steps away
+  const [wide] = useState(() => matchMedia('(width > 40rem)').matches)
+  return useMemo(() => {
+    const canReach = ({ screen }: Route) =>
+      isBuilt(screen) && (screen !== 'customize' || wide) && (screen !== 'devices' || canRide)
+    const { note, replace, back, askBeforeLeaving } = navigation
+    return {
+      to: (route, once) => (canReach(route) ? () => navigation.go(route, once) : undefined),
+      from,
+      note,
+      replace,
+      back,
+      askBeforeLeaving,
+    }
+  }, [from, navigation, canRide, wide])
 }

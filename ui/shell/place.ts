@@ -1,20 +1,12 @@
 import type { ReactNode } from 'react'
-import type { StartRide } from '../parts/services/use-start-ride.ts'
-import type { Navigation, Visit } from '../parts/way/navigation.ts'
+import type { Once } from '../parts/way/navigation.ts'
 import type { Route, RouteOf, ScreenName } from '../parts/way/routes.ts'
 
 /** What a screen is drawn with. */
 export interface Place<Name extends ScreenName = ScreenName> {
   /** As it was when the visit began. */
   readonly route: RouteOf<Name>
-  readonly visit: Visit
-  readonly navigation: Navigation
-  /** Where rides are possible. */
-  readonly startRide?: StartRide
-  /** The window was wider than 40 rem when the visit began. */
-  readonly wide: boolean
-  /** Goes to a place; nothing when its screen is not built, so that nothing leads nowhere. */
-  to(route: Route): (() => void) | undefined
+  readonly once?: Once | undefined
 }
 
 export interface BuiltScreen {

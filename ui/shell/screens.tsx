@@ -1,41 +1,39 @@
 import type { Route, ScreenName } from '../parts/way/routes.ts'
+import { WeekScreen } from '../screens/calendar/index.ts'
 import { DevicesScreen } from '../screens/devices/index.ts'
+import { PlansScreen } from '../screens/plans/index.ts'
+import { RidesScreen } from '../screens/rides/index.ts'
 import { SettingsScreen } from '../screens/settings/index.ts'
-import { WhatChangedScreen } from '../screens/you/index.ts'
-import { CustomizePlace } from './CustomizePlace.tsx'
-import { PlansPlace } from './PlansPlace.tsx'
+import { TodayScreen } from '../screens/today/index.ts'
+import { WorkoutsScreen } from '../screens/workouts/index.ts'
+import { WhatChangedScreen, YouScreen } from '../screens/you/index.ts'
+import { lazyScreen } from './lazy-screen.tsx'
 import { type BuiltScreen, screen } from './place.ts'
-import { RidesPlace } from './RidesPlace.tsx'
-import { TodayPlace } from './TodayPlace.tsx'
-import { WeekPlace } from './WeekPlace.tsx'
-import { WorkoutsPlace } from './WorkoutsPlace.tsx'
-import { YouPlace } from './YouPlace.tsx'
-import { YourWeekPlace } from './YourWeekPlace.tsx'
+import { YourWeek } from './YourWeek.tsx'
+
+// most starts never come here
+const CustomizeScreen = lazyScreen(
+  async () => (await import('../screens/workout-editor/index.ts')).CustomizeScreen,
+)
 
 /**
  * The screens that are built, one line each. A screen that is not here has no place in the sidebar, and
  * what would lead to it is not offered.
  */
 export const screens: readonly BuiltScreen[] = [
-  screen('home', (place) => <TodayPlace place={place} />),
-  screen('week', (place) => <WeekPlace place={place} />),
-  screen('workouts', (place) => <WorkoutsPlace place={place} />),
-  screen('customize', (place) => <CustomizePlace place={place} />),
-  screen('plans', (place) => <PlansPlace place={place} />),
-  screen('history', (place) => <RidesPlace place={place} />),
-  screen('you', (place) => <YouPlace place={place} />),
-  screen('yourWeek', (place) => <YourWeekPlace place={place} />),
-  screen('changes', ({ navigation }) => (
-    <WhatChangedScreen onBack={() => navigation.go({ screen: 'you' })} />
+  screen('home', () => <TodayScreen />),
+  screen('week', (place) => <WeekScreen {...place} />),
+  screen('workouts', ({ route }) => <WorkoutsScreen openWorkoutId={route.workoutId} />),
+  screen('customize', ({ route, once }) => (
+    <CustomizeScreen workoutId={route.workoutId} newWorkout={once?.newWorkout} />
   )),
+  screen('plans', ({ route }) => <PlansScreen openPlanId={route.planId} />),
+  screen('history', ({ route }) => <RidesScreen openRideId={route.rideId} />),
+  screen('you', () => <YouScreen />),
+  screen('yourWeek', () => <YourWeek />),
+  screen('changes', () => <WhatChangedScreen />),
   screen('devices', () => <DevicesScreen />),
-  screen('settings', ({ route, to }) => (
-    <SettingsScreen
-      openPlanChanges={route.sheet === 'planChanges'}
-      onOpenWeek={to({ screen: 'week' })}
-      onOpenHowItWorks={to({ screen: 'howItWorks' })}
-    />
-  )),
+  screen('settings', ({ route }) => <SettingsScreen openPlanChanges={route.sheet === 'planChanges'} />),
 ]
 
 export function isBuilt(name: ScreenName): boolean {

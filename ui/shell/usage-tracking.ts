@@ -4,8 +4,8 @@ import type { ServicesRecord } from '#platform/services-record.ts'
 import { findShortcutTarget, isKeyRecorded, keyChord } from '../kit/usage/key-shortcuts.ts'
 import { actionFromChange, actionFromClick, type PageAction } from '../kit/usage/page-actions.ts'
 import type { Navigation } from '../parts/way/navigation.ts'
+import { describeRoute } from '../parts/way/route-words.ts'
 import type { Route } from '../parts/way/routes.ts'
-import { describeRoute } from './route-words.ts'
 
 interface TrackedPage {
   readonly services: Pick<ServicesRecord, 'activity' | 'devices' | 'window'>

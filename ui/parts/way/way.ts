@@ -3,14 +3,17 @@ import type { Navigation, Once } from './navigation.ts'
 import type { Route } from './routes.ts'
 
 /** How any part of a screen leads to another one. */
-export interface Way extends Pick<Navigation, 'replace' | 'back' | 'askBeforeLeaving'> {
+export interface Way extends Pick<Navigation, 'note' | 'replace' | 'back' | 'askBeforeLeaving'> {
   /** Goes to a place; nothing where it can't be reached, so that nothing leads nowhere. */
   to(route: Route, once?: Once): (() => void) | undefined
+  /** The place that `back` leads to; nothing when the page began here. */
+  readonly from?: Route | undefined
 }
 
 /** Where a control stands alone, nothing leads away from it. */
 const nowhere: Way = {
   to: () => undefined,
+  note() {},
   replace() {},
   back() {},
   askBeforeLeaving: () => () => {},

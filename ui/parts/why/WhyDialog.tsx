@@ -1,11 +1,9 @@
-import { createContext, type ReactNode, useContext } from 'react'
+import type { ReactNode } from 'react'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
+import { useWay } from '../way/way.ts'
 import styles from './Why.module.css'
 import { WhyMark } from './WhyMark.tsx'
-
-/** Opens the screen that explains how Ormelo works; nothing where the page offers none. */
-export const HowItWorksOpener = createContext<(() => void) | undefined>(undefined)
 
 export interface WhyDialogProps {
   readonly title?: string
@@ -17,7 +15,7 @@ export interface WhyDialogProps {
 
 /** The frame of every sheet that explains something. */
 export function WhyDialog({ title = 'Why?', about, links, onClose, children }: WhyDialogProps) {
-  const openHowItWorks = useContext(HowItWorksOpener)
+  const openHowItWorks = useWay().to({ screen: 'howItWorks' })
   return (
     <Dialog
       size="sheet"

@@ -20,10 +20,8 @@ export function CalendarHeader(props: {
 }) {
   const { view, moves, host, active, goal, planMenu } = props
   const { shown, requested, load, failed } = view
-  const { desk, exits } = host
+  const { desk } = host
   const { today } = desk
-  const { onChangeGoal } = exits
-  const goalAction = goal ? 'change' : 'set'
   const isWeek = shown.zoom === 'week'
   // over the days of a week the plan has a card of its own
   const hasPlanCard = isWeek && active !== undefined && !failed
@@ -36,11 +34,7 @@ export function CalendarHeader(props: {
       pager={pagerOf(shown, today)}
       onPage={moves.page}
       onChangeWeek={() => desk.open({ kind: 'change' })}
-      onChangeGoal={onChangeGoal && (() => onChangeGoal(goalAction))}
-      goalAction={goalAction}
-      onStartPlan={exits.onBrowsePlans}
-      onSetGoal={onChangeGoal && (() => onChangeGoal('set'))}
-      onPickRide={exits.onBrowseWorkouts}
+      hasGoal={goal !== undefined}
       planOnCard={isWeek && (hasPlanCard || hasPlanWeek(view))}
       planMenu={hasPlanCard ? undefined : planMenu}
     />

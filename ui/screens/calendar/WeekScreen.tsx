@@ -1,15 +1,20 @@
 import { Activity } from 'react'
-import { addDays, type Day } from '#core/base/days.ts'
+import { addDays } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { ScreenFrame } from '../../kit/Screen.tsx'
 import { useActionRecorder } from '../../kit/usage/use-recorders.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useSetting } from '../../parts/settings/use-setting.ts'
+import type { Once } from '../../parts/way/navigation.ts'
+import type { RouteOf } from '../../parts/way/routes.ts'
+import { useWay } from '../../parts/way/way.ts'
 import { KeyedRideReview } from '../rides/index.ts'
 import { CalendarNotices } from './actions/CalendarNotices.tsx'
-import type { CalendarExits, CalendarHost } from './actions/calendar-host.ts'
+import type { CalendarHost } from './actions/calendar-host.ts'
 import { sheetOfLever } from './actions/sheet-of-lever.ts'
 import { useCalendarDesk } from './actions/use-calendar-desk.ts'
 import { useCalendarHost } from './actions/use-calendar-host.ts'
@@ -23,46 +28,55 @@ import { MonthZoom } from './month/MonthZoom.tsx'
 import { PlanZoom } from './plan/PlanZoom.tsx'
 import { PlanOptionsMenu } from './sheets/PlanOptionsMenu.tsx'
 import { useCalendarKeys } from './view/use-calendar-keys.ts'
-import { type MoveListeners, useCalendarMoves } from './view/use-calendar-moves.ts'
+import { useCalendarMoves } from './view/use-calendar-moves.ts'
 import { useCalendarView } from './view/use-calendar-view.ts'
 import { type CalendarZoom, pagerOf } from './view/week-view.ts'
 import styles from './WeekScreen.module.css'
 import { todayCardId } from './week/DayCard.tsx'
 import { WeekZoom } from './week/WeekZoom.tsx'
 
-export interface WeekScreenProps extends CalendarExits, MoveListeners {
-  /** Any day of it. */
-  readonly initialWeek?: Day | undefined
-  readonly initialZoom?: CalendarZoom | undefined
-  /** The first day of a month. */
-  readonly initialMonth?: Day | undefined
-  readonly openUsualWeek?: boolean
-  readonly openChangeWeek?: boolean
-  /** The words of a goal that was just saved. */
-  readonly goalSaved?: string | undefined
-  /** A plan that was just started. */
-  readonly planStarted?: PlanSchedule | undefined
+export interface WeekScreenProps {
+  readonly route: RouteOf<'week'>
+  /** A goal that was just saved, or a plan that was just started. */
+  readonly once?: Once | undefined
 }
 
-/** The rider's calendar: a week, a month or the whole plan. */
+/** The rider's calendar, as its address names it, else in the zoom that they last looked at it in. */
 export function WeekScreen(props: WeekScreenProps) {
-  const { onRide } = props
+  const { week, zoom, month, sheet } = props.route
+  const remembered = useSetting(appSettings.weekZoom)
+  if (week || zoom || month || sheet) {
+    return (
+      <Calendar {...props} zoom={zoom ?? (month ? 'month' : 'week')} onZoomChosen={remembered.remember} />
+    )
+  }
+  // it is read in a moment: the calendar opens in it, and in no other first
+  if (!remembered.loaded) return null
+  return <Calendar {...props} zoom={remembered.value} onZoomChosen={remembered.remember} />
+}
+
+interface CalendarProps extends WeekScreenProps {
+  readonly zoom: CalendarZoom
+  readonly onZoomChosen: (zoom: CalendarZoom) => void
+}
+
+/** A week, a month or the whole plan. */
+function Calendar({ route, once, zoom: startZoom, onZoomChosen }: CalendarProps) {
   const { schedule, goals } = usePlatform()
   const active = useObservableValue(schedule.active)
   const { main: goal } = useObservableValue(goals.year)
-  const opened = props.openUsualWeek ? 'usual' : props.openChangeWeek ? 'change' : undefined
-  const desk = useCalendarDesk(opened && { kind: opened }, props.goalSaved)
+  const desk = useCalendarDesk(route.sheet && { kind: route.sheet }, once?.goalSaved)
   const { today, clearNotice } = desk
   const view = useCalendarView(
-    { zoom: props.initialZoom, week: props.initialWeek, month: props.initialMonth },
+    { zoom: startZoom, week: route.week, month: route.month },
     { ...desk.operations, onChange: clearNotice },
   )
   const { shown } = view
-  const moves = useCalendarMoves(view, today, props)
-  const host = useCalendarHost(desk, view, moves.goToWeek, props)
+  const moves = useCalendarMoves(view, today, onZoomChosen)
+  const host = useCalendarHost(desk, view, moves.goToWeek)
   const place = useRideInPlace()
   const record = useActionRecorder()
-  usePlanStartedNotice(props.planStarted, desk)
+  usePlanStartedNotice(once?.planStarted, desk)
 
   const pager = pagerOf(shown, today)
   useCalendarKeys(
@@ -110,21 +124,15 @@ export function WeekScreen(props: WeekScreenProps) {
         <WeekSheets host={host} />
       </Activity>
       {place.opened && (
-        <KeyedRideReview
-          {...place.opened}
-          backLabel="‹ Week"
-          onBack={place.close}
-          onDeleted={place.close}
-          onRide={onRide && ((workout) => onRide(workout))}
-        />
+        <KeyedRideReview {...place.opened} backLabel="‹ Week" onBack={place.close} onDeleted={place.close} />
       )}
     </div>
   )
 }
 
 function PlanMenu({ active, host }: { readonly active: PlanSchedule; readonly host: CalendarHost }) {
-  const { desk, exits } = host
-  const { onOpenPlan } = exits
+  const { desk } = host
+  const openPlan = useWay().to({ screen: 'plans', planId: active.planId })
   return (
     <PlanOptionsMenu
       planName={schedulePlanTitle(active)}
@@ -133,7 +141,7 @@ function PlanMenu({ active, host }: { readonly active: PlanSchedule; readonly ho
         const sheet = sheetOfLever(lever, active)
         if (sheet) desk.open(sheet)
       }}
-      onOpenDetails={onOpenPlan && (() => onOpenPlan(active.planId))}
+      onOpenDetails={openPlan}
     />
   )
 }

@@ -7,6 +7,7 @@ import { scheduleStartDate } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
 import { Notice } from '../../kit/Notice.tsx'
+import { useWay } from '../../parts/way/way.ts'
 import { PlanDetail } from './library/PlanDetail.tsx'
 import { PlanList } from './library/PlanList.tsx'
 import { useOpenedPlan } from './library/use-opened-plan.ts'
@@ -15,15 +16,12 @@ import { StartPlanDialog } from './start/StartPlanDialog.tsx'
 export interface PlansScreenProps {
   /** Opened at once. */
   readonly openPlanId?: EntityId | undefined
-  /** A plan is shown, or the list again. */
-  readonly onPlanShown?: (planId?: EntityId) => void
-  /** Leads on from a plan that was put on the calendar; without it the screen says so itself. */
-  readonly onPlanStarted?: ((schedule: PlanSchedule) => void) | undefined
 }
 
 /** The library of training plans, and one of them in the list's place. */
-export function PlansScreen({ openPlanId, onPlanShown, onPlanStarted }: PlansScreenProps) {
-  const place = useOpenedPlan({ openPlanId, onPlanShown })
+export function PlansScreen({ openPlanId }: PlansScreenProps) {
+  const way = useWay()
+  const place = useOpenedPlan(openPlanId)
   const { opened } = place
   const [starting, setStarting] = useState<Plan>()
   const [started, setStarted] = useState<PlanSchedule>()
@@ -54,7 +52,10 @@ export function PlansScreen({ openPlanId, onPlanShown, onPlanStarted }: PlansScr
           onClose={() => setStarting(undefined)}
           onStarted={(schedule) => {
             setStarting(undefined)
-            if (onPlanStarted) onPlanStarted(schedule)
+            const week = scheduleStartDate(schedule)
+            const openWeek = way.to({ screen: 'week', week }, { planStarted: schedule })
+            // the calendar says so itself
+            if (openWeek) openWeek()
             else setStarted(schedule)
           }}
         />

@@ -9,17 +9,14 @@ import { ListRow } from '../../kit/list/ListRow.tsx'
 import { ListRows } from '../../kit/list/ListRows.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useWay } from '../../parts/way/way.ts'
 import { ChangeKindsDialog } from './ChangeKindsDialog.tsx'
 import styles from './ChangesWithoutAsking.module.css'
 
-interface ChangesWithoutAskingProps {
-  readonly initiallyOpen?: boolean
-  readonly onOpenWeek?: (() => void) | undefined
-}
-
 /** How many kinds of change the plan may make by itself, and the way to choose them. */
-export function ChangesWithoutAsking({ initiallyOpen = false, onOpenWeek }: ChangesWithoutAskingProps) {
+export function ChangesWithoutAsking({ initiallyOpen }: { readonly initiallyOpen: boolean }) {
   const { bends, schedule } = usePlatform()
+  const openWeek = useWay().to({ screen: 'week' })
   const standing = useObservableValue(bends.standing)
   const hasPlan = useObservableValue(schedule.active) !== undefined
   const today = useToday()
@@ -49,8 +46,8 @@ export function ChangesWithoutAsking({ initiallyOpen = false, onOpenWeek }: Chan
           <span className={styles.label}>Changes without asking</span>
         </ListRow>
       </ListRows>
-      {onOpenWeek && hasPlan && (
-        <Button variant="ghost" flush="start" onClick={onOpenWeek}>
+      {openWeek && hasPlan && (
+        <Button variant="ghost" flush="start" onClick={openWeek}>
           See what changed this week
         </Button>
       )}

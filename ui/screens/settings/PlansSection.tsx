@@ -7,12 +7,7 @@ import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
 import { ChangesWithoutAsking } from './ChangesWithoutAsking.tsx'
 import styles from './sections.module.css'
 
-interface PlansSectionProps {
-  readonly openPlanChanges: boolean
-  readonly onOpenWeek: (() => void) | undefined
-}
-
-export function PlansSection({ openPlanChanges, onOpenWeek }: PlansSectionProps) {
+export function PlansSection({ openPlanChanges }: { readonly openPlanChanges: boolean }) {
   const { onboarding } = usePlatform()
   const { picksOwnRides } = useObservableValue(onboarding.state)
   const operations = useOperations()
@@ -36,7 +31,7 @@ export function PlansSection({ openPlanChanges, onOpenWeek }: PlansSectionProps)
             <SaveFailure error={operations.errorOf('planAsks')} />
           </div>
         )}
-        <ChangesWithoutAsking initiallyOpen={openPlanChanges} onOpenWeek={onOpenWeek} />
+        <ChangesWithoutAsking initiallyOpen={openPlanChanges} />
       </div>
     </SectionCard>
   )

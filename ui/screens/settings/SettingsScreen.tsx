@@ -21,16 +21,9 @@ export interface SettingsScreenProps {
   readonly inDialog?: boolean
   /** Opens the dialog about changes without asking at once. */
   readonly openPlanChanges?: boolean
-  readonly onOpenWeek?: (() => void) | undefined
-  readonly onOpenHowItWorks?: (() => void) | undefined
 }
 
-export function SettingsScreen({
-  inDialog = false,
-  openPlanChanges = false,
-  onOpenWeek,
-  onOpenHowItWorks,
-}: SettingsScreenProps) {
+export function SettingsScreen({ inDialog = false, openPlanChanges = false }: SettingsScreenProps) {
   const titleId = useId()
   const services = usePlatform()
   const isLoaded = useObservableValue(services.athlete.loaded)
@@ -73,9 +66,9 @@ export function SettingsScreen({
         <>
           <UnitsSection />
           {ride}
-          <PlansSection openPlanChanges={openPlanChanges} onOpenWeek={onOpenWeek} />
+          <PlansSection openPlanChanges={openPlanChanges} />
           <AccountSection />
-          {onOpenHowItWorks && <AboutSection onOpenHowItWorks={onOpenHowItWorks} />}
+          <AboutSection />
           <SupportRow />
         </>
       ) : (

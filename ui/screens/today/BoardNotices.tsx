@@ -8,7 +8,7 @@ import type { TodayDesk } from './use-today-desk.ts'
 
 /** What failed of the rider's actions on Today. */
 export function BoardNotices({ desk }: { readonly desk: TodayDesk }) {
-  const { place, actions, questions, onOpenYourWeek } = desk
+  const { place, actions, questions } = desk
   const { week } = usePlatform()
   const weekError = useObservableValue(week.loadError)
   const { felt, missed } = questions
@@ -21,13 +21,11 @@ export function BoardNotices({ desk }: { readonly desk: TodayDesk }) {
   return (
     <>
       <FailedNotice failure={openFailure} error={place.error} onDismiss={place.dismissError} />
-      {onOpenYourWeek && (
-        <FailedNotice
-          failure="Couldn't load your schedule"
-          error={weekError}
-          onRetry={() => void week.reload()}
-        />
-      )}
+      <FailedNotice
+        failure="Couldn't load your schedule"
+        error={weekError}
+        onRetry={() => void week.reload()}
+      />
       {failures.map(({ slot, failure, operations, onRetry }) => (
         <FailedNotice
           key={slot}

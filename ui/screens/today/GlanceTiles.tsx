@@ -4,6 +4,8 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { usePairedDevices } from '../../parts/services/use-devices.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useStartRide } from '../../parts/services/use-start-ride.ts'
+import { useWay } from '../../parts/way/way.ts'
 import { GlanceTile } from './GlanceTile.tsx'
 import type { HomeData } from './load-home.ts'
 import { ftpReading, ftpSinceWords, lastRideReading, trainerReading } from './state/glance-readings.ts'
@@ -11,14 +13,12 @@ import styles from './TodayBoard.module.css'
 
 export interface GlanceTilesProps {
   readonly home: HomeData
-  readonly canRide: boolean
-  readonly onOpenYou?: (() => void) | undefined
-  readonly onOpenDevices?: (() => void) | undefined
   readonly onOpenRide: (ride: Ride) => void
 }
 
-export function GlanceTiles(props: GlanceTilesProps) {
-  const { home, canRide, onOpenYou, onOpenDevices, onOpenRide } = props
+export function GlanceTiles({ home, onOpenRide }: GlanceTilesProps) {
+  const way = useWay()
+  const canRide = useStartRide() !== undefined
   const { today, weeks, lastRide } = home
   const { athlete } = usePlatform()
   const settings = useObservableValue(athlete.settings)
@@ -29,13 +29,17 @@ export function GlanceTiles(props: GlanceTilesProps) {
         <GlanceTile
           read={ftpReading(settings)}
           age={settings.ftpSetAt && <FtpAge ftpWatts={settings.ftpWatts} today={today} />}
-          onOpen={onOpenYou}
+          onOpen={way.to({ screen: 'you' })}
           openLabel="open You"
         />
       </li>
       {canRide && (
         <li>
-          <GlanceTile read={trainerReading(paired)} onOpen={onOpenDevices} openLabel="open Devices" />
+          <GlanceTile
+            read={trainerReading(paired)}
+            onOpen={way.to({ screen: 'devices' })}
+            openLabel="open Devices"
+          />
         </li>
       )}
       <li>

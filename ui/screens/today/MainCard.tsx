@@ -37,7 +37,7 @@ export function MainCard({ desk, onJump }: MainCardProps) {
 }
 
 function Day({ desk, onJump }: MainCardProps) {
-  const { home, day, canRide, actions, questions, open, onOpenWorkouts, onOpenPlans, onOpenCalendar } = desk
+  const { home, day, canRide, actions, questions, open } = desk
   const { bends } = usePlatform()
   const made = useObservableValue(bends.made)
   const said = useObservableValue(bends.said)
@@ -62,8 +62,6 @@ function Day({ desk, onJump }: MainCardProps) {
       skipError={operations.errorOf('skipToday')}
       onSkip={actions.skip}
       onOpenRide={desk.place.open}
-      onOpenWorkouts={onOpenWorkouts}
-      onOpenPlans={onOpenPlans && (() => onOpenPlans())}
       paused={paused}
       pending={words ? { words, onJump } : undefined}
       bend={
@@ -76,7 +74,6 @@ function Day({ desk, onJump }: MainCardProps) {
               said,
               onWhy: (change) => questions.open({ kind: 'madeWhy', change }),
               onMove: () => open({ kind: 'move', row: planned }),
-              onOpenWeek: onOpenCalendar && (() => onOpenCalendar()),
             })
           : undefined
       }

@@ -2,6 +2,7 @@ import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useStartRide } from '../../parts/services/use-start-ride.ts'
 import { SuggestedRides } from './suggested/SuggestedRides.tsx'
 import { useSuggestions } from './suggested/use-suggestions.ts'
 import type { TodayDesk } from './use-today-desk.ts'
@@ -10,7 +11,8 @@ const failure = "Couldn't open this workout"
 
 /** The suggested rides of a day, which the rider can start right away. */
 export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
-  const { home, reload, open, onRide, onOpenWorkouts } = desk
+  const { home, reload, open } = desk
+  const startRide = useStartRide()
   const { workouts } = usePlatform()
   const { run, errorOf, dismiss } = useOperations()
   const suggestions = useSuggestions(home)
@@ -22,7 +24,7 @@ export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
       if (!workout) throw new Error('It is no longer in your library.')
       return workout
     })
-    if (result.ok) onRide?.(result.value)
+    if (result.ok) startRide?.(result.value)
   }
 
   return (
@@ -36,8 +38,7 @@ export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
         suggestions={suggestions}
         asCard={home.shortlist === 'card'}
         onOpen={(workout) => open({ kind: 'suggested', workout })}
-        onRide={onRide && ((workout) => void ride(workout))}
-        onBrowse={onOpenWorkouts}
+        onRide={startRide && ((workout) => void ride(workout))}
         onRetry={reload}
       />
     </>

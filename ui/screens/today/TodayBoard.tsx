@@ -4,6 +4,7 @@ import { Button } from '../../kit/Button.tsx'
 import { DoneNotice } from '../../kit/DoneNotice.tsx'
 import { useKeyShortcut } from '../../kit/hooks/use-key-shortcut.ts'
 import { useZoneLight } from '../../parts/theme/page-light.tsx'
+import { useWay } from '../../parts/way/way.ts'
 import { SimilarRideNote } from '../rides/index.ts'
 import { BoardNotices } from './BoardNotices.tsx'
 import { TodayCards } from './cards/TodayCards.tsx'
@@ -21,14 +22,15 @@ import { TodayWeek } from './week/TodayWeek.tsx'
 
 /** The day's card, the week beside it, and what else there is for today. */
 export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) {
-  const { data, onOpenCalendar } = props
+  const { data } = props
+  const openWeek = useWay().to({ screen: 'week' })
   const desk = useTodayDesk(props, data)
   const { day, rideToday, questions } = desk
   const { card, paused } = questions.missed.cards
   const column = useRef<HTMLDivElement>(null)
   useKeyShortcut(
-    (press) => isLetter(press, 'w') && onOpenCalendar !== undefined,
-    () => onOpenCalendar?.(),
+    (press) => isLetter(press, 'w') && openWeek !== undefined,
+    () => openWeek?.(),
   )
   useKeyShortcut(
     (press) => isLetter(press, 'r') && rideToday !== undefined,
@@ -55,12 +57,11 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
           <TodayWeek
             home={data}
             askedWeekday={questions.week.proposal?.weekday}
-            onOpenCalendar={onOpenCalendar}
             onOpenRide={desk.place.open}
-            onChangeWeek={day.planned || day.state.kind === 'next' ? props.onChangeWeek : undefined}
+            canChange={day.planned !== undefined || day.state.kind === 'next'}
             onRetry={desk.reload}
           />
-          <GlanceTiles {...props} home={data} canRide={desk.canRide} onOpenRide={desk.place.open} />
+          <GlanceTiles home={data} onOpenRide={desk.place.open} />
         </div>
         <div className={styles.below}>
           {data.shortlist === 'under' && <Suggestions desk={desk} />}
@@ -78,13 +79,11 @@ function isLetter({ key }: KeyboardEvent, letter: string): boolean {
 }
 
 function MainColumn({ desk }: { readonly desk: TodayDesk }) {
-  const { actions, questions, home, canRide, day } = desk
+  const { actions, questions, home, day } = desk
   const { replaced, operations } = actions
   const { state } = day
   const slot = useRef<HTMLDivElement>(null)
-  const note = questions.note && (
-    <NoteSlot {...desk} note={questions.note} questions={questions} today={home.today} canRide={canRide} />
-  )
+  const note = questions.note && <NoteSlot note={questions.note} questions={questions} today={home.today} />
   return (
     <>
       {replaced && (

@@ -5,34 +5,34 @@ import { LinkButton } from '../../kit/LinkButton.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useWay } from '../../parts/way/way.ts'
 import type { useOpenedRide } from '../rides/index.ts'
 import { planDayLine } from './state/plan-lines.ts'
 import { TodayBoard } from './TodayBoard.tsx'
 import { TodayLoading } from './TodayLoading.tsx'
-import type { TodayScreenProps } from './today-props.ts'
 import type { Home } from './use-home.ts'
 
-export interface TodayPageProps extends TodayScreenProps {
+export interface TodayPageProps {
   readonly home: Home
   readonly place: ReturnType<typeof useOpenedRide>
 }
 
 /** The day and its plan, and below it whatever of the rider's training could be read. */
 export function TodayPage(props: TodayPageProps) {
-  const { home, onOpenPlans } = props
-  const { data, error, reload } = home
+  const { data, error, reload } = props.home
   const day = useToday()
   const today = data?.today ?? day
   const plan = useObservableValue(usePlatform().schedule.active)
   const planLine = data && planDayLine(plan, today)
+  const openPlan = useWay().to({ screen: 'plans', planId: plan?.planId })
   return (
     <Screen
       titleId="today-title"
       title={formatLongDate(today)}
       lead={
         planLine &&
-        (onOpenPlans ? (
-          <LinkButton data-track="open-plan" onClick={() => onOpenPlans(plan?.planId)}>
+        (openPlan ? (
+          <LinkButton data-track="open-plan" onClick={openPlan}>
             {planLine}
           </LinkButton>
         ) : (

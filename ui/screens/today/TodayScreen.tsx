@@ -1,29 +1,19 @@
 import { Activity } from 'react'
 import { KeyedRideReview, useOpenedRide } from '../rides/index.ts'
 import { TodayPage } from './TodayPage.tsx'
-import type { TodayScreenProps } from './today-props.ts'
 import { useHome } from './use-home.ts'
 
 /** The page's start: what the rider's day is about, and the week around it. */
-export function TodayScreen(props: TodayScreenProps) {
-  const { onRide } = props
+export function TodayScreen() {
   const home = useHome()
   const place = useOpenedRide({ openRideId: undefined, onRideShown: undefined })
   const { opened, close } = place
   return (
     <div ref={place.frame}>
       <Activity mode={opened ? 'hidden' : 'visible'}>
-        <TodayPage {...props} home={home} place={place} />
+        <TodayPage home={home} place={place} />
       </Activity>
-      {opened && (
-        <KeyedRideReview
-          {...opened}
-          backLabel="‹ Back to home"
-          onBack={close}
-          onDeleted={close}
-          onRide={onRide && ((workout) => onRide(workout))}
-        />
-      )}
+      {opened && <KeyedRideReview {...opened} backLabel="‹ Back to home" onBack={close} onDeleted={close} />}
     </div>
   )
 }

@@ -5,6 +5,7 @@ import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import { planNameFor } from '#core/words/plan-position.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useStartRide } from '../../parts/services/use-start-ride.ts'
 import { WorkoutDetailSheet } from '../workouts/index.ts'
 import { MoveWorkoutDialog, moveMinDate } from './MoveWorkoutDialog.tsx'
 import type { TodayDesk } from './use-today-desk.ts'
@@ -47,7 +48,8 @@ export function TodaySheets({ desk, sheet }: TodaySheetsProps) {
 type OpenedWorkout = Exclude<TodaySheet, { kind: 'move' }>
 
 function WorkoutSheet({ desk, sheet }: { readonly desk: TodayDesk; readonly sheet: OpenedWorkout }) {
-  const { home, open, reload, onRide, ridePlanned } = desk
+  const { home, open, reload, canRide, ridePlanned } = desk
+  const startRide = useStartRide()
   const onClose = () => open(undefined)
   const { athlete, week } = usePlatform()
   const { ftpWatts } = useObservableValue(athlete.settings)
@@ -56,15 +58,10 @@ function WorkoutSheet({ desk, sheet }: { readonly desk: TodayDesk; readonly shee
     workout: sheet.workout,
     ftpWatts,
     onClose,
-    onPairStrap: desk.onOpenDevices,
-    onSetMaxHeartRate: desk.onOpenYou,
-    onCustomize: desk.onCustomize,
-    onSeeWeek: desk.onOpenCalendar,
     onCalendarChanged: reload,
   }
   if (sheet.kind === 'suggested') {
-    const ride = onRide && leaving(onClose, onRide)
-    return <WorkoutDetailSheet {...shared} onRide={ride} />
+    return <WorkoutDetailSheet {...shared} onRide={startRide && leaving(onClose, startRide)} />
   }
   const { row, view } = sheet
   const { date, weekNumber } = row
@@ -81,7 +78,7 @@ function WorkoutSheet({ desk, sheet }: { readonly desk: TodayDesk; readonly shee
         },
         fit: fitPlannedToDay(row, slots),
       }}
-      onRide={onRide && leaving(onClose, (workout) => ridePlanned(workout, row))}
+      onRide={canRide ? leaving(onClose, (workout) => ridePlanned(workout, row)) : undefined}
       onReplaced={() => {
         onClose()
         reload()

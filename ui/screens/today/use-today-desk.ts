@@ -3,6 +3,7 @@ import type { ScheduledWorkout } from '#core/contract/records/calendar-records.t
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useStartRide } from '../../parts/services/use-start-ride.ts'
 import type { HomeData } from './load-home.ts'
 import { type Questions, useQuestions } from './questions/use-questions.ts'
 import type { TodayPageProps } from './TodayPage.tsx'
@@ -26,15 +27,15 @@ export interface TodayDesk extends Omit<TodayPageProps, 'home'> {
 }
 
 export function useTodayDesk(props: TodayPageProps, home: HomeData): TodayDesk {
-  const { onRide } = props
   const { reload } = props.home
+  const startRide = useStartRide()
   const { week } = usePlatform()
-  const canRide = onRide !== undefined
+  const canRide = startRide !== undefined
   const day = useDay(home)
   const [sheet, open] = useState<TodaySheet>()
   const ridePlanned = (workout: Workout, row: ScheduledWorkout) => {
     logFitAction(week, row.id, day.fit, 'ridden_anyway')
-    onRide?.(workout, row.id)
+    startRide?.(workout, row.id)
   }
   const { planned, workout } = day
   const rideToday = canRide && planned && workout ? () => ridePlanned(workout, planned) : undefined

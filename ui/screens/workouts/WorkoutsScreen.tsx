@@ -1,14 +1,14 @@
 import { useCallback, useState } from 'react'
-import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
-import type { Workout } from '#core/contract/records/workout-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { MoreItems } from '../../kit/list/MoreItems.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useStartRide } from '../../parts/services/use-start-ride.ts'
+import { useWay } from '../../parts/way/way.ts'
 import { useRideBaseline } from './before-riding/use-ride-baseline.ts'
 import { WorkoutDetailSheet } from './detail/WorkoutDetailSheet.tsx'
 import { CatalogDownloadNotice } from './library/CatalogDownloadNotice.tsx'
@@ -19,28 +19,15 @@ import { WorkoutGrid } from './library/WorkoutGrid.tsx'
 import { WorkoutListState } from './library/WorkoutListState.tsx'
 
 export interface WorkoutsScreenProps {
-  readonly initialWorkoutId?: EntityId
-  /** A workout was opened, or none is open any more. */
-  readonly onOpenChange?: (workoutId?: EntityId) => void
-  /** Where rides are possible. */
-  readonly onRide?: (workout: Workout) => void
-  readonly onOpenDevices?: () => void
-  readonly onOpenMaxHeartRate?: () => void
-  readonly onCustomize?: (workout: WorkoutSummary) => void
-  readonly onSeeWeek?: (day: Day) => void
+  /** Opened at once. */
+  readonly openWorkoutId?: EntityId | undefined
 }
 
 const pageSize = 48
 
-export function WorkoutsScreen({
-  initialWorkoutId,
-  onOpenChange,
-  onRide,
-  onOpenDevices,
-  onOpenMaxHeartRate,
-  onCustomize,
-  onSeeWeek,
-}: WorkoutsScreenProps) {
+export function WorkoutsScreen({ openWorkoutId }: WorkoutsScreenProps) {
+  const { note } = useWay()
+  const startRide = useStartRide()
   const { workouts } = usePlatform()
   const library = useObservableValue(workouts.library)
   const rider = useRideBaseline()
@@ -51,12 +38,12 @@ export function WorkoutsScreen({
   useMountEffect(() => {
     let shown = true
     reload()
-    if (initialWorkoutId) {
-      workouts.get(initialWorkoutId).then(
+    if (openWorkoutId) {
+      workouts.get(openWorkoutId).then(
         (workout) => {
           if (!shown) return
           if (workout) setOpen(workout)
-          else onOpenChange?.()
+          else note({ screen: 'workouts' })
         },
         (error) => console.error('[ormelo:ui] could not open the workout', error),
       )
@@ -76,13 +63,13 @@ export function WorkoutsScreen({
   const openWorkout = useCallback(
     (workout: WorkoutSummary) => {
       setOpen(workout)
-      onOpenChange?.(workout.id)
+      note({ screen: 'workouts', workoutId: workout.id })
     },
-    [onOpenChange],
+    [note],
   )
   const close = () => {
     setOpen(undefined)
-    onOpenChange?.()
+    note({ screen: 'workouts' })
   }
 
   return (
@@ -105,23 +92,18 @@ export function WorkoutsScreen({
           key={open.id}
           workout={open}
           ftpWatts={rider.ftpWatts}
-          onPairStrap={onOpenDevices}
-          onSetMaxHeartRate={onOpenMaxHeartRate}
-          onCustomize={onCustomize}
-          onSeeWeek={onSeeWeek}
           onClose={close}
           onRenamed={(renamed) => {
             setOpen(renamed)
             reload()
           }}
-          {...(onRide
-            ? {
-                onRide: (workout: Workout) => {
-                  close()
-                  onRide(workout)
-                },
-              }
-            : {})}
+          onRide={
+            startRide &&
+            ((workout) => {
+              close()
+              startRide(workout)
+            })
+          }
         />
       )}
     </Screen>

@@ -5,11 +5,13 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Notice } from '../../kit/Notice.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useWay } from '../../parts/way/way.ts'
 import styles from './ScheduleCard.module.css'
 
 /** The rider's usual week in a sentence, with the way to it. */
-export function ScheduleCard({ onOpenYourWeek }: { readonly onOpenYourWeek: () => void }) {
+export function ScheduleCard() {
   const { week } = usePlatform()
+  const openYourWeek = useWay().to({ screen: 'yourWeek' })
   const slots = useObservableValue(week.week)
   const loaded = useObservableValue(week.loaded)
   const wakeOffset = useObservableValue(week.wakeOffsetMinutes)
@@ -24,7 +26,7 @@ export function ScheduleCard({ onOpenYourWeek }: { readonly onOpenYourWeek: () =
           labelledBy="you-schedule"
           words={error ? "Couldn't be read." : words}
           button={error || !loaded ? 'Open ›' : button}
-          onOpen={onOpenYourWeek}
+          onOpen={openYourWeek}
         />
         {error && (
           <Notice tone="error" title="Couldn't load your schedule" onRetry={() => void week.reload()}>
@@ -41,7 +43,7 @@ interface WordsWithButtonProps {
   readonly labelledBy: string
   readonly words: ReactNode
   readonly button: string
-  readonly onOpen: () => void
+  readonly onOpen: (() => void) | undefined
 }
 
 function WordsWithButton({ labelledBy, words, button, onOpen }: WordsWithButtonProps) {

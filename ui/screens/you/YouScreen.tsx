@@ -3,6 +3,7 @@ import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { KeepRidesPrompt } from '../../parts/sign-in/KeepRidesPrompt.tsx'
+import { useWay } from '../../parts/way/way.ts'
 import { NewestChangesCard } from './changes/NewestChangesCard.tsx'
 import { useChangesList } from './changes/use-changes-list.ts'
 import { YourGoal } from './goal/YourGoal.tsx'
@@ -10,39 +11,32 @@ import { FitnessCard } from './numbers/FitnessCard.tsx'
 import { ScheduleCard } from './ScheduleCard.tsx'
 import styles from './YouScreen.module.css'
 
-/** Without one of these, nothing leads to that place. */
-export interface YouScreenProps {
-  readonly onOpenYourWeek?: (() => void) | undefined
-  readonly onOpenNights?: (() => void) | undefined
-  readonly onOpenChanges?: (() => void) | undefined
-  readonly onOpenGoal?: ((mode: 'change' | 'set') => void) | undefined
-}
-
 /** What Ormelo knows of the rider, each number to be changed in its place. */
-export function YouScreen(props: YouScreenProps) {
+export function YouScreen() {
   const loaded = useObservableValue(usePlatform().athlete.loaded)
   return (
     <Screen titleId="you-title" title="You">
       <KeepRidesPrompt />
-      {loaded ? <Cards {...props} /> : <LoadingLine>Loading what Ormelo knows…</LoadingLine>}
+      {loaded ? <Cards /> : <LoadingLine>Loading what Ormelo knows…</LoadingLine>}
     </Screen>
   )
 }
 
-function Cards({ onOpenYourWeek, onOpenNights, onOpenChanges, onOpenGoal }: YouScreenProps) {
+function Cards() {
   const { main } = useObservableValue(usePlatform().goals.year)
   const { read, reload } = useChangesList()
+  const canSetGoal = useWay().to({ screen: 'goal' }) !== undefined
   const hasOwnGoal = main !== undefined && main.kind !== 'plan'
-  const goal = <YourGoal onOpenGoal={onOpenGoal} onChanged={reload} />
+  const goal = <YourGoal onChanged={reload} />
   return (
     <>
-      {!hasOwnGoal && (main || onOpenGoal) && goal}
+      {!hasOwnGoal && (main || canSetGoal) && goal}
       <div className={styles.columns}>
-        <FitnessCard onOpenNights={onOpenNights} onChanged={reload} />
+        <FitnessCard onChanged={reload} />
         <div className={styles.side}>
           {hasOwnGoal && goal}
-          {onOpenYourWeek && <ScheduleCard onOpenYourWeek={onOpenYourWeek} />}
-          <NewestChangesCard read={read} onOpenChanges={onOpenChanges} />
+          <ScheduleCard />
+          <NewestChangesCard read={read} />
         </div>
       </div>
     </>

@@ -1,15 +1,12 @@
 import { countNoun } from '#core/words/numbers.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { useWay } from '../../way/way.ts'
 
-export interface MoreChangesLinkProps {
-  readonly count: number
-  readonly onOpen: () => void
-}
-
-export function MoreChangesLink({ count, onOpen }: MoreChangesLinkProps) {
-  if (count < 1) return null
+export function MoreChangesLink({ count }: { readonly count: number }) {
+  const openWeek = useWay().to({ screen: 'week' })
+  if (count < 1 || !openWeek) return null
   return (
-    <LinkButton data-track="more-changes" onClick={onOpen}>
+    <LinkButton data-track="more-changes" onClick={openWeek}>
       See {countNoun(count, 'more change', 'more changes')} this week
     </LinkButton>
   )

@@ -3,17 +3,18 @@ import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { madeChangeSentence } from '#core/schedule/changes/change-words.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { AppNote } from '../../theme/AppNote.tsx'
+import { useWay } from '../../way/way.ts'
 import { QuietWhy } from '../answers/AnswerButtons.tsx'
 
 export interface WeekChangeNoteProps {
   readonly change: PlanChange
   readonly today: Day
   readonly onWhy: () => void
-  readonly onOpenWeek?: (() => void) | undefined
 }
 
 /** A change of a day that has passed, for a rider who was not here to see it. */
-export function WeekChangeNote({ change, today, onWhy, onOpenWeek }: WeekChangeNoteProps) {
+export function WeekChangeNote({ change, today, onWhy }: WeekChangeNoteProps) {
+  const openWeek = useWay().to({ screen: 'week' })
   return (
     <AppNote
       when="Today"
@@ -22,7 +23,7 @@ export function WeekChangeNote({ change, today, onWhy, onOpenWeek }: WeekChangeN
       actions={
         <>
           <QuietWhy onWhy={onWhy} />
-          {onOpenWeek && <LinkButton onClick={onOpenWeek}>See this week’s changes</LinkButton>}
+          {openWeek && <LinkButton onClick={openWeek}>See this week’s changes</LinkButton>}
         </>
       }
     >

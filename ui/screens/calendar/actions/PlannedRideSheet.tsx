@@ -8,6 +8,7 @@ import { upcomingDayFit } from '#core/schedule/planned-day-fit.ts'
 import { planItemPosition, planNameFor } from '#core/words/plan-position.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useStartRide } from '../../../parts/services/use-start-ride.ts'
 import {
   type DetailQuestion,
   type PlanLine,
@@ -32,9 +33,9 @@ export function PlannedRideSheet({
   const riderWeek = useObservableValue(week.week)
   const question = useMissedQuestion(sheet.row, host)
   const { row, workout, replaceWith = [], settled = false } = sheet
-  const { desk, rides, exits, goToWeek } = host
+  const { desk, rides, goToWeek } = host
   const { today, close } = desk
-  const { onRide } = exits
+  const canRide = useStartRide() !== undefined
   const failed = rides.replaceFailed?.key === row.id ? rides.replaceFailed.message : undefined
   const reload = () => void host.reload()
   return (
@@ -60,10 +61,9 @@ export function PlannedRideSheet({
               }
             : undefined,
       }}
-      scheduleActions={scheduleActions(sheet, host)}
-      rideToday={onRide && row.date > today ? rideItTodayWords(row, host) : undefined}
-      onRide={onRide && ((chosen) => void rides.ride(row, chosen))}
-      onCustomize={exits.onCustomize}
+      scheduleActions={scheduleActions(sheet, host, canRide)}
+      rideToday={canRide && row.date > today ? rideItTodayWords(row, host) : undefined}
+      onRide={canRide ? (chosen) => void rides.ride(row, chosen) : undefined}
       onClose={close}
       onCalendarChanged={reload}
       onReplaced={() => {
@@ -89,8 +89,11 @@ function planLine({ row, plan }: PlannedSheet, { weeks }: CalendarHost): PlanLin
   })
 }
 
-function scheduleActions({ row, settled, easy }: PlannedSheet, host: CalendarHost): ScheduleActions {
-  const { desk, rides, exits } = host
+function scheduleActions(
+  { row, settled, easy }: PlannedSheet,
+  { desk, rides }: CalendarHost,
+  canRide: boolean,
+): ScheduleActions {
   const { today, open } = desk
   const error = rideActionError(desk)
   const isPast = row.date < today
@@ -104,7 +107,7 @@ function scheduleActions({ row, settled, easy }: PlannedSheet, host: CalendarHos
     ...(row.date === today ? { onSkip: () => void rides.skip(row) } : {}),
     ...(!isPast && row.status !== 'done' ? { onRemove: () => void rides.remove(row) } : {}),
     ...(isSkipped ? { onRestore: () => void rides.restore(row) } : {}),
-    ...((!exits.onRide || isPast) && !isSkipped && row.date !== today
+    ...((!canRide || isPast) && !isSkipped && row.date !== today
       ? { onMoveToToday: () => void rides.makeUp(row, today) }
       : {}),
   }

@@ -27,7 +27,7 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
   const riderWeek = useObservableValue(services.week.week)
   const { ftpWatts } = useObservableValue(services.athlete.settings)
   const active = useObservableValue(services.schedule.active)
-  const { desk, rides, missed, exits } = host
+  const { desk, rides, missed } = host
   const { sheet, today, open, close, operations } = desk
   if (!sheet) return null
 
@@ -79,7 +79,6 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
             const next = sheetOfLever(lever, active)
             if (next) open(next)
           }}
-          onStartPlan={exits.onBrowsePlans}
           onClose={close}
         />
       )
@@ -140,7 +139,6 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
                 : weekdayNames[day]
           }
           onClose={close}
-          onOpenConnections={exits.onOpenIntegrations}
         />
       )
     }

@@ -6,7 +6,7 @@ import { upcomingDayFit } from '#core/schedule/planned-day-fit.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import { useActionRecorder } from '../../../kit/usage/use-recorders.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
-import type { StartRide } from '../../../parts/services/use-start-ride.ts'
+import { useStartRide } from '../../../parts/services/use-start-ride.ts'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 
 export interface MoveActions {
@@ -31,9 +31,9 @@ const moveSpec = {
 export function useMoveActions(
   { operations: { run }, today, say, finish, during, close }: CalendarDesk,
   reload: () => Promise<void>,
-  onRide: StartRide | undefined,
 ): MoveActions {
   const { schedule, week } = usePlatform()
+  const startRide = useStartRide()
   const record = useActionRecorder()
 
   async function moveBack({ id, name, date }: ScheduledWorkout): Promise<void> {
@@ -90,7 +90,7 @@ export function useMoveActions(
         if (!result.ok) return
       }
       close()
-      onRide?.(workout, row.id)
+      startRide?.(workout, row.id)
     },
     async moveBreak({ id: breakId, name }, start, end) {
       const spec = { key: 'moveBreak', operation: 'moveBreak', failure: "Couldn't move the days off" }

@@ -5,7 +5,6 @@ import type { ScheduledWorkout } from '#core/contract/records/calendar-records.t
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { MissedReason } from '#platform/rider/missed-answers.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
-import type { StartRide } from '../../../parts/services/use-start-ride.ts'
 import { backBesideRideLine, replacedByRideLine } from '../../../parts/today/replaced-by-ride.tsx'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 import { type MoveActions, useMoveActions } from './use-move-actions.tsx'
@@ -23,13 +22,9 @@ export interface RideActions extends MoveActions {
 }
 
 /** What the rider does with single rides of the calendar. */
-export function useRideActions(
-  desk: CalendarDesk,
-  reload: () => Promise<void>,
-  onRide: StartRide | undefined,
-): RideActions {
+export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>): RideActions {
   const { schedule, week } = usePlatform()
-  const moves = useMoveActions(desk, reload, onRide)
+  const moves = useMoveActions(desk, reload)
   const { today, say, finish, during, close, clearNotice } = desk
   const { run } = desk.operations
   const [replacingKey, setReplacing] = useState<EntityId>()

@@ -10,6 +10,7 @@ import { Icon } from '../../../kit/Icon.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import { ChangedForYouItem } from './ChangedForYouItem.tsx'
 import styles from './ChangedForYouList.module.css'
 
@@ -21,13 +22,12 @@ export interface ChangedForYouListProps {
   readonly onUndo: (item: ChangeHistoryItem) => void
   readonly onUndoAll: (group: ChangeHistoryGroup) => void
   readonly onWhy?: (item: ChangeHistoryItem) => void
-  /** The settings of what Ormelo may do without asking. */
-  readonly onOpenKinds?: (() => void) | undefined
 }
 
 /** What Ormelo changed in this week's plan, and the way back. */
 export function ChangedForYouList(props: ChangedForYouListProps) {
-  const { groups, onOpenKinds } = props
+  const { groups } = props
+  const openKinds = useWay().to({ screen: 'settings', sheet: 'planChanges' })
   const titleId = useId()
   return (
     <Surface as="section" padding="sm" aria-labelledby={titleId}>
@@ -45,9 +45,9 @@ export function ChangedForYouList(props: ChangedForYouListProps) {
           ),
         )}
       </ol>
-      {onOpenKinds && (
+      {openKinds && (
         <p className={styles.kinds}>
-          <LinkButton onClick={onOpenKinds}>Change what Ormelo may do without asking</LinkButton>
+          <LinkButton onClick={openKinds}>Change what Ormelo may do without asking</LinkButton>
         </p>
       )}
     </Surface>

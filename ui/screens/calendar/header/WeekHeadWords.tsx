@@ -6,20 +6,16 @@ import { classes } from '../../../kit/classes.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { ScreenTitle } from '../../../kit/ScreenTitle.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import styles from './WeekHeader.module.css'
 import type { WeekHeaderProps } from './WeekHeader.tsx'
 import type { WeekHead } from './week-head.ts'
 
 export const weekTitleId = 'week-title'
 
-type WeekHeadWordsProps = Pick<
-  WeekHeaderProps,
-  'head' | 'today' | 'planOnCard' | 'onStartPlan' | 'onSetGoal' | 'onPickRide'
->
-
 /** The calendar's title, and one line on the week. */
-export function WeekHeadWords(props: WeekHeadWordsProps) {
-  const { head, planOnCard = false } = props
+export function WeekHeadWords(props: Pick<WeekHeaderProps, 'head' | 'today' | 'planOnCard'>) {
+  const { head, today, planOnCard = false } = props
   if (!head) {
     return (
       <div className={styles.words} aria-busy="true">
@@ -40,13 +36,18 @@ export function WeekHeadWords(props: WeekHeadWordsProps) {
       </div>
     )
   }
-  return <div className={styles.words}>{wordsOf(head, props)}</div>
+  return (
+    <div className={styles.words}>
+      <Words head={head} today={today} />
+    </div>
+  )
 }
 
-function wordsOf(
-  head: WeekHead,
-  { today, onStartPlan, onSetGoal, onPickRide }: WeekHeadWordsProps,
-): ReactNode {
+function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }) {
+  const way = useWay()
+  const openPlans = way.to({ screen: 'plans' })
+  const setGoal = way.to({ screen: 'goal' })
+  const openWorkouts = way.to({ screen: 'workouts' })
   const date = (day: Day) => formatShortDate(day, today)
   switch (head.kind) {
     case 'goalAndPlan':
@@ -89,10 +90,10 @@ function wordsOf(
           </Title>
           <p className={styles.line}>
             No plan yet
-            {onStartPlan && (
+            {openPlans && (
               <>
                 {' '}
-                · <LinkButton onClick={onStartPlan}>Start one</LinkButton>
+                · <LinkButton onClick={openPlans}>Start one</LinkButton>
               </>
             )}
           </p>
@@ -106,14 +107,14 @@ function wordsOf(
         </Title>
       )
     case 'finished': {
-      const onNext = onSetGoal ?? onStartPlan
+      const goOn = setGoal ?? openPlans
       return (
         <Title>
           <em>{head.plan}</em> finished {date(head.ended)}
-          {onNext && (
+          {goOn && (
             <>
               {' '}
-              · <LinkButton onClick={onNext}>What next?</LinkButton>
+              · <LinkButton onClick={goOn}>What next?</LinkButton>
             </>
           )}
         </Title>
@@ -124,14 +125,14 @@ function wordsOf(
         <>
           <Title>No plan yet</Title>
           <div className={classes(styles.actions, styles.first)}>
-            {onSetGoal && <Button onClick={onSetGoal}>Set a goal</Button>}
-            {onStartPlan && (
-              <Button variant="primary" onClick={onStartPlan}>
+            {setGoal && <Button onClick={setGoal}>Set a goal</Button>}
+            {openPlans && (
+              <Button variant="primary" onClick={openPlans}>
                 Start a plan
               </Button>
             )}
-            {onPickRide && (
-              <Button variant="ghost" onClick={onPickRide}>
+            {openWorkouts && (
+              <Button variant="ghost" onClick={openWorkouts}>
                 Pick a ride…
               </Button>
             )}

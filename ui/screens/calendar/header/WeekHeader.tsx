@@ -5,6 +5,7 @@ import { Segmented } from '../../../kit/form/Segmented.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { IconButton } from '../../../kit/IconButton.tsx'
 import { KeyCap } from '../../../kit/KeyCap.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import type { CalendarZoom, Pager, PagerStep } from '../view/week-view.ts'
 import styles from './WeekHeader.module.css'
 import { WeekHeadWords } from './WeekHeadWords.tsx'
@@ -19,11 +20,7 @@ export interface WeekHeaderProps {
   readonly pager?: Pager | undefined
   readonly onPage: (step: PagerStep) => void
   readonly onChangeWeek: () => void
-  readonly onChangeGoal?: (() => void) | undefined
-  readonly goalAction?: 'change' | 'set'
-  readonly onStartPlan?: (() => void) | undefined
-  readonly onSetGoal?: (() => void) | undefined
-  readonly onPickRide?: (() => void) | undefined
+  readonly hasGoal: boolean
   /** The plan stands elsewhere on the screen. */
   readonly planOnCard?: boolean
   readonly planMenu?: ReactNode
@@ -36,24 +33,19 @@ const zoomOptions = [
 ] as const
 
 export function WeekHeader(props: WeekHeaderProps) {
-  const { head, zoom, onZoom, pager, onPage, onChangeGoal, goalAction = 'change', planOnCard = false } = props
+  const { head, zoom, onZoom, pager, onPage, hasGoal } = props
+  const way = useWay()
+  const openGoal = way.to(hasGoal ? { screen: 'goal', change: true } : { screen: 'goal' })
   return (
     <header className={styles.header}>
       <div className={styles.top}>
-        <WeekHeadWords
-          head={head}
-          today={props.today}
-          planOnCard={planOnCard}
-          onStartPlan={props.onStartPlan}
-          onSetGoal={props.onSetGoal}
-          onPickRide={props.onPickRide}
-        />
+        <WeekHeadWords head={head} today={props.today} planOnCard={props.planOnCard} />
         <div className={styles.actions}>
           {props.planMenu}
           <Button onClick={props.onChangeWeek}>Change this week…</Button>
-          {onChangeGoal && head && head.kind !== 'none' && (
-            <Button variant="ghost" onClick={onChangeGoal}>
-              {goalAction === 'set' ? 'Set a goal' : 'Change goal'}
+          {openGoal && head && head.kind !== 'none' && (
+            <Button variant="ghost" onClick={openGoal}>
+              {hasGoal ? 'Change goal' : 'Set a goal'}
             </Button>
           )}
         </div>

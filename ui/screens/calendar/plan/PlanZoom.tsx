@@ -8,6 +8,7 @@ import { EmptyState } from '../../../kit/EmptyState.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import type { CalendarHost } from '../actions/calendar-host.ts'
 import type { CalendarView } from '../view/use-calendar-view.ts'
 import { PlanWeekList } from './PlanWeekList.tsx'
@@ -21,13 +22,14 @@ export function PlanZoom(props: {
   readonly goal: GoalMarker | undefined
 }) {
   const { view, host, active, goal } = props
-  const { onBrowsePlans, onOpenPlan } = host.exits
+  const way = useWay()
   const { today } = host.desk
   if (!active) {
+    const openPlans = way.to({ screen: 'plans' })
     return (
       <EmptyState
         title="No plan yet."
-        action={onBrowsePlans && <Button onClick={onBrowsePlans}>Start a plan</Button>}
+        action={openPlans && <Button onClick={openPlans}>Start a plan</Button>}
       />
     )
   }
@@ -41,16 +43,17 @@ export function PlanZoom(props: {
     )
   }
   if (!view.load) return <LoadingLine>Loading the plan…</LoadingLine>
+  const openPlan = way.to({ screen: 'plans', planId: active.planId })
   return (
     <>
       <p className={styles.line}>
         <em>{schedulePlanTitle(active)}</em> ·{' '}
         {formatDateRange(active.startDate, scheduleEndDate(active), today)} ·{' '}
         {countNoun(active.weekCount, 'week', 'weeks')}
-        {onOpenPlan && (
+        {openPlan && (
           <>
             {' '}
-            · <LinkButton onClick={() => onOpenPlan(active.planId)}>Plan details</LinkButton>
+            · <LinkButton onClick={openPlan}>Plan details</LinkButton>
           </>
         )}
       </p>

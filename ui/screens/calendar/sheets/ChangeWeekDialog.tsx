@@ -2,6 +2,7 @@ import { useId } from 'react'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { OptionCard } from '../../../kit/form/OptionCard.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import styles from './ChangeWeekDialog.module.css'
 import { type Lever, leverWords } from './lever-words.ts'
 
@@ -12,7 +13,6 @@ export interface ChangeWeekDialogProps {
   readonly planName?: string
   readonly planStarted: boolean
   readonly onLever: (lever: Lever) => void
-  readonly onStartPlan?: (() => void) | undefined
   readonly onClose: () => void
 }
 
@@ -31,7 +31,8 @@ const groups: readonly LeverGroup[] = [
 
 /** All that a rider can change when a week does not go as planned. */
 export function ChangeWeekDialog(props: ChangeWeekDialogProps) {
-  const { planName, planStarted, onLever, onStartPlan } = props
+  const { planName, planStarted, onLever } = props
+  const openPlans = useWay().to({ screen: 'plans' })
   const id = useId()
   return (
     <Dialog title="Change this week" description={props.weekLabel} onClose={props.onClose}>
@@ -58,9 +59,9 @@ export function ChangeWeekDialog(props: ChangeWeekDialogProps) {
               })}
             </section>
           ))}
-        {planName === undefined && onStartPlan && (
+        {planName === undefined && openPlans && (
           <p>
-            No plan yet. <LinkButton onClick={onStartPlan}>Start a plan</LinkButton>.
+            No plan yet. <LinkButton onClick={openPlans}>Start a plan</LinkButton>.
           </p>
         )}
       </div>

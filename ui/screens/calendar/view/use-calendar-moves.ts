@@ -1,4 +1,6 @@
 import { type Day, mondayOf } from '#core/base/days.ts'
+import type { Route } from '../../../parts/way/routes.ts'
+import { useWay } from '../../../parts/way/way.ts'
 import type { CalendarView } from './use-calendar-view.ts'
 import { type CalendarZoom, type PagerStep, pagedView, type WeekView } from './week-view.ts'
 
@@ -9,28 +11,29 @@ export interface CalendarMoves {
   goToWeek(day: Day): void
 }
 
-export interface MoveListeners {
-  readonly onViewChange?: ((view: WeekView) => void) | undefined
-  /** Also for the zoom that is shown already. */
-  readonly onZoomChosen?: ((zoom: CalendarZoom) => void) | undefined
-}
-
-/** The ways through the calendar. */
+/** The ways through the calendar, which its address follows. */
 export function useCalendarMoves(
   { latest, change }: Pick<CalendarView, 'latest' | 'change'>,
   today: Day,
-  { onViewChange, onZoomChosen }: MoveListeners,
+  /** Also for the zoom that is shown already. */
+  onZoomChosen: (zoom: CalendarZoom) => void,
 ): CalendarMoves {
+  const { note } = useWay()
   const go = (view: WeekView) => {
     change(view)
-    onViewChange?.(view)
+    note(routeOfView(view))
   }
   return {
     pickZoom(zoom) {
-      onZoomChosen?.(zoom)
+      onZoomChosen(zoom)
       if (zoom !== latest().zoom) go({ ...latest(), zoom })
     },
     page: (step) => go(pagedView(latest(), step, today)),
     goToWeek: (day) => go({ ...latest(), zoom: 'week', week: mondayOf(day) }),
   }
+}
+
+function routeOfView({ zoom, week, month }: WeekView): Route {
+  if (zoom === 'week') return { screen: 'week', week }
+  return zoom === 'month' ? { screen: 'week', zoom, month } : { screen: 'week', zoom }
 }

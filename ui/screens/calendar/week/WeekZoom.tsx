@@ -9,7 +9,7 @@ import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { Notice } from '../../../kit/Notice.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
-import type { CalendarHost } from '../actions/calendar-host.ts'
+import { useWay, type Way } from '../../../parts/way/way.ts'
 import { ChangedForYou } from '../changes/ChangedForYou.tsx'
 import { type PlanInWeek, WeekSoFar } from '../header/WeekSoFar.tsx'
 import { emptyCalendarWeek, planWeekOf } from '../header/week-head.ts'
@@ -32,7 +32,8 @@ export function WeekZoom(props: WeekZoomProps) {
   const { view, host, active, goal, planMenu } = props
   const { bends } = usePlatform()
   const made = useObservableValue(bends.made)
-  const { desk, changes, exits, goToWeek } = host
+  const way = useWay()
+  const { desk, changes, goToWeek } = host
   const { today } = desk
   const { shown, load, failed } = view
   const monday = shown.week
@@ -87,7 +88,6 @@ export function WeekZoom(props: WeekZoomProps) {
               onUndo={(item) => void changes.undo(item)}
               onUndoAll={(group) => void changes.undoAll(group)}
               onWhy={(item) => desk.open({ kind: 'changeWhy', item })}
-              onOpenKinds={exits.onOpenPlanChanges}
             />
           )}
         </div>
@@ -96,7 +96,7 @@ export function WeekZoom(props: WeekZoomProps) {
             totals={{ ...totals, skipped: totals.skipped.filter(({ id }) => !dropped.has(id)) }}
             today={today}
             past={addDays(monday, 6) < today}
-            plan={planWeek && planWeek.scheduleId !== strip?.id ? planInWeek(week, active, exits) : undefined}
+            plan={planWeek && planWeek.scheduleId !== strip?.id ? planInWeek(week, active, way) : undefined}
           />
         )}
       </div>
@@ -104,11 +104,7 @@ export function WeekZoom(props: WeekZoomProps) {
   )
 }
 
-function planInWeek(
-  week: CalendarWeek,
-  active: PlanSchedule | undefined,
-  { onOpenPlan }: CalendarHost['exits'],
-): PlanInWeek | undefined {
+function planInWeek(week: CalendarWeek, active: PlanSchedule | undefined, way: Way): PlanInWeek | undefined {
   const planWeek = planWeekOf(week)
   if (!planWeek) return undefined
   const own = active?.id === planWeek.scheduleId ? active : undefined
@@ -118,7 +114,7 @@ function planInWeek(
     of: planWeek.weekCount,
     recovery: planWeek.isRecovery,
     until: own && scheduleEndDate(own),
-    onOpen: own && onOpenPlan && (() => onOpenPlan(own.planId)),
+    onOpen: own && way.to({ screen: 'plans', planId: own.planId }),
   }
 }
 

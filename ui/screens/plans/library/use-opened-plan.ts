@@ -5,15 +5,13 @@ import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { closeRestoringScroll, openKeepingScroll } from '../../../kit/scroll-position.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 
 export const openFailure = "Couldn't open the plan"
 
 /** Shows a plan in the list's place, and gives the list back where the rider had left it. */
-export function useOpenedPlan(options: {
-  readonly openPlanId: EntityId | undefined
-  readonly onPlanShown: ((planId?: EntityId) => void) | undefined
-}) {
-  const { openPlanId, onPlanShown } = options
+export function useOpenedPlan(openPlanId: EntityId | undefined) {
+  const { note } = useWay()
   const { plans } = usePlatform()
   const { run, errorOf, dismiss } = useOperations()
   const [opened, setOpened] = useState<Plan>()
@@ -35,12 +33,12 @@ export function useOpenedPlan(options: {
     if (stale()) return
     setArriving(false)
     if (!result.ok) {
-      if (id === openPlanId) onPlanShown?.()
+      if (id === openPlanId) note({ screen: 'plans' })
       return
     }
     openKeepingScroll(frame.current, () => setOpened(result.value))
     focus('[data-plan-detail] h1')
-    onPlanShown?.(id)
+    note({ screen: 'plans', planId: id })
   }
   useMountEffect(() => {
     if (openPlanId) void open(openPlanId)
@@ -59,7 +57,7 @@ export function useOpenedPlan(options: {
     close() {
       closeRestoringScroll(frame.current, () => setOpened(undefined))
       if (opened) focus(`[data-track="plan"][data-track-id="${opened.id}"]`)
-      onPlanShown?.()
+      note({ screen: 'plans' })
     },
     dismissError: () => dismiss('open'),
   }

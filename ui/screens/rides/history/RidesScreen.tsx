@@ -1,6 +1,5 @@
 import { Activity } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
-import type { Workout } from '#core/contract/records/workout-records.ts'
 import { formatCount } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
@@ -10,6 +9,8 @@ import { NoMatches } from '../../../kit/list/NoMatches.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { describeRoute } from '../../../parts/way/route-words.ts'
+import { useWay } from '../../../parts/way/way.ts'
 import { KeyedRideReview } from '../review/RideReview.tsx'
 import { RideRow } from './RideRow.tsx'
 import { RidesFilterBar } from './RidesFilterBar.tsx'
@@ -20,23 +21,22 @@ import { listFailure, type RideList, useRideList } from './use-ride-list.ts'
 
 export interface RidesScreenProps {
   /** Opened at once. */
-  readonly openRideId?: EntityId
-  /** A ride is shown, or the list again. */
-  readonly onRideShown?: (rideId?: EntityId) => void
-  /** The way back from the ride that the rider came for. */
-  readonly returnTo?: { readonly rideId: EntityId; readonly label: string; readonly go: () => void }
-  readonly onPickWorkout?: () => void
-  readonly onBringRides?: () => void
-  readonly onRide?: (workout: Workout) => void
+  readonly openRideId?: EntityId | undefined
 }
 
 /** Every ride, newest first, and the review of one in the list's place. */
-export function RidesScreen(props: RidesScreenProps) {
-  const { openRideId, onRideShown, returnTo, onPickWorkout, onBringRides, onRide } = props
+export function RidesScreen({ openRideId }: RidesScreenProps) {
+  const way = useWay()
+  const bringRides = way.to({ screen: 'integrations', section: 'rides' })
   const list = useRideList()
-  const place = useOpenedRide({ openRideId, onRideShown })
+  const place = useOpenedRide({
+    openRideId,
+    onRideShown: (rideId) => way.note({ screen: 'history', rideId }),
+  })
   const { opened, close } = place
-  const cameFor = returnTo && returnTo.rideId === opened?.ride.id ? returnTo : undefined
+  // from the ride that the rider came for, the way back leads to where they came from
+  const cameFrom =
+    openRideId && openRideId === opened?.ride.id && way.from?.screen !== 'history' ? way.from : undefined
   const closeDeleted = () => {
     close()
     // there is no row to go on from
@@ -50,11 +50,11 @@ export function RidesScreen(props: RidesScreenProps) {
           titleId="history-title"
           title="Rides"
           lead={<Count list={list} />}
-          actions={onBringRides && <Button onClick={onBringRides}>Bring rides…</Button>}
+          actions={bringRides && <Button onClick={bringRides}>Bring rides…</Button>}
         >
           <RidesFilterBar filter={list.filter} onChange={list.changeFilter} />
           <FailedNotice failure={openFailure} error={place.error} onDismiss={place.dismissError} />
-          <ListState list={list} onPickWorkout={onPickWorkout} onBringRides={onBringRides} />
+          <ListState list={list} />
           <Rows list={list} place={place} />
           <MoreItems list={list} label="Show more" />
         </Screen>
@@ -62,10 +62,9 @@ export function RidesScreen(props: RidesScreenProps) {
       {opened && (
         <KeyedRideReview
           {...opened}
-          backLabel={cameFor?.label ?? '‹ Rides'}
-          onBack={cameFor?.go ?? close}
+          backLabel={cameFrom ? `‹ Back to ${describeRoute(cameFrom).title}` : '‹ Rides'}
+          onBack={cameFrom ? () => way.back({ screen: 'history' }) : close}
           onDeleted={closeDeleted}
-          onRide={onRide}
         />
       )}
     </div>
@@ -80,10 +79,10 @@ function Count({ list: { listed } }: { readonly list: RideList }) {
   )
 }
 
-function ListState(
-  props: Pick<RidesScreenProps, 'onPickWorkout' | 'onBringRides'> & { readonly list: RideList },
-) {
-  const { list, onPickWorkout, onBringRides } = props
+function ListState({ list }: { readonly list: RideList }) {
+  const way = useWay()
+  const pickWorkout = way.to({ screen: 'workouts' })
+  const bringRides = way.to({ screen: 'integrations', section: 'rides' })
   const { listed, error } = list
   if (error) return <FailedNotice failure={listFailure} error={error} onRetry={list.reload} />
   if (!listed) {
@@ -114,13 +113,13 @@ function ListState(
       title="No rides yet"
       action={
         <div className={styles.actions}>
-          {onPickWorkout && (
-            <Button variant="primary" size="large" onClick={onPickWorkout}>
+          {pickWorkout && (
+            <Button variant="primary" size="large" onClick={pickWorkout}>
               Pick a workout
             </Button>
           )}
-          {onBringRides && (
-            <Button size="large" onClick={onBringRides}>
+          {bringRides && (
+            <Button size="large" onClick={bringRides}>
               Bring rides…
             </Button>
           )}

@@ -14,6 +14,7 @@ import { ScreenHead } from '../../../kit/Screen.tsx'
 import { ScreenTitle } from '../../../kit/ScreenTitle.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useStartRide } from '../../../parts/services/use-start-ride.ts'
 import { useUnits } from '../../../parts/services/use-units.ts'
 import { RideTestChip } from '../RideTestChip.tsx'
 import { rideStartWords } from '../ride-words.ts'
@@ -29,10 +30,10 @@ export function ReviewHead(props: {
   /** The way back. */
   readonly back: ReactNode
   readonly planChip: string | undefined
-  readonly onRide: ((workout: Workout) => void) | undefined
   readonly onRenamed: (name: string) => void
 }) {
-  const { ride, back, planChip, onRide, onRenamed } = props
+  const { ride, back, planChip, onRenamed } = props
+  const startRide = useStartRide()
   const { rides } = usePlatform()
   const { clock } = useUnits()
   const workout = useWorkoutOf(ride)
@@ -96,8 +97,8 @@ export function ReviewHead(props: {
       }
       actions={
         workout &&
-        onRide && (
-          <Button variant="primary" size="large" onClick={() => onRide(workout)}>
+        startRide && (
+          <Button variant="primary" size="large" onClick={() => startRide(workout)}>
             Ride now
           </Button>
         )

@@ -1,7 +1,6 @@
 import { Minus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { RideResponse, RideWithSamples } from '#core/contract/records/ride-records.ts'
-import type { Workout } from '#core/contract/records/workout-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { hasPowerCurve } from '#core/training/rides/power-curve.ts'
 import { cadenceBands } from '#platform/ride/analysis/cadence-bands.ts'
@@ -36,8 +35,6 @@ export interface RideReviewProps extends OpenedRide {
   readonly backLabel: string
   readonly onBack: () => void
   readonly onDeleted: () => void
-  /** Where rides are possible. */
-  readonly onRide?: ((workout: Workout) => void) | undefined
 }
 
 /** Another ride starts its review afresh. */
@@ -46,7 +43,7 @@ export function KeyedRideReview(props: RideReviewProps) {
 }
 
 /** All that a saved ride has to tell. */
-function RideReview({ ride: given, stored, backLabel, onBack, onDeleted, onRide }: RideReviewProps) {
+function RideReview({ ride: given, stored, backLabel, onBack, onDeleted }: RideReviewProps) {
   const samples = useRideSamples({ ride: given, stored })
   /** What the rider has changed of the ride since it was read. */
   const [changes, setChanges] = useState<Partial<RideWithSamples>>({})
@@ -65,7 +62,6 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted, onRide 
           </Button>
         }
         planChip={planned?.chip}
-        onRide={onRide}
         onRenamed={(name) => change({ workoutName: name })}
       />
       <Gap ride={ride} hasSamples={isHere} />

@@ -4,6 +4,7 @@ import type { Day } from '#core/base/days.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import type { IdleToday, TodayState } from '../state/today-state.ts'
 import { DoneCard, type DoneCardProps } from './DoneCard.tsx'
 import { PlannedRideCard, type PlannedRideCardProps } from './PlannedRideCard.tsx'
@@ -15,7 +16,6 @@ export interface DayCardProps
     Omit<DoneCardProps, 'state'> {
   readonly state: TodayState
   readonly today: Day
-  readonly onOpenPlans?: (() => void) | undefined
   readonly paused?: PausedDay | undefined
 }
 
@@ -42,14 +42,14 @@ export function DayCard(props: DayCardProps) {
       return <DoneCard {...props} state={state} />
     case 'nothing':
     case 'setup':
-      return <NothingPlannedCard {...props} next={state.next} />
+      return <NothingPlannedCard today={props.today} next={state.next} />
   }
 }
 
-function NothingPlannedCard(
-  props: Pick<DayCardProps, 'today' | 'onOpenWorkouts' | 'onOpenPlans'> & Pick<IdleToday, 'next'>,
-) {
-  const { today, next, onOpenWorkouts, onOpenPlans } = props
+function NothingPlannedCard({ today, next }: { readonly today: Day } & Pick<IdleToday, 'next'>) {
+  const way = useWay()
+  const openWorkouts = way.to({ screen: 'workouts' })
+  const openPlans = way.to({ screen: 'plans' })
   return (
     <TodayCard
       rest={{
@@ -61,8 +61,8 @@ function NothingPlannedCard(
         ) : (
           <>
             Pick a workout from the library, or start a plan and one shows up here on every ride day:{' '}
-            {onOpenPlans && (
-              <LinkButton data-track="open-plans" onClick={onOpenPlans}>
+            {openPlans && (
+              <LinkButton data-track="open-plans" onClick={openPlans}>
                 Training Plans ›
               </LinkButton>
             )}
@@ -71,12 +71,12 @@ function NothingPlannedCard(
       }}
       chips={['Today']}
       actions={
-        onOpenWorkouts && (
+        openWorkouts && (
           <Button
             variant={next ? 'secondary' : 'primary'}
             size="large"
             data-track="pick-workout"
-            onClick={onOpenWorkouts}
+            onClick={openWorkouts}
           >
             Pick a workout…
           </Button>

@@ -14,6 +14,7 @@ import { KeyCap } from '../../../kit/KeyCap.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { HeartBadge } from '../../../parts/today/HeartBadge.tsx'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import styles from './DayCard.module.css'
 import type { DayReason } from './day-reasons.ts'
 import { NamedText } from './NamedText.tsx'
@@ -35,7 +36,6 @@ export interface PlannedRideCardProps {
   readonly onRide?: ((workout: Workout, row: ScheduledWorkout) => void) | undefined
   readonly onSimilar: (row: ScheduledWorkout, workout: Workout) => void
   readonly onMove: (row: ScheduledWorkout) => void
-  readonly onOpenWorkouts?: (() => void) | undefined
 }
 
 export function PlannedRideCard(props: PlannedRideCardProps) {
@@ -91,12 +91,13 @@ function whyNotRidden({ row, workout }: PlannedRideCardProps): string | undefine
 }
 
 function Actions(props: PlannedRideCardProps) {
-  const { row, workout, onRide, onSimilar, onMove, onOpenWorkouts } = props
+  const { row, workout, onRide, onSimilar, onMove } = props
+  const openWorkouts = useWay().to({ screen: 'workouts' })
   if (row.activity !== 'cycling') return null
   if (!workout) {
     return (
-      onOpenWorkouts && (
-        <Button size="large" data-track="open-workouts" onClick={onOpenWorkouts}>
+      openWorkouts && (
+        <Button size="large" data-track="open-workouts" onClick={openWorkouts}>
           Workouts
         </Button>
       )

@@ -9,6 +9,7 @@ import { capitalize, joinFacts, lowerFirst } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import styles from './DayCard.module.css'
 import type { DayReason } from './day-reasons.ts'
 import { NamedText } from './NamedText.tsx'
@@ -23,12 +24,12 @@ export interface RestDayCardProps {
   readonly canRide: boolean
   readonly onMoveToToday: (row: ScheduledWorkout) => void
   readonly moving: boolean
-  readonly onOpenWorkouts?: (() => void) | undefined
 }
 
 /** A day off, with the ride of tomorrow, which can be had today. */
 export function RestDayCard(props: RestDayCardProps) {
-  const { today, row, workout, reason, canRide, onMoveToToday, moving, onOpenWorkouts } = props
+  const { today, row, workout, reason, canRide, onMoveToToday, moving } = props
+  const openWorkouts = useWay().to({ screen: 'workouts' })
   const steps = workout?.steps ?? []
   const day = formatRelativeDay(row.date, today)
   const isMissingSteps = row.activity === 'cycling' && steps.length === 0
@@ -38,8 +39,8 @@ export function RestDayCard(props: RestDayCardProps) {
       reason={reason && <NamedText {...reason} />}
       actions={
         isMissingSteps
-          ? onOpenWorkouts && (
-              <Button size="large" data-track="add-workout-file" onClick={onOpenWorkouts}>
+          ? openWorkouts && (
+              <Button size="large" data-track="add-workout-file" onClick={openWorkouts}>
                 Add a workout file…
               </Button>
             )

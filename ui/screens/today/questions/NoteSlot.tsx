@@ -11,8 +11,9 @@ import {
   WeekChangeNote,
 } from '../../../parts/coaching/index.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useStartRide } from '../../../parts/services/use-start-ride.ts'
+import { useWay } from '../../../parts/way/way.ts'
 import { WeekNoteCard, WeekProposalCard } from '../../calendar/index.ts'
-import type { TodayScreenProps } from '../today-props.ts'
 import { CalibrateQuestion } from './CalibrateQuestion.tsx'
 import { ChangeQuestion } from './ChangeQuestion.tsx'
 import { FeedbackNote } from './FeedbackNote.tsx'
@@ -22,12 +23,10 @@ import type { StandingChange } from './standing-change.ts'
 import { useMarkSeen } from './use-mark-seen.ts'
 import type { Questions } from './use-questions.ts'
 
-export interface NoteSlotProps
-  extends Pick<TodayScreenProps, 'onOpenDevices' | 'onOpenCalendar' | 'onOpenYourWeek'> {
+export interface NoteSlotProps {
   readonly note: SlotNote
   readonly questions: Questions
   readonly today: Day
-  readonly canRide: boolean
 }
 
 /** The one question or note under the day's card. */
@@ -85,15 +84,12 @@ export function NoteSlot(props: NoteSlotProps) {
 }
 
 function StandingNote(props: NoteSlotProps & { readonly standing: StandingChange }) {
-  const { standing, questions, today, onOpenCalendar } = props
+  const { standing, questions, today } = props
   const { change, isPast } = standing
   const { answers, open } = questions
   useMarkSeen(change)
   const onWhy = () => open({ kind: 'madeWhy', change })
-  if (isPast) {
-    const openWeek = onOpenCalendar && (() => onOpenCalendar())
-    return <WeekChangeNote change={change} today={today} onWhy={onWhy} onOpenWeek={openWeek} />
-  }
+  if (isPast) return <WeekChangeNote change={change} today={today} onWhy={onWhy} />
   return (
     <ChangeNoteCard
       change={change}
@@ -106,7 +102,9 @@ function StandingNote(props: NoteSlotProps & { readonly standing: StandingChange
 }
 
 function SlotQuestion(props: NoteSlotProps & { readonly question: PlanQuestion }) {
-  const { question, questions, today, canRide, onOpenDevices } = props
+  const { question, questions, today } = props
+  const canRide = useStartRide() !== undefined
+  const openDevices = useWay().to({ screen: 'devices' })
   const { answers, felt, open, rowOf } = questions
   const { asked } = question
   if (question.kind === 'felt') {
@@ -130,7 +128,7 @@ function SlotQuestion(props: NoteSlotProps & { readonly question: PlanQuestion }
         answers={answers}
         today={today}
         canRide={canRide}
-        onCalibrate={(device) => (device ? open({ kind: 'calibrate', device }) : onOpenDevices?.())}
+        onCalibrate={(device) => (device ? open({ kind: 'calibrate', device }) : openDevices?.())}
       />
     )
   }
@@ -147,7 +145,8 @@ function SlotQuestion(props: NoteSlotProps & { readonly question: PlanQuestion }
 }
 
 function Proposal(props: NoteSlotProps & { readonly proposal: WeekQuestion }) {
-  const { proposal, questions, today, onOpenYourWeek } = props
+  const { proposal, questions, today } = props
+  const openUsualWeek = useWay().to({ screen: 'week', sheet: 'usual' })
   const { week } = questions
   const rides = useObservableValue(usePlatform().week.history)
   return (
@@ -157,7 +156,7 @@ function Proposal(props: NoteSlotProps & { readonly proposal: WeekQuestion }) {
       rides={rides}
       inFlight={week.inFlight}
       onAnswer={(answer, choice) => week.answer(proposal, answer, choice)}
-      onEdit={onOpenYourWeek}
+      onEdit={openUsualWeek}
     />
   )
 }

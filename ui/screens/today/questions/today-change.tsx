@@ -31,7 +31,6 @@ export interface TodayChangeInput {
   readonly said: SaidElsewhere | undefined
   readonly onWhy: (change: PlanChange) => void
   readonly onMove: () => void
-  readonly onOpenWeek: (() => void) | undefined
 }
 
 /** What the plan changed about today's ride, and what came of the rider's answer about it. */
@@ -111,7 +110,7 @@ interface NoteProps extends TodayChangeInput {
   readonly answered: 'made' | 'yes' | 'always'
 }
 
-function Note({ change, answered, today, made, answers, onWhy, onOpenWeek }: NoteProps) {
+function Note({ change, answered, today, made, answers, onWhy }: NoteProps) {
   useMarkSeen(change)
   const others = made.filter(
     ({ id, groupId, date, undoneAt }) =>
@@ -125,9 +124,7 @@ function Note({ change, answered, today, made, answers, onWhy, onOpenWeek }: Not
       pending={answers.pending === change.id}
       onUndo={() => answers.undo(change)}
       onWhy={answered === 'made' ? () => onWhy(change) : undefined}
-      more={
-        onOpenWeek && answered === 'made' && <MoreChangesLink count={others.length} onOpen={onOpenWeek} />
-      }
+      more={answered === 'made' && <MoreChangesLink count={others.length} />}
     />
   )
 }

@@ -6,6 +6,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import styles from './SuggestedRides.module.css'
 import type { ShownSuggestions } from './use-suggestions.ts'
 
@@ -16,7 +17,6 @@ export interface SuggestedRidesProps {
   readonly onOpen: (workout: WorkoutSummary) => void
   /** Where rides are possible. */
   readonly onRide?: ((workout: WorkoutSummary) => void) | undefined
-  readonly onBrowse?: (() => void) | undefined
   readonly onRetry: () => void
 }
 
@@ -43,9 +43,10 @@ export function SuggestedRides({ suggestions, asCard, onRetry, ...ways }: Sugges
   )
 }
 
-type Ways = Pick<SuggestedRidesProps, 'onOpen' | 'onRide' | 'onBrowse'>
+type Ways = Pick<SuggestedRidesProps, 'onOpen' | 'onRide'>
 
-function Suggestions({ basis, entries, onBrowse, ...ways }: RideSuggestions & Ways) {
+function Suggestions({ basis, entries, ...ways }: RideSuggestions & Ways) {
+  const openWorkouts = useWay().to({ screen: 'workouts' })
   return (
     <>
       {entries.length === 0 && <p className={styles.line}>No rides in the library yet.</p>}
@@ -57,13 +58,13 @@ function Suggestions({ basis, entries, onBrowse, ...ways }: RideSuggestions & Wa
           <Row key={entry.workout.id} entry={entry} {...ways} />
         ))}
       </Surface>
-      {onBrowse && (
+      {openWorkouts && (
         <Button
           variant="ghost"
           flush="start"
           className={styles.browse}
           data-track="browse-library"
-          onClick={onBrowse}
+          onClick={openWorkouts}
         >
           Browse the library
         </Button>
@@ -72,7 +73,7 @@ function Suggestions({ basis, entries, onBrowse, ...ways }: RideSuggestions & Wa
   )
 }
 
-function Row(props: Omit<Ways, 'onBrowse'> & { readonly entry: SuggestedRide }) {
+function Row(props: Ways & { readonly entry: SuggestedRide }) {
   const { entry, onOpen, onRide } = props
   const { workout, reason } = entry
   return (

@@ -1,4 +1,3 @@
-import type { Day } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -11,15 +10,15 @@ export interface TodayWeekProps {
   readonly home: HomeData
   /** The weekday that a question about the usual week is about. */
   readonly askedWeekday?: number | undefined
-  readonly onOpenCalendar?: ((day?: Day) => void) | undefined
   readonly onOpenRide: (ride: Ride) => void
-  readonly onChangeWeek?: (() => void) | undefined
+  /** There is a ride that could be elsewhere. */
+  readonly canChange: boolean
   readonly onRetry: () => void
 }
 
 /** This week, with what the plan would change about it. */
 export function TodayWeek(props: TodayWeekProps) {
-  const { home, askedWeekday, onOpenCalendar, onOpenRide, onChangeWeek, onRetry } = props
+  const { home, askedWeekday, onOpenRide, canChange, onRetry } = props
   const { schedule, felt, missed } = usePlatform()
   const plan = useObservableValue(schedule.active)
   const feltCard = useObservableValue(felt.card)
@@ -35,10 +34,8 @@ export function TodayWeek(props: TodayWeekProps) {
       days={buildWeekStripDays(week, today, marks, steps)}
       hasPlan={plan !== undefined}
       waiting={askedWeekday === undefined ? undefined : week.days[askedWeekday]?.date}
-      onOpenDay={onOpenCalendar}
       onOpenRide={onOpenRide}
-      onOpenWeek={onOpenCalendar && (() => onOpenCalendar())}
-      onModify={onChangeWeek}
+      canChange={canChange}
     />
   )
 }

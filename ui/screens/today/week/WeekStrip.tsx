@@ -1,7 +1,7 @@
 import { ArrowRight, Check, CircleX, Heart, Plus, TriangleAlert } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
 import { shortMonthName, shortWeekdayNames, splitDay, weekdayNames } from '#core/base/day-words.ts'
-import { type Day, weekdayOf } from '#core/base/days.ts'
+import { type Day, mondayOf, weekdayOf } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { formatRideMinutes } from '#core/words/durations.ts'
 import { Button } from '../../../kit/Button.tsx'
@@ -11,6 +11,7 @@ import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
+import { useWay } from '../../../parts/way/way.ts'
 import styles from './WeekStrip.module.css'
 import type { WeekProgress } from './week-progress.ts'
 import type { WeekStripDay } from './week-strip-days.ts'
@@ -20,37 +21,33 @@ export interface WeekStripProps extends WeekProgress {
   readonly hasPlan: boolean
   /** The day that a question about the usual week is about. */
   readonly waiting?: Day | undefined
-  readonly onOpenDay?: ((day: Day) => void) | undefined
   readonly onOpenRide: (ride: Ride) => void
-  readonly onOpenWeek?: (() => void) | undefined
-  readonly onModify?: (() => void) | undefined
+  /** There is a ride that could be elsewhere. */
+  readonly canChange: boolean
 }
 
 /** The week so far in seven cells. */
 export function WeekStrip(props: WeekStripProps) {
-  const { days, lead, counts, waiting, onOpenWeek, onModify } = props
+  const { days, lead, counts, waiting, canChange } = props
+  const way = useWay()
+  const openWeek = way.to({ screen: 'week' })
+  const changeWeek = canChange ? way.to({ screen: 'week', sheet: 'change' }) : undefined
   const isEmpty = waiting === undefined && days.every(({ kind }) => kind === 'rest')
   return (
     <Surface as="section" padding="sm" aria-label="This week" className={styles.strip}>
       <header className={styles.head}>
         <b>{isEmpty ? 'No rides planned this week.' : lead}</b>
-        {onOpenWeek && (
-          <Button
-            variant="ghost"
-            flush="end"
-            aria-keyshortcuts="W"
-            data-track="open-week"
-            onClick={onOpenWeek}
-          >
+        {openWeek && (
+          <Button variant="ghost" flush="end" aria-keyshortcuts="W" data-track="open-week" onClick={openWeek}>
             Open Week <KeyCap>W</KeyCap>
           </Button>
         )}
       </header>
-      {(!isEmpty || onModify) && (
+      {(!isEmpty || changeWeek) && (
         <p className={styles.caption}>
           {!isEmpty && counts}{' '}
-          {onModify && (
-            <LinkButton data-track="change-week" onClick={onModify}>
+          {changeWeek && (
+            <LinkButton data-track="change-week" onClick={changeWeek}>
               Modify
             </LinkButton>
           )}
@@ -76,11 +73,12 @@ export function WeekStrip(props: WeekStripProps) {
 }
 
 function DayCell(props: WeekStripProps & { readonly day: WeekStripDay }) {
-  const { day, hasPlan, waiting, onOpenDay, onOpenRide } = props
+  const { day, hasPlan, waiting, onOpenRide } = props
   const { date, kind, isToday, zone, ride } = day
   const isWaiting = date === waiting
   const isQuiet = kind === 'rest' && !hasPlan
-  const open = ride && !isWaiting ? () => onOpenRide(ride) : onOpenDay && (() => onOpenDay(date))
+  const openDay = useWay().to({ screen: 'week', week: mondayOf(date) })
+  const open = ride && !isWaiting ? () => onOpenRide(ride) : openDay
   return (
     <button
       type="button"

@@ -1,5 +1,6 @@
 import type { Ref } from 'react'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import { MaxHeartRateEntry } from './MaxHeartRateEntry.tsx'
 
 export interface PrerequisitesProps {
@@ -11,13 +12,14 @@ export interface PrerequisitesProps {
   readonly maxHeartRateRef: Ref<HTMLDivElement>
   readonly onConnectStrap: () => void
   readonly onSaveMaxHeartRate: (bpm: number) => Promise<unknown>
-  readonly onPairStrap?: (() => void) | undefined
-  readonly onSetMaxHeartRate?: (() => void) | undefined
 }
 
 /** What a workout that holds the heart rate still needs, or what it does without. */
 export function Prerequisites(props: PrerequisitesProps) {
-  const { isTest, hasStrap, maxHeartRateBpm, onPairStrap, onSetMaxHeartRate } = props
+  const { isTest, hasStrap, maxHeartRateBpm } = props
+  const way = useWay()
+  const openDevices = way.to({ screen: 'devices' })
+  const openYou = way.to({ screen: 'you' })
   if (isTest) {
     return (
       <>
@@ -42,7 +44,7 @@ export function Prerequisites(props: PrerequisitesProps) {
     return (
       <p>
         <strong>No heart-rate strap paired.</strong> Without one, {instead}
-        {onPairStrap && <LinkButton onClick={onPairStrap}>Pair a strap</LinkButton>}
+        {openDevices && <LinkButton onClick={openDevices}>Pair a strap</LinkButton>}
       </p>
     )
   }
@@ -50,7 +52,7 @@ export function Prerequisites(props: PrerequisitesProps) {
   return (
     <p>
       <strong>Ormelo needs your max heart rate first.</strong> Without it, {instead}
-      {onSetMaxHeartRate && <LinkButton onClick={onSetMaxHeartRate}>Set your max heart rate</LinkButton>}
+      {openYou && <LinkButton onClick={openYou}>Set your max heart rate</LinkButton>}
     </p>
   )
 }

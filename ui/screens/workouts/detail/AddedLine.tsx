@@ -1,11 +1,12 @@
 import { formatRelativeDay } from '#core/base/day-words.ts'
-import type { Day } from '#core/base/days.ts'
+import { type Day, mondayOf } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import styles from './AddedLine.module.css'
 
 /** Says that a workout is on the calendar now, and takes it off again. */
@@ -15,6 +16,7 @@ export function AddedLine({
   onUndone,
 }: {
   readonly added: ScheduledWorkout
+  /** Instead of the way to the calendar. */
   readonly onSeeWeek: ((day: Day) => void) | undefined
   readonly onUndone: () => void
 }) {
@@ -22,6 +24,8 @@ export function AddedLine({
   const { run, isPending, errorOf } = useOperations()
   const today = useToday()
   const error = errorOf('undoAdd')
+  const openWeek = useWay().to({ screen: 'week', week: mondayOf(added.date) })
+  const seeWeek = onSeeWeek ? () => onSeeWeek(added.date) : openWeek
   const undo = async () => {
     const result = await run({ key: 'undoAdd', operation: 'removeRide', failure: "Couldn't undo that" }, () =>
       schedule.removeRide(added.id),
@@ -34,7 +38,7 @@ export function AddedLine({
         <span>
           <em>{added.name}</em> is on your calendar for {formatRelativeDay(added.date, today)}.
         </span>
-        {onSeeWeek && <LinkButton onClick={() => onSeeWeek(added.date)}>See your week</LinkButton>}
+        {seeWeek && <LinkButton onClick={seeWeek}>See your week</LinkButton>}
         <LinkButton disabled={isPending('undoAdd')} onClick={undo}>
           Undo
         </LinkButton>

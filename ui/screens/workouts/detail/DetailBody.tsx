@@ -12,7 +12,7 @@ import { WorkoutPicture } from './WorkoutPicture.tsx'
 /** What the workout is and asks. */
 export function DetailBody({
   sheet,
-  props: { workout: opened, planned, adding, onPairStrap, onSetMaxHeartRate },
+  props: { workout: opened, planned, adding },
 }: {
   readonly sheet: DetailSheet
   readonly props: WorkoutDetailSheetProps
@@ -64,8 +64,6 @@ export function DetailBody({
           maxHeartRateRef={rideStart.maxHeartRateRef}
           onConnectStrap={rideStart.connectStrap}
           onSaveMaxHeartRate={rideStart.saveMaxHeartRate}
-          onPairStrap={onPairStrap}
-          onSetMaxHeartRate={onSetMaxHeartRate}
         />
       )}
     </>

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { MenuButton, type MenuItem } from '../../../kit/menu/MenuButton.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import { ActionButton } from './ActionButton.tsx'
 import { type ActionSpecs, actionSpecs } from './action-specs.ts'
@@ -22,6 +23,7 @@ interface DetailFootProps {
 export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
   const { planned, scheduleActions, settled = false, pastDay = false } = props
   const { shown, picked, canRide } = sheet
+  const way = useWay()
   const isLoaded = shown.loaded !== undefined
   const specs = actionSpecs({
     workout: shown.workout,
@@ -29,7 +31,7 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
     schedule: scheduleActions,
     picked,
     canVary: sheet.canVary,
-    onCustomize: props.onCustomize,
+    onCustomize: way.to({ screen: 'customize', workoutId: shown.workout.id }),
     onTakePick: () => sheet.askToReplace('alone'),
     onSimilar: sheet.showSimilar,
     onAdd,

@@ -21,7 +21,7 @@ export interface ActionContext {
   readonly picked: boolean
   /** There are workouts like this one, and it can be changed. */
   readonly canVary: boolean
-  readonly onCustomize?: ((workout: WorkoutSummary) => void) | undefined
+  readonly onCustomize: (() => void) | undefined
   readonly onTakePick: () => void
   readonly onSimilar: () => void
   readonly onAdd: () => void
@@ -54,7 +54,7 @@ export function actionSpecs(context: ActionContext): ActionSpecs {
         customize: {
           label: isOwn ? 'Edit' : 'Customize',
           line: isOwn ? 'Change the steps.' : 'Make your own version. This one stays as it is.',
-          run: () => onCustomize(workout),
+          run: onCustomize,
         },
       }),
     add: { label: 'Add to calendar…', line: 'Put it on another day as well.', run: context.onAdd },

@@ -28,9 +28,7 @@ export interface WorkoutDetailSheetProps {
   /** Instead of `onClose`, once another workout took the planned one's place. */
   readonly onReplaced?: () => void
   readonly onRenamed?: (workout: WorkoutSummary) => void
-  readonly onPairStrap?: (() => void) | undefined
-  readonly onSetMaxHeartRate?: (() => void) | undefined
-  readonly onCustomize?: ((workout: WorkoutSummary) => void) | undefined
+  /** Where the calendar is there already, instead of the way to it. */
   readonly onSeeWeek?: ((day: Day) => void) | undefined
   readonly onCalendarChanged?: () => void
 }

@@ -3,6 +3,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import { ChangeList } from './ChangeList.tsx'
 import { ChangesContent } from './ChangesContent.tsx'
 import type { ChangeLogEntry } from './change-log-entry.ts'
@@ -13,7 +14,8 @@ import styles from './WhatChangedScreen.module.css'
 /** Changes of the usual week were not kept before. */
 const scheduleChangesSince = '2026-11-13'
 
-export function WhatChangedScreen({ onBack }: { readonly onBack: () => void }) {
+export function WhatChangedScreen() {
+  const openYou = useWay().to({ screen: 'you' })
   const { read } = useChangesList()
   return (
     <Screen
@@ -21,14 +23,14 @@ export function WhatChangedScreen({ onBack }: { readonly onBack: () => void }) {
       title="What changed"
       width="text"
       kicker={
-        <Button variant="ghost" flush="start" onClick={onBack}>
+        <Button variant="ghost" flush="start" onClick={openYou}>
           ‹ You
         </Button>
       }
       lead="Your numbers, your goal, your plan and your schedule, each change with its date."
     >
       <Surface as="section" aria-label="Changes, newest first">
-        <ChangesContent read={read} emptyAction={<Button onClick={onBack}>Back to You</Button>}>
+        <ChangesContent read={read} emptyAction={<Button onClick={openYou}>Back to You</Button>}>
           {(entries) => <Months entries={entries} />}
         </ChangesContent>
       </Surface>

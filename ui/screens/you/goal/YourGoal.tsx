@@ -5,16 +5,13 @@ import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useActionRecorder } from '../../../kit/usage/use-recorders.ts'
 import { EventReachNote } from '../../../parts/goals/EventReachNote.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import { GoalsCard } from './GoalsCard.tsx'
 
-export interface YourGoalProps {
-  readonly onOpenGoal?: ((mode: 'change' | 'set') => void) | undefined
-  readonly onChanged: () => void
-}
-
 /** The goal card over the rider's own goals, plan and week. */
-export function YourGoal({ onOpenGoal, onChanged }: YourGoalProps) {
+export function YourGoal({ onChanged }: { readonly onChanged: () => void }) {
   const { goals, schedule, week } = usePlatform()
+  const way = useWay()
   const year = useObservableValue(goals.year)
   const active = useObservableValue(schedule.active)
   const longest = longestSetDayMinutes(useObservableValue(week.week))
@@ -28,8 +25,8 @@ export function YourGoal({ onOpenGoal, onChanged }: YourGoalProps) {
       year={year}
       active={active}
       today={today}
-      onChange={onOpenGoal && (() => onOpenGoal('change'))}
-      onSet={onOpenGoal && (() => onOpenGoal('set'))}
+      onChange={way.to({ screen: 'goal', change: true })}
+      onSet={way.to({ screen: 'goal' })}
       onEnd={async (goal) => {
         await goals.end(goal.id, 'rider_changed')
         onChanged()

@@ -8,13 +8,8 @@ import { RestingHeartRateRow } from './RestingHeartRateRow.tsx'
 import { useBaselineReport } from './use-baseline-report.ts'
 import { WeightRow } from './WeightRow.tsx'
 
-export interface FitnessCardProps {
-  readonly onOpenNights?: (() => void) | undefined
-  readonly onChanged: () => void
-}
-
 /** The numbers that the rider is trained from. */
-export function FitnessCard({ onOpenNights, onChanged }: FitnessCardProps) {
+export function FitnessCard({ onChanged }: { readonly onChanged: () => void }) {
   const { report, failed, retry } = useBaselineReport()
   return (
     <Surface as="section" title="Your fitness" titleId="you-fitness">
@@ -25,7 +20,7 @@ export function FitnessCard({ onOpenNights, onChanged }: FitnessCardProps) {
         )}
         <MaxHeartRateRow report={report} onChanged={onChanged} />
         <WeightRow onChanged={onChanged} />
-        <RestingHeartRateRow report={report} onChanged={onChanged} onOpenNights={onOpenNights} />
+        <RestingHeartRateRow report={report} onChanged={onChanged} />
         <HrvRow />
       </div>
     </Surface>

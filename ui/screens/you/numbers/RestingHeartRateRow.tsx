@@ -4,17 +4,15 @@ import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useWay } from '../../../parts/way/way.ts'
 import type { HeartRateRowProps } from './MaxHeartRateRow.tsx'
 import { NumberRow } from './NumberRow.tsx'
 import { restingSourceWords } from './number-sources.tsx'
 import styles from './Question.module.css'
 
-export interface RestingHeartRateRowProps extends HeartRateRowProps {
-  readonly onOpenNights?: (() => void) | undefined
-}
-
-export function RestingHeartRateRow({ report, onChanged, onOpenNights }: RestingHeartRateRowProps) {
+export function RestingHeartRateRow({ report, onChanged }: HeartRateRowProps) {
   const { baseline } = usePlatform()
+  const openNights = useWay().to({ screen: 'health' })
   const operations = useOperations()
   const restingHr = report?.restingHr
   const fromNights = report?.nightsRestingHr
@@ -46,7 +44,7 @@ export function RestingHeartRateRow({ report, onChanged, onOpenNights }: Resting
         onChanged()
       }}
     >
-      {(fromNights || onOpenNights) && (
+      {(fromNights || openNights) && (
         <div className={styles.question}>
           {fromNights && (
             <>
@@ -63,7 +61,7 @@ export function RestingHeartRateRow({ report, onChanged, onOpenNights }: Resting
               {error && <FormAlert>{error}</FormAlert>}
             </>
           )}
-          {onOpenNights && <LinkButton onClick={onOpenNights}>See your nights</LinkButton>}
+          {openNights && <LinkButton onClick={openNights}>See your nights</LinkButton>}
         </div>
       )}
     </NumberRow>

@@ -18,6 +18,7 @@ import { LoadingLine } from '../../../../kit/LoadingLine.tsx'
 import { Notice } from '../../../../kit/Notice.tsx'
 import { useOperations } from '../../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../../parts/services/use-platform.tsx'
+import { useWay } from '../../../../parts/way/way.ts'
 import {
   type AnsweredProposals,
   draftFromProposal,
@@ -38,8 +39,6 @@ export interface ScheduleSheetProps {
   readonly proposal?: WeekQuestion | undefined
   readonly openedFrom?: string
   readonly onClose: () => void
-  /** Where past rides can be brought in. */
-  readonly onOpenConnections?: (() => void) | undefined
 }
 
 /** The rider's usual week, to be seen and changed. */
@@ -71,7 +70,8 @@ export function ScheduleSheet(props: ScheduleSheetProps) {
   )
 }
 
-function Schedule({ day, proposal: opened, onOpenConnections }: ScheduleSheetProps) {
+function Schedule({ day, proposal: opened }: ScheduleSheetProps) {
+  const bringRides = useWay().to({ screen: 'integrations', section: 'rides' })
   const { week } = usePlatform()
   const clock = useClock()
   const today = useToday()
@@ -204,7 +204,7 @@ function Schedule({ day, proposal: opened, onOpenConnections }: ScheduleSheetPro
             <EmptyState
               headingLevel={3}
               title="Nothing to learn from yet."
-              action={onOpenConnections && <Button onClick={onOpenConnections}>Bring your rides…</Button>}
+              action={bringRides && <Button onClick={bringRides}>Bring your rides…</Button>}
             >
               Ormelo learns each day of your schedule from the rides that fall on it, once there are a few.
               Bring past rides in and it fills this page from them.

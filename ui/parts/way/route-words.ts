@@ -1,5 +1,5 @@
-import type { UsageData } from '../kit/usage/recording.ts'
-import type { Route, ScreenName } from '../parts/way/routes.ts'
+import type { UsageData } from '../../kit/usage/recording.ts'
+import type { Route, ScreenName } from './routes.ts'
 
 interface RouteWords {
   readonly title: string
@@ -30,7 +30,8 @@ const words: Readonly<Record<ScreenName, RouteWords>> = {
 /** What a place is called, for the rider and for usage records. */
 export function describeRoute(route: Route): RouteWords & { readonly data?: UsageData } {
   const { screen, ...fields } = route
-  const data = Object.keys(fields).length > 0 ? { data: fields } : {}
+  const isNamed = Object.values(fields).some((value) => value !== undefined)
+  const data = isNamed ? { data: fields } : {}
   if (route.screen === 'goal' && route.change) return { title: 'Change goal', view: 'goal/change' }
   if (route.screen === 'customize' && route.workoutId === 'new') {
     return { ...words.customize, view: 'library/new-workout' }
