@@ -37,8 +37,8 @@ import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { LibraryImportStatus, SyncStatus } from '#core/contract/records/session-state.ts'
 import type { AccountUser } from '#core/contract/records/sign-in-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
-import { type AccountHandlers, accountHandlers } from './account-handlers/account-handlers.ts'
-import type { AccountSecrets } from './account-handlers/settings-handlers.ts'
+import { type AccountHandlers, answerAccountCalls } from './account-handlers.ts'
+import { type AccountSecrets, accountServices } from './account-services.ts'
 
 /** The services over one account's open database. */
 export interface AccountData {
@@ -161,7 +161,7 @@ export async function openAccountData({
   const isNewHere = registered || (device && (await settings.getSetting(appSettings.newHere)) === undefined)
   if (isNewHere) await settings.setSetting(appSettings.newHere, true)
 
-  const calls = accountHandlers({
+  const services = accountServices({
     settings,
     secrets,
     workouts,
@@ -195,6 +195,7 @@ export async function openAccountData({
     server: createServerCalls(api, device?.installId),
     now,
   })
+  const calls = answerAccountCalls(services, sync)
 
   const seeding = device && fillLibrary(device)
   async function fillLibrary({ catalog }: DeviceAccountOptions): Promise<void> {

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Auth } from '#account/session/account-client.ts'
 import type { AppInfo } from '#core/contract/bridge.ts'
-import { appHandlers } from './app-handlers.ts'
+import { type AppHandlers, appHandlers } from './app-handlers.ts'
 import { folderFiles } from './file-services.ts'
 import { createPowerSave } from './power-save.ts'
 import type { WindowModes } from './window-modes.ts'
@@ -88,4 +88,18 @@ it('opens safe addresses alone', async () => {
   ]) {
     expect(() => handlers['links:open'](address)).toThrow('That address cannot be opened.')
   }
+})
+
+it.each<[keyof AppHandlers, readonly unknown[], string]>([
+  ['auth:sendSignInEmail', ['x'.repeat(255)], 'Invalid email'],
+  ['auth:sendSignInEmail', ['rider@example.org', { withDeviceRides: 1 }], 'Invalid options'],
+  ['auth:signInToExisting', [{ other: true }], 'Invalid options'],
+  ['auth:confirmSignIn', ['1'.repeat(41)], 'Invalid code'],
+  ['auth:confirmSignInLink', [5], 'Invalid link'],
+  ['window:setRideScreen', [true, 'yes'], 'Invalid ride screen'],
+  ['window:showCue', [' '], 'Invalid cue'],
+  ['support:send', [{ where: 'the moon' }], "This is a bug in Ormelo, so trying again won't help."],
+])('%s refuses %j', (channel, args, message) => {
+  const { handlers } = handling()
+  expect(() => handlers[channel](...args)).toThrow(message)
 })

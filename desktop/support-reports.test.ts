@@ -1,8 +1,9 @@
 import { expect, it, vi } from 'vitest'
 import { ApiError } from '#core/contract/client/api-client.ts'
+import type { ProblemReport } from '#core/contract/records/activity-records.ts'
 import { createSupportReports } from './support-reports.ts'
 
-const report = {
+const report: ProblemReport = {
   id: 'prb_1',
   where: 'devices',
   installId: 'somebody-else',
@@ -48,7 +49,6 @@ it('sends without the session when the server no longer takes it, and without a 
 
 it('says in words what is wrong', async () => {
   const { support, signedIn } = reports()
-  await expect(support.send({ ...report, where: 'the moon' })).rejects.toThrow('This is a bug in Ormelo')
   signedIn.mockRejectedValue(new ApiError(429, 'rate_limited', 'Slow down.'))
   await expect(support.send(report)).rejects.toThrow('Too many reports in the last hour. Try again later.')
 })

@@ -1,6 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
-import { ProblemReport } from '#core/contract/records/activity-records.ts'
+import type { ProblemReport } from '#core/contract/records/activity-records.ts'
 import type { AppLogTail } from './app-log-tail.ts'
 
 export interface SupportReportsOptions {
@@ -12,7 +12,7 @@ export interface SupportReportsOptions {
 }
 
 export interface SupportReports {
-  send(report: unknown): Promise<{ readonly id: string }>
+  send(report: ProblemReport): Promise<{ readonly id: string }>
 }
 
 /** Sends the page's problem reports, with the id of this installation and the end of the log. */
@@ -38,10 +38,8 @@ export function createSupportReports(options: SupportReportsOptions): SupportRep
 
   return {
     async send(report) {
-      const checked = ProblemReport.safeParse(report)
-      if (!checked.success) throw new Error("This is a bug in Ormelo, so trying again won't help.")
       try {
-        return await send(checked.data)
+        return await send(report)
       } catch (error) {
         if (error instanceof ApiError && error.code === 'rate_limited') {
           throw new Error('Too many reports in the last hour. Try again later.', { cause: error })

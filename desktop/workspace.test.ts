@@ -6,10 +6,10 @@ import type { BundledCatalog } from '#account/library/bundled-catalog.ts'
 import { createRideStore } from '#account/rides/ride-store.ts'
 import { testCipher } from '#account/testing/account-run.ts'
 import { testFolder } from '#account/testing/test-database.ts'
-import { testRide } from '#account/testing/test-ride.ts'
-import { accountChannels } from '#core/contract/bridge.ts'
+import { accountCalls } from '#core/contract/account-calls.ts'
 import { createApiClient } from '#core/contract/client/api-client.ts'
-import { type AccountHandlers, syncPokeChannels } from './account-handlers/account-handlers.ts'
+import { testRide } from '#core/testing/test-ride.ts'
+import type { AccountHandlers } from './account-handlers.ts'
 import type { ServiceProcess } from './shell/service-process.ts'
 import { openWorkspace, type Workspace } from './workspace.ts'
 
@@ -133,8 +133,7 @@ it('goes on with what waited for the end of a ride', async () => {
 describe('the calls of an account', () => {
   it('are all answered', async () => {
     const { handlers } = await open(testFolder())
-    expect(Object.keys(handlers).sort()).toEqual([...accountChannels].sort())
-    expect(new Set(syncPokeChannels).size).toBe(48)
+    expect(Object.keys(handlers).sort()).toEqual(Object.keys(accountCalls).sort())
     const answers = async (channel: keyof AccountHandlers, ...args: readonly unknown[]) =>
       handlers[channel](...args)
     expect(await answers('sync:status')).toEqual({ state: 'signedOut' })

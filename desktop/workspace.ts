@@ -11,7 +11,7 @@ import { createUsageRecorder } from '#core/contract/usage/activity-recorder.ts'
 import type { FailureReporter } from '#core/contract/usage/failure-reporter.ts'
 import type { DeviceCommand, MessageToPage } from '#core/devices/messages.ts'
 import { type AccountEvents, type DeviceAccountOptions, openAccountData } from './account-data.ts'
-import type { AccountHandlers } from './account-handlers/account-handlers.ts'
+import type { AccountHandlers } from './account-handlers.ts'
 import { createBluetoothHost } from './device-host.ts'
 import type { ServiceProcess } from './shell/service-process.ts'
 

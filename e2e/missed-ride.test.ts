@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterEach, expect, it } from 'vitest'
-import { testRide, testSamples } from '#account/testing/test-ride.ts'
 import { addDays, dayMs, instantOf, todayLocalDate, weekdayOf } from '#core/base/days.ts'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { type RunningApp, startApp } from './harness.ts'
 
 let app: RunningApp

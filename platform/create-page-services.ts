@@ -134,7 +134,7 @@ export function createPageServices(
     anchors: anchors.list,
     events: account.week.events,
     goals: account.goals.list,
-    schedules: isOpen ? schedule.history : async () => [],
+    schedules: schedule.history,
     ftp: async () => {
       const { ftpWatts: watts, ftpSetAt: setAt } = await athlete.latest()
       return { watts, setAt }

@@ -1,5 +1,6 @@
 import { createEmitter } from '#core/base/emitter.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
+import { noStandingAnswers } from '#core/contract/account-calls.ts'
 import {
   type AppInfo,
   type CallAnswer,
@@ -13,7 +14,6 @@ import type { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 
-import { noStandingAnswers } from './account-areas.ts'
 import type { LocalStore } from './usage/unsent-activity.ts'
 
 export type Answers = {

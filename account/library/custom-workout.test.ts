@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
+import { parseCustomWorkout } from '#core/contract/inputs/custom-workout.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { testWorkout } from '../testing/test-workout.ts'
-import { parseCustomWorkout, saveCustomWorkout } from './custom-workout.ts'
+import { saveCustomWorkout } from './custom-workout.ts'
 import { createWorkoutStore } from './workout-store.ts'
 
 const input = { name: ' My   ride ', steps: [{ kind: 'steady', seconds: 9000, pct: 65 }], texts: [] }

@@ -1,25 +1,8 @@
-import { recordOf } from '#core/base/unknown-values.ts'
 import type { SimilarRequest, SimilarWorkouts, WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { similarWorkouts, swapWindow } from '#core/training/workouts/swap-candidates.ts'
 import { groupedFamilyIds, type WorkoutStore } from './workout-store.ts'
 
 const enough = 4
-const lengths = ['shorter', 'same', 'longer'] as const
-const efforts = ['easier', 'same', 'harder'] as const
-
-export function parseSimilarRequest(value: unknown): SimilarRequest {
-  const request = recordOf(value)
-  if (!request) throw new Error('Invalid similar request')
-  const { workoutId } = request
-  if (typeof workoutId !== 'string' || workoutId.length < 1 || workoutId.length > 200) {
-    throw new Error('Invalid workout id')
-  }
-  const length = lengths.find((known) => known === request.length)
-  if (!length) throw new Error('Invalid length')
-  const effort = efforts.find((known) => known === request.effort)
-  if (!effort) throw new Error('Invalid effort')
-  return { workoutId, length, effort }
-}
 
 /** A few workouts of the library to ride in place of one. */
 export async function findSimilarWorkouts(

@@ -1,7 +1,5 @@
-import { present } from '#core/base/present.ts'
-import { isCount, recordOf } from '#core/base/unknown-values.ts'
 import type { LibraryQuery, WorkoutKind, WorkoutSort } from '#core/contract/records/library-views.ts'
-import { type PowerZoneNumber, powerZones } from '#core/training/zones.ts'
+import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import { containsText } from '../database/contains-text.ts'
 import type { SqlValue } from '../database/sql-access.ts'
@@ -23,42 +21,6 @@ export const workoutOrder: Readonly<Record<WorkoutSort, string>> = {
   longest: `duration_seconds DESC, ${byName}`,
   easiest: `load, ${byName}`,
   hardest: `load DESC, ${byName}`,
-}
-
-const maxSearchLength = 200
-const maxLimit = 200
-
-export function parseWorkoutQuery(value: unknown): LibraryQuery {
-  if (value === undefined) return {}
-  const query = recordOf(value)
-  if (!query) throw new Error('Invalid workout query')
-  const field = <T>(name: keyof LibraryQuery, passes: (found: unknown) => found is T): T | undefined => {
-    const found = query[name]
-    if (found === undefined) return undefined
-    if (!passes(found)) throw new Error(`Invalid ${name}`)
-    return found
-  }
-  const isTrue = (found: unknown) => found === true
-
-  const search = field('search', isSearch)
-  const zone = field('zone', isZone)
-  const test = field('test', (found) => found === true || found === 'ramp' || found === 'heart')
-  if (test && zone) throw new Error('Invalid query: a zone and the tests')
-  const kind = field('kind', isKeyOf(workoutKinds))
-  if (kind && (zone || test)) throw new Error('Invalid query: a kind with a zone or the tests')
-  return present({
-    search,
-    zone,
-    test,
-    kind,
-    imported: field('imported', isTrue),
-    custom: field('custom', isTrue),
-    minSeconds: field('minSeconds', isCount),
-    maxSeconds: field('maxSeconds', isCount),
-    sort: field('sort', isKeyOf(workoutOrder)),
-    offset: field('offset', isCount),
-    limit: field('limit', (found): found is number => isCount(found) && found <= maxLimit),
-  })
 }
 
 export function hasKindFilter(query: LibraryQuery): boolean {
@@ -104,16 +66,4 @@ export function buildWorkoutListWhere(query: LibraryQuery): {
 
 function ofKindSql(kind: WorkoutKind): string {
   return `dominant_zone IN (${workoutKinds[kind].zones.join(', ')}) AND test IS NULL`
-}
-
-function isSearch(value: unknown): value is string {
-  return typeof value === 'string' && value.length <= maxSearchLength
-}
-
-function isZone(value: unknown): value is PowerZoneNumber {
-  return powerZones.some(({ zone }) => zone === value)
-}
-
-function isKeyOf<T extends object>(table: T): (value: unknown) => value is keyof T {
-  return (value): value is keyof T => typeof value === 'string' && Object.hasOwn(table, value)
 }

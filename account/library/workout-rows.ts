@@ -1,11 +1,11 @@
 import { present } from '#core/base/present.ts'
 import { isNumber, recordOf } from '#core/base/unknown-values.ts'
+import { readStep, type StepFault } from '#core/contract/inputs/stored-steps.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import type { Workout, WorkoutStep, WorkoutText } from '#core/contract/records/workout-records.ts'
 import { type PowerZoneNumber, powerZones } from '#core/training/zones.ts'
 import { numberOf, textOf } from '../database/columns.ts'
 import type { SqlRow, SqlValue } from '../database/sql-access.ts'
-import { readStep, type StepFault } from './stored-steps.ts'
 
 export const workoutSummaryColumns = `id, name, description, author, tags, steps, duration_seconds, load, effort,
   weighted_pct, dominant_zone, seconds_in_zone, test, collection, family_id, rung, owner_id, based_on_id, source`

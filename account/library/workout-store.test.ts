@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest'
+import { parseWorkoutQuery } from '#core/contract/inputs/library-inputs.ts'
 import type { LibraryQuery } from '#core/contract/records/library-views.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
@@ -6,7 +7,6 @@ import type { AccountDatabase } from '../database/open-database.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { testWorkout } from '../testing/test-workout.ts'
 import { findSimilarWorkouts } from './similar-workouts.ts'
-import { parseWorkoutQuery } from './workout-query.ts'
 import { createWorkoutStore, groupedFamilyIds, type WorkoutStore } from './workout-store.ts'
 
 const familyId = groupedFamilyIds[0]!

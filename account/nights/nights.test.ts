@@ -1,9 +1,11 @@
 import { expect, it } from 'vitest'
+import { integrationInputs } from '#core/contract/inputs/integration-inputs.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
-import { createNightCorrections, parseNightCorrection } from './night-corrections.ts'
+import { createNightCorrections } from './night-corrections.ts'
 import { createWellnessCorrectionStore } from './wellness-correction-store.ts'
 import { createWellnessDayStore, putWellnessDay } from './wellness-day-store.ts'
 
+const { nightCorrection } = integrationInputs
 const at = '2026-10-07T10:00:00.000Z'
 
 it('keeps one night a tracker and day, the newest first', async () => {
@@ -27,10 +29,10 @@ it('marks a night wrong once, however often the rider says so', async () => {
     () => now,
   )
   const night = { provider: 'oura', day: '2026-10-07' }
-  const first = await corrections.markWrong({ ...night, reason: 'other', note: ' Party ' })
+  const first = await corrections.markWrong(nightCorrection({ ...night, reason: 'other', note: ' Party ' }))
   expect(first).toMatchObject({ ...night, note: 'Party' })
   now = '2026-10-08T10:00:00.000Z'
-  const second = await corrections.markWrong({ ...night, reason: 'shared_bed', note: ' ' })
+  const second = await corrections.markWrong(nightCorrection({ ...night, reason: 'shared_bed', note: ' ' }))
   expect(second).toEqual({
     id: first.id,
     ...night,
@@ -50,5 +52,5 @@ it.each([
   [{ provider: 'oura', day: '2026-02-28', reason: 'bad' }, 'Invalid reason'],
   [{ provider: 'oura', day: '2026-02-28', reason: 'other', note: 'x'.repeat(201) }, 'Invalid note'],
 ])('refuses the correction %j', (input, message) => {
-  expect(() => parseNightCorrection(input)).toThrow(message)
+  expect(() => nightCorrection(input)).toThrow(message)
 })

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { powerCurve } from '#core/training/rides/power-curve.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import { putWellnessDay } from '../nights/wellness-day-store.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
-import { testRide, testSamples } from '../testing/test-ride.ts'
 import { createBaselineEvidence } from './baseline-evidence.ts'
 import { createRideStore } from './ride-store.ts'
 

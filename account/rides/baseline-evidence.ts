@@ -2,6 +2,7 @@ import { addDays, type Day, localDateOf } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
+import { parseSamples } from '#core/contract/inputs/sample-checks.ts'
 import { IntegrationProvider } from '#core/contract/records/integration-records.ts'
 import { RideDevice } from '#core/contract/records/ride-records.ts'
 import type {
@@ -20,7 +21,6 @@ import { giveWay } from '../database/give-way.ts'
 import type { SettingsStore } from '../database/settings-store.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
 import { rideSlices } from './ride-slices.ts'
-import { parseSamples } from './sample-checks.ts'
 
 export interface BaselineEvidenceReader {
   /** What the rider's baselines are worked out from on that day. */

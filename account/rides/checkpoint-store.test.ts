@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
+import { parseCheckpoint, parseCheckpointUpdate } from '#core/contract/inputs/checkpoint-check.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
-import { testRide, testSamples } from '../testing/test-ride.ts'
-import { parseCheckpoint, parseCheckpointUpdate } from './checkpoint-check.ts'
 import { createRideStore } from './ride-store.ts'
 
 const at = Date.parse('2026-10-07T10:00:00.000Z')

@@ -2,6 +2,7 @@ import { instantOf } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
+import { parseCheckpoint } from '#core/contract/inputs/checkpoint-check.ts'
 import type { CheckpointAddition, RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
 import type { RideSample, RrInterval } from '#core/contract/records/ride-records.ts'
@@ -10,7 +11,6 @@ import { compactWorkoutSteps } from '#core/training/workouts/workout-seconds.ts'
 import { giveWay } from '../database/give-way.ts'
 import type { OnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
-import { parseCheckpoint } from './checkpoint-check.ts'
 
 /** The one ride in progress of an account, as far as it was saved. */
 export interface CheckpointStore {

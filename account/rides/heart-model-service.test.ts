@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import { addDays, dayMs, instantOf } from '#core/base/days.ts'
 import type { RideSample, RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { testRide } from '#core/testing/test-ride.ts'
 import { smoothPower } from '#core/training/heart/heart-response.ts'
 import { createAnchorStore } from '../athlete/anchor-store.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
-import { testRide } from '../testing/test-ride.ts'
 import { createHeartModelService } from './heart-model-service.ts'
 import { createRideStore } from './ride-store.ts'
 

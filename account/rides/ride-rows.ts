@@ -1,4 +1,7 @@
 import { present } from '#core/base/present.ts'
+import { parseRideMetrics } from '#core/contract/inputs/metrics-check.ts'
+import { parseRideCurves, parseRideShape } from '#core/contract/inputs/ride-check.ts'
+import { parseSamples, parseSteps } from '#core/contract/inputs/sample-checks.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
 import {
   Ride,
@@ -15,9 +18,6 @@ import { jsonOrNull, numberOf, readColumn, readJson, textOf } from '../database/
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
 import { titleFromSteps } from '../library/title-from-steps.ts'
-import { parseRideMetrics } from './metrics-check.ts'
-import { parseRideCurves, parseRideShape } from './ride-check.ts'
-import { parseSamples, parseSteps } from './sample-checks.ts'
 
 /** What a ride's summary is read from, its workout's steps and test included. */
 export const rideListColumns = `id, started_at, ended_at, workout_id, workout_name, ftp_watts, rider_weight_kg,

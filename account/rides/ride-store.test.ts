@@ -1,13 +1,13 @@
 import { closeSync, openSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it, onTestFinished } from 'vitest'
+import { parseRide } from '#core/contract/inputs/ride-check.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { powerCurve } from '#core/training/rides/power-curve.ts'
 import { migrate } from '../database/migrate.ts'
 import { openAccountDatabase } from '../database/open-database.ts'
 import { openTestDatabase, testFolder } from '../testing/test-database.ts'
-import { testRide, testSamples } from '../testing/test-ride.ts'
-import { parseRide } from './ride-check.ts'
 import { createRideStore } from './ride-store.ts'
 
 const wholeRide = testRide({

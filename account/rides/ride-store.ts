@@ -1,6 +1,7 @@
 import { type Instant, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
+import { parseSamples } from '#core/contract/inputs/sample-checks.ts'
 import {
   type Ride,
   type RideCurves,
@@ -39,7 +40,6 @@ import {
 } from './ride-rows.ts'
 import { rideSlices } from './ride-slices.ts'
 import { sameRides } from './same-rides.ts'
-import { parseSamples } from './sample-checks.ts'
 
 /** The account's rides and its ride in progress. A row that cannot be read is reported and passed over. */
 export interface RideStore extends CheckpointStore {

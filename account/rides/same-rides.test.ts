@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { instantOf } from '#core/base/days.ts'
+import { testRide } from '#core/testing/test-ride.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
-import { testRide } from '../testing/test-ride.ts'
 import { readRideRaw } from './ride-attachments.ts'
 import { createRideStore } from './ride-store.ts'
 import { sameRides } from './same-rides.ts'

@@ -10,7 +10,6 @@ import {
 } from '../testing/account-run.ts'
 import { type AccountServer, startAccountServer } from '../testing/account-server.ts'
 import { insertRow } from '../testing/insert-row.ts'
-import { authHandlers } from './auth-handlers.ts'
 import { createSignInLinkHandler } from './sign-in-link.ts'
 
 const email = 'rider@example.com'
@@ -206,19 +205,4 @@ test('a keychain that is locked at one start costs nobody the session', async ()
   await expect(signIn(locked)).rejects.toThrow('Secure storage is not available')
   await locked.close()
   expect(sessionOf(await start())).toMatchObject({ state: 'signedIn', user: { email } })
-})
-
-test('the page’s calls are checked before they reach the client', async () => {
-  const run = await start()
-  const handlers = authHandlers(run.client.auth)
-  expect(handlers['auth:state']()).toMatchObject({ state: 'device' })
-  const refused: [Promise<unknown>, string][] = [
-    [Promise.resolve(handlers['auth:sendSignInEmail']('x'.repeat(255))), 'Invalid email'],
-    [Promise.resolve(handlers['auth:sendSignInEmail'](email, { withDeviceRides: 1 })), 'Invalid options'],
-    [Promise.resolve(handlers['auth:signInToExisting']({ other: true })), 'Invalid options'],
-    [Promise.resolve(handlers['auth:confirmSignIn']('1'.repeat(41))), 'Invalid code'],
-    [Promise.resolve(handlers['auth:confirmSignInLink'](5)), 'Invalid link'],
-  ]
-  for (const [call, message] of refused) await expect(call).rejects.toThrow(message)
-  expect(await handlers['auth:nameAccount'](email)).toBe('sent')
 })

@@ -1,8 +1,8 @@
 import { instantOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { SignInOptions } from '#core/contract/bridge.ts'
 import { ApiError } from '#core/contract/client/api-client.ts'
+import type { SignInOptions } from '#core/contract/inputs/app-inputs.ts'
 import { email as emailKind } from '#core/contract/records/fields.ts'
 import {
   type AccountUser,

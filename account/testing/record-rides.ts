@@ -1,8 +1,8 @@
 import { writeSync } from 'node:fs'
 import { newId } from '#core/base/ids.ts'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { openAccountDatabase } from '../database/open-database.ts'
 import { createRideStore } from '../rides/ride-store.ts'
-import { testRide, testSamples } from './test-ride.ts'
 
 // Rides one ride after another as fast as it can, and says after each write what must be there from now on.
 

@@ -2,8 +2,9 @@ import type { EntityId } from '../base/ids.ts'
 import type { Unsubscribe } from '../base/observable-value.ts'
 import type { TimeFactor } from '../base/scheduler.ts'
 import type { MessageToPage, PageDeviceCommand } from '../devices/messages.ts'
-import type { AccountCalls } from './account-calls.ts'
-import type { ProblemReport } from './records/activity-records.ts'
+import { type AccountCalls, accountCalls } from './account-calls.ts'
+import { answer, type CallsOf, type CallTable, call } from './call-table.ts'
+import type { CallInputs } from './inputs/call-inputs.ts'
 import type { PlanSchedule } from './records/calendar-records.ts'
 import type {
   FoundLocalApps,
@@ -57,7 +58,7 @@ export interface AppInfo {
 
 export type AppPlatform = 'macos' | 'windows' | 'web'
 
-export type WindowMode = 'full' | 'minimal'
+export type WindowMode = CallInputs['windowMode']
 
 export interface RideGraphView {
   readonly heartRateOverlay: boolean
@@ -70,48 +71,41 @@ export interface PickedFile {
   readonly bytes: Uint8Array
 }
 
-export interface SignInOptions {
-  /** False leaves the rides of the device account behind. */
-  readonly withDeviceRides?: boolean
-}
-
 /** The calls that are answered with or without an open account. */
-export interface AppCalls {
-  'app:info'(): AppInfo
-  'files:pick'(extensions: readonly string[]): PickedFile | undefined
+export const appCalls = {
+  'app:info': call([], answer<AppInfo>()),
+  'files:pick': call(['fileExtensions'], answer<PickedFile | undefined>()),
   /** Answers the saved file's name, or nothing when the rider cancelled. */
-  'files:save'(name: string, bytes: Uint8Array): string | undefined
-  'files:reveal'(name: string): void
-  'keepAwake:acquire'(): number
-  'keepAwake:release'(id: number): void
-  'window:getMode'(): WindowMode
-  'window:getGraphView'(): RideGraphView
-  'window:setRideScreen'(on: boolean, heartRateFixed?: boolean): void
-  'window:setMode'(mode: WindowMode): void
-  'window:setMinimalAvailable'(available: boolean): void
-  'window:showCue'(text: string): void
-  'window:hideCue'(): void
-  'auth:state'(): SessionState
-  'auth:sendSignInEmail'(email: string, options?: SignInOptions): void
-  'auth:confirmSignIn'(code: string): void
-  'auth:confirmSignInLink'(token: string): void
-  'auth:signInToExisting'(options?: SignInOptions): void
-  'auth:cancelSignIn'(): void
-  'auth:nameAccount'(email: string): 'sent' | 'offline'
-  'auth:signOut'(): void
-  'links:open'(address: string): void
-  'support:send'(report: ProblemReport): { readonly id: string }
-  'localApps:detect'(): FoundLocalApps
-  'localApps:readTrainerRoad'(): TrainerRoadRead
-  'localApps:listZwift'(): ZwiftListing
-  'localApps:readZwift'(names: readonly string[]): readonly LocalAppRide[]
-}
+  'files:save': call(['fileName', 'fileBytes'], answer<string | undefined>()),
+  'files:reveal': call(['fileName'], answer<void>()),
+  'keepAwake:acquire': call([], answer<number>()),
+  'keepAwake:release': call(['keepAwakeId'], answer<void>()),
+  'window:getMode': call([], answer<WindowMode>()),
+  'window:getGraphView': call([], answer<RideGraphView>()),
+  'window:setRideScreen': call(['isRideScreen', 'isHeartRateFixed?'], answer<void>()),
+  'window:setMode': call(['windowMode'], answer<void>()),
+  'window:setMinimalAvailable': call(['isMinimalAvailable'], answer<void>()),
+  'window:showCue': call(['cue'], answer<void>()),
+  'window:hideCue': call([], answer<void>()),
+  'auth:state': call([], answer<SessionState>()),
+  'auth:sendSignInEmail': call(['email', 'signInOptions?'], answer<void>()),
+  'auth:confirmSignIn': call(['signInCode'], answer<void>()),
+  'auth:confirmSignInLink': call(['signInToken'], answer<void>()),
+  'auth:signInToExisting': call(['signInOptions?'], answer<void>()),
+  'auth:cancelSignIn': call([], answer<void>()),
+  'auth:nameAccount': call(['email'], answer<'sent' | 'offline'>()),
+  'auth:signOut': call([], answer<void>()),
+  'links:open': call(['address'], answer<void>()),
+  'support:send': call(['problemReport'], answer<{ readonly id: string }>()),
+  'localApps:detect': call([], answer<FoundLocalApps>()),
+  'localApps:readTrainerRoad': call([], answer<TrainerRoadRead>()),
+  'localApps:listZwift': call([], answer<ZwiftListing>()),
+  'localApps:readZwift': call(['localFileNames'], answer<readonly LocalAppRide[]>()),
+} as const satisfies CallTable
 
-export type AppChannel = (typeof appChannels)[number]
-export type AccountChannel = (typeof accountChannels)[number]
-export type InvokeChannel = AppChannel | AccountChannel
-
+export type AppCalls = CallsOf<typeof appCalls>
 type Calls = AppCalls & AccountCalls
+export type InvokeChannel = keyof Calls
 export type CallArguments<C extends InvokeChannel> = Parameters<Calls[C]>
 export type CallAnswer<C extends InvokeChannel> = Awaited<ReturnType<Calls[C]>>
 
@@ -161,172 +155,7 @@ type EventSubscriptions = {
 
 export const deviceCommandChannel = 'device:command'
 
-export const appChannels = [
-  'app:info',
-  'files:pick',
-  'files:save',
-  'files:reveal',
-  'keepAwake:acquire',
-  'keepAwake:release',
-  'window:getMode',
-  'window:getGraphView',
-  'window:setRideScreen',
-  'window:setMode',
-  'window:setMinimalAvailable',
-  'window:showCue',
-  'window:hideCue',
-  'auth:state',
-  'auth:sendSignInEmail',
-  'auth:confirmSignIn',
-  'auth:confirmSignInLink',
-  'auth:signInToExisting',
-  'auth:cancelSignIn',
-  'auth:nameAccount',
-  'auth:signOut',
-  'links:open',
-  'support:send',
-  'localApps:detect',
-  'localApps:readTrainerRoad',
-  'localApps:listZwift',
-  'localApps:readZwift',
-] as const satisfies readonly (keyof AppCalls)[]
-
-export const accountChannels = [
-  'storage:get',
-  'storage:set',
-  'secrets:get',
-  'secrets:set',
-  'secrets:delete',
-  'workouts:list',
-  'workouts:get',
-  'workouts:library',
-  'workouts:similar',
-  'workouts:rename',
-  'workouts:describe',
-  'workouts:saveCustom',
-  'plans:list',
-  'plans:get',
-  'plans:library',
-  'rides:list',
-  'rides:get',
-  'rides:samples',
-  'rides:save',
-  'rides:started',
-  'rides:delete',
-  'rides:rename',
-  'rides:setResponse',
-  'rides:setSpikesRestored',
-  'rides:bestCurve',
-  'rides:history',
-  'rides:efforts',
-  'rides:latestTrainerMode',
-  'rides:heartTests',
-  'rides:loadCheckpoint',
-  'rides:saveCheckpoint',
-  'rides:appendCheckpoint',
-  'rides:clearCheckpoint',
-  'activity:record',
-  'goals:list',
-  'goals:put',
-  'goals:schedule',
-  'week:list',
-  'week:put',
-  'week:remove',
-  'week:logEvent',
-  'week:events',
-  'week:nights',
-  'week:estimate',
-  'anchors:list',
-  'anchors:put',
-  'nights:corrections',
-  'nights:markWrong',
-  'nights:countAgain',
-  'baseline:evidence',
-  'heart:model',
-  'heart:predict',
-  'schedule:preview',
-  'schedule:start',
-  'schedule:remove',
-  'schedule:move',
-  'schedule:skip',
-  'schedule:restore',
-  'schedule:replaceWithRide',
-  'schedule:undoReplace',
-  'schedule:replaceWorkout',
-  'schedule:addWorkout',
-  'schedule:removeRide',
-  'schedule:putBack',
-  'schedule:get',
-  'schedule:active',
-  'schedule:remainingCount',
-  'schedule:affected',
-  'schedule:nextWorkout',
-  'schedule:shift',
-  'schedule:remainingWorkouts',
-  'schedule:changeDays',
-  'schedule:listBreaks',
-  'schedule:history',
-  'schedule:previewBreak',
-  'schedule:insertBreak',
-  'schedule:moveBreak',
-  'schedule:deleteBreak',
-  'schedule:applyBend',
-  'schedule:undoChange',
-  'schedule:undoGroup',
-  'schedule:setStanding',
-  'schedule:changes',
-  'schedule:changesOf',
-  'schedule:standing',
-  'schedule:markSeen',
-  'calendar:weeks',
-  'sync:status',
-  'sync:now',
-  'sync:pending',
-  'integrations:list',
-  'integrations:linkStrava',
-  'integrations:setAutoUpload',
-  'integrations:disconnectStrava',
-  'integrations:stravaArchive',
-  'integrations:sendStravaArchiveLink',
-  'integrations:exportRide',
-  'integrations:exportsOf',
-  'integrations:connectEightSleep',
-  'integrations:checkEightSleep',
-  'integrations:refreshEightSleep',
-  'integrations:disconnectEightSleep',
-  'integrations:linkWahoo',
-  'integrations:checkWahoo',
-  'integrations:disconnectWahoo',
-  'integrations:linkGarmin',
-  'integrations:disconnectGarmin',
-  'integrations:linkOura',
-  'integrations:checkOura',
-  'integrations:disconnectOura',
-  'integrations:connectSleepNumber',
-  'integrations:checkSleepNumber',
-  'integrations:setSleepNumberSide',
-  'integrations:disconnectSleepNumber',
-  'integrations:wellness',
-  'integrations:wellnessDetail',
-  'integrations:assistants',
-  'integrations:disconnectAssistant',
-  'import:sources',
-  'import:status',
-  'import:start',
-  'import:cancel',
-  'import:siteBounds',
-  'import:setAuto',
-  'import:forget',
-  'import:askStrava',
-  'import:stravaSignedIn',
-  'folder:status',
-  'folder:choose',
-  'folder:chooseArchive',
-  'folder:set',
-  'folder:bringBacklog',
-  'folder:undo',
-  'folder:batch',
-  'folder:undoBatch',
-] as const satisfies readonly (keyof AccountCalls)[]
-
-export const invokeChannels: readonly InvokeChannel[] = [...appChannels, ...accountChannels]
+export const invokeChannels = [
+  ...Object.keys(appCalls),
+  ...Object.keys(accountCalls),
+] as readonly InvokeChannel[]

@@ -8,8 +8,10 @@ export type WorkoutSummary = Omit<
   'source' | 'sourceKey' | 'contentHash' | 'texts' | 'createdAt' | 'updatedAt'
 > & { readonly source?: Workout['source'] }
 
-export type WorkoutKind = 'tempo' | 'sweetSpot' | 'threshold'
-export type WorkoutSort = 'name' | 'shortest' | 'longest' | 'easiest' | 'hardest'
+export const searchedKinds = ['tempo', 'sweetSpot', 'threshold'] as const
+export type WorkoutKind = (typeof searchedKinds)[number]
+export const workoutSorts = ['name', 'shortest', 'longest', 'easiest', 'hardest'] as const
+export type WorkoutSort = (typeof workoutSorts)[number]
 
 /** A zone, a kind and the tests exclude one another. */
 export interface LibraryQuery {
@@ -32,10 +34,13 @@ export interface WorkoutPage {
   readonly total: number
 }
 
+export const similarLengths = ['shorter', 'same', 'longer'] as const
+export const similarEfforts = ['easier', 'same', 'harder'] as const
+
 export interface SimilarRequest {
   readonly workoutId: EntityId
-  readonly length: 'shorter' | 'same' | 'longer'
-  readonly effort: 'easier' | 'same' | 'harder'
+  readonly length: (typeof similarLengths)[number]
+  readonly effort: (typeof similarEfforts)[number]
 }
 
 export interface SimilarWorkouts {

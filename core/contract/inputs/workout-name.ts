@@ -1,4 +1,4 @@
-import { customWorkoutLimits } from '#core/contract/records/limits.ts'
+import { customWorkoutLimits } from '../records/limits.ts'
 
 /** The name as it is kept: no blanks around it and single ones within. */
 export function parseName(value: unknown): string {

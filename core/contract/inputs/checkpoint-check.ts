@@ -1,5 +1,7 @@
-import { present } from '#core/base/present.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
+import { present } from '../../base/present.ts'
+import { isCount, isNumber, recordOf } from '../../base/unknown-values.ts'
+import { isHeldTargetSetting } from '../../training/heart/held-heart-target.ts'
+import { checkHeartTest, checkRampTest } from '../../training/tests/test-checks.ts'
 import type {
   CapturedDevice,
   CheckpointAddition,
@@ -9,17 +11,9 @@ import type {
   ErgIntroState,
   RideCapture,
   RideCheckpoint,
-} from '#core/contract/records/checkpoint-records.ts'
-import { rideLimits } from '#core/contract/records/limits.ts'
-import {
-  HeartPrediction,
-  RideDevice,
-  type RideSample,
-  type TrainerMode,
-} from '#core/contract/records/ride-records.ts'
-import { isHeldTargetSetting } from '#core/training/heart/held-heart-target.ts'
-import { checkHeartTest, checkRampTest } from '#core/training/tests/test-checks.ts'
-import { isCount, isNumber } from '../../core/base/unknown-values.ts'
+} from '../records/checkpoint-records.ts'
+import { rideLimits } from '../records/limits.ts'
+import { HeartPrediction, RideDevice, type RideSample, type TrainerMode } from '../records/ride-records.ts'
 import { invalidRide, isId, isText, listOf, must, objectOf, optional } from './field-checks.ts'
 import { parseFtp } from './ride-check.ts'
 import { parseRrPairs, parseSamples, parseSteps, parseTextCues } from './sample-checks.ts'

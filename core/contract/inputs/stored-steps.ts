@@ -1,6 +1,6 @@
-import { isNumber, recordOf } from '#core/base/unknown-values.ts'
-import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
-import { cadenceField } from '#core/training/workouts/workout-targets.ts'
+import { isNumber, recordOf } from '../../base/unknown-values.ts'
+import { cadenceField } from '../../training/workouts/workout-targets.ts'
+import type { WorkoutStep } from '../records/workout-records.ts'
 
 export type StepFault = 'duration' | 'steady' | 'ramp' | 'heart' | 'kind'
 

@@ -1,12 +1,11 @@
-import { present } from '#core/base/present.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
+import { present } from '../../base/present.ts'
+import { isCount, isNumber, recordOf } from '../../base/unknown-values.ts'
 import {
   type BaselineSource,
   baselineSources,
   type RideLoadEstimate,
   type RideMetrics,
-} from '#core/contract/records/ride-records.ts'
-import { isCount, isNumber } from '../../core/base/unknown-values.ts'
+} from '../records/ride-records.ts'
 import { invalidRide, must, objectOf, optional } from './field-checks.ts'
 
 export function parseRideMetrics(value: unknown): RideMetrics {

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest'
-import { testRide, testSamples } from '../testing/test-ride.ts'
+import { testRide, testSamples } from '../../testing/test-ride.ts'
 import { parseCheckpoint, parseCheckpointUpdate, readErgIntro } from './checkpoint-check.ts'
 import { parseRide } from './ride-check.ts'
-import { parseCurveRange, parseRideQuery } from './ride-query.ts'
+import { parseCurveRange, parseRideQuery } from './ride-query-inputs.ts'
 import { parseSteps } from './sample-checks.ts'
 
 const ride = testRide()

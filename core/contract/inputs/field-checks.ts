@@ -1,5 +1,5 @@
-import { recordOf } from '#core/base/unknown-values.ts'
-import { rideLimits } from '#core/contract/records/limits.ts'
+import { recordOf } from '../../base/unknown-values.ts'
+import { rideLimits } from '../records/limits.ts'
 
 export function invalidRide(what: string): never {
   throw new Error(`Invalid ride: ${what}`)

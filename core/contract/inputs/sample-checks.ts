@@ -1,10 +1,10 @@
-import { rideLimits, workoutLimits } from '#core/contract/records/limits.ts'
-import { type RideSample, type RrInterval, readings } from '#core/contract/records/ride-samples.ts'
-import type { WorkoutStep, WorkoutText } from '#core/contract/records/workout-records.ts'
-import { isRideSample } from '#core/training/rides/ride-sample-check.ts'
-import { isNumber } from '../../core/base/unknown-values.ts'
-import { readStep, type StepFault } from '../library/stored-steps.ts'
+import { isNumber } from '../../base/unknown-values.ts'
+import { isRideSample } from '../../training/rides/ride-sample-check.ts'
+import { rideLimits, workoutLimits } from '../records/limits.ts'
+import { type RideSample, type RrInterval, readings } from '../records/ride-samples.ts'
+import type { WorkoutStep, WorkoutText } from '../records/workout-records.ts'
 import { invalidRide, listOf, objectOf } from './field-checks.ts'
+import { readStep, type StepFault } from './stored-steps.ts'
 
 export function parseSamples(value: unknown, limit: number = rideLimits.samples): RideSample[] {
   return listOf(value, limit, 'samples').map((sample, index) => {

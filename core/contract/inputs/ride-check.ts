@@ -1,19 +1,18 @@
-import { present } from '#core/base/present.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
-import { rideLimits, shapePointLimit } from '#core/contract/records/limits.ts'
+import { present } from '../../base/present.ts'
+import { isCount, isNumber, recordOf } from '../../base/unknown-values.ts'
+import { curveDurations } from '../../training/rides/power-curve.ts'
+import { checkRideTest } from '../../training/tests/test-checks.ts'
+import { rideLimits, shapePointLimit } from '../records/limits.ts'
 import {
   HeartPrediction,
   type RideCurves,
   type RideHeartResponse,
   RideWithSamples,
   rideSources,
-} from '#core/contract/records/ride-records.ts'
-import { curveDurations } from '#core/training/rides/power-curve.ts'
-import { checkRideTest } from '#core/training/tests/test-checks.ts'
-import { isCount, isNumber } from '../../core/base/unknown-values.ts'
-import type { RecordKind } from '../database/columns.ts'
+} from '../records/ride-records.ts'
 import { invalidRide, isDate, isId, isText, listOf, must, objectOf, optional } from './field-checks.ts'
 import { parseRideMetrics } from './metrics-check.ts'
+import type { RecordKind } from './readers.ts'
 import { parseSamples, parseSteps } from './sample-checks.ts'
 
 const fields = RideWithSamples.shape

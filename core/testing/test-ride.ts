@@ -1,5 +1,5 @@
-import type { RideSample, RideWithSamples } from '#core/contract/records/ride-records.ts'
-import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
+import type { RideSample, RideWithSamples } from '../contract/records/ride-records.ts'
+import { rideMetrics } from '../training/rides/ride-metrics.ts'
 
 const startedAt = '2026-10-07T10:00:00.000Z'
 

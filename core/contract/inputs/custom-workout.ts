@@ -1,0 +1,47 @@
+import { recordOf } from '../../base/unknown-values.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
+import { customWorkoutLimits } from '../records/limits.ts'
+import { CustomWorkoutInput, type WorkoutStep } from '../records/workout-records.ts'
+import { parseName } from './workout-name.ts'
+
+const targetLimits = { low: 30, high: 200 }
+const heldPlanLimits = { low: 30, high: 105 }
+
+export function parseCustomWorkout(value: unknown): CustomWorkoutInput {
+  const input = CustomWorkoutInput.safeParse(value)
+  if (!input.success) {
+    const name = recordOf(value)?.name
+    // a bad name is worth its own words
+    if (typeof name === 'string') parseName(name)
+    throw new Error('Invalid custom workout')
+  }
+  checkCustomWorkout(input.data.steps)
+  return { ...input.data, name: parseName(input.data.name) }
+}
+
+function checkCustomWorkout(steps: readonly WorkoutStep[]): void {
+  const { minStepSeconds, maxTotalSeconds } = customWorkoutLimits
+  for (const step of steps) {
+    if (step.seconds < minStepSeconds) throw new Error(`A step is at least ${minStepSeconds} s.`)
+    if (targetsOf(step).some((pct) => !isWithin(pct, targetLimits))) {
+      throw new Error(`A target is between ${targetLimits.low}% and ${targetLimits.high}% of FTP.`)
+    }
+    if (step.kind === 'heart' && !isWithin(step.planPct, heldPlanLimits)) {
+      throw new Error(
+        `A held step is planned between ${heldPlanLimits.low}% and ${heldPlanLimits.high}% of FTP.`,
+      )
+    }
+  }
+  if (secondsOf(steps) > maxTotalSeconds) {
+    throw new Error('2 h 30 min is the most a workout can be.')
+  }
+}
+
+function targetsOf(step: WorkoutStep): readonly number[] {
+  if (step.kind === 'steady') return [step.pct]
+  return step.kind === 'ramp' ? [step.fromPct, step.toPct] : []
+}
+
+function isWithin(value: number, { low, high }: { readonly low: number; readonly high: number }): boolean {
+  return value >= low && value <= high
+}

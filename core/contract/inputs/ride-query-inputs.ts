@@ -1,0 +1,40 @@
+import { present } from '../../base/present.ts'
+import { isCount } from '../../base/unknown-values.ts'
+import { instant } from '../records/fields.ts'
+import { rideLimits } from '../records/limits.ts'
+import type { RidesQuery } from '../records/ride-records.ts'
+import type { CurveRange } from '../records/ride-views.ts'
+import { isDate, isId } from './field-checks.ts'
+import { ofKind, oneOf, optional, passing, type Reader, record } from './readers.ts'
+
+const maxLimit = 200
+
+const query = record(
+  {
+    offset: optional(passing((offset) => isCount(offset), 'Invalid offset')),
+    limit: optional(passing((limit): limit is number => isCount(limit, maxLimit), 'Invalid limit')),
+    since: optional(ofKind(instant, 'Invalid since')),
+    until: optional(ofKind(instant, 'Invalid until')),
+    name: optional(passing(isName, 'Invalid name')),
+    place: optional(oneOf(['indoor', 'outdoor'], 'Invalid place')),
+  },
+  'Invalid ride query',
+)
+
+export function parseRideQuery(value: unknown): RidesQuery {
+  const { name, ...rest } = query(value ?? {})
+  return present({ ...rest, name: name?.trim() || undefined })
+}
+
+export const parseCurveRange: Reader<CurveRange> = record(
+  {
+    from: optional(passing(isDate, 'Invalid curve range from')),
+    to: optional(passing(isDate, 'Invalid curve range to')),
+    exceptRideId: optional(passing(isId, 'Invalid curve range exceptRideId')),
+  },
+  'Invalid curve range',
+)
+
+function isName(value: unknown): value is string {
+  return typeof value === 'string' && value.length <= rideLimits.textLength
+}

@@ -1,0 +1,161 @@
+import type { AnchorStore } from '#account/athlete/anchor-store.ts'
+import type { BehaviourEstimateReader } from '#account/athlete/behaviour-estimates.ts'
+import type { GoalStore } from '#account/athlete/goal-store.ts'
+import type { WeekSlotStore } from '#account/athlete/week-slot-store.ts'
+import type { SettingsStore } from '#account/database/settings-store.ts'
+import { saveCustomWorkout } from '#account/library/custom-workout.ts'
+import type { PlanStore } from '#account/library/plan-store.ts'
+import { findSimilarWorkouts } from '#account/library/similar-workouts.ts'
+import type { WorkoutStore } from '#account/library/workout-store.ts'
+import type { NightCorrections } from '#account/nights/night-corrections.ts'
+import type { WellnessDayStore } from '#account/nights/wellness-day-store.ts'
+import type { BaselineEvidenceReader } from '#account/rides/baseline-evidence.ts'
+import type { HeartModelService } from '#account/rides/heart-model-service.ts'
+import type { RideStore } from '#account/rides/ride-store.ts'
+import type { RidesService } from '#account/rides/rides-service.ts'
+import type { CalendarService } from '#account/schedule/calendar-service.ts'
+import type { ScheduleService } from '#account/schedule/schedule-service.ts'
+import type { ScheduleRows } from '#account/schedule/schedule-store.ts'
+import type { AccountSync } from '#account/sync/account-sync.ts'
+import type { Integrations } from '#account/sync/integrations.ts'
+import type { ServerCalls } from '#account/sync/server-calls.ts'
+import type { Instant } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import type { AccountCalls, ServiceOf } from '#core/contract/account-calls.ts'
+import type { LibraryImportStatus } from '#core/contract/records/session-state.ts'
+import type { ServicesOf } from './answer-calls.ts'
+
+/** The account's own secrets, each encrypted by the operating system. */
+export interface AccountSecrets {
+  get(key: string): Promise<string | undefined>
+  set(key: string, value: string): Promise<void>
+  delete(key: string): Promise<void>
+}
+
+/** Brings rides in from other sites. Its operations are the page's calls of the same names. */
+export type SiteImports = ServiceOf<'import'>
+/** Brings rides and workouts in from a watched folder. */
+export type FolderImporter = ServiceOf<'folder'>
+
+export interface AccountParts {
+  readonly userId: EntityId
+  readonly now: () => Instant
+  readonly settings: SettingsStore
+  readonly secrets: AccountSecrets
+  readonly workouts: WorkoutStore
+  readonly plans: PlanStore
+  readonly libraryStatus: () => LibraryImportStatus
+  readonly rides: RideStore
+  readonly ridesService: RidesService
+  readonly heartModel: HeartModelService
+  readonly goals: GoalStore
+  readonly week: WeekSlotStore
+  readonly estimates: BehaviourEstimateReader
+  readonly anchors: AnchorStore
+  readonly nights: WellnessDayStore
+  readonly corrections: NightCorrections
+  readonly evidence: BaselineEvidenceReader
+  readonly scheduleRows: Pick<ScheduleRows, 'getSchedule'>
+  readonly schedule: ScheduleService
+  readonly calendar: CalendarService
+  readonly sync: AccountSync
+  readonly integrations: Integrations
+  readonly server: ServerCalls
+  readonly siteImports?: SiteImports | undefined
+  readonly folder?: FolderImporter | undefined
+}
+
+const allNights = 100_000
+
+/** What answers the calls of the open account, area by area. */
+export function accountServices(parts: AccountParts): ServicesOf<AccountCalls> {
+  const { settings, workouts, plans, libraryStatus, rides, heartModel, sync, server, userId, now } = parts
+  return {
+    storage: settings.stored,
+    secrets: parts.secrets,
+    workouts: {
+      list: workouts.list,
+      get: workouts.get,
+      library: libraryStatus,
+      similar: (request) => findSimilarWorkouts(workouts, request),
+      async rename(id, name) {
+        if (await workouts.rename(id, name, now())) return
+        throw new Error('Only a workout you brought in can be renamed.')
+      },
+      describe: server.describeWorkout,
+      saveCustom: (workout) => saveCustomWorkout(workout, { workouts, ownerId: userId, now }),
+    },
+    plans: { ...plans, library: libraryStatus },
+    rides: {
+      ...rides,
+      ...parts.ridesService,
+      started: server.rideStarted,
+      async get(id) {
+        const ride = await rides.get(id)
+        if (ride && ride.samples.length > 0) await sync.openedRide(ride.id)
+        return ride
+      },
+      async save(ride) {
+        await parts.ridesService.save(ride)
+        heartModel.afterRides([ride.id], { own: true })
+      },
+    },
+    activity: { record: server.recordActivity },
+    goals: {
+      ...parts.goals,
+      async schedule(id) {
+        const schedule = await parts.scheduleRows.getSchedule(id)
+        if (!schedule) return undefined
+        const { startDate, weekCount, endedAt, endDate } = schedule
+        return present({ startDate, weekCount, endedAt, endDate })
+      },
+    },
+    week: {
+      ...parts.week,
+      async nights() {
+        const found = await parts.nights.recent('eight_sleep', allNights)
+        const slept = found.flatMap(({ sleepStart, sleepEnd }) =>
+          sleepEnd ? present({ sleepStart, sleepEnd }) : [],
+        )
+        return { nights: slept, total: found.length }
+      },
+      estimate: parts.estimates.latest,
+    },
+    anchors: parts.anchors,
+    nights: parts.corrections,
+    baseline: { evidence: parts.evidence.read },
+    heart: heartModel,
+    schedule: { ...parts.schedule, active: parts.schedule.current },
+    calendar: parts.calendar,
+    sync: { status: sync.status.get, now: sync.syncNow, pending: sync.pendingCount },
+    integrations: parts.integrations,
+    import: parts.siteImports ?? noSiteImports,
+    folder: parts.folder ?? noFolder,
+  }
+}
+
+const isForDesktop = () => Promise.reject(new Error('Importing from a site runs in the desktop app.'))
+
+const noSiteImports: SiteImports = {
+  sources: async () => [],
+  status: async () => ({ state: 'idle' }),
+  start: isForDesktop,
+  cancel: async () => {},
+  siteBounds: async () => {},
+  setAuto: isForDesktop,
+  forget: async () => {},
+  askStrava: isForDesktop,
+  stravaSignedIn: async () => false,
+}
+
+const noFolder: FolderImporter = {
+  status: async () => undefined,
+  choose: isForDesktop,
+  chooseArchive: isForDesktop,
+  set: isForDesktop,
+  bringBacklog: async () => {},
+  undo: async () => {},
+  batch: async () => ({ items: [], total: 0 }),
+  undoBatch: async () => {},
+}
