@@ -43,7 +43,7 @@ it('marks a ride that is too long for its day, but not one of the past', () => {
   )
   const [item] = buildDayItems(today, drawnToday, slots)
   expect(item && dayItemLabel(item)).toBe('Threshold, planned, longer than your scheduled 30 min')
-  expect(buildDayItems(yesterday, drawnToday, slots)[0]).not.toHaveProperty('marker')
+  expect(buildDayItems(yesterday, drawnToday, slots)[0]).not.toHaveProperty('tooLongFor')
 })
 
 it('adds up what was ridden of a day', () => {

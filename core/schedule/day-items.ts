@@ -7,10 +7,10 @@ import type { Ride } from '../contract/records/ride-records.ts'
 import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
 import type { WorkoutStep, WorkoutTitleText } from '../contract/records/workout-records.ts'
 import { hasHeartSteps } from '../training/heart/heart-step-setup.ts'
+import { isCutShort, rideTitle } from '../training/rides/ridden-workout.ts'
 import { rideDominantZone } from '../training/rides/ride-zone.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
-import { plannedActivityLabel } from '../words/activities.ts'
-import { isCutShort, rideTitle } from '../words/rides.ts'
+import { trainingZoneById } from '../workouts/catalog-zones.ts'
 import { upcomingDayFit } from './planned-day-fit.ts'
 import { isSupersededByRide } from './superseded-row.ts'
 
@@ -39,8 +39,8 @@ export interface PlannedItem extends DayItemLook {
   readonly kind: 'planned'
   readonly status: 'planned' | 'missed' | 'skipped' | 'rodeOther'
   readonly planned: ScheduledWorkout
-  /** What the calendar says of a ride that is too long for its day. */
-  readonly marker?: string
+  /** The minutes of its day, when it is longer than those. */
+  readonly tooLongFor?: number
   /** Rides of the day that could count for it. */
   readonly replaceWith?: readonly Ride[]
 }
@@ -99,7 +99,7 @@ function riddenItem(ride: Ride, planned: ScheduledWorkout | undefined, steps?: S
     title: free ? undefined : (ride.workoutTitle ?? planned?.title),
     zone: free
       ? undefined
-      : ((planned && plannedActivityLabel(planned).zone) ?? rideDominantZone(ride.steps, ride.metrics)),
+      : ((planned && plannedZone(planned)) ?? rideDominantZone(ride.steps, ride.metrics)),
     heart: known && hasHeartSteps(known) ? true : undefined,
   })
 }
@@ -113,6 +113,7 @@ function plannedItem(
 ): PlannedItem {
   const replaceWith = replaceCandidates(day, row, today)
   const known = row.workoutId ? steps?.get(row.workoutId) : undefined
+  const fit = upcomingDayFit(row, today, slots)?.fit
   return present<PlannedItem>({
     key: row.id,
     kind: 'planned',
@@ -121,11 +122,15 @@ function plannedItem(
     free: false,
     planned: row,
     title: row.title,
-    zone: plannedActivityLabel(row).zone,
-    marker: upcomingDayFit(row, today, slots)?.marker,
+    zone: plannedZone(row),
+    tooLongFor: fit && !fit.fits ? fit.slotMinutes : undefined,
     replaceWith: replaceWith.length > 0 ? replaceWith : undefined,
     heart: known && hasHeartSteps(known) ? true : undefined,
   })
+}
+
+function plannedZone({ activity, zoneId }: ScheduledWorkout): PowerZoneNumber | undefined {
+  return activity === 'cycling' ? trainingZoneById(zoneId)?.zone : undefined
 }
 
 function plannedStatus(row: ScheduledWorkout, today: Day, ridesOfDay: number): PlannedItem['status'] {

@@ -1,6 +1,6 @@
 import type { Day } from '../base/days.ts'
-import { trackerMeasures } from '../words/sleep-trackers.ts'
 import { type RatedRide, rideMatchWeights } from './ride-match.ts'
+import { trackerMeasures } from './sleep-trackers.ts'
 import {
   type NightMeasure,
   type NightTracker,

@@ -2,9 +2,9 @@ import { addDays, type Day, localDateOf } from '../base/days.ts'
 import type { WellnessCorrection } from '../contract/records/goal-records.ts'
 import type { Integration, WellnessDay } from '../contract/records/integration-records.ts'
 import type { RideEffort } from '../contract/records/ride-views.ts'
-import { isSleepTracker } from '../words/sleep-trackers.ts'
 import { type NightDay, wellnessReadings } from './night-readings.ts'
 import { type RatedRide, rateRides, rideZoneOf } from './ride-match.ts'
+import { isSleepTracker } from './sleep-trackers.ts'
 import { type NightTracker, nightTrackers, type TrackerNights } from './tracker-readings.ts'
 
 /** All that is kept of the rider's nights, read at one moment. */

@@ -2,9 +2,9 @@ import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
+import { readPickDay } from '../words/pick-day.ts'
 import { findDayThatFits } from './day-that-fits.ts'
 import { fitPlannedToDay } from './planned-day-fit.ts'
-import { readPickDay } from './read-pick-day.ts'
 
 const at = '2026-01-01T00:00:00.000Z'
 const times = { createdAt: at, updatedAt: at }
@@ -66,10 +66,10 @@ it('weighs a planned ride against the time of its day', () => {
   const weigh = (minutes: number, fields: Partial<WeekSlot> = {}) =>
     fitPlannedToDay(row('ride', { durationSeconds: 60 * minutes }), [slot(1, { minutes: 60, ...fields })])
   expect(weigh(75)).toMatchObject({
-    marker: 'Longer than your scheduled 60 min',
-    lines: ['You normally have 60 min on Tuesday.'],
+    fit: { fits: false, overBySeconds: 900 },
+    slotMinutes: 60,
   })
-  expect(weigh(60)?.lines).toEqual(['Fits your Tuesday (60 min).'])
-  expect(weigh(75, { kind: 'off' })).toMatchObject({ fit: { fits: true }, lines: [] })
+  expect(weigh(60)).toMatchObject({ fit: { fits: true }, slotMinutes: 60 })
+  expect(weigh(75, { kind: 'off' })).toMatchObject({ fit: { fits: true }, slotMinutes: undefined })
   expect(fitPlannedToDay(row('run', { activity: 'running', durationSeconds: 60 }), [])).toBeUndefined()
 })

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
-import { describePlanReplacement, initialPlanDays, nextMonday, startDateError } from './plan-start.ts'
+import { describePlanReplacement } from '../words/plans.ts'
+import { initialPlanDays, nextMonday, startDateError } from './plan-start.ts'
 import { findRidesThatDoNotFit } from './rides-that-do-not-fit.ts'
 
 const at = '2026-01-01T00:00:00.000Z'

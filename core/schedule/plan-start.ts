@@ -1,7 +1,5 @@
-import { formatRelativeDay } from '../base/day-words.ts'
 import { addDays, type Day, mondayOf } from '../base/days.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
-import { countNoun } from '../words/numbers.ts'
 import { ridingWeekdays, weekSlotOf } from './usual-week.ts'
 
 /** The Monday after the day; a Monday gives the following one. */
@@ -37,12 +35,4 @@ export function initialPlanDays(
   count: number,
 ): readonly number[] {
   return pickPlanDays(slots, count) ?? planDays.slice(0, count)
-}
-
-/** What becomes of the plan that is on the calendar already. */
-export function describePlanReplacement(start: Day | undefined, remaining: number, today: Day): string {
-  const from = start === undefined ? 'the day you start' : formatRelativeDay(start, today)
-  return remaining === 0
-    ? `The plan on your calendar has nothing left from ${from} onward, so it ends the day before. Rides you have done stay.`
-    : `Starting this plan removes its ${countNoun(remaining, 'remaining workout', 'remaining workouts')} from ${from} onward. Rides you have done stay.`
 }

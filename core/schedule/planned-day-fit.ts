@@ -1,7 +1,7 @@
 import { type Day, weekdayOf } from '../base/days.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
-import { fitsWeekSlot, type SlotFit, slotFitLines, slotFitMarker, weekSlotOf } from './usual-week.ts'
+import { fitsWeekSlot, type SlotFit, weekSlotOf } from './usual-week.ts'
 
 /** How a planned ride fits the time that the rider usually has that weekday. */
 export interface PlannedDayFit {
@@ -9,10 +9,7 @@ export interface PlannedDayFit {
   readonly weekday: number
   readonly plannedSeconds: number
   /** The time of that day, when the rider has said or shown one. */
-  readonly slotMinutes?: number
-  /** A mark for the calendar, only on a ride that is too long. */
-  readonly marker?: string
-  readonly lines: readonly string[]
+  readonly slotMinutes?: number | undefined
 }
 
 type PlannedRide = Pick<ScheduledWorkout, 'activity' | 'date' | 'durationSeconds'>
@@ -23,16 +20,7 @@ export function fitPlannedToDay(row: PlannedRide, slots: readonly WeekSlot[]): P
   if (activity !== 'cycling' || plannedSeconds === undefined) return undefined
   const weekday = weekdayOf(date)
   const fit = fitsWeekSlot(plannedSeconds, weekSlotOf(slots, weekday))
-  const { slotMinutes } = fit
-  const marker = slotFitMarker(fit)
-  return {
-    fit,
-    weekday,
-    plannedSeconds,
-    ...(slotMinutes === undefined ? {} : { slotMinutes }),
-    ...(marker ? { marker } : {}),
-    lines: slotMinutes === undefined ? [] : slotFitLines(fit, weekday),
-  }
+  return { fit, weekday, plannedSeconds, slotMinutes: fit.slotMinutes }
 }
 
 /** As `fitPlannedToDay`, for a ride that is still to come. */

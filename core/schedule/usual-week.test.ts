@@ -1,13 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
-import {
-  fitsWeekSlot,
-  ridingWeekdays,
-  slotFitLines,
-  slotFitMarker,
-  weekSlotOf,
-  weekSummaryText,
-} from './usual-week.ts'
+import { fitsWeekSlot, ridingWeekdays, weekSlotOf } from './usual-week.ts'
 
 const slot = (weekday: number, fields: Partial<WeekSlot> = {}): WeekSlot => ({
   id: `ws_${weekday}`,
@@ -19,25 +12,6 @@ const slot = (weekday: number, fields: Partial<WeekSlot> = {}): WeekSlot => ({
   ...fields,
 })
 
-test('the usual week reads as a sentence', () => {
-  const cases: [WeekSlot[], number | undefined, string][] = [
-    [[], undefined, 'Not set yet. Ormelo learns it from your rides, or you can fill it in here.'],
-    [[slot(0, { kind: 'off' })], undefined, "Every day you've set is a rest day."],
-    [[slot(0)], undefined, 'One ride a week.'],
-    [
-      [slot(0, { minutes: 60 }), slot(2, { minutes: 60 })],
-      45,
-      'Two rides a week, about 45 minutes after you wake, up to an hour.',
-    ],
-    [
-      [slot(0, { minutes: 45 }), slot(2, { minutes: 45 }), slot(5, { minutes: 120 }), slot(6)],
-      undefined,
-      'Four rides a week: Mondays and Wednesdays up to 45 minutes, Saturdays up to two hours, Sundays.',
-    ],
-  ]
-  for (const [slots, offset, text] of cases) expect(weekSummaryText(slots, offset)).toBe(text)
-})
-
 test('a ride fits a day by its minutes, and the first slot of a weekday counts', () => {
   const later = slot(1, { kind: 'off', createdAt: '2026-10-02T00:00:00.000Z' })
   const first = slot(1, { minutes: 45 })
@@ -45,10 +19,5 @@ test('a ride fits a day by its minutes, and the first slot of a weekday counts',
   expect(ridingWeekdays([later, first, slot(6, { kind: 'off' })])).toEqual([1])
   const tooLong = fitsWeekSlot(3600, first)
   expect(tooLong).toEqual({ fits: false, slotMinutes: 45, overBySeconds: 900 })
-  expect([slotFitMarker(tooLong), ...slotFitLines(tooLong, 1)]).toEqual([
-    'Longer than your scheduled 45 min',
-    'You normally have 45 min on Tuesday.',
-  ])
-  expect(slotFitLines(fitsWeekSlot(2700, first), 1)).toEqual(['Fits your Tuesday (45 min).'])
-  expect(slotFitLines(fitsWeekSlot(9000, later), 1)).toEqual(['Fits your Tuesday.'])
+  expect(fitsWeekSlot(9000, later)).toEqual({ fits: true })
 })

@@ -5,6 +5,8 @@ import type { DayItem } from '../schedule/day-items.ts'
 import { plannedActivityLabel } from './activities.ts'
 import { formatClock, formatHoursMinutesClock } from './durations.ts'
 import { formatEffort } from './efforts.ts'
+import { lowerFirst } from './phrases.ts'
+import { tooLongWords } from './usual-week.ts'
 
 const statusWords: Readonly<Record<DayItem['status'], string>> = {
   ridden: 'ridden',
@@ -22,12 +24,12 @@ export function entryStatusWord({ status }: Pick<DayItem, 'status'>): string | u
 
 /** An entry of the calendar for those who hear it. */
 export function dayItemLabel(item: DayItem): string {
-  const marker = item.kind === 'planned' ? item.marker : undefined
+  const tooLongFor = item.kind === 'planned' ? item.tooLongFor : undefined
   return [
     ...(item.title ? [item.title.full] : []),
     item.name,
     statusWords[item.status],
-    ...(marker ? [marker.charAt(0).toLowerCase() + marker.slice(1)] : []),
+    ...(tooLongFor === undefined ? [] : [lowerFirst(tooLongWords(tooLongFor))]),
     ...(item.heart ? ['heart-rate ride'] : []),
   ].join(', ')
 }

@@ -10,6 +10,7 @@ import {
   trackersInUse,
   usualArrivalTime,
 } from '../schedule/nights-data.ts'
+import { sleepTrackers } from '../schedule/sleep-trackers.ts'
 import {
   daysToUsual,
   type NightMeasure,
@@ -29,7 +30,6 @@ import {
   unreadReason,
 } from './night-readings.ts'
 import { capitalize, joinWithAnd, lowerFirst } from './phrases.ts'
-import { sleepTrackers } from './sleep-trackers.ts'
 
 /** What Today says of last night, in one line. */
 export type TodayNightLine =

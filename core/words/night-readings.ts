@@ -2,10 +2,10 @@ import { formatRelativeDay } from '../base/day-words.ts'
 import { addDays, type Day } from '../base/days.ts'
 import { roundTo } from '../base/statistics.ts'
 import { type NightReading, readingToAbsolute } from '../schedule/night-readings.ts'
+import { sleepTrackers } from '../schedule/sleep-trackers.ts'
 import type { NightMeasure, NightTracker, TrackerReading } from '../schedule/tracker-readings.ts'
 import { countNoun, minusSign } from './numbers.ts'
 import { capitalize, joinWithAnd, lowerFirst } from './phrases.ts'
-import { sleepTrackers } from './sleep-trackers.ts'
 
 interface MeasureWords {
   readonly title: string

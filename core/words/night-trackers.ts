@@ -1,6 +1,7 @@
 import { formatRelativeDay } from '../base/day-words.ts'
 import { addDays, type Day } from '../base/days.ts'
 import type { NightDay, NightReading } from '../schedule/night-readings.ts'
+import { sleepTrackers } from '../schedule/sleep-trackers.ts'
 import {
   type NightMeasure,
   type NightTracker,
@@ -9,7 +10,6 @@ import {
 } from '../schedule/tracker-readings.ts'
 import { countedTrackers, measureWords } from './night-readings.ts'
 import { capitalize, joinWithAnd } from './phrases.ts'
-import { sleepTrackers } from './sleep-trackers.ts'
 
 const yoursOf = (tracker: NightTracker) => sleepTrackers[tracker].yours
 const capitalYours = (tracker: NightTracker) => capitalize(yoursOf(tracker))

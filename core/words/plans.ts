@@ -1,3 +1,5 @@
+import { formatRelativeDay } from '../base/day-words.ts'
+import type { Day } from '../base/days.ts'
 import { roundTo } from '../base/statistics.ts'
 import type { PlanItem, PlanSummary, PlanVolume, PlanWeek } from '../contract/records/plan-records.ts'
 import { formatDuration } from './durations.ts'
@@ -68,4 +70,12 @@ export function movedWorkoutsBackText(count: number): string {
   return count === 1
     ? '1 workout you moved goes back to your usual workout days'
     : `${count} workouts you moved go back to your usual workout days`
+}
+
+/** What becomes of the plan that is on the calendar already. */
+export function describePlanReplacement(start: Day | undefined, remaining: number, today: Day): string {
+  const from = start === undefined ? 'the day you start' : formatRelativeDay(start, today)
+  return remaining === 0
+    ? `The plan on your calendar has nothing left from ${from} onward, so it ends the day before. Rides you have done stay.`
+    : `Starting this plan removes its ${countNoun(remaining, 'remaining workout', 'remaining workouts')} from ${from} onward. Rides you have done stay.`
 }

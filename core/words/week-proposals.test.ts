@@ -30,7 +30,7 @@ it.each<[Proposal, action: string, yes: string, switched: string]>([
 })
 
 it('offers each of the readings that disagree, and confirms the chosen one', () => {
-  const answer = (kind: 'off' | 'ride') => ({ words: '', judge: kind, probability: 0.7, change: { kind } })
+  const answer = (kind: 'off' | 'ride') => ({ judge: kind, probability: 0.7, change: { kind } })
   const proposal: Proposal = {
     ...{ kind: 'week.disagree', weekday: 2, change: {} },
     answers: [answer('ride'), answer('off')],

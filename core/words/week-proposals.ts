@@ -1,10 +1,12 @@
 import { formatRelativeDay, weekdayNames } from '../base/day-words.ts'
 import type { Day } from '../base/days.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
+import { weekQuestionTimings } from '../schedule/rhythm/rhythm-thresholds.ts'
 import type { WeekQuestion, WeekQuestionKind } from '../schedule/rhythm/week-question.ts'
-import { eatBeforeWords } from '../schedule/usual-week.ts'
 import { formatMinutes } from './durations.ts'
+import { lowerFirst } from './phrases.ts'
 import { slotKindWord, slotLengthWord } from './usual-day.ts'
+import { eatBeforeWords } from './usual-week.ts'
 
 type Proposal = Pick<WeekQuestion, 'kind' | 'weekday' | 'change' | 'answers'>
 
@@ -24,6 +26,32 @@ const actionWords: ProposalWords = {
   'week.dropped_day': ({ day }) => `Make ${day} off`,
   'week.eat_before': ({ eating }) => `${eating} before`,
   'week.disagree': ({ day }) => `Switch ${day}`,
+}
+
+const questionWords: ProposalWords = {
+  'week.longer': ({ day, minutes = 'more' }) => `Allow ${minutes} on ${day}?`,
+  'week.fill': ({ day }) => `Add ${day} to your schedule?`,
+  'week.new_day': ({ day }) => `Make ${day} a riding day?`,
+  'week.dropped_day': ({ day }) => `Make ${day} a day off?`,
+  'week.eat_before': ({ eating }) => `Eat ${lowerFirst(eating)} before your early rides?`,
+  'week.disagree': ({ day }) => `Do you ride on ${day}s?`,
+}
+
+export function proposalQuestion(proposal: Proposal): string {
+  return questionWords[proposal.kind](factsOf(proposal))
+}
+
+/** Which rides a proposal rests on, in a sentence. */
+export function proposalEvidence({
+  weekday,
+  count,
+  evidence,
+}: Pick<WeekQuestion, 'weekday' | 'count' | 'evidence'>): string {
+  if ('provenance' in evidence) return evidence.provenance
+  const { of, longerThanMinutes } = evidence
+  return longerThanMinutes === undefined
+    ? `${count} of your last ${of} rides on those days began within ${weekQuestionTimings.wakeOffsetMinutes} minutes of waking.`
+    : `${count} of your last ${of} ${weekdayNames[weekday]} rides ran longer than ${formatMinutes(longerThanMinutes)}.`
 }
 
 /** Accepts a proposal, beside the day it is about. */

@@ -7,7 +7,7 @@ import type {
   RemainingWorkouts,
   WorkoutDays,
 } from '../../contract/records/schedule-views.ts'
-import { schedulePlanTitle } from '../../words/plan-names.ts'
+import { schedulePlanTitle } from '../plan-names.ts'
 import {
   isWorkoutWeekday,
   scheduleEndDate,

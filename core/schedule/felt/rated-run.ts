@@ -4,8 +4,8 @@ import { present } from '../../base/present.ts'
 import type { Ride, RideResponse } from '../../contract/records/ride-records.ts'
 import type { EvidenceRide } from '../../contract/records/ride-views.ts'
 import { calibrationSourceOf } from '../../training/rides/calibration-source.ts'
+import { rideTitle } from '../../training/rides/ridden-workout.ts'
 import { expectedRpe } from '../../training/rides/ride-feel.ts'
-import { rideTitle } from '../../words/rides.ts'
 import { feltThresholds } from '../adaptation-thresholds.ts'
 
 /** A ride that the rider said something about, beside what was expected of it. */

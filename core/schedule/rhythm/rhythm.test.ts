@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { addDays, type Day, weekdayOf } from '../../base/days.ts'
 import type { WeekSlot } from '../../contract/records/athlete-records.ts'
 import type { SleepTimes } from '../../contract/records/ride-views.ts'
+import { proposalQuestion } from '../../words/week-proposals.ts'
 import { evidenceHashOf, readingKeyOf } from './reading-digests.ts'
 import { judgeRhythm } from './rhythm-judge.ts'
 import { rhythmStages } from './rhythm-stages.ts'
@@ -99,7 +100,14 @@ test('asks about each way in which the rides left the usual week', () => {
     slot(4, { minutes: 60, eatBefore: 'meal' }),
   ]
   const { questions, input, readings } = read(ridden, week, nights.map(wokeAt))
-  expect(questions.map(({ kind, weekday, words, change }) => [kind, weekday, words, change])).toEqual([
+  expect(
+    questions.map((question) => [
+      question.kind,
+      question.weekday,
+      proposalQuestion(question),
+      question.change,
+    ]),
+  ).toEqual([
     ['week.fill', 0, 'Add Monday to your schedule?', { kind: 'ride', minutes: 60, longRide: 'no' }],
     ['week.new_day', 1, 'Make Tuesday a riding day?', { kind: 'ride', minutes: 60, longRide: 'no' }],
     ['week.longer', 3, 'Allow 1 h 15 on Thursday?', { kind: 'ride', minutes: 75 }],
@@ -139,7 +147,6 @@ test('asks which of two readings is right, when an estimate of the same rides se
   expect(others).toEqual([])
   expect(question).toMatchObject({
     kind: 'week.disagree',
-    words: 'Do you ride on Mondays?',
     answers: [
       { judge: 'server', change: { kind: 'off' } },
       { judge: rhythmStages.judge, change: { kind: 'ride' } },

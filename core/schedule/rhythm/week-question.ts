@@ -6,10 +6,12 @@ import type { DayChange } from '../day-change.ts'
 export interface WeekQuestion {
   readonly kind: WeekQuestionKind
   readonly weekday: number
-  /** Ends with a question mark. */
-  readonly words: string
-  readonly evidence: string
+  /** How many rides speak for it. */
   readonly count: number
+  /** What they were counted among, or a sentence on where the reading of the day comes from. */
+  readonly evidence:
+    | { readonly provenance: string }
+    | { readonly of: number; readonly longerThanMinutes?: number }
   readonly probability: number
   readonly basis: DayVerdict['freshness']['basis']
   readonly oldYear?: number
@@ -21,7 +23,6 @@ export interface WeekQuestion {
 }
 
 export interface WeekAnswer {
-  readonly words: string
   readonly judge: string
   readonly probability: number
   readonly change: Partial<DayChange>

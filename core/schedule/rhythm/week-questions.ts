@@ -1,10 +1,8 @@
-import { weekdayNames } from '../../base/day-words.ts'
 import { dayMs, type Instant } from '../../base/days.ts'
 import { present } from '../../base/present.ts'
 import { medianOfValues, roundTo } from '../../base/statistics.ts'
 import type { WeekSlot } from '../../contract/records/athlete-records.ts'
 import type { WeekProfile } from '../../contract/records/estimate-records.ts'
-import { formatMinutes } from '../../words/durations.ts'
 import { weekSlotsByDay } from '../usual-week.ts'
 import { usualMinutes } from './rhythm-judge.ts'
 import type { RhythmStages } from './rhythm-stages.ts'
@@ -73,38 +71,33 @@ interface Day {
 /** A question before its figures are added for the log. */
 type Draft = Pick<
   WeekQuestion,
-  'kind' | 'weekday' | 'words' | 'evidence' | 'count' | 'probability' | 'change' | 'answers'
+  'kind' | 'weekday' | 'evidence' | 'count' | 'probability' | 'change' | 'answers'
 > & { readonly basis: WeekQuestion['basis']; readonly oldYear?: number; readonly weekdays?: string }
 
 function dayQuestion(day: Day, { profile, compareWith }: WeekQuestionsInput): Draft | undefined {
   const { slot, reading } = day
   const { weekday, kind, count, probability, minutes, longRide, provenance, freshness } = reading
-  const name = weekdayNames[weekday]!
   const about = {
     weekday,
     count,
     probability,
-    evidence: provenance,
+    evidence: { provenance },
     basis: freshness.basis,
     ...(reading.old ? { oldYear: reading.old.year } : {}),
   }
   const answers = compareWith && disagreement(weekday, profile, compareWith)
   if (answers) {
     const surest = Math.max(...answers.map((answer) => answer.probability))
-    const words = `Do you ride on ${name}s?`
-    return { ...about, kind: 'week.disagree', words, probability: surest, change: {}, answers }
+    return { ...about, kind: 'week.disagree', probability: surest, change: {}, answers }
   }
   if (kind === 'pattern' && slot?.kind !== 'ride') {
     const change = present({ kind: 'ride' as const, minutes: slotMinutesOf(minutes), longRide })
-    return slot
-      ? { ...about, kind: 'week.new_day', words: `Make ${name} a riding day?`, change }
-      : { ...about, kind: 'week.fill', words: `Add ${name} to your schedule?`, change }
+    return { ...about, kind: slot ? 'week.new_day' : 'week.fill', change }
   }
   if (slot?.kind !== 'ride') return undefined
   if (kind === 'off' && freshness.basis !== 'old_only') {
     const everRidden = day.rides.recent.ridden.length + (day.rides.older?.ridden.length ?? 0)
-    const words = `Make ${name} a day off?`
-    return { ...about, kind: 'week.dropped_day', words, count: everRidden, change: { kind: 'off' } }
+    return { ...about, kind: 'week.dropped_day', count: everRidden, change: { kind: 'off' } }
   }
   const longer = longerRides(day)
   return longer && { ...about, kind: 'week.longer', ...longer }
@@ -116,22 +109,20 @@ function disagreement(weekday: number, a: WeekProfile, b: WeekProfile): WeekAnsw
     const verdict = days.find((day) => day.weekday === weekday)
     if (!verdict || verdict.value === 'unknown') return []
     const { value: kind, probability } = verdict
-    return [{ words: kind === 'off' ? 'Off' : 'Riding day', judge, probability, change: { kind } }]
+    return [{ judge, probability, change: { kind } }]
   })
   return answers.length === 2 && answers[0]?.change.kind !== answers[1]?.change.kind ? answers : undefined
 }
 
-function longerRides({ slot, reading, rides }: Day) {
+function longerRides({ slot, rides }: Day) {
   const limit = slot?.minutes
   if (!limit) return undefined
   const lengths = rides.recent.ridden.map(({ seconds }) => seconds)
   const over = lengths.filter((seconds) => seconds >= limit * 60 + longerBySeconds)
   const minutes = over.length > 0 ? usualMinutes(medianOfValues(over)) : limit
   if (minutes <= limit) return undefined
-  const name = weekdayNames[reading.weekday]
   return {
-    words: `Allow ${formatMinutes(minutes)} on ${name}?`,
-    evidence: `${over.length} of your last ${lengths.length} ${name} rides ran longer than ${formatMinutes(limit)}.`,
+    evidence: { of: lengths.length, longerThanMinutes: limit },
     count: over.length,
     probability: over.length / lengths.length,
     change: { kind: 'ride' as const, minutes },
@@ -153,8 +144,7 @@ function eatingQuestion(days: readonly Day[]): Draft | undefined {
   return {
     kind: 'week.eat_before',
     weekday: first.reading.weekday,
-    words: 'Eat something quick before your early rides?',
-    evidence: `${count} of your last ${offsets.length} rides on those days began within ${wakeOffsetMinutes} minutes of waking.`,
+    evidence: { of: offsets.length },
     count,
     probability: count / offsets.length,
     basis: first.reading.freshness.basis,

@@ -1,6 +1,6 @@
 import { formatWeekdayDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
-import type { PickDayReading } from '#core/schedule/read-pick-day.ts'
+import type { PickDayReading } from '#core/words/pick-day.ts'
 import { Chip } from '../../kit/Chip.tsx'
 import { Icon } from '../../kit/Icon.tsx'
 import styles from './PickDay.module.css'

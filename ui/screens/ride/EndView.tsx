@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { useId } from 'react'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
-import { isCutShort } from '#core/words/rides.ts'
+import { isCutShort } from '#core/training/rides/ridden-workout.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'

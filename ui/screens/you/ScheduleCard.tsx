@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react'
-import { weekSummaryText } from '#core/schedule/usual-week.ts'
+import { weekSummaryText } from '#core/words/usual-week.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Notice } from '../../kit/Notice.tsx'

@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
-import { answeredWords, type SaidThere } from '#core/schedule/changes/change-words.ts'
+import { answeredWords, type SaidThere } from '#core/words/changes/change-words.ts'
 import { InsetSentence } from './InsetSentence.tsx'
 
 export interface AnsweredInsetProps {

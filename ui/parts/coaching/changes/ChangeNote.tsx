@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
-import { alwaysWords, changeWords, yesWords } from '#core/schedule/changes/change-words.ts'
+import { alwaysWords, changeWords, yesWords } from '#core/words/changes/change-words.ts'
 import { WhyButton } from '../../why/WhyButton.tsx'
 import { InsetSentence } from './InsetSentence.tsx'
 import { UndoButton } from './UndoButton.tsx'

@@ -1,7 +1,7 @@
 import { formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
-import { madeChangeSentence } from '#core/schedule/changes/change-words.ts'
+import { madeChangeSentence } from '#core/words/changes/change-words.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { AppNote } from '../../theme/AppNote.tsx'
 import { QuietWhy } from '../answers/AnswerButtons.tsx'

@@ -1,4 +1,4 @@
-import { changeKindWords, type ShownKind } from '#core/schedule/changes/change-kinds.ts'
+import { changeKindWords, type ShownKind } from '#core/words/changes/change-kinds.ts'
 import { Icon } from '../../../kit/Icon.tsx'
 import styles from './Changes.module.css'
 import { changeIcons } from './change-icons.ts'

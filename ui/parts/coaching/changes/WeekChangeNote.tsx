@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
-import { madeChangeSentence } from '#core/schedule/changes/change-words.ts'
+import { madeChangeSentence } from '#core/words/changes/change-words.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { AppNote } from '../../theme/AppNote.tsx'
 import { useWay } from '../../way/way.ts'

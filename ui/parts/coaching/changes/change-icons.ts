@@ -1,4 +1,4 @@
-import type { ShownKind } from '#core/schedule/changes/change-kinds.ts'
+import type { ShownKind } from '#core/words/changes/change-kinds.ts'
 import type { IconName } from '../../../kit/Icon.tsx'
 
 export const changeIcons: Readonly<Record<ShownKind, IconName>> = {

@@ -1,7 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import type { PlanChange, PlanChangeSide } from '#core/contract/records/goal-records.ts'
-import { minutesOf, zoneWord } from '#core/schedule/changes/change-facts.ts'
-import { shownKind } from '#core/schedule/changes/change-kinds.ts'
+import { minutesOf, zoneWord } from '#core/words/changes/change-facts.ts'
+import { shownKind } from '#core/words/changes/change-kinds.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { buildChangeWhy, type RideCell } from './change-why.tsx'
 

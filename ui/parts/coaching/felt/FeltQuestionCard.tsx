@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import type { FeltAnswer, FeltCard } from '#core/schedule/felt/felt-card.ts'
-import { type FeltQuestion, feltQuestion } from '#core/schedule/felt/felt-question.ts'
+import { type FeltQuestion, feltQuestion } from '#core/words/felt-question.ts'
 import { AppNote } from '../../theme/AppNote.tsx'
 import { AnswerButtons, AnswerStack, QuietWhy } from '../answers/AnswerButtons.tsx'
 import { AnswerRow } from '../answers/AnswerRow.tsx'

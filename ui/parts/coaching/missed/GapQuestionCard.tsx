@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { GapQuestion, InjuryLevel } from '#core/schedule/missed/missed-proposal.ts'
+import type { RideBrief } from '#core/schedule/planned-wish.ts'
 import {
   gapAnswers,
   gapQuestionHeadline,
@@ -7,8 +8,7 @@ import {
   injuryQuestion,
   moreGapAnswers,
   rideAsPlannedLabel,
-} from '#core/schedule/missed/missed-words.ts'
-import type { RideBrief } from '#core/schedule/planned-wish.ts'
+} from '#core/words/missed/missed-words.ts'
 import type { GapAnswer } from '#platform/schedule/missed-store.ts'
 import { TodayCard } from '../../today/TodayCard.tsx'
 import { AnswerButtons, AnswerStack, QuietAnswer, QuietWhy } from '../answers/AnswerButtons.tsx'

@@ -6,7 +6,7 @@ import {
   moveLaterQuestion,
   newFinishLine,
   type YesNoWords,
-} from '#core/schedule/missed/missed-words.ts'
+} from '#core/words/missed/missed-words.ts'
 import { AppNote } from '../../theme/AppNote.tsx'
 import {
   type AnswerButton,

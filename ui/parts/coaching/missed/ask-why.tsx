@@ -6,7 +6,7 @@ import {
   longerRidesQuestion,
   moveLaterQuestion,
   weekNumbersWords,
-} from '#core/schedule/missed/missed-words.ts'
+} from '#core/words/missed/missed-words.ts'
 import { countNoun, numberWord } from '#core/words/numbers.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../why/why-model.ts'

@@ -1,7 +1,7 @@
 import { formatWeekdayDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { MissedProposal } from '#core/schedule/missed/missed-proposal.ts'
-import { missedQuestionCard } from '#core/schedule/missed/missed-question.ts'
+import { missedQuestionCard } from '#core/words/missed/missed-question.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { easierRidesWhy } from './easier-rides-why.tsx'
 import { missedSuggestionWhy } from './missed-suggestion-why.ts'

@@ -1,7 +1,7 @@
 import { formatLongDate, formatRelativeDay, formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
-import { gapAnswers, injuryLevels } from '#core/schedule/missed/missed-words.ts'
 import type { RuleCode } from '#core/schedule/rules.ts'
+import { gapAnswers, injuryLevels } from '#core/words/missed/missed-words.ts'
 import { numberWord } from '#core/words/numbers.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'

@@ -1,5 +1,5 @@
-import { dayTakenQuestion } from '#core/schedule/changes/undo-words.ts'
 import { isFreeDay } from '#core/schedule/free-day.ts'
+import { dayTakenQuestion } from '#core/words/changes/undo-words.ts'
 import { UndoMoveChoice } from '../../../parts/coaching/index.ts'
 import type { CalendarHost } from './calendar-host.ts'
 import type { WeekSheet } from './week-sheet.ts'

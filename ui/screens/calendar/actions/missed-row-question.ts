@@ -1,8 +1,8 @@
 import type { Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { MissedProposal } from '#core/schedule/missed/missed-proposal.ts'
-import { type MissedQuestion, missedQuestionCard } from '#core/schedule/missed/missed-question.ts'
 import { plannedEffortOf } from '#core/schedule/planned-effort.ts'
+import { type MissedQuestion, missedQuestionCard } from '#core/words/missed/missed-question.ts'
 
 /** The proposal about missed rides, while the rider has not answered it. */
 export function openQuestionOf(proposal: MissedProposal | undefined): MissedProposal | undefined {

@@ -7,8 +7,8 @@ import type {
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
-import type { ChangeHistoryItem } from '#core/schedule/changes/change-history.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
+import type { ChangeHistoryItem } from '#core/words/changes/change-history.ts'
 
 /** The one dialog that is open over the calendar. */
 export type WeekSheet =

@@ -4,7 +4,7 @@ import {
   type ChangeHistoryGroup,
   type ChangeHistoryItem,
   historyCount,
-} from '#core/schedule/changes/change-history.ts'
+} from '#core/words/changes/change-history.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'

@@ -1,6 +1,7 @@
 import type { PointerEvent as PointerPress } from 'react'
 import type { DayItem } from '#core/schedule/day-items.ts'
 import { dayChips, dayItemLabel, entryStatusWord } from '#core/words/day-items.ts'
+import { tooLongWords } from '#core/words/usual-week.ts'
 import { classes } from '../../../kit/classes.ts'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { HeartBadge } from '../../../parts/today/HeartBadge.tsx'
@@ -22,7 +23,7 @@ export function CalendarEntryChip({
 }: CalendarEntryChipProps) {
   const facts = dayChips(item)
   const label = dayItemLabel(item)
-  const marker = item.kind === 'planned' ? item.marker : undefined
+  const tooLongFor = item.kind === 'planned' ? item.tooLongFor : undefined
   const status = entryStatusWord(item)
   return (
     <button
@@ -48,7 +49,7 @@ export function CalendarEntryChip({
       </span>
       {status && <span className={styles.status}>{status}</span>}
       <span className={styles.facts} aria-hidden="true">
-        {[...(marker ? [marker] : []), ...facts].join(' · ')}
+        {[...(tooLongFor === undefined ? [] : [tooLongWords(tooLongFor)]), ...facts].join(' · ')}
       </span>
     </button>
   )

@@ -1,5 +1,5 @@
 import type { InjuryLevel } from '#core/schedule/missed/missed-proposal.ts'
-import { injuryLevels } from '#core/schedule/missed/missed-words.ts'
+import { injuryLevels } from '#core/words/missed/missed-words.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { Notice } from '../../../kit/Notice.tsx'

@@ -6,6 +6,7 @@ import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import type { DayItem, PlannedItem, RiddenItem } from '#core/schedule/day-items.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { rideSourceWords } from '#core/words/rides.ts'
+import { tooLongWords } from '#core/words/usual-week.ts'
 import {
   type EntryMark,
   type LaneEntry,
@@ -49,7 +50,7 @@ function riddenEntry(item: RiddenItem, { hasPlan, changeOf }: LaneRules): Ridden
 }
 
 function openEntry(item: PlannedItem, day: CalendarWeekDay, rules: LaneRules): OpenEntry {
-  const { status: kind, planned: row, key, name, title, zone, marker, replaceWith } = item
+  const { status: kind, planned: row, key, name, title, zone, tooLongFor, replaceWith } = item
   const change = rules.changeOf(row)
   const stopped = kind === 'planned' ? undefined : stoppedWordOf(day.planBreak)
   const movable = kind === 'missed' ? !stopped && rules.canMakeUp(row) : undefined
@@ -63,7 +64,7 @@ function openEntry(item: PlannedItem, day: CalendarWeekDay, rules: LaneRules): O
     zoneLabel: plannedActivityLabel(row).label,
     // a change that moved it says so itself
     movedFrom: change?.icon === 'moved' ? undefined : day.movedFrom[row.id],
-    marker,
+    marker: tooLongFor === undefined ? undefined : tooLongWords(tooLongFor),
     replaceWith,
     movable,
     open: movable && rules.isKey(row),

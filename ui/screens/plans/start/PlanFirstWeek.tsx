@@ -7,6 +7,7 @@ import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatHoursMinutesClock, formatMinutesShort } from '#core/words/durations.ts'
 import { joinFacts, lowerFirst } from '#core/words/phrases.ts'
+import { tooLongWords } from '#core/words/usual-week.ts'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { ZoneChip } from '../../../parts/marks/ZoneChip.tsx'
 import { ZoneDot } from '../../../parts/marks/ZoneDot.tsx'
@@ -61,7 +62,8 @@ function TextFacts(props: { readonly row: PreviewedWorkout; readonly slots: read
   const { row, slots } = props
   const { durationSeconds, load, activity } = row
   const { label, zone } = plannedActivityLabel(row)
-  const marker = fitPlannedToDay(row, slots)?.marker
+  const fit = fitPlannedToDay(row, slots)?.fit
+  const marker = fit && !fit.fits ? tooLongWords(fit.slotMinutes) : undefined
   const facts = joinFacts(
     durationSeconds !== undefined && formatHoursMinutesClock(durationSeconds),
     load !== undefined && `Load ${load}`,

@@ -1,8 +1,8 @@
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { isCutShort } from '#core/training/rides/ridden-workout.ts'
 import { expectedRpe } from '#core/training/rides/ride-feel.ts'
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import { formatClock } from '#core/words/durations.ts'
-import { isCutShort } from '#core/words/rides.ts'
 import { skippedWorkoutSeconds } from '#platform/ride/analysis/skipped-seconds.ts'
 import { wasTurnedDown } from '#platform/ride/analysis/turned-down.ts'
 

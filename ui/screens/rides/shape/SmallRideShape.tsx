@@ -1,5 +1,5 @@
 import type { Ride } from '#core/contract/records/ride-records.ts'
-import { isCutShort } from '#core/words/rides.ts'
+import { isCutShort } from '#core/training/rides/ridden-workout.ts'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { useRideShapeFigure } from './use-ride-shape.ts'
 

@@ -3,10 +3,10 @@ import { addDays, type Day, mondayOf } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { PlanWeek } from '#core/contract/records/plan-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
+import { rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize, lowerFirst } from '#core/words/phrases.ts'
-import { rideTitle } from '#core/words/rides.ts'
 
 /** Why the day is as it is, in a sentence. */
 export interface DayReason {

@@ -1,7 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
-import { calibrateQuestion } from '#core/schedule/changes/change-questions.ts'
 import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
+import { calibrateQuestion } from '#core/words/changes/change-questions.ts'
 import { CalibrateCard } from '../../../parts/coaching/index.ts'
 import { usePairedDevices } from '../../../parts/services/use-devices.ts'
 import { calibrationKind } from '../../devices/index.ts'

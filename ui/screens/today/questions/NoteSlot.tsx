@@ -1,7 +1,7 @@
 import type { Day } from '#core/base/days.ts'
-import { askedChange, calibrationDoubt } from '#core/schedule/changes/change-questions.ts'
-import { answeredWords } from '#core/schedule/changes/change-words.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
+import { askedChange, calibrationDoubt } from '#core/words/changes/change-questions.ts'
+import { answeredWords } from '#core/words/changes/change-words.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import {
   ChangeNoteCard,

@@ -1,7 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
-import { dayTakenQuestion } from '#core/schedule/changes/undo-words.ts'
 import { isFreeDay } from '#core/schedule/free-day.ts'
+import { dayTakenQuestion } from '#core/words/changes/undo-words.ts'
 import { feltWhy, madeChangeWhy, UndoButton, UndoMoveChoice } from '../../../parts/coaching/index.ts'
 import { WhySheet } from '../../../parts/why/WhySheet.tsx'
 import { CalibrateDialog } from '../../devices/index.ts'

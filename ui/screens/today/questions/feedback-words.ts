@@ -1,13 +1,13 @@
 import type { Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
-import { alwaysWords, notNowWords, yesWords } from '#core/schedule/changes/change-words.ts'
+import { alwaysWords, notNowWords, yesWords } from '#core/words/changes/change-words.ts'
 import {
   changeUndoneWords,
   dayTakenQuestion,
   undoBlockedWords,
   undoFailedWords,
-} from '#core/schedule/changes/undo-words.ts'
+} from '#core/words/changes/undo-words.ts'
 import type { ChangeFeedback } from './use-plan-answers.ts'
 
 /** Tells the rider what came of an answer. `made`: the change of theirs that it led to. */

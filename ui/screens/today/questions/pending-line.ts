@@ -1,4 +1,4 @@
-import { askedChange } from '#core/schedule/changes/change-questions.ts'
+import { askedChange } from '#core/words/changes/change-questions.ts'
 import { ftpQuestionLead } from '../../../parts/coaching/index.ts'
 import type { Questions } from './use-questions.ts'
 

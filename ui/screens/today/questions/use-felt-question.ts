@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { FeltAnswer, FeltCard } from '#core/schedule/felt/felt-card.ts'
-import { feltResultWords } from '#core/schedule/felt/felt-question.ts'
+import { feltResultWords } from '#core/words/felt-question.ts'
 import { type OperationRunner, useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 

@@ -5,9 +5,9 @@ import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import type { RiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
+import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize, joinFacts } from '#core/words/phrases.ts'
-import { isCutShort, rideTitle } from '#core/words/rides.ts'
 
 /** One small reading beside the day. */
 export interface GlanceReading {

@@ -1,4 +1,5 @@
 import { heartStepTargets } from '#core/training/heart/heart-step-targets.ts'
+import { dayFitLines } from '#core/words/usual-week.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Prerequisites } from '../before-riding/Prerequisites.tsx'
 import { FitLines } from '../similar/FitLines.tsx'
@@ -40,9 +41,9 @@ export function DetailBody({
         )}
         {workout.description && <p>{workout.description}</p>}
         {fitLines.length > 0 && <FitLines lines={fitLines} />}
-        {fit && !picked && fit.lines.length > 0 && (
+        {fit && !picked && dayFitLines(fit).length > 0 && (
           <FitLines
-            lines={fit.lines}
+            lines={dayFitLines(fit)}
             action={
               !fit.fit.fits &&
               canVary && <LinkButton onClick={sheet.showSimilar}>Find a shorter version</LinkButton>

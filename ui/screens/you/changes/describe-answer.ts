@@ -3,7 +3,7 @@ import { type Day, todayLocalDate } from '#core/base/days.ts'
 import type { RuleEvent, RuleKind } from '#core/contract/records/athlete-records.ts'
 import { importSourceName } from '#core/words/import-sources.ts'
 import { weightWords as weightIn } from '#core/words/measures.ts'
-import { missedReasonWords } from '#core/words/missed-reasons.ts'
+import { missedReasonWords } from '#core/words/missed/missed-reasons.ts'
 import type { WeightWords } from './change-log-entry.ts'
 
 export interface AnswerWords {

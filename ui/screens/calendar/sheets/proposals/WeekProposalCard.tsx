@@ -3,7 +3,7 @@ import { weekdayNames } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { RideHistoryEntry } from '#core/contract/records/ride-views.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
-import { proposalChoices, proposalYesWords } from '#core/words/week-proposals.ts'
+import { proposalChoices, proposalQuestion, proposalYesWords } from '#core/words/week-proposals.ts'
 import { Button } from '../../../../kit/Button.tsx'
 import { Group } from '../../../../kit/Group.tsx'
 import { LinkButton } from '../../../../kit/LinkButton.tsx'
@@ -27,7 +27,8 @@ export interface WeekProposalCardProps {
 /** A proposal about the usual week, as Today shows it. */
 export function WeekProposalCard(props: WeekProposalCardProps) {
   const { proposal, today, rides, inFlight, onAnswer, onEdit } = props
-  const { words, basis, oldYear, weekday } = proposal
+  const { basis, oldYear, weekday } = proposal
+  const words = proposalQuestion(proposal)
   const [isExplained, setExplained] = useState(false)
   const isOld = oldYear !== undefined && (basis === 'old_confirmed' || basis === 'old_only')
   const disabled = inFlight !== undefined

@@ -1,5 +1,6 @@
 import { weekdayNames } from '#core/base/day-words.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
+import { proposalQuestion } from '#core/words/week-proposals.ts'
 import { Group } from '../../../../kit/Group.tsx'
 import { AppNote } from '../../../../parts/theme/AppNote.tsx'
 import { WhyButton } from '../../../../parts/why/WhyButton.tsx'
@@ -34,7 +35,7 @@ export function WeekProposalNote({ marker, onWhy, ...answers }: WeekProposalNote
           </>
         }
       >
-        {proposal.words}
+        {proposalQuestion(proposal)}
       </AppNote>
     </Group>
   )

@@ -4,7 +4,7 @@ import type { RideHistoryEntry } from '#core/contract/records/ride-views.ts'
 import { rhythmThresholds, weekQuestionTimings } from '#core/schedule/rhythm/rhythm-thresholds.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
-import { proposalActionWords } from '#core/words/week-proposals.ts'
+import { proposalActionWords, proposalEvidence, proposalQuestion } from '#core/words/week-proposals.ts'
 import { studies } from '../../../../parts/why/studies.ts'
 import type { WhyModel } from '../../../../parts/why/why-model.ts'
 
@@ -16,7 +16,8 @@ const wholePercent = (share: number) => `${Math.round(share * 100)}%`
 
 /** Why Ormelo proposes to change a day of the rider's usual week. */
 export function weekProposalWhy(proposal: WeekQuestion, rides: readonly RiddenRide[], today: Day): WhyModel {
-  const { weekday, words, evidence, probability } = proposal
+  const { weekday, probability } = proposal
+  const words = proposalQuestion(proposal)
   const day = weekdayNames[weekday]!
   const until = formatRelativeDay(addDays(today, keepSilenceDays), today)
   const rows = recentRides(rides, weekday, today).map((ride) => [
@@ -30,7 +31,7 @@ export function weekProposalWhy(proposal: WeekQuestion, rides: readonly RiddenRi
       head: ['When', `Your ${day} ride`, 'Length'],
       rows: rows.length > 0 ? rows : [[`Last ${recentDays} days`, `No ${day} rides`, '']],
       fix: `Were these rides unusual for a ${day}? Edit your ${day} schedule to set the time you actually have.`,
-      working: `${evidence} Ormelo estimates a ${wholePercent(probability)} chance that your ${day} schedule has changed.`,
+      working: `${proposalEvidence(proposal)} Ormelo estimates a ${wholePercent(probability)} chance that your ${day} schedule has changed.`,
     },
     rule: {
       says: `If your rides regularly differ from your ${day} schedule, Ormelo asks whether your availability has changed. The check uses the last ${recentDays} days and needs at least ${dayMinRides} rides on that weekday.`,

@@ -5,7 +5,7 @@ import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { slotLengthWord } from '#core/words/usual-day.ts'
-import { proposalChoices } from '#core/words/week-proposals.ts'
+import { proposalChoices, proposalEvidence, proposalQuestion } from '#core/words/week-proposals.ts'
 import { Button } from '../../../../kit/Button.tsx'
 import { Chip } from '../../../../kit/Chip.tsx'
 import { classes } from '../../../../kit/classes.ts'
@@ -83,8 +83,8 @@ function ProposalAnswers(props: DayRowProps & { readonly proposal: WeekQuestion 
     inFlight.choice === choice
   return (
     <div className={styles.proposal}>
-      <p id={id}>{proposal.words}</p>
-      <p className={styles.evidence}>{proposal.evidence}</p>
+      <p id={id}>{proposalQuestion(proposal)}</p>
+      <p className={styles.evidence}>{proposalEvidence(proposal)}</p>
       <div className={styles.answers}>
         {proposalChoices(proposal, () => 'Switch').map(({ label, index, judge }) => (
           <Button

@@ -1,4 +1,4 @@
-import { numberWord } from '../../words/numbers.ts'
+import { numberWord } from '../numbers.ts'
 
 /** `one day off`, `nine days off` */
 export function daysOffWords(days: number): string {

@@ -1,11 +1,11 @@
 import { formatDayMonth, formatLongDate, formatRelativeDay, formatShortDate } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
-import { numberWord } from '../../words/numbers.ts'
-import { capitalize, joinWithAnd } from '../../words/phrases.ts'
-import type { RideBrief } from '../planned-wish.ts'
+import type { MissedStatus } from '../../schedule/missed/missed-proposal.ts'
+import type { RideBrief } from '../../schedule/planned-wish.ts'
+import { numberWord } from '../numbers.ts'
+import { capitalize, joinWithAnd } from '../phrases.ts'
 import { rideNickname, withoutThe } from '../ride-nicknames.ts'
 import { daysOffWords } from './days-off-words.ts'
-import type { MissedStatus } from './missed-proposal.ts'
 
 /** A question with both answers. */
 export interface YesNoWords {

@@ -1,4 +1,4 @@
-import type { RideBrief } from './planned-wish.ts'
+import type { RideBrief } from '../schedule/planned-wish.ts'
 
 /** A planned ride as a rider would name it: `the intervals`, `the long ride`. */
 export function rideNickname(ride: RideBrief): string {

@@ -1,8 +1,8 @@
 import { formatRelativeDay } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
 import type { PlanChangeSide } from '../../contract/records/goal-records.ts'
-import { capitalize, lowerFirst } from '../../words/phrases.ts'
 import { trainingZoneById } from '../../workouts/catalog-zones.ts'
+import { capitalize, lowerFirst } from '../phrases.ts'
 
 export function minutesOf({ durationSeconds }: PlanChangeSide): number | undefined {
   return durationSeconds === undefined ? undefined : Math.round(durationSeconds / 60)

@@ -1,8 +1,8 @@
 import { formatRelativeDay } from '../../base/day-words.ts'
 import { type Day, localDateOf } from '../../base/days.ts'
 import type { ChangeKind, ChangeReason, OccasionChange } from '../../contract/records/goal-records.ts'
-import type { BendsQuestion } from '../occasions/occasion.ts'
-import { ruleByCode, type StoredRuleCode } from '../rules.ts'
+import type { BendsQuestion } from '../../schedule/occasions/occasion.ts'
+import { ruleByCode, type StoredRuleCode } from '../../schedule/rules.ts'
 import { dayOwn } from './change-facts.ts'
 
 export interface PlanQuestionWords {

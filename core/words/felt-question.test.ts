@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { RideBrief } from '../planned-wish.ts'
-import type { FeltCard } from './felt-card.ts'
+import type { FeltCard } from '../schedule/felt/felt-card.ts'
+import type { RideBrief } from '../schedule/planned-wish.ts'
 import { feltQuestion, feltResultWords } from './felt-question.ts'
 
 const today = '2026-10-07'

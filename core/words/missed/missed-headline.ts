@@ -1,6 +1,6 @@
 import type { Day } from '../../base/days.ts'
+import type { MissedProposal } from '../../schedule/missed/missed-proposal.ts'
 import { daysOffWords } from './days-off-words.ts'
-import type { MissedProposal } from './missed-proposal.ts'
 import { missedQuestionCard } from './missed-question.ts'
 
 export interface MissedHeadline {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import type { RideBrief } from '../planned-wish.ts'
-import type { RuleCode } from '../rules.ts'
-import type { MissedChange } from './missed-proposal.ts'
+import type { MissedChange } from '../../schedule/missed/missed-proposal.ts'
+import type { RideBrief } from '../../schedule/planned-wish.ts'
+import type { RuleCode } from '../../schedule/rules.ts'
 import { missedQuestionCard } from './missed-question.ts'
 
 const today = '2026-10-07'

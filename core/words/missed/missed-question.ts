@@ -1,10 +1,10 @@
 import { weekdayName } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
-import { numberWord } from '../../words/numbers.ts'
-import { capitalize } from '../../words/phrases.ts'
-import type { RideBrief } from '../planned-wish.ts'
+import type { MissedChange, MissedProposal } from '../../schedule/missed/missed-proposal.ts'
+import type { RideBrief } from '../../schedule/planned-wish.ts'
+import { numberWord } from '../numbers.ts'
+import { capitalize } from '../phrases.ts'
 import { easyRidePhrase, rideKindWord, rideNickname, withoutThe } from '../ride-nicknames.ts'
-import type { MissedChange, MissedProposal } from './missed-proposal.ts'
 
 /** What the rider is asked about a planned ride, with both answers. */
 export interface MissedQuestion {

@@ -1,11 +1,11 @@
-import { formatOnDay, formatRelativeDay } from '../../base/day-words.ts'
-import type { Day } from '../../base/days.ts'
-import { numberWord } from '../../words/numbers.ts'
-import { capitalize } from '../../words/phrases.ts'
-import { briefOf, plannedRideOf } from '../planned-ride.ts'
-import type { RideBrief } from '../planned-wish.ts'
-import { rideKindWord, rideNickname, withoutThe } from '../ride-nicknames.ts'
-import type { FeltAnswer, FeltCard, FeltChange, FeltKind, FeltResult } from './felt-card.ts'
+import { formatOnDay, formatRelativeDay } from '../base/day-words.ts'
+import type { Day } from '../base/days.ts'
+import type { FeltAnswer, FeltCard, FeltChange, FeltKind, FeltResult } from '../schedule/felt/felt-card.ts'
+import { briefOf, plannedRideOf } from '../schedule/planned-ride.ts'
+import type { RideBrief } from '../schedule/planned-wish.ts'
+import { numberWord } from './numbers.ts'
+import { capitalize } from './phrases.ts'
+import { rideKindWord, rideNickname, withoutThe } from './ride-nicknames.ts'
 
 export interface FeltQuestion {
   /** What Ormelo noticed. */

@@ -1,4 +1,4 @@
-import { numberWord } from '../../words/numbers.ts'
+import { numberWord } from '../numbers.ts'
 
 /** The history of changes spells numbers to twelve only. */
 export function countWord(count: number): string {

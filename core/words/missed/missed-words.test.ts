@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import type { RideBrief } from '../planned-wish.ts'
+import type { MissedChange } from '../../schedule/missed/missed-proposal.ts'
+import type { RideBrief } from '../../schedule/planned-wish.ts'
 import { missedHeadline } from './missed-headline.ts'
-import type { MissedChange } from './missed-proposal.ts'
 import { gapQuestionHeadline, rideAsPlannedLabel, weekNumbersWords } from './missed-words.ts'
 
 const today = '2026-10-07'

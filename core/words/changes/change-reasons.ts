@@ -2,7 +2,7 @@ import { compareText } from '../../base/compare-text.ts'
 import { formatLongDate, weekdayName } from '../../base/day-words.ts'
 import { localDateOf } from '../../base/days.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
-import { ruleByCode, type StoredRuleCode } from '../rules.ts'
+import { ruleByCode, type StoredRuleCode } from '../../schedule/rules.ts'
 import { countWord } from './count-word.ts'
 
 type ReasonLine = (change: PlanChange, group: readonly PlanChange[]) => string | undefined

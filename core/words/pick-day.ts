@@ -3,9 +3,9 @@ import { type Day, weekdayOf } from '../base/days.ts'
 import type { EntityId } from '../base/ids.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
-import { joinFacts } from '../words/phrases.ts'
-import { usualDayWords } from '../words/usual-day.ts'
-import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'
+import { fitsWeekSlot, weekSlotOf } from '../schedule/usual-week.ts'
+import { joinFacts } from './phrases.ts'
+import { usualDayWords } from './usual-day.ts'
 
 /** The ride that a day is looked for. One that is not on the calendar yet has no id and no day. */
 export interface RideToPlace {

@@ -1,4 +1,4 @@
-import type { NightMeasure, NightTracker } from '../schedule/tracker-readings.ts'
+import type { NightMeasure, NightTracker } from './tracker-readings.ts'
 
 /** What a tracker may tell of a night, besides how long the rider slept. */
 export type NightFact =
