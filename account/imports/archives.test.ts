@@ -1,0 +1,92 @@
+import { gzipSync } from 'node:zlib'
+import { expect, it } from 'vitest'
+import { fitFile, zipFile } from '../testing/ride-files.ts'
+import { openTestDatabase } from '../testing/test-database.ts'
+import { readCsv } from './read-csv.ts'
+import { bytesSource, readZip } from './read-zip.ts'
+import { openRideImport } from './ride-import.ts'
+import { importStravaArchive, isStravaArchive } from './strava-archive.ts'
+
+const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
+const files = { 'a.txt': 'one '.repeat(100), 'ä/b.txt': 'two' }
+
+it.each([
+  ['plain', {}],
+  ['with a comment', { comment: 'x'.repeat(1000) }],
+  ['of more than 4 GB', { wide: true }],
+])('reads an archive %s', async (_, options) => {
+  const archive = await readZip(bytesSource(zipFile(files, options)))
+  expect(archive.entries.map(({ name }) => name)).toEqual(Object.keys(files))
+  for (const [name, text] of Object.entries(files)) {
+    expect(textOf(await archive.read(archive.find(name)!))).toBe(text)
+  }
+})
+
+it('says what is wrong with an archive', async () => {
+  const whole = zipFile(files)
+  const end = whole.length - 22
+  const readAll = async (bytes: Uint8Array) => {
+    const archive = await readZip(bytesSource(bytes))
+    for (const entry of archive.entries) await archive.read(entry)
+  }
+  const cases: [Uint8Array, string][] = [
+    [whole.slice(0, 10), 'Not a zip file.'],
+    [whole.slice(0, -30), 'Not a zip file.'],
+    [whole.with(end + 19, 0x7f), 'The zip file is cut short.'],
+    [whole.with(end + 10, 3), 'A damaged zip directory.'],
+    [whole.with(0, 0), 'A damaged entry: a.txt.'],
+    [zipFile(files, { method: 12 }), 'a.txt is packed in a way Ormelo cannot read.'],
+    [zipFile(files, { statedSize: 10 }), 'It unpacks to more than it should.'],
+  ]
+  for (const [bytes, message] of cases) await expect(readAll(bytes)).rejects.toThrow(message)
+})
+
+it('reads comma-separated rows', () => {
+  expect(readCsv('a,"b, ""c""\n",d\r\n , ,\nx\ry')).toEqual([['a', 'b, "c"\n', 'd'], ['x'], ['y']])
+})
+
+const day = (number: number) => Date.UTC(2026, 2, number, 9)
+const rideFile = (number: number, options: object = {}) => fitFile({ startedAt: day(number), ...options })
+const english = 'Activity ID,Activity Date,Activity Name,Activity Type,Elapsed Time,Filename'
+const german = 'Aktivitäts-ID,Aktivitätsdatum,Name der Aktivität,Aktivitätsart,Verstrichene Zeit,Dateiname'
+
+it.each([
+  ['in English', '', english, ['Virtual Ride', 'Run']],
+  ['in English, inside a folder', 'export_1/', `\u{feff}${english.toLowerCase()}`, ['Virtual Ride', 'Run']],
+  ['in German', '', german, ['Virtuelle Radfahrt', 'Lauf']],
+])('brings the rides of an archive in, %s', async (_, folder, header, [ride, run]) => {
+  const list = [
+    header,
+    `1,1 Mar 2026,"Hills, again",${ride},60,activities/1.fit.gz`,
+    `2,2 Mar 2026,Jog,${run},60,activities/2.fit`,
+    `3,3 Mar 2026,By hand,${ride},60,`,
+    `4,4 Mar 2026,Lost,${ride},60,activities/4.fit`,
+    `5,5 Mar 2026,Photo,${ride},60,activities/5.json`,
+    `6,6 Mar 2026,Broken,${ride},60,activities/6.fit`,
+    `7,1 Mar 2026,The same ride,${ride},60,activities/7.fit`,
+  ]
+  const archive = await readZip(
+    bytesSource(
+      zipFile({
+        [`${folder}activities.csv`]: list.join('\n'),
+        [`${folder}activities/1.fit.gz`]: gzipSync(rideFile(1)),
+        [`${folder}activities/2.fit`]: rideFile(2, { sport: 'running' }),
+        [`${folder}activities/6.fit`]: 'no ride',
+        [`${folder}activities/7.fit`]: rideFile(1),
+      }),
+    ),
+  )
+  expect(isStravaArchive(archive)).toBe(true)
+  const db = await openTestDatabase()
+  const bringIn = () => importStravaArchive(archive, openRideImport(db, { source: 'strava' }))
+  const counts = { activities: 7, notRides: 1, otherFormat: 1, noFile: 1 }
+  const failed = [
+    { label: '4 Mar 2026 Lost', reason: 'Its file is missing from the archive.' },
+    { label: '6 Mar 2026 Broken', reason: 'This is not a FIT file.' },
+  ]
+  expect(await bringIn()).toEqual({ ...counts, added: 1, present: 1, failed })
+  expect(await bringIn()).toEqual({ ...counts, added: 0, present: 2, failed })
+  expect(await db.query('SELECT workout_name, source, source_id FROM ride')).toEqual([
+    { workout_name: 'Hills, again', source: 'strava', source_id: '1' },
+  ])
+})

@@ -1,0 +1,26 @@
+import { promisify } from 'node:util'
+import { gunzip, inflateRaw } from 'node:zlib'
+import { recordOf } from '#core/base/unknown-values.ts'
+
+/** No ride file comes near it, and a few bytes of a made-up one could otherwise fill the memory. */
+export const maxUnpackedBytes = 100_000_000
+
+const unpack = { gzip: promisify(gunzip), 'deflate-raw': promisify(inflateRaw) } as const
+
+/** Fails as soon as the bytes grow beyond the limit. */
+export async function decompressBytes(
+  bytes: Uint8Array,
+  kind: keyof typeof unpack,
+  maxBytes = maxUnpackedBytes,
+): Promise<Uint8Array> {
+  try {
+    return await unpack[kind](bytes, { maxOutputLength: Math.max(1, Math.min(maxBytes, maxUnpackedBytes)) })
+  } catch (error) {
+    if (recordOf(error)?.code !== 'ERR_BUFFER_TOO_LARGE') throw error
+    throw new Error('It unpacks to more than it should.', { cause: error })
+  }
+}
+
+export function isGzip(bytes: Uint8Array): boolean {
+  return bytes.length > 2 && bytes[0] === 0x1f && bytes[1] === 0x8b
+}

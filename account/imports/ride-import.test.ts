@@ -1,0 +1,78 @@
+import { expect, it } from 'vitest'
+import { createSettingsStore } from '../database/settings-store.ts'
+import { createRideStore } from '../rides/ride-store.ts'
+import { fitFile } from '../testing/ride-files.ts'
+import { openTestDatabase } from '../testing/test-database.ts'
+import { testRide } from '../testing/test-ride.ts'
+import { ftpOnDay, openRideImport } from './ride-import.ts'
+
+const start = Date.UTC(2026, 5, 1, 12)
+const minute = 60_000
+
+it('brings each ride in once, and says what became of each file', async () => {
+  const db = await openTestDatabase()
+  const rides = createRideStore({ db })
+  await rides.save(testRide({ startedAt: new Date(start).toISOString() }))
+  const session = openRideImport(db, { source: 'trainerroad' })
+  const add = (minutes: number, rest: object = {}, seconds = 60) =>
+    session.add({
+      bytes: fitFile({ startedAt: start + minutes * minute, seconds }),
+      label: `at ${minutes}`,
+      ...rest,
+    })
+  expect(await add(1.9)).toEqual({ kind: 'present' })
+  expect(await add(2, { sourceId: '1' })).toMatchObject({ kind: 'added' })
+  expect(await add(500, { sourceId: '1' })).toEqual({ kind: 'present' })
+  expect(await add(60, {}, 14)).toEqual({ kind: 'short' })
+  expect(await add(60, {}, 15)).toMatchObject({ kind: 'added' })
+  expect(await add(90, { bytes: new Uint8Array(20) })).toMatchObject({ reason: 'This is not a FIT file.' })
+  expect(session.report()).toEqual({
+    added: 2,
+    present: 2,
+    short: 1,
+    failed: [{ label: 'at 90', reason: 'This is not a FIT file.' }],
+  })
+})
+
+it('takes the FTP from the file, else from the site, else from the rider', async () => {
+  const db = await openTestDatabase()
+  await createSettingsStore(db).setSetting('athlete.ftpWatts', 222)
+  const ftpOf = async (
+    day: number,
+    ftpWatts: number | undefined,
+    ftpHistory?: { date: string; watts: number }[],
+  ) => {
+    const session = openRideImport(db, { source: 'file', ftpHistory })
+    const bytes = fitFile({ startedAt: Date.UTC(2026, 5, day, 12), ...(ftpWatts ? { ftpWatts } : {}) })
+    const outcome = await session.add({ bytes, label: 'ride' })
+    const ride = outcome.kind === 'added' ? await createRideStore({ db }).get(outcome.rideId) : undefined
+    return ride?.ftpWatts
+  }
+  expect(await ftpOf(1, 260, [{ date: '2026-01-01', watts: 240 }])).toBe(260)
+  expect(await ftpOf(2, undefined, [{ date: '2026-01-01', watts: 240 }])).toBe(240)
+  expect(await ftpOf(3, undefined)).toBe(222)
+
+  const history = [
+    { date: '2026-06-01', watts: 270 },
+    { date: '2026-03-01', watts: 250 },
+  ]
+  const days = ['2026-02-01', '2026-05-31', '2026-06-01']
+  expect(days.map((day) => ftpOnDay(history, day))).toEqual([250, 250, 270])
+})
+
+it('adds feedback once, and leaves alone what the rider deleted', async () => {
+  const db = await openTestDatabase()
+  const rides = createRideStore({ db })
+  await rides.save(testRide({ startedAt: new Date(start).toISOString(), endedEarly: true }))
+  const session = openRideImport(db, { source: 'trainerroad' })
+  expect(await session.needsFeedback('9', start + minute)).toBe('ride_1')
+  expect(await session.addFeedback('ride_1', { site: 'trainerroad', felt: 'hard' }, false)).toBe(true)
+  expect(await session.addFeedback('ride_2', { site: 'trainerroad' }, false)).toBe(false)
+  expect(await session.needsFeedback('9', start + minute)).toBeUndefined()
+  expect((await rides.get('ride_1'))?.endedEarly).toBe(true)
+
+  await rides.save(testRide({ id: 'ride_2', source: 'trainerroad', sourceId: '7' }))
+  await rides.delete('ride_2')
+  expect(await session.has('7')).toBe(false)
+  expect(await openRideImport(db, { source: 'trainerroad', passDeleted: true }).has('7')).toBe(true)
+})

@@ -1,0 +1,202 @@
+import { type Day, instantOf, localDateOf } from '#core/base/days.ts'
+import { errorMessageOf } from '#core/base/errors.ts'
+import { type EntityId, newId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
+import { readAthleteSettings } from '#core/contract/records/athlete-settings.ts'
+import { checkRecord, formatIssues } from '#core/contract/records/check-record.ts'
+import { rideLimits } from '#core/contract/records/limits.ts'
+import {
+  type RideRaw,
+  type RideSource,
+  RideWithSamples,
+  type SourceFeedback,
+} from '#core/contract/records/ride-records.ts'
+import type { FailedImport } from '#core/contract/records/session-state.ts'
+import { curveDurations } from '#core/training/rides/power-curve.ts'
+import { type RideFileFormat, readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
+import type { RideFileImport } from '#core/workouts/ride-files/ride-file-import.ts'
+import { giveWay } from '../database/give-way.ts'
+import { createSettingsStore } from '../database/settings-store.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import { createRideStore } from '../rides/ride-store.ts'
+import { sameRides } from '../rides/same-rides.ts'
+import { rideFromSamples } from './ride-from-samples.ts'
+
+/** One run of bringing rides in from outside. Whether a ride is here already is asked of the database each time. */
+export interface RideImport {
+  /** By its id at the source, or by its start in milliseconds. */
+  has(sourceId: string | undefined, startedAt?: number): Promise<boolean>
+  /** The stored ride that the source's feedback on this one belongs to, when it has none yet. */
+  needsFeedback(sourceId: string, startedAt?: number): Promise<EntityId | undefined>
+  addFeedback(rideId: EntityId, feedback: SourceFeedback, endedEarly: boolean): Promise<boolean>
+  /** Never fails: a file that can't be read is an outcome too. */
+  add(item: ImportItem): Promise<ImportOutcome>
+  /** Notes a ride that could not be fetched. */
+  fail(label: string, reason: string): void
+  report(): RideImportReport
+}
+
+/** One file with one ride. */
+export interface ImportItem {
+  readonly bytes: Uint8Array
+  readonly format?: RideFileFormat
+  /** Stands for the ride in the report. */
+  readonly label: string
+  readonly sourceId?: string
+  /** Wins over the one in the file. */
+  readonly name?: string
+  readonly outdoor?: boolean
+  readonly sourceFeedback?: SourceFeedback
+  readonly endedEarly?: boolean
+  /** Refuses a file of another sport. */
+  readonly requireCycling?: boolean
+}
+
+export type ImportOutcome =
+  | { readonly kind: 'added'; readonly rideId: EntityId; readonly startedAt: string }
+  | { readonly kind: 'present' | 'short' }
+  | { readonly kind: 'failed'; readonly reason: string; readonly error?: unknown }
+
+export interface RideImportReport {
+  readonly added: number
+  readonly present: number
+  readonly short: number
+  readonly failed: readonly FailedImport[]
+}
+
+export interface FtpOnDay {
+  readonly date: Day
+  readonly watts: number
+}
+
+export interface RideImportOptions {
+  readonly source: RideSource
+  /** What the source knows of the rider's FTP over the years. */
+  readonly ftpHistory?: readonly FtpOnDay[] | undefined
+  /** Whether rides that the rider deleted here count as present: nobody asked for them again. */
+  readonly passDeleted?: boolean
+  readonly now?: () => number
+}
+
+export const notARide = 'Not a ride.'
+
+const leastSeconds = 15
+/** Power far beyond the best of this time is a spike. */
+const referenceMs = 90 * 86_400_000
+
+export function openRideImport(db: SqlAccess, options: RideImportOptions): RideImport {
+  const { source, ftpHistory = [], passDeleted = false, now = Date.now } = options
+  const rides = createRideStore({ db })
+  const counts = { added: 0, present: 0, short: 0 }
+  const failed: FailedImport[] = []
+
+  const same = (sourceId: string | undefined, startedAt: number | undefined) =>
+    sameRides(db, {
+      source,
+      sourceId,
+      startedAt: startedAt === undefined ? undefined : instantOf(startedAt),
+    })
+  const wasDeleted = async (sourceId: string) => {
+    const sql = 'SELECT 1 FROM deleted_ride_source WHERE source = ? AND source_id = ?'
+    return (await db.query(sql, [source, sourceId])).length > 0
+  }
+
+  const bringIn = async (item: ImportItem): Promise<ImportOutcome> => {
+    const { sourceId } = item
+    if (sourceId !== undefined && (await same(sourceId, undefined)).length > 0) return { kind: 'present' }
+    await giveWay()
+    const file = readRideFile(item.bytes, item.format)
+    if (item.requireCycling && file.sport !== undefined && file.sport !== 'cycling') throw new Error(notARide)
+    if ((await same(sourceId, file.startedAt)).length > 0) return { kind: 'present' }
+    if (file.samples.length < leastSeconds) return { kind: 'short' }
+
+    const [ftpWatts, bestFiveSeconds] = await Promise.all([
+      file.ftpWatts ?? ftpOnDay(ftpHistory, localDateOf(file.startedAt)) ?? currentFtp(db),
+      bestFiveSecondsBefore(file.startedAt),
+    ])
+    await giveWay()
+    const outdoor = item.outdoor ?? file.hasPositions
+    const ride = rideFromSamples({
+      ...file,
+      ftpWatts,
+      bestFiveSeconds,
+      name: (item.name ?? file.name)?.slice(0, rideLimits.textLength),
+      outdoor,
+      route: file.route?.map(([latitude, longitude]) => [latitude, longitude] as [number, number]),
+      source,
+      sourceId,
+      sourceFeedback: item.sourceFeedback,
+      endedEarly: item.endedEarly,
+      raw: rideRawOf(item, file, source),
+      now: now(),
+    })
+    // what the server would refuse must not wait to be sent for ever
+    const { raw: _, ...checked } = ride
+    const check = checkRecord(RideWithSamples, checked)
+    if (!check.ok) throw new Error(`The ride can't be kept: ${formatIssues(check.issues)}`)
+    await giveWay()
+    if (!(await rides.saveNew(ride))) return { kind: 'present' }
+    return { kind: 'added', rideId: ride.id, startedAt: ride.startedAt }
+  }
+
+  const bestFiveSecondsBefore = async (startedAt: number) => {
+    const range = { from: instantOf(startedAt - referenceMs), to: instantOf(startedAt) }
+    const { power } = await rides.bestCurve(range)
+    return power[curveDurations.indexOf(5)] || undefined
+  }
+
+  return {
+    async has(sourceId, startedAt) {
+      if ((await same(sourceId, startedAt)).length > 0) return true
+      return passDeleted && sourceId !== undefined && (await wasDeleted(sourceId))
+    },
+    async needsFeedback(sourceId, startedAt) {
+      const [id] = await same(sourceId, startedAt)
+      if (id === undefined) return undefined
+      const sql = 'SELECT 1 FROM ride WHERE id = ? AND source_feedback IS NULL'
+      return (await db.query(sql, [id])).length > 0 ? id : undefined
+    },
+    addFeedback: (rideId, feedback, endedEarly) =>
+      rides.setSourceFeedback(rideId, feedback, endedEarly, instantOf(now())).catch(() => false),
+    async add(item) {
+      const outcome = await bringIn(item).catch(
+        (error: unknown): ImportOutcome => ({
+          kind: 'failed',
+          reason: errorMessageOf(error),
+          error,
+        }),
+      )
+      if (outcome.kind === 'failed') failed.push({ label: item.label, reason: outcome.reason })
+      else counts[outcome.kind] += 1
+      return outcome
+    },
+    fail: (label, reason) => void failed.push({ label, reason }),
+    report: () => ({ ...counts, failed: [...failed] }),
+  }
+}
+
+async function currentFtp(db: SqlAccess): Promise<number> {
+  return (await readAthleteSettings(createSettingsStore(db))).ftpWatts
+}
+
+/** Days before the first entry take that one. */
+export function ftpOnDay(history: readonly FtpOnDay[], day: Day): number | undefined {
+  const sorted = history.toSorted((a, b) => (a.date < b.date ? -1 : Number(a.date > b.date)))
+  return (sorted.findLast(({ date }) => date <= day) ?? sorted[0])?.watts
+}
+
+/** The file that the ride was read from, unless it is too large to be kept. */
+function rideRawOf(
+  { label, sourceId, format = 'fit' }: ImportItem,
+  { messages }: RideFileImport,
+  source: RideSource,
+): RideRaw | undefined {
+  const fileName = sourceId === undefined ? label : `${source}-${sourceId}.${format}`
+  if (JSON.stringify(messages).length > rideLimits.rawChars) return undefined
+  return present({
+    id: newId('rideRaw'),
+    format: 'fit' as const,
+    fileName: fileName.slice(0, rideLimits.textLength) || undefined,
+    messages: messages as RideRaw['messages'],
+  })
+}
