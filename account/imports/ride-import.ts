@@ -54,7 +54,8 @@ export interface ImportItem {
 
 export type ImportOutcome =
   | { readonly kind: 'added'; readonly rideId: EntityId; readonly startedAt: string }
-  | { readonly kind: 'present' | 'short' }
+  | { readonly kind: 'present' }
+  | { readonly kind: 'short' }
   | { readonly kind: 'failed'; readonly reason: string; readonly error?: unknown }
 
 export interface RideImportReport {

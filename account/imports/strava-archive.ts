@@ -31,9 +31,9 @@ export interface ArchiveReport {
 
 export interface ArchiveOptions {
   /** Asked before each activity. */
-  stopped?(): boolean
+  stopped?(): Promise<boolean>
   /** Told of each activity whose file was read. */
-  onRide?(activity: StravaActivity, outcome: ImportOutcome): Promise<void> | void
+  onRide?(activity: StravaActivity, outcome: ImportOutcome): Promise<void>
 }
 
 const listName = 'activities.csv'
@@ -42,13 +42,13 @@ const listName = 'activities.csv'
 export async function importStravaArchive(
   archive: ZipArchive,
   session: RideImport,
-  { stopped = () => false, onRide }: ArchiveOptions = {},
+  { stopped, onRide }: ArchiveOptions = {},
 ): Promise<ArchiveReport> {
   const activities = await readStravaActivities(archive)
   const counts = { added: 0, present: 0, notRides: 0, otherFormat: 0, noFile: 0 }
   const failed: FailedImport[] = []
   for (const activity of activities) {
-    if (stopped()) break
+    if (await stopped?.()) break
     const label = [activity.date, activity.name].filter(Boolean).join(' ') || activity.id
     try {
       const outcome = await bringIn(activity, label)

@@ -1,0 +1,69 @@
+import { open, readdir, readFile, stat } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { maxUnpackedBytes } from '../decompress.ts'
+
+/** A file as it was when it was found. */
+export interface LocalFile {
+  readonly path: string
+  readonly name: string
+  readonly size: number
+  readonly modifiedMs: number
+  read(): Promise<Uint8Array>
+  /** Fewer bytes at the end of the file. */
+  readRange(offset: number, length: number): Promise<Uint8Array>
+}
+
+/** Nothing where no file lies at the path. */
+export async function openLocalFile(path: string): Promise<LocalFile | undefined> {
+  const found = await stat(path).catch(() => undefined)
+  if (!found?.isFile()) return undefined
+  return {
+    path,
+    name: basename(path),
+    size: found.size,
+    modifiedMs: Math.round(found.mtimeMs),
+    read() {
+      if (found.size > maxUnpackedBytes) throw new Error('The file is too large.')
+      return readFile(path)
+    },
+    async readRange(offset, length) {
+      const file = await open(path)
+      try {
+        const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, offset)
+        return buffer.subarray(0, bytesRead)
+      } finally {
+        await file.close()
+      }
+    },
+  }
+}
+
+/** A file that was changed or replaced counts as another one. */
+export function fileKey({ path, size, modifiedMs }: LocalFile): string {
+  return `${path}|${size}|${modifiedMs}`
+}
+
+export type ArrivalKind = 'ride' | 'workout' | 'archive'
+
+/** Zwift writes the ride under way into a file of its own, and gives it its name when it is over. */
+const rideUnderWay = 'inprogressactivity.fit'
+
+/** Nothing for files that are not brought in. */
+export function arrivalKind(name: string): ArrivalKind | undefined {
+  const lower = name.toLowerCase()
+  if (lower === rideUnderWay) return undefined
+  if (lower.endsWith('.fit')) return 'ride'
+  if (lower.endsWith('.zwo')) return 'workout'
+  return lower.endsWith('.zip') ? 'archive' : undefined
+}
+
+/** The files of a folder that could be brought in; a folder that can't be read has none. */
+export async function listLocalFiles(folder: string): Promise<readonly LocalFile[]> {
+  const names = await readdir(folder).catch(() => [])
+  const files: LocalFile[] = []
+  for (const name of names) {
+    const file = arrivalKind(name) && (await openLocalFile(join(folder, name)))
+    if (file) files.push(file)
+  }
+  return files
+}
