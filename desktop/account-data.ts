@@ -38,6 +38,7 @@ import type { LibraryImportStatus, SyncStatus } from '#core/contract/records/ses
 import type { AccountUser } from '#core/contract/records/sign-in-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { type AccountHandlers, answerAccountCalls } from './account-handlers.ts'
+import { type ImportEvents, type ImportSetup, openAccountImports } from './account-imports.ts'
 import { type AccountSecrets, accountServices } from './account-services.ts'
 
 /** The services over one account's open database. */
@@ -68,6 +69,8 @@ export interface AccountDataOptions {
   readonly emit: AccountEvents
   /** Only for the account that lives on this computer alone. */
   readonly device?: DeviceAccountOptions | undefined
+  /** Nothing brings rides in from outside where the shell gives nothing for it. */
+  readonly imports?: ImportSetup | undefined
   readonly log: Log
   readonly now?: () => Instant
   readonly scheduler?: Scheduler
@@ -79,7 +82,7 @@ export interface DeviceAccountOptions {
   catalog(): Promise<BundledCatalog | undefined>
 }
 
-export interface AccountEvents {
+export interface AccountEvents extends ImportEvents {
   sync(status: SyncStatus): void
   applied(entities: readonly string[]): void
   workoutLibrary(status: LibraryImportStatus): void
@@ -101,6 +104,7 @@ export async function openAccountData({
   secrets,
   emit,
   device,
+  imports: importSetup = {},
   log: writeLog,
   now = () => instantOf(Date.now()),
   scheduler = systemScheduler,
@@ -161,7 +165,33 @@ export async function openAccountData({
   const isNewHere = registered || (device && (await settings.getSetting(appSettings.newHere)) === undefined)
   if (isNewHere) await settings.setSetting(appSettings.newHere, true)
 
+  const ridesService = createRidesService({
+    rides,
+    link: createRidePlanLink({
+      rows: scheduleStore,
+      now,
+      onError: (error) => log('rides: could not update the planned day', error),
+    }),
+    fetchSamples: sync.fetchRideSamples,
+    now,
+  })
+  const imports = openAccountImports({
+    setup: importSetup,
+    db,
+    settings,
+    workouts,
+    rides: ridesService,
+    userId: user.id,
+    sync,
+    riding,
+    emit,
+    applied,
+    clock: { now: () => Date.parse(now()), scheduler },
+    log,
+  })
+
   const services = accountServices({
+    ...imports,
     settings,
     secrets,
     workouts,
@@ -169,16 +199,7 @@ export async function openAccountData({
     libraryStatus: library.get,
     userId: user.id,
     rides,
-    ridesService: createRidesService({
-      rides,
-      link: createRidePlanLink({
-        rows: scheduleStore,
-        now,
-        onError: (error) => log('rides: could not update the planned day', error),
-      }),
-      fetchSamples: sync.fetchRideSamples,
-      now,
-    }),
+    ridesService,
     heartModel,
     goals: createGoalStore(db),
     week: createWeekSlotStore(db),
@@ -234,7 +255,10 @@ export async function openAccountData({
     const isStuck = new Promise((resolve) => {
       setTimeout(resolve, longestCallMs).unref()
     })
+    // calls that wait for an import end with it
+    const importsEnded = imports.close()
     await Promise.race([calls.settled(), isStuck])
+    return { importsEnded }
   }
 
   return {
@@ -250,7 +274,8 @@ export async function openAccountData({
     pendingCount: sync.pendingCount,
     applied,
     async close() {
-      await stop()
+      const { importsEnded } = await stop()
+      await importsEnded
       await sync.stop()
       await backfill
       await heartModel.idle()

@@ -14,6 +14,7 @@ import { appLogTail } from './app-log-tail.ts'
 import { createApplicationMenu } from './application-menu.ts'
 import { createChannelDispatch } from './channel-dispatch.ts'
 import { dialogFiles, folderFiles } from './file-services.ts'
+import { importFolders } from './import-folders.ts'
 import type { LogFile } from './log-file.ts'
 import { createMainWindow } from './main-window.ts'
 import { createPowerSave } from './power-save.ts'
@@ -95,7 +96,15 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
         workoutLibrary: (status) => send('workouts:libraryEvent', status),
         planLibrary: (status) => send('plans:libraryEvent', status),
         scheduleActive: (schedule) => send('schedule:activeEvent', schedule),
+        import: (status) => send('import:changedEvent', status),
+        folder: (status) => send('folder:changedEvent', status),
         device: (message) => send('device:event', message),
+      },
+      imports: {
+        folder: importFolders({
+          testFolder: env.ORMELO_E2E_FILES_DIR || undefined,
+          pickFile: async (extensions) => mainWindow?.pickFile(extensions),
+        }),
       },
       sessionLapsed: accountClient.lapsed,
       crashes: {

@@ -45,6 +45,8 @@ async function open(
       workoutLibrary: ({ state }) => events.push(`library ${state}`),
       planLibrary: () => {},
       scheduleActive: () => {},
+      import: () => {},
+      folder: () => {},
       device: () => {},
     },
     device: { installId: 'ins_1', catalog: readCatalog },

@@ -12,6 +12,7 @@ import type { FailureReporter } from '#core/contract/usage/failure-reporter.ts'
 import type { DeviceCommand, MessageToPage } from '#core/devices/messages.ts'
 import { type AccountEvents, type DeviceAccountOptions, openAccountData } from './account-data.ts'
 import type { AccountHandlers } from './account-handlers.ts'
+import type { ImportSetup } from './account-imports.ts'
 import { createBluetoothHost } from './device-host.ts'
 import type { ServiceProcess } from './shell/service-process.ts'
 
@@ -41,6 +42,7 @@ export interface WorkspaceOptions {
   spawnBle(databasePath: string): ServiceProcess
   readonly emit: AccountEvents & { device(message: MessageToPage): void }
   readonly device?: DeviceAccountOptions
+  readonly imports?: ImportSetup
   /** Whether the stored session has lapsed: the account stays open, but nothing is sent. */
   sessionLapsed?(): boolean
   readonly crashes?: { readonly reporter: FailureReporter; readonly client: Promise<ClientInfo> }
@@ -50,16 +52,24 @@ export interface WorkspaceOptions {
 const lastFailuresMs = 2_000
 
 export async function openWorkspace(options: WorkspaceOptions): Promise<Workspace> {
-  const { folder, user, registered, api, cipher, spawnBle, emit, device, crashes, log } = options
+  const { folder, user, registered, api, cipher, spawnBle, emit, device, imports, crashes, log } = options
   const databasePath = join(folder, accountDbFileName(user.id))
   const db = openAccountDatabase(databasePath)
   const secrets = openSecretsFile(join(folder, accountSecretsFileName(user.id)), cipher, log)
-  const data = await openAccountData({ db, user, registered, api, secrets, emit, device, log }).catch(
-    async (error) => {
-      await db.close()
-      throw error
-    },
-  )
+  const data = await openAccountData({
+    db,
+    user,
+    registered,
+    api,
+    secrets,
+    emit,
+    device,
+    imports,
+    log,
+  }).catch(async (error) => {
+    await db.close()
+    throw error
+  })
 
   const recorder =
     crashes &&

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 
@@ -20,5 +21,24 @@ export function platformFolders(
     return { ...own, appData: join(home, 'Library/Application Support'), logs: join(home, 'Library/Logs') }
   }
   if (platform === 'win32') return { ...own, appData: env.APPDATA || join(home, 'AppData/Roaming') }
-  return { ...own, appData: env.XDG_CONFIG_HOME || join(home, '.config') }
+  const appData = env.XDG_CONFIG_HOME || join(home, '.config')
+  return { ...own, ...namedFolders(join(appData, 'user-dirs.dirs'), home), appData }
+}
+
+/** On Linux these folders have names in the user's language, which a file of the desktop keeps. */
+function namedFolders(file: string, home: string): Partial<Pick<PlatformFolders, 'documents' | 'downloads'>> {
+  let text: string
+  try {
+    text = readFileSync(file, 'utf8')
+  } catch {
+    return {}
+  }
+  const folderOf = (name: string) => {
+    const path = new RegExp(`^\\s*XDG_${name}_DIR="(.*)"`, 'm').exec(text)?.[1]?.replace(/\\(.)/g, '$1')
+    const full = path?.replace(/^\$HOME(?=\/|$)/, home)
+    // a folder that the user does without is written as the home folder
+    return full?.startsWith('/') && join(full, '/') !== join(home, '/') ? full : undefined
+  }
+  const [documents, downloads] = [folderOf('DOCUMENTS'), folderOf('DOWNLOAD')]
+  return { ...(documents ? { documents } : {}), ...(downloads ? { downloads } : {}) }
 }

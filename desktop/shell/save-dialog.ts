@@ -1,14 +1,9 @@
-import { execFile } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { mkdir } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { join, parse } from 'node:path'
 import { platformFolders } from './folders.ts'
-
-interface DialogProgram {
-  readonly program: string
-  readonly args: readonly string[]
-}
+import { type DialogProgram, runDialog } from './run-dialog.ts'
 
 /** The name goes along as an argument or variable of its own, never as a part of the script. */
 const nameVariable = 'ORMELO_SAVE_NAME'
@@ -48,7 +43,7 @@ function dialogPrograms(name: string, platform: NodeJS.Platform): readonly Dialo
  */
 export async function askSavePath(name: string): Promise<string | undefined> {
   for (const dialog of dialogPrograms(name, process.platform)) {
-    const answer = await runDialog(dialog, name)
+    const answer = await runDialog(dialog, { [nameVariable]: name })
     if (answer !== false) return answer
   }
   const { downloads } = platformFolders()
@@ -61,19 +56,4 @@ function freePath(folder: string, name: string): string {
   let path = join(folder, name)
   for (let copy = 1; existsSync(path); copy += 1) path = join(folder, `${stem} (${copy})${ext}`)
   return path
-}
-
-/** False where there is no such program. */
-function runDialog({ program, args }: DialogProgram, name: string): Promise<string | undefined | false> {
-  const env = { ...process.env, [nameVariable]: name }
-  return new Promise((resolve) => {
-    const dialog = execFile(program, args, { env, encoding: 'utf8' }, (error, output) => {
-      process.off('exit', close)
-      if (error?.code === 'ENOENT') resolve(false)
-      else resolve(output.replace(/\r?\n$/, '') || undefined)
-    })
-    // nobody waits for its answer when Ormelo has ended
-    const close = () => dialog.kill()
-    process.once('exit', close)
-  })
 }

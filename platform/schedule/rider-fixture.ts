@@ -118,6 +118,8 @@ export async function openRider(
       applied: () => {},
       workoutLibrary: () => {},
       planLibrary: () => {},
+      import: () => {},
+      folder: () => {},
       scheduleActive: (schedule) => page.tell?.('onScheduleActive', schedule),
     },
     device: { installId: 'ins_1', catalog: async () => undefined },
