@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import { createRideStore } from '../rides/ride-store.ts'
 import { fitFile } from '../testing/ride-files.ts'
@@ -36,7 +37,7 @@ it('brings each ride in once, and says what became of each file', async () => {
 
 it('takes the FTP from the file, else from the site, else from the rider', async () => {
   const db = await openTestDatabase()
-  await createSettingsStore(db).setSetting('athlete.ftpWatts', 222)
+  await createSettingsStore(db).setSetting(athleteSettings.ftpWatts, 222)
   const ftpOf = async (
     day: number,
     ftpWatts: number | undefined,

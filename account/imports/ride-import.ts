@@ -2,7 +2,6 @@ import { type Day, instantOf, localDateOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import { readAthleteSettings } from '#core/contract/records/athlete-settings.ts'
 import { checkRecord, formatIssues } from '#core/contract/records/check-record.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
 import {
@@ -12,6 +11,7 @@ import {
   type SourceFeedback,
 } from '#core/contract/records/ride-records.ts'
 import type { FailedImport } from '#core/contract/records/session-state.ts'
+import { readRiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import { curveDurations } from '#core/training/rides/power-curve.ts'
 import { type RideFileFormat, readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import type { RideFileImport } from '#core/workouts/ride-files/ride-file-import.ts'
@@ -177,7 +177,7 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
 }
 
 async function currentFtp(db: SqlAccess): Promise<number> {
-  return (await readAthleteSettings(createSettingsStore(db))).ftpWatts
+  return (await readRiderNumbers(createSettingsStore(db))).ftpWatts
 }
 
 /** Days before the first entry take that one. */

@@ -1,37 +1,30 @@
 import { serialQueue } from '#core/base/serial-queue.ts'
+import { flag, nullable, record, text } from '#core/contract/records/fields.ts'
 import type { FolderArrival } from '#core/contract/records/session-state.ts'
-import type { SettingsStore } from '../../database/settings-store.ts'
+import {
+  accepted,
+  type Setting,
+  type SettingsAccess,
+  type SettingValue,
+  setting,
+} from '#core/contract/settings/setting.ts'
 
-/** What the importer remembers from one start to the next, each under a key of its own. */
-export interface FolderMemory {
-  readonly path: string | null
-  readonly watching: boolean
-  readonly zwift: boolean
+/** What the importer remembers from one start to the next. It wrote all of this itself. */
+const memory = {
+  path: setting('folder.path', nullable(text()), null),
+  watching: setting('folder.watching', flag, false),
+  zwift: setting('folder.zwift', flag, false),
   /** The keys of files that were dealt with. */
-  readonly seen: readonly string[]
+  seen: setting('folder.seen', accepted(isListOf<string>), []),
   /** The keys of files that nobody watched when they came, and that wait for the rider. */
-  readonly backlog: readonly string[]
+  backlog: setting('folder.backlog', accepted(isListOf<string>), []),
   /** Newest first. */
-  readonly arrivals: readonly FolderArrival[]
+  arrivals: setting('folder.arrivals', accepted(isListOf<FolderArrival>), []),
   /** The archive that is being read: one that was cut short goes on. */
-  readonly archive: ArchiveUnderWay | null
-}
+  archive: setting('folder.archive', nullable(record({ path: text(), key: text(), batchId: text() })), null),
+} as const
+type FolderMemory = { readonly [Name in keyof typeof memory]: SettingValue<(typeof memory)[Name]> }
 
-export interface ArchiveUnderWay {
-  readonly path: string
-  readonly key: string
-  readonly batchId: string
-}
-
-const nothingYet: FolderMemory = {
-  path: null,
-  watching: false,
-  zwift: false,
-  seen: [],
-  backlog: [],
-  arrivals: [],
-  archive: null,
-}
 const keptSeen = 20_000
 
 export interface FolderState {
@@ -46,10 +39,11 @@ export interface FolderState {
   markSeen(keys: readonly string[]): Promise<void>
 }
 
-export function createFolderState(settings: SettingsStore): FolderState {
+export function createFolderState(settings: SettingsAccess): FolderState {
   const inTurn = serialQueue()
-  const get: FolderState['get'] = async (name) =>
-    ((await settings.getSetting(`folder.${name}`)) ?? nothingYet[name]) as FolderMemory[typeof name]
+  const settingOf = <Name extends keyof FolderMemory>(name: Name) =>
+    memory[name] as unknown as Setting<FolderMemory[Name]>
+  const get: FolderState['get'] = (name) => settings.getSetting(settingOf(name))
   const state: FolderState = {
     get,
     set: (name, value) => state.change(name, () => value),
@@ -57,7 +51,7 @@ export function createFolderState(settings: SettingsStore): FolderState {
       inTurn(async () => {
         const value = await get(name)
         const changed = next(value)
-        if (changed !== value) await settings.setSetting(`folder.${name}`, changed)
+        if (changed !== value) await settings.setSetting(settingOf(name), changed)
       }),
     async markSeen(keys) {
       if (keys.length === 0) return
@@ -69,4 +63,8 @@ export function createFolderState(settings: SettingsStore): FolderState {
     },
   }
   return state
+}
+
+function isListOf<Item>(value: unknown): value is readonly Item[] {
+  return Array.isArray(value)
 }
