@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
+import { testRide } from '#core/testing/test-ride.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import { createRideStore } from '../rides/ride-store.ts'
 import { fitFile } from '../testing/ride-files.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
-import { testRide } from '../testing/test-ride.ts'
 import { ftpOnDay, openRideImport } from './ride-import.ts'
 
 const start = Date.UTC(2026, 5, 1, 12)
