@@ -2,11 +2,11 @@ import { errorMessageOf } from '#core/base/errors.ts'
 import { findRequestId } from '#core/base/failure.ts'
 import type { UsageData, UsageRecording } from '../usage/recording.ts'
 
-export interface OperationSpec {
+export interface OperationSpec<Key extends string = string> {
   /** Names the action for the count of what is pending. */
-  readonly key: string
+  readonly key: Key
   /** Where the error text goes, the key unless given. Several keys may share one slot. */
-  readonly errorSlot?: string
+  readonly errorSlot?: Key
   /** The operation's name in the log and in usage records. */
   readonly operation: string
   /** What to say before the cause, such as "Couldn't set the cadence". */

@@ -8,22 +8,25 @@ import {
   withoutError,
 } from './run-operation.ts'
 
-export interface OperationRunner {
-  run<T>(spec: OperationSpec, work: () => Promise<T>): Promise<OperationResult<T>>
-  isPending(key: string): boolean
-  errorOf(slot: string): string | undefined
-  dismiss(slot: string): void
+export interface OperationRunner<Key extends string = string> {
+  readonly run: <T>(spec: OperationSpec<Key>, work: () => Promise<T>) => Promise<OperationResult<T>>
+  readonly isPending: (key: Key) => boolean
+  readonly errorOf: (slot: Key) => string | undefined
+  readonly dismiss: (slot: Key) => void
 }
 
-/** The calling screen's runner: every action of it that calls a service goes through here. */
-export function useOperations(): OperationRunner {
+/**
+ * The calling screen's runner: every action of it that calls a service goes through here. A runner that several
+ * files use is given its keys, so that none of them can start what no other shows the failure of.
+ */
+export function useOperations<Key extends string = string>(): OperationRunner<Key> {
   const activity = useActivity()
   const [state, change] = useState(noOperations)
-  const run = useCallback<OperationRunner['run']>(
+  const run = useCallback<OperationRunner<Key>['run']>(
     (spec, work) => runOperation(spec, work, { change, activity }),
     [activity],
   )
-  const dismiss = useCallback((slot: string) => change((latest) => withoutError(latest, slot)), [])
+  const dismiss = useCallback((slot: Key) => change((latest) => withoutError(latest, slot)), [])
   return useMemo(
     () => ({
       run,

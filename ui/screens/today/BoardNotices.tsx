@@ -2,22 +2,18 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { openFailure } from '../rides/index.ts'
-import { moveFailure } from './MoveWorkoutDialog.tsx'
-import { savingFailure } from './questions/use-felt-question.ts'
+import { type BoardAction, boardFailures } from './today-failures.ts'
 import type { TodayDesk } from './use-today-desk.ts'
 
 /** What failed of the rider's actions on Today. */
 export function BoardNotices({ desk }: { readonly desk: TodayDesk }) {
-  const { place, actions, questions } = desk
+  const { place, operations, questions } = desk
   const { week } = usePlatform()
   const weekError = useObservableValue(week.loadError)
-  const { felt, missed } = questions
-  const failures = [
-    { slot: 'respond', failure: savingFailure, operations: questions.week.operations },
-    { slot: 'moveToToday', failure: moveFailure, operations: actions.operations },
-    { slot: 'felt', failure: savingFailure, operations: felt.operations, onRetry: felt.retry },
-    { slot: 'missed', failure: savingFailure, operations: missed.operations, onRetry: missed.retry },
-  ]
+  const retries: { readonly [Action in BoardAction]?: (() => void) | undefined } = {
+    felt: questions.felt.retry,
+    missed: questions.missed.retry,
+  }
   return (
     <>
       <FailedNotice failure={openFailure} error={place.error} onDismiss={place.dismissError} />
@@ -26,13 +22,13 @@ export function BoardNotices({ desk }: { readonly desk: TodayDesk }) {
         error={weekError}
         onRetry={() => void week.reload()}
       />
-      {failures.map(({ slot, failure, operations, onRetry }) => (
+      {(Object.keys(boardFailures) as BoardAction[]).map((action) => (
         <FailedNotice
-          key={slot}
-          failure={failure}
-          error={operations.errorOf(slot)}
-          onRetry={onRetry}
-          onDismiss={() => operations.dismiss(slot)}
+          key={action}
+          failure={boardFailures[action]}
+          error={operations.errorOf(action)}
+          onRetry={retries[action]}
+          onDismiss={() => operations.dismiss(action)}
         />
       ))}
     </>

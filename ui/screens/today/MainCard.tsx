@@ -37,11 +37,10 @@ export function MainCard({ desk, onJump }: MainCardProps) {
 }
 
 function Day({ desk, onJump }: MainCardProps) {
-  const { home, day, canRide, actions, questions, open } = desk
+  const { home, day, canRide, operations, actions, questions, open } = desk
   const { bends } = usePlatform()
   const made = useObservableValue(bends.made)
   const said = useObservableValue(bends.said)
-  const { operations } = actions
   const { planned } = day
   const { paused } = questions.missed.cards
   const words = planned && pendingLine(questions)

@@ -9,8 +9,7 @@ import { DateField } from '../../kit/form/DateField.tsx'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
-
-export const moveFailure = "Couldn't move this workout"
+import { moveFailure } from './today-failures.ts'
 
 export interface MoveWorkoutDialogProps {
   readonly row: ScheduledWorkout

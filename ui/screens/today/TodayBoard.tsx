@@ -79,8 +79,8 @@ function isLetter({ key }: KeyboardEvent, letter: string): boolean {
 }
 
 function MainColumn({ desk }: { readonly desk: TodayDesk }) {
-  const { actions, questions, home, day } = desk
-  const { replaced, operations } = actions
+  const { operations, actions, questions, home, day } = desk
+  const { replaced } = actions
   const { state } = day
   const slot = useRef<HTMLDivElement>(null)
   const note = questions.note && <NoteSlot note={questions.note} questions={questions} today={home.today} />

@@ -5,13 +5,12 @@ import type { Ride } from '#core/contract/records/ride-records.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import type { Done } from '../../kit/DoneNotice.tsx'
-import { type OperationRunner, useOperations } from '../../kit/operations/use-operations.ts'
+import type { OperationSpec } from '../../kit/operations/run-operation.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { backBesideRideLine, replacedByRideLine } from '../../parts/today/replaced-by-ride.tsx'
-import { moveFailure } from './MoveWorkoutDialog.tsx'
+import { moveFailure, type TodayAction, type TodayOperations } from './today-failures.ts'
 
 export interface DayActions {
-  readonly operations: OperationRunner
   /** What came of a ride that took the place of the planned one. */
   readonly replaced: Done | undefined
   moveToToday(row: ScheduledWorkout): void
@@ -22,41 +21,40 @@ export interface DayActions {
 }
 
 /** What the rider does with the planned rides of today. */
-export function useDayActions(today: Day | undefined, reload: () => void): DayActions {
+export function useDayActions(
+  { run }: TodayOperations,
+  today: Day | undefined,
+  reload: () => void,
+): DayActions {
   const { schedule, week } = usePlatform()
-  const operations = useOperations()
   const [replaced, setReplaced] = useState<Done>()
   const moved = (row: ScheduledWorkout) =>
     logFitAction(week, row.id, fitPlannedToDay(row, week.week.get()), 'moved')
 
-  async function change(
-    spec: { readonly key: string; readonly operation: string; readonly failure: string },
-    work: () => Promise<void>,
-  ): Promise<boolean> {
-    const { ok } = await operations.run(spec, work)
+  async function change(spec: OperationSpec<TodayAction>, work: () => Promise<void>): Promise<boolean> {
+    const { ok } = await run(spec, work)
     if (ok) reload()
     return ok
   }
 
   async function undoReplace(row: ScheduledWorkout, ride: Ride, day: Day): Promise<void> {
-    const spec = { key: 'undoReplace', operation: 'undoReplace', failure: "Couldn't undo that" }
+    const spec = { key: 'undoReplace', operation: 'undoReplace', failure: "Couldn't undo that" } as const
     if (await change(spec, () => schedule.undoReplace(row.id))) {
       setReplaced({ words: backBesideRideLine(ride, row, day) })
     }
   }
 
   return {
-    operations,
     replaced,
     moved,
     async moveToToday(row) {
       if (!today) return
-      const spec = { key: 'moveToToday', operation: 'moveScheduledWorkout', failure: moveFailure }
+      const spec = { key: 'moveToToday', operation: 'moveScheduledWorkout', failure: moveFailure } as const
       if (await change(spec, () => schedule.move(row.id, today))) moved(row)
     },
     async replace(row, ride) {
       if (!today) return
-      const spec = { key: 'replace', operation: 'replaceWithRide', failure: "Couldn't replace it" }
+      const spec = { key: 'replace', operation: 'replaceWithRide', failure: "Couldn't replace it" } as const
       if (await change(spec, () => schedule.replaceWithRide(row.id, ride.id))) {
         setReplaced({
           words: replacedByRideLine(ride, row, today),
@@ -65,7 +63,11 @@ export function useDayActions(today: Day | undefined, reload: () => void): DayAc
       }
     },
     skip(row) {
-      const spec = { key: 'skipToday', operation: 'skipScheduled', failure: "Couldn't skip this ride" }
+      const spec = {
+        key: 'skipToday',
+        operation: 'skipScheduled',
+        failure: "Couldn't skip this ride",
+      } as const
       void change(spec, () => schedule.skip(row.id))
     },
   }

@@ -2,12 +2,14 @@ import { useState } from 'react'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../parts/services/use-start-ride.ts'
 import type { HomeData } from './load-home.ts'
 import { type Questions, useQuestions } from './questions/use-questions.ts'
 import type { TodayPageProps } from './TodayPage.tsx'
 import type { TodaySheet } from './TodaySheets.tsx'
+import type { TodayAction, TodayOperations } from './today-failures.ts'
 import { type TodayFacts, useDay } from './use-day.ts'
 import { type DayActions, useDayActions } from './use-day-actions.ts'
 
@@ -16,6 +18,7 @@ export interface TodayDesk extends Omit<TodayPageProps, 'home'> {
   readonly home: HomeData
   readonly reload: () => void
   readonly canRide: boolean
+  readonly operations: TodayOperations
   readonly day: TodayFacts
   readonly actions: DayActions
   readonly questions: Questions
@@ -31,6 +34,7 @@ export function useTodayDesk(props: TodayPageProps, home: HomeData): TodayDesk {
   const startRide = useStartRide()
   const { week } = usePlatform()
   const canRide = startRide !== undefined
+  const operations = useOperations<TodayAction>()
   const day = useDay(home)
   const [sheet, open] = useState<TodaySheet>()
   const ridePlanned = (workout: Workout, row: ScheduledWorkout) => {
@@ -44,9 +48,11 @@ export function useTodayDesk(props: TodayPageProps, home: HomeData): TodayDesk {
     home,
     reload,
     canRide,
+    operations,
     day,
-    actions: useDayActions(home.today, reload),
+    actions: useDayActions(operations, home.today, reload),
     questions: useQuestions({
+      operations,
       home,
       day,
       canRide,

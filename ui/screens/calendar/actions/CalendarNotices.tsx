@@ -1,20 +1,8 @@
 import { DoneNotice } from '../../../kit/DoneNotice.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
+import { noticedActions } from './calendar-failures.ts'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 import type { RideInPlace } from './use-ride-in-place.ts'
-
-/** Failures that have no other place, in the order that they stand in. */
-const errorSlots = [
-  'openPlanned',
-  'status',
-  'moveWorkout',
-  'moveBreak',
-  'usual',
-  'respond',
-  'why',
-  'missed',
-  'undoReplace',
-] as const
 
 /** What the last action did, and what went wrong. */
 export function CalendarNotices({
@@ -30,7 +18,7 @@ export function CalendarNotices({
     <>
       {notice && <DoneNotice done={notice} undoing={operations.isPending('moveWorkout')} />}
       {place.error && <Notice tone="error" title={place.error} onDismiss={place.dismissError} />}
-      {errorSlots.map((slot) => {
+      {noticedActions.map((slot) => {
         const error = operations.errorOf(slot)
         return error ? (
           <Notice key={slot} tone="error" title={error} onDismiss={() => operations.dismiss(slot)} />

@@ -2,12 +2,13 @@ import { type ReactNode, useState } from 'react'
 import { type Day, localDateOf } from '#core/base/days.ts'
 import type { Done } from '../../../kit/DoneNotice.tsx'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
-import { type OperationRunner, useOperations } from '../../../kit/operations/use-operations.ts'
+import { useOperations } from '../../../kit/operations/use-operations.ts'
+import type { CalendarAction, CalendarOperations } from './calendar-failures.ts'
 import type { WeekSheet } from './week-sheet.ts'
 
 /** Where every action on the calendar reports: one notice, one open dialog, one day at work. */
 export interface CalendarDesk {
-  readonly operations: OperationRunner
+  readonly operations: CalendarOperations
   readonly today: Day
   /** What the last action did. */
   readonly notice: Done | undefined
@@ -24,7 +25,7 @@ export interface CalendarDesk {
 }
 
 export function useCalendarDesk(opened: WeekSheet | undefined, goalSaved: string | undefined): CalendarDesk {
-  const operations = useOperations()
+  const operations = useOperations<CalendarAction>()
   const clock = useClock()
   const [notice, setNotice] = useState<Done | undefined>(goalSaved ? { words: goalSaved } : undefined)
   const [sheet, setSheet] = useState(opened)

@@ -93,7 +93,11 @@ export function useMoveActions(
       startRide?.(workout, row.id)
     },
     async moveBreak({ id: breakId, name }, start, end) {
-      const spec = { key: 'moveBreak', operation: 'moveBreak', failure: "Couldn't move the days off" }
+      const spec = {
+        key: 'moveBreak',
+        operation: 'moveBreak',
+        failure: "Couldn't move the days off",
+      } as const
       const result = await run(spec, () => schedule.moveBreak({ breakId, name, start, end }))
       if (result.ok) await reload()
     },

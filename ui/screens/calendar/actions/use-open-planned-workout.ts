@@ -22,7 +22,7 @@ export function useOpenPlannedWorkout(desk: CalendarDesk) {
       key: 'openPlanned',
       operation: 'getScheduledWorkout',
       failure: "Couldn't open this workout",
-    }
+    } as const
     const result = await operations.run(spec, () =>
       Promise.all([
         workouts.get(workoutId),

@@ -31,7 +31,11 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
   const [replaceFailed, setReplaceFailed] = useState<RideActions['replaceFailed']>()
 
   async function restore(row: ScheduledWorkout): Promise<void> {
-    const spec = { key: 'status', operation: 'restoreScheduled', failure: "Couldn't restore this ride" }
+    const spec = {
+      key: 'status',
+      operation: 'restoreScheduled',
+      failure: "Couldn't restore this ride",
+    } as const
     const work = run(spec, () => schedule.restore(row.id))
     const result = await during(row.date, work)
     if (!result.ok) return
@@ -41,7 +45,11 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
   }
 
   async function putBack({ id, name, date }: ScheduledWorkout): Promise<void> {
-    const spec = { key: 'moveWorkout', operation: 'putBackRide', failure: "Couldn't put this ride back" }
+    const spec = {
+      key: 'moveWorkout',
+      operation: 'putBackRide',
+      failure: "Couldn't put this ride back",
+    } as const
     const result = await run(spec, () => schedule.putBack(id))
     if (!result.ok) return
     say(
@@ -54,7 +62,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
 
   /** Also takes back a ride that was just added. */
   async function takeOff(row: ScheduledWorkout, failure: string): Promise<boolean> {
-    const spec = { key: 'moveWorkout', operation: 'removeRide', failure }
+    const spec = { key: 'moveWorkout', operation: 'removeRide', failure } as const
     return (await run(spec, () => schedule.removeRide(row.id))).ok
   }
 
@@ -72,8 +80,8 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
 
   async function undoReplace(row: ScheduledWorkout, ride: Ride): Promise<void> {
     // no entry is there to show the failure
-    const place = { key: 'replace', errorSlot: 'undoReplace' }
-    const spec = { ...place, operation: 'undoReplace', failure: "Couldn't undo that" }
+    const place = { key: 'replace', errorSlot: 'undoReplace' } as const
+    const spec = { ...place, operation: 'undoReplace', failure: "Couldn't undo that" } as const
     const result = await run(spec, () => schedule.undoReplace(row.id))
     if (!result.ok) return
     say(backBesideRideLine(ride, row, today))
@@ -84,7 +92,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
     ...moves,
     restore,
     async skip(row) {
-      const spec = { key: 'status', operation: 'skipScheduled', failure: "Couldn't skip this ride" }
+      const spec = { key: 'status', operation: 'skipScheduled', failure: "Couldn't skip this ride" } as const
       const work = run(spec, () => schedule.skip(row.id))
       const result = await during(row.date, work)
       if (!result.ok) return
@@ -115,7 +123,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
     async replace(row, ride) {
       setReplacing(row.id)
       setReplaceFailed(undefined)
-      const spec = { key: 'replace', operation: 'replaceWithRide', failure: "Couldn't replace it" }
+      const spec = { key: 'replace', operation: 'replaceWithRide', failure: "Couldn't replace it" } as const
       const result = await run(spec, () => schedule.replaceWithRide(row.id, ride.id))
       setReplacing(undefined)
       if (!result.ok) {
@@ -126,7 +134,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
       await reload()
     },
     async answerWhy(row, reason) {
-      const spec = { key: 'why', operation: 'answerMissed', failure: "Couldn't save your answer" }
+      const spec = { key: 'why', operation: 'answerMissed', failure: "Couldn't save your answer" } as const
       const work = run(spec, () => week.answerMissed(row, reason))
       await during(row.date, work)
     },

@@ -23,7 +23,7 @@ export interface CalendarView {
   reload(): Promise<void>
 }
 
-export interface ViewOptions extends Pick<OperationRunner, 'run' | 'errorOf'> {
+export interface ViewOptions extends Pick<OperationRunner<'load'>, 'run' | 'errorOf'> {
   /** Another view was asked for. */
   readonly onChange: () => void
 }
@@ -41,7 +41,12 @@ export function useCalendarView(start: ViewStart, { run, errorOf, onChange }: Vi
   async function loadCalendarView(): Promise<void> {
     const view = latest()
     const stale = beginRequest()
-    const spec = { key: 'load', operation: 'loadCalendar', failure: "Couldn't load this week", stale }
+    const spec = {
+      key: 'load',
+      operation: 'loadCalendar',
+      failure: "Couldn't load this week",
+      stale,
+    } as const
     const result = await run(spec, () => readCalendar(services, view, today()))
     if (stale()) return
     setShown(view)

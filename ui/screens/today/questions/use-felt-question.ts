@@ -2,13 +2,10 @@ import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { FeltAnswer, FeltCard } from '#core/schedule/felt/felt-card.ts'
 import { feltResultWords } from '#core/words/felt-question.ts'
-import { type OperationRunner, useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
-
-export const savingFailure = "Couldn't save your answer"
+import { savingFailure, type TodayOperations } from '../today-failures.ts'
 
 export interface FeltAnswering {
-  readonly operations: OperationRunner
   readonly pending: FeltAnswer | undefined
   /** What came of the answer. */
   readonly said: string | undefined
@@ -17,17 +14,16 @@ export interface FeltAnswering {
 }
 
 /** The rider's answer to what the feel of their rides leads to. */
-export function useFeltQuestion(today: Day, reload: () => void): FeltAnswering {
+export function useFeltQuestion({ run }: TodayOperations, today: Day, reload: () => void): FeltAnswering {
   const { felt } = usePlatform()
-  const operations = useOperations()
   const [pending, setPending] = useState<FeltAnswer>()
   const [said, setSaid] = useState<string>()
   const [retry, setRetry] = useState<{ readonly again: () => void }>()
 
   async function answer(card: FeltCard, given: FeltAnswer): Promise<void> {
     setPending(given)
-    const spec = { key: 'felt', operation: 'answerFelt', failure: savingFailure }
-    const result = await operations.run(spec, () => felt.answer(given))
+    const spec = { key: 'felt', operation: 'answerFelt', failure: savingFailure } as const
+    const result = await run(spec, () => felt.answer(given))
     setPending(undefined)
     setRetry(result.ok ? undefined : { again: () => void answer(card, given) })
     if (!result.ok) return
@@ -35,5 +31,5 @@ export function useFeltQuestion(today: Day, reload: () => void): FeltAnswering {
     reload()
   }
 
-  return { operations, pending, said, retry: retry?.again, answer: (card, given) => void answer(card, given) }
+  return { pending, said, retry: retry?.again, answer: (card, given) => void answer(card, given) }
 }

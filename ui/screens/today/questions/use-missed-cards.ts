@@ -1,19 +1,19 @@
 import { useState } from 'react'
-import { type OperationRunner, useOperations } from '../../../kit/operations/use-operations.ts'
 import { type MissedCards, useMissedQuestions } from '../../../parts/coaching/index.ts'
-import { savingFailure } from './use-felt-question.ts'
+import { savingFailure, type TodayOperations } from '../today-failures.ts'
 
 export interface MissedAnswering {
   readonly cards: MissedCards
-  readonly operations: OperationRunner
   readonly retry: (() => void) | undefined
 }
 
 type MissedOptions = Parameters<typeof useMissedQuestions>[0]
 
 /** What days without riding lead to, with a failed answer kept for another try. */
-export function useMissedCards(options: Omit<MissedOptions, 'run'>): MissedAnswering {
-  const operations = useOperations()
+export function useMissedCards(
+  operations: TodayOperations,
+  options: Omit<MissedOptions, 'run'>,
+): MissedAnswering {
   const [retry, setRetry] = useState<{ readonly again: () => void }>()
 
   const run: MissedOptions['run'] = async (operation, task) => {
@@ -25,5 +25,5 @@ export function useMissedCards(options: Omit<MissedOptions, 'run'>): MissedAnswe
     return ok
   }
 
-  return { cards: useMissedQuestions({ ...options, run }), operations, retry: retry?.again }
+  return { cards: useMissedQuestions({ ...options, run }), retry: retry?.again }
 }

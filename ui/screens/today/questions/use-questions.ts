@@ -11,6 +11,7 @@ import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { HomeData } from '../load-home.ts'
+import type { TodayOperations } from '../today-failures.ts'
 import type { TodayFacts } from '../use-day.ts'
 import { topPlanQuestion } from './plan-question.ts'
 import { type SlotNote, slotNote } from './slot-note.ts'
@@ -45,6 +46,7 @@ export type QuestionSheet =
   | { readonly kind: 'calibrate'; readonly device: PairedDevice }
 
 export interface QuestionsOptions {
+  readonly operations: TodayOperations
   readonly home: HomeData
   readonly day: TodayFacts
   readonly canRide: boolean
@@ -54,7 +56,7 @@ export interface QuestionsOptions {
 }
 
 export function useQuestions(options: QuestionsOptions): Questions {
-  const { home, day, canRide, reload, onRide, onMove } = options
+  const { operations, home, day, canRide, reload, onRide, onMove } = options
   const { bends, felt: feltStore } = usePlatform()
   const { today } = home
   const { planned, state } = day
@@ -75,10 +77,10 @@ export function useQuestions(options: QuestionsOptions): Questions {
   const rowOf = (id: EntityId | undefined) => (id === undefined ? undefined : rows.get(id))
 
   const answers = usePlanAnswers(reload)
-  const felt = useFeltQuestion(today, reload)
+  const felt = useFeltQuestion(operations, today, reload)
   const ftp = useFtpQuestion()
-  const week = useWeekProposal()
-  const missed = useMissedCards({
+  const week = useWeekProposal(operations)
+  const missed = useMissedCards(operations, {
     today,
     canRide,
     onRide,

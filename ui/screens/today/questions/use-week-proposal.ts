@@ -4,11 +4,10 @@ import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { describeWeekSwitch } from '#core/words/week-proposals.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
-import { type OperationRunner, useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { savingFailure, type TodayOperations } from '../today-failures.ts'
 
 export interface WeekAnswering {
-  readonly operations: OperationRunner
   /** What is asked about the usual week. */
   readonly proposal: WeekQuestion | undefined
   readonly inFlight: { readonly answer: 'switch' | 'keep'; readonly choice?: number } | undefined
@@ -24,9 +23,8 @@ interface Switched {
 }
 
 /** The question about the rider's usual week. */
-export function useWeekProposal(): WeekAnswering {
+export function useWeekProposal({ run }: TodayOperations): WeekAnswering {
   const { week } = usePlatform()
-  const operations = useOperations()
   const slots = useObservableValue(week.week)
   const proposals = useObservableValue(week.proposals)
   const [inFlight, setInFlight] = useState<WeekAnswering['inFlight']>()
@@ -39,10 +37,10 @@ export function useWeekProposal(): WeekAnswering {
     const spec = {
       key: 'respond',
       operation: 'respondToProposal',
-      failure: "Couldn't save your answer",
+      failure: savingFailure,
       context: { weekday: proposal.weekday, proposalKind: proposal.kind, answer: given },
-    }
-    const { ok } = await operations.run(spec, () => week.respond(proposal, given, choice))
+    } as const
+    const { ok } = await run(spec, () => week.respond(proposal, given, choice))
     setInFlight(undefined)
     if (!ok) return
     if (given === 'switch') setSwitched({ proposal, choice, writtenAt: slotTime(proposal.weekday) })
@@ -52,7 +50,6 @@ export function useWeekProposal(): WeekAnswering {
   const isSwitched =
     switched && weekSlotOf(slots, switched.proposal.weekday)?.updatedAt === switched.writtenAt
   return {
-    operations,
     proposal: proposals.find(({ kind }) => kind !== 'week.fill'),
     inFlight,
     said: isSwitched
