@@ -1,6 +1,7 @@
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import type { AdapterState } from '#core/devices/records.ts'
 import type { Transport } from '../transport/transport.ts'
+import type { DeviceNews } from './device-news.ts'
 
 export interface AdapterWatch {
   readonly state: ReadableValue<AdapterState>
@@ -14,17 +15,17 @@ export interface AdapterWatch {
 export interface AdapterWatchOptions {
   readonly transport: Transport
   readonly onDemand: boolean
-  readonly onChange: (state: AdapterState) => void
+  readonly news: DeviceNews
 }
 
-export function createAdapterWatch({ transport, onDemand, onChange }: AdapterWatchOptions): AdapterWatch {
+export function createAdapterWatch({ transport, onDemand, news }: AdapterWatchOptions): AdapterWatch {
   const state = observable<AdapterState>('unknown')
   let stopListening: Unsubscribe | undefined
   const wake = () => {
     if (stopListening) return
     stopListening = transport.onStateChange((next) => {
       state.set(next)
-      onChange(next)
+      news.adapterChanged(next)
     })
     state.set(transport.state)
   }

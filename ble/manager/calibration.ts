@@ -10,6 +10,7 @@ import type {
 import { deferred } from '../deferred.ts'
 import type { FtmsTrainerDriver } from '../drivers/ftms-trainer-driver.ts'
 import { errorMessage } from '../error-message.ts'
+import type { DeviceNews } from './device-news.ts'
 import type { DeviceRoster } from './device-roster.ts'
 import type { DeviceRuntime } from './device-runtime.ts'
 
@@ -24,14 +25,14 @@ export interface Calibration {
 export interface CalibrationOptions {
   readonly roster: DeviceRoster
   readonly now: () => number
-  readonly onActivity: () => void
+  readonly news: DeviceNews
 }
 
 export interface CalibrationKeeper extends Calibration {
   readonly isRunning: boolean
 }
 
-export function createCalibration({ roster, now, onActivity }: CalibrationOptions): CalibrationKeeper {
+export function createCalibration({ roster, now, news }: CalibrationOptions): CalibrationKeeper {
   const spinDown = observable<SpinDownSession | undefined>(undefined)
   let running: { isCancelled: boolean } | undefined
 
@@ -96,7 +97,7 @@ export function createCalibration({ roster, now, onActivity }: CalibrationOption
     async startSpinDown(id) {
       const { runtime, trainer } = connectedTrainer(roster, id)
       const { name } = runtime.record
-      onActivity()
+      news.used()
       if (!trainer.capabilities.spinDown) {
         throw new Error(
           `"${name}" cannot be calibrated from this app. Use the manufacturer's own app to calibrate it.`,
@@ -119,7 +120,7 @@ export function createCalibration({ roster, now, onActivity }: CalibrationOption
       if (!powerMeter) {
         throw new Error("This power meter can't be zeroed from the app. Use its manufacturer's app instead.")
       }
-      onActivity()
+      news.used()
       const result = await powerMeter.zeroOffset()
       markCalibrated(runtime)
       return result

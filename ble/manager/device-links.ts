@@ -1,16 +1,18 @@
 import { instantOf } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { Scheduler } from '#core/base/scheduler.ts'
-import type { DeviceCapabilities } from '#core/devices/records.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import { createDrivers, type DriverSet, startDrivers } from '../drivers/driver-set.ts'
-import type { SensorEvent } from '../drivers/sensor-event.ts'
 import { errorMessage } from '../error-message.ts'
+import { type ByteLog, withByteLog } from '../gatt/byte-log.ts'
 import type { DisconnectReason, GattConnection, Transport } from '../transport/transport.ts'
 import { type AdapterWatch, adapterNote } from './adapter-watch.ts'
+import type { DeviceDemand } from './device-demand.ts'
 import type { DeviceLog } from './device-log.ts'
+import type { DeviceNews } from './device-news.ts'
 import type { DeviceRoster } from './device-roster.ts'
 import { type DeviceRuntime, isController, sideOf } from './device-runtime.ts'
-import type { DeviceSettings } from './device-settings.ts'
+import { readDeviceSettings } from './device-settings.ts'
 import { nothingHeard, withHearing } from './link-heard.ts'
 
 export interface DeviceLinksOptions {
@@ -20,15 +22,10 @@ export interface DeviceLinksOptions {
   readonly scheduler: Scheduler
   readonly now: () => number
   readonly log: DeviceLog
-  readonly wrapConnection: (connection: GattConnection) => GattConnection
-  readonly readSettings: () => Promise<DeviceSettings>
-  /** Devices are let go of, or the computer sleeps: nothing is tried again. */
-  readonly isHeldOff: () => boolean
-  readonly onEvent: (runtime: DeviceRuntime, event: SensorEvent) => void
-  readonly onConnected: (runtime: DeviceRuntime, before: DeviceCapabilities) => void
-  readonly onLost: (runtime: DeviceRuntime) => void
-  readonly onRetry: () => void
-  readonly onTornDown: (runtime: DeviceRuntime) => void
+  readonly settings: SettingsAccess
+  readonly byteLog: ByteLog
+  readonly demand: DeviceDemand
+  readonly news: DeviceNews
 }
 
 export interface DeviceLinks {
@@ -74,7 +71,7 @@ export function connectFailureReason(error: unknown): string {
 }
 
 export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
-  const { transport, adapter, roster, scheduler, now, log } = options
+  const { transport, adapter, roster, scheduler, now, log, demand, news } = options
 
   const connect = async (runtime: DeviceRuntime, timeoutMs = connectTimeoutMs): Promise<void> => {
     if (runtime.state === 'connected') return
@@ -126,7 +123,7 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
       runtime.driverSet = driverSet
       runtime.listeners = [
         ...runtime.listeners,
-        ...driverSet.drivers.map((driver) => driver.onEvent((event) => options.onEvent(runtime, event))),
+        ...driverSet.drivers.map((driver) => driver.onEvent((event) => news.heard(runtime, event))),
       ]
       await step(startDrivers(driverSet, scheduler))
       isRunning = true
@@ -160,9 +157,9 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
 
   const makeDrivers = async (runtime: DeviceRuntime, connection: GattConnection): Promise<DriverSet> => {
     const { id, record } = runtime
-    const settings = await options.readSettings()
+    const settings = await readDeviceSettings(options.settings, log)
     runtime.heard = nothingHeard()
-    const heard = withHearing(options.wrapConnection(connection), runtime.heard, now)
+    const heard = withHearing(withByteLog(connection, options.byteLog), runtime.heard, now)
     const driverSet = await createDrivers(
       heard,
       present({
@@ -196,12 +193,12 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     })
     roster.setState(runtime, 'connected')
     log('connected', { id: runtime.id })
-    options.onConnected(runtime, before)
+    news.connected(runtime, before)
   }
 
   const loseLink = (runtime: DeviceRuntime, reason: DisconnectReason): void => {
     log('disconnected', { id: runtime.id, reason })
-    options.onLost(runtime)
+    news.lost(runtime)
     void tearDown(runtime, { disconnect: false })
     if (reason === 'adapterOff') {
       roster.setState(runtime, 'disconnected', adapterNote(adapter.state.get()))
@@ -229,7 +226,7 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
       }
     }
     if (isWanted && connection) runtime.closing = disconnect(runtime, connection)
-    options.onTornDown(runtime)
+    news.tornDown(runtime)
     return runtime.closing
   }
 
@@ -242,9 +239,9 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
   }
 
   const schedule = (runtime: DeviceRuntime, reason: string, timedOut = false): void => {
-    if (runtime.removed || !roster.has(runtime) || !adapter.isOn || options.isHeldOff()) return
+    if (runtime.removed || !roster.has(runtime) || !adapter.isOn || demand.isHeldOff) return
     runtime.disconnectedSince ??= now()
-    options.onRetry()
+    news.retrying()
     const isClick = isController(runtime)
     const backOffMs = retryDelaysMs[Math.min(runtime.attempt, retryDelaysMs.length - 1)] ?? shortRetryMs
     const delayMs = isClick || timedOut ? shortRetryMs : backOffMs

@@ -2,6 +2,7 @@ import { createSettingsStore } from '#account/database/settings-store.ts'
 import type { SqlAccess } from '#account/database/sql-access.ts'
 import { instantOf } from '#core/base/days.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { isSameData, setChanged } from '#core/base/same-data.ts'
 import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
 import { createHeldButtons } from '#core/devices/held-buttons.ts'
 import type { RideFlags } from '#core/devices/messages.ts'
@@ -9,7 +10,6 @@ import type {
   AdapterState,
   ButtonPress,
   ByteLogEntry,
-  DeviceCapabilities,
   DeviceRecord,
   DeviceRole,
   DiscoveredDevice,
@@ -20,17 +20,19 @@ import type {
 } from '#core/devices/records.ts'
 import type { SensorEvent } from '../drivers/sensor-event.ts'
 import { errorMessage } from '../error-message.ts'
-import { ByteLog, withByteLog } from '../gatt/byte-log.ts'
+import { ByteLog } from '../gatt/byte-log.ts'
 import type { Transport } from '../transport/transport.ts'
 import { adapterNote, bluetoothStateMessage, createAdapterWatch } from './adapter-watch.ts'
 import { type Calibration, createCalibration } from './calibration.ts'
+import { DeviceDemand } from './device-demand.ts'
 import { ConnectTimedOutError, connectFailureReason, createDeviceLinks } from './device-links.ts'
 import type { DeviceLog } from './device-log.ts'
 import { createDeviceNeeds } from './device-needs.ts'
+import type { DeviceNews } from './device-news.ts'
 import { createDeviceRoster } from './device-roster.ts'
 import { createDeviceRuntime, type DeviceRuntime } from './device-runtime.ts'
 import { createDeviceScan } from './device-scan.ts'
-import { type DeviceSettings, defaultDeviceSettings, readDeviceSettings } from './device-settings.ts'
+import { readDeviceSettings } from './device-settings.ts'
 import { createDeviceStore } from './device-store.ts'
 import { createLinkWatch } from './link-watch.ts'
 import { checkDeviceHint, createPairing } from './pairing.ts'
@@ -105,122 +107,55 @@ export function createDeviceManager({
     log('a button listener threw', { error: errorMessage(error) }),
   )
 
-  const readSettings = async (): Promise<DeviceSettings> => {
-    try {
-      return await readDeviceSettings(settings)
-    } catch (error) {
-      log('could not read settings; using defaults', { error: errorMessage(error) })
-      return defaultDeviceSettings
-    }
-  }
-  const refreshTrainer = () => {
-    const holderId = roles.holderId('trainerControl')
-    const next = trainerStateOf({ holderId, holder: roster.find(holderId), controller, stalls })
-    if (JSON.stringify(next) !== JSON.stringify(trainerState.get())) trainerState.set(next)
-  }
-  const updateBus = () => {
-    if (roster.all().some(({ connection, state }) => connection && state === 'connected')) bus.start()
-    else bus.stop()
-  }
-
-  const roster = createDeviceRoster({ store, now, log, onPublished: refreshTrainer })
-  const adapter = createAdapterWatch({
-    transport,
-    onDemand: adapterOnDemand,
-    onChange: (state) => followAdapter(state),
-  })
-  const scan = createDeviceScan({ transport, adapter, scheduler, onSeen: (device) => pairSibling(device) })
-  const hunt = createSiblingHunt({
-    roster,
-    scan,
-    scheduler,
-    canScan: () => adapter.isOn && !needs.isHeldOff,
-  })
-  const links = createDeviceLinks({
-    transport,
-    adapter,
-    roster,
-    scheduler,
-    now,
-    log,
-    wrapConnection: (connection) => withByteLog(connection, byteLog),
-    readSettings,
-    isHeldOff: () => needs.isHeldOff,
-    onEvent: (runtime, event) => followEvent(runtime, event),
-    onConnected: (runtime, before) => settleIn(runtime, before),
-    onLost: (runtime) => watch.lost(runtime),
-    onRetry: () => needs.keepForNow(),
-    onTornDown(runtime) {
+  /** What follows when something happens to a device, in this order. */
+  const news: DeviceNews = {
+    adapterChanged(state) {
+      scan.adapterChanged(state)
+      if (state === 'poweredOn') {
+        if (demand.isHeldOff) return
+        for (const runtime of roster.all()) links.startAfresh(runtime)
+        needs.connectAll()
+        return
+      }
+      hunt.stop()
+      for (const runtime of roster.all()) {
+        links.cancelRetry(runtime)
+        if (runtime.driverSet) void links.tearDown(runtime, { disconnect: false })
+        const isResting = runtime.state === 'idle' || runtime.state === 'disconnected'
+        if (!isResting) roster.setState(runtime, 'disconnected', adapterNote(state))
+      }
+    },
+    seen: (device) => pairSibling(device),
+    paired(runtime) {
+      roster.add(runtime)
+      rosterChanged()
+      if (!runtime.connection) links.retryLater(runtime, new Error('Lost connection'))
+    },
+    connected(runtime, before) {
+      needs.keepForNow()
+      if (!roster.has(runtime)) return
+      updateBus()
+      if (!isSameData(before, runtime.record.capabilities)) {
+        roles.assign({ save: true })
+        roster.publish()
+      }
+      void roster.save(runtime)
+      void handover.restore(runtime)
+    },
+    heard(runtime, event) {
+      watch.hear(runtime, event)
+      followEvent(runtime, event)
+    },
+    lost: (runtime) => watch.lost(runtime),
+    tornDown(runtime) {
       bus.clearDevice(runtime.id)
       buttons.releaseAll(runtime.id)
       updateBus()
       refreshTrainer()
     },
-  })
-  const pairing = createPairing({
-    adapter,
-    scan,
-    links,
-    store,
-    now,
-    log,
-    onPaired(runtime) {
-      roster.add(runtime)
-      rosterChanged()
-      if (!runtime.connection) links.retryLater(runtime, new Error('Lost connection'))
-    },
-  })
-  const calibration = createCalibration({ roster, now, onActivity: () => needs.noteActivity() })
-  const needs = createDeviceNeeds({
-    roster,
-    links,
-    adapter,
-    scan,
-    hunt,
-    scheduler,
-    log,
-    isInUse: () => calibration.isRunning || pairing.isUnderWay,
-  })
-
-  const stalls = createStallRelease({
-    settings,
-    shipped: stallReleaseShipped,
-    log,
-    onChange() {
-      controller.stallReleaseChanged()
-      refreshTrainer()
-    },
-  })
-  const controller = new TrainerController({
-    scheduler,
-    now,
-    current() {
-      const runtime = roles.holder('trainerControl')
-      const driver = runtime?.driverSet?.trainer
-      return driver && isDrivable(runtime) ? { name: runtime.record.name, driver } : undefined
-    },
-    hasTrainerAssigned: () => roles.holderId('trainerControl') !== undefined,
-    frame: () => bus.frame.get(),
-    stallRelease: () => stalls.mode,
-    onChange: refreshTrainer,
-    onStall: stalls.stalled,
-    onStallRelease: stalls.released,
-    onStallError: (error) =>
-      log('the stall release could not reach the trainer', { error: errorMessage(error) }),
-    onEmulationError: (error) =>
-      log('could not update the emulated resistance', { error: errorMessage(error) }),
-  })
-  const handover = createTrainerHandover({
-    roster,
-    controller,
-    holder: () => roles.holder('trainerControl'),
-    log,
-    onChange: refreshTrainer,
-  })
-  const roles = createRoleKeeper({
-    roster,
-    settings,
-    onAssigned(holders, before) {
+    retrying: () => needs.keepForNow(),
+    used: () => needs.noteActivity(),
+    rolesAssigned(holders, before) {
       bus.setHolders(holders)
       if (before.controller && before.controller !== holders.controller) buttons.releaseAll(before.controller)
       if (before.trainerControl !== holders.trainerControl) {
@@ -228,17 +163,48 @@ export function createDeviceManager({
       }
       refreshTrainer()
     },
-  })
-  const watch = createLinkWatch({
-    roster,
-    links,
-    scheduler,
-    now,
-    log,
-    isRiding: () => needs.isRiding && !needs.isAsleep,
-    trainer: () => roles.holder('trainerControl'),
-  })
+    listPublished: () => refreshTrainer(),
+    stallReleaseChanged() {
+      controller.stallReleaseChanged()
+      refreshTrainer()
+    },
+    trainerChanged: () => refreshTrainer(),
+  }
 
+  const demand = new DeviceDemand()
+  const roster = createDeviceRoster({ store, now, log, news })
+  const roles = createRoleKeeper({ roster, settings, news })
+  const adapter = createAdapterWatch({ transport, onDemand: adapterOnDemand, news })
+  const scan = createDeviceScan({ transport, adapter, scheduler, news })
+  const hunt = createSiblingHunt({ roster, scan, scheduler, adapter, demand })
+  const shared = { roster, scheduler, now, log, news, demand }
+  const links = createDeviceLinks({ ...shared, transport, adapter, settings, byteLog })
+  const pairing = createPairing({ adapter, scan, links, store, now, log, news })
+  const calibration = createCalibration({ roster, now, news })
+  const needs = createDeviceNeeds({ ...shared, links, adapter, scan, hunt, calibration, pairing })
+  const stalls = createStallRelease({ settings, shipped: stallReleaseShipped, log, news })
+  const controller = new TrainerController({
+    ...shared,
+    current() {
+      const runtime = roles.holder('trainerControl')
+      const driver = runtime?.driverSet?.trainer
+      return driver && isDrivable(runtime) ? { name: runtime.record.name, driver } : undefined
+    },
+    hasTrainerAssigned: () => roles.holderId('trainerControl') !== undefined,
+    frame: () => bus.frame.get(),
+    stalls,
+  })
+  const handover = createTrainerHandover({ roster, controller, roles, log, news })
+  const watch = createLinkWatch({ ...shared, links, roles })
+
+  const refreshTrainer = () => {
+    const holderId = roles.holderId('trainerControl')
+    setChanged(trainerState, trainerStateOf({ holderId, holder: roster.find(holderId), controller, stalls }))
+  }
+  const updateBus = () => {
+    if (roster.all().some(({ connection, state }) => connection && state === 'connected')) bus.start()
+    else bus.stop()
+  }
   const rosterChanged = () => {
     roles.assign({ save: true })
     roster.publish()
@@ -246,37 +212,7 @@ export function createDeviceManager({
     hunt.restart()
   }
 
-  const followAdapter = (state: AdapterState) => {
-    scan.adapterChanged(state)
-    if (state === 'poweredOn') {
-      if (needs.isHeldOff) return
-      for (const runtime of roster.all()) links.startAfresh(runtime)
-      needs.connectAll()
-      return
-    }
-    hunt.stop()
-    for (const runtime of roster.all()) {
-      links.cancelRetry(runtime)
-      if (runtime.driverSet) void links.tearDown(runtime, { disconnect: false })
-      const isResting = runtime.state === 'idle' || runtime.state === 'disconnected'
-      if (!isResting) roster.setState(runtime, 'disconnected', adapterNote(state))
-    }
-  }
-
-  const settleIn = (runtime: DeviceRuntime, before: DeviceCapabilities) => {
-    needs.keepForNow()
-    if (!roster.has(runtime)) return
-    updateBus()
-    if (JSON.stringify(before) !== JSON.stringify(runtime.record.capabilities)) {
-      roles.assign({ save: true })
-      roster.publish()
-    }
-    void roster.save(runtime)
-    void handover.restore(runtime)
-  }
-
   const followEvent = (runtime: DeviceRuntime, event: SensorEvent) => {
-    watch.hear(runtime, event)
     switch (event.type) {
       case 'button':
         if (event.action === 'down') hunt.buttonPressed(event.button)
@@ -327,18 +263,18 @@ export function createDeviceManager({
 
   const start = async () => {
     watch.start()
-    const { roleChoices, stallRelease } = await readSettings()
+    const { roleChoices, stallRelease } = await readDeviceSettings(settings, log)
     roles.setChoices(roleChoices)
     stalls.setAnswer(stallRelease)
     const records = await loadDevices()
     needs.start()
     for (const record of records) {
-      roster.add(createDeviceRuntime(withoutSide(record), needs.areWanted ? 'disconnected' : 'idle'))
+      roster.add(createDeviceRuntime(withoutSide(record), demand.areWanted ? 'disconnected' : 'idle'))
     }
     roles.assign({ save: false })
     roster.publish()
     if (records.length > 0) adapter.wake()
-    if (needs.areWanted && adapter.isOn) needs.connectAll()
+    if (demand.areWanted && adapter.isOn) needs.connectAll()
   }
 
   const reconnect = async (id: PeripheralId) => {
@@ -400,7 +336,7 @@ export function createDeviceManager({
     setRideActive(active, flags = {}) {
       stalls.setRide(flags)
       if (!active) watch.rideEnded()
-      else if (!needs.isRiding) stalls.rideStarted()
+      else if (!demand.isRiding) stalls.rideStarted()
       needs.setRiding(active)
     },
     setDevicesOpen: needs.setDevicesOpen,

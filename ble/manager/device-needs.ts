@@ -1,11 +1,14 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import type { DeviceConnection } from '#core/devices/records.ts'
 import type { AdapterWatch } from './adapter-watch.ts'
+import type { CalibrationKeeper } from './calibration.ts'
+import type { DeviceDemand } from './device-demand.ts'
 import type { DeviceLinks } from './device-links.ts'
 import type { DeviceLog } from './device-log.ts'
 import type { DeviceRoster } from './device-roster.ts'
 import { type DeviceRuntime, isBusy, isConnecting } from './device-runtime.ts'
 import type { DeviceScan } from './device-scan.ts'
+import type { Pairing } from './pairing.ts'
 import type { SiblingHunt } from './sibling-hunt.ts'
 
 export interface DeviceNeedsOptions {
@@ -16,8 +19,9 @@ export interface DeviceNeedsOptions {
   readonly hunt: SiblingHunt
   readonly scheduler: Scheduler
   readonly log: DeviceLog
-  /** A calibration or a pairing runs: the devices stay a while longer. */
-  readonly isInUse: () => boolean
+  readonly demand: DeviceDemand
+  readonly calibration: CalibrationKeeper
+  readonly pairing: Pairing
 }
 
 /**
@@ -25,11 +29,6 @@ export interface DeviceNeedsOptions {
  * them. They are wanted during a ride and while the rider looks at them.
  */
 export interface DeviceNeeds {
-  readonly areWanted: boolean
-  readonly isRiding: boolean
-  /** Let go of, or asleep: nothing is tried again. */
-  readonly isHeldOff: boolean
-  readonly isAsleep: boolean
   start(): void
   setRiding(riding: boolean): void
   setDevicesOpen(open: boolean): void
@@ -46,15 +45,10 @@ export interface DeviceNeeds {
 const idleReleaseMs = 60_000
 
 export function createDeviceNeeds(options: DeviceNeedsOptions): DeviceNeeds {
-  const { roster, links, adapter, scan, hunt, scheduler, log, isInUse } = options
+  const { roster, links, adapter, scan, hunt, scheduler, log, demand, calibration, pairing } = options
   let isStarted = false
-  let isRiding = false
-  let isOpen = false
-  let isReleased = false
-  let isAsleep = false
   let cancelRelease: Cancel | undefined
 
-  const areWanted = () => isRiding || isOpen
   const letGo = (runtime: DeviceRuntime, state: DeviceConnection) => {
     links.startAfresh(runtime)
     void links.tearDown(runtime, { disconnect: true })
@@ -70,20 +64,21 @@ export function createDeviceNeeds(options: DeviceNeedsOptions): DeviceNeeds {
   }
   const release = () => {
     cancelRelease = undefined
-    if (areWanted() || !isStarted) return
-    if (isInUse()) {
+    if (demand.areWanted || !isStarted) return
+    // the devices stay a while longer
+    if (calibration.isRunning || pairing.isUnderWay) {
       releaseLater()
       return
     }
-    isReleased = true
+    demand.isReleased = true
     const busy = roster.all().filter(isBusy)
     if (busy.length > 0) log('letting go of idle devices')
     for (const runtime of busy) letGo(runtime, 'idle')
   }
   const bringBack = () => {
     keep()
-    isReleased = false
-    if (!isStarted || isAsleep || !adapter.isOn) return
+    demand.isReleased = false
+    if (!isStarted || demand.isAsleep || !adapter.isOn) return
     for (const runtime of roster.all()) {
       if (isBusy(runtime)) continue
       links.startAfresh(runtime)
@@ -92,7 +87,7 @@ export function createDeviceNeeds(options: DeviceNeedsOptions): DeviceNeeds {
     hunt.restart()
   }
   const connectAll = () => {
-    if (isAsleep) return
+    if (demand.isAsleep) return
     for (const runtime of roster.all()) {
       const isWaiting = runtime.cancelRetry !== undefined
       if (runtime.state !== 'connected' && !isConnecting(runtime) && !isWaiting) links.keepConnecting(runtime)
@@ -101,46 +96,34 @@ export function createDeviceNeeds(options: DeviceNeedsOptions): DeviceNeeds {
   }
 
   return {
-    get areWanted() {
-      return areWanted()
-    },
-    get isRiding() {
-      return isRiding
-    },
-    get isHeldOff() {
-      return isReleased || isAsleep
-    },
-    get isAsleep() {
-      return isAsleep
-    },
     start() {
       isStarted = true
-      isReleased = !areWanted()
+      demand.isReleased = !demand.areWanted
     },
     setRiding(riding) {
-      const wasRiding = isRiding
-      isRiding = riding
+      const wasRiding = demand.isRiding
+      demand.isRiding = riding
       if (riding) bringBack()
-      else if (wasRiding && !isOpen) releaseLater()
+      else if (wasRiding && !demand.isOpen) releaseLater()
     },
     setDevicesOpen(open) {
-      if (open === isOpen) return
-      isOpen = open
+      if (open === demand.isOpen) return
+      demand.isOpen = open
       log(open ? 'the Devices screen opened' : 'the Devices screen closed')
       if (open) bringBack()
-      else if (!isRiding) releaseLater()
+      else if (!demand.isRiding) releaseLater()
     },
     noteActivity() {
-      isReleased = false
-      if (!areWanted()) releaseLater()
+      demand.isReleased = false
+      if (!demand.areWanted) releaseLater()
     },
     keepForNow() {
-      if (!areWanted() && !cancelRelease) releaseLater()
+      if (!demand.areWanted && !cancelRelease) releaseLater()
     },
     connectAll,
     sleep() {
-      if (!isStarted || isAsleep) return
-      isAsleep = true
+      if (!isStarted || demand.isAsleep) return
+      demand.isAsleep = true
       hunt.stop()
       if (scan.scanning.get()) scan.stop()
       const busy = roster.all().filter((runtime) => runtime.state === 'disconnected' || isBusy(runtime))
@@ -149,12 +132,12 @@ export function createDeviceNeeds(options: DeviceNeedsOptions): DeviceNeeds {
     },
     wake() {
       if (!isStarted) return
-      log('the machine woke', { sleepWasHeard: isAsleep, riding: isRiding })
-      isAsleep = false
+      log('the machine woke', { sleepWasHeard: demand.isAsleep, riding: demand.isRiding })
+      demand.isAsleep = false
       for (const runtime of roster.all()) links.startAfresh(runtime)
-      if (!areWanted()) {
+      if (!demand.areWanted) {
         keep()
-        isReleased = true
+        demand.isReleased = true
         for (const runtime of roster.all()) letGo(runtime, 'idle')
         return
       }

@@ -4,6 +4,7 @@ import { present } from '#core/base/present.ts'
 import type { DeviceConnection, DeviceRecord, PairedDevice, PeripheralId } from '#core/devices/records.ts'
 import { errorMessage } from '../error-message.ts'
 import type { DeviceLog } from './device-log.ts'
+import type { DeviceNews } from './device-news.ts'
 import { type DeviceRuntime, pairedDeviceOf } from './device-runtime.ts'
 import type { DeviceStore } from './device-store.ts'
 
@@ -11,7 +12,7 @@ export interface DeviceRosterOptions {
   readonly store: DeviceStore
   readonly now: () => number
   readonly log: DeviceLog
-  readonly onPublished: () => void
+  readonly news: DeviceNews
 }
 
 /** The paired devices, in the order in which they were paired, and the list of them that the page sees. */
@@ -31,13 +32,13 @@ export interface DeviceRoster {
   publish(): void
 }
 
-export function createDeviceRoster({ store, now, log, onPublished }: DeviceRosterOptions): DeviceRoster {
+export function createDeviceRoster({ store, now, log, news }: DeviceRosterOptions): DeviceRoster {
   const paired = observable<readonly PairedDevice[]>([])
   const runtimes = new Map<PeripheralId, DeviceRuntime>()
 
   const publish = () => {
     paired.set([...runtimes.values()].map(pairedDeviceOf))
-    onPublished()
+    news.listPublished()
   }
 
   return {

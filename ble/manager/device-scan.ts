@@ -6,12 +6,13 @@ import { classifyAdvertisement } from '../drivers/device-kinds.ts'
 import { ZwiftUuid } from '../gatt/controller-frames.ts'
 import type { DiscoveredPeripheral, Transport } from '../transport/transport.ts'
 import type { AdapterWatch } from './adapter-watch.ts'
+import type { DeviceNews } from './device-news.ts'
 
 export interface DeviceScanOptions {
   readonly transport: Transport
   readonly adapter: AdapterWatch
   readonly scheduler: Scheduler
-  readonly onSeen: (device: DiscoveredDevice) => void
+  readonly news: DeviceNews
 }
 
 export interface DeviceScan {
@@ -34,7 +35,7 @@ const serviceUuids = [
 const scanMs = 30_000
 const publishMs = 300
 
-export function createDeviceScan({ transport, adapter, scheduler, onSeen }: DeviceScanOptions): DeviceScan {
+export function createDeviceScan({ transport, adapter, scheduler, news }: DeviceScanOptions): DeviceScan {
   const scanning = observable(false)
   const discovered = observable<readonly DiscoveredDevice[]>([])
   const seen = new Map<PeripheralId, DiscoveredDevice>()
@@ -81,7 +82,7 @@ export function createDeviceScan({ transport, adapter, scheduler, onSeen }: Devi
     const device = { id, rssi, ...classifyAdvertisement(peripheral), ...(name ? { name } : {}) }
     seen.set(id, device)
     cancelPublication ??= scheduler.after(publishMs, publish)
-    onSeen(device)
+    news.seen(device)
   }
   const stopListening = transport.onDiscovered(receive)
 

@@ -1,11 +1,13 @@
 import type { Scheduler } from '#core/base/scheduler.ts'
 import type { DropoutRecord } from '#core/devices/records.ts'
 import type { SensorEvent } from '../drivers/sensor-event.ts'
+import type { DeviceDemand } from './device-demand.ts'
 import type { DeviceLinks } from './device-links.ts'
 import type { DeviceLog } from './device-log.ts'
 import type { DeviceRoster } from './device-roster.ts'
 import type { DeviceRuntime } from './device-runtime.ts'
 import { isMoving } from './link-heard.ts'
+import type { RoleKeeper } from './role-keeper.ts'
 
 export interface LinkWatchOptions {
   readonly roster: DeviceRoster
@@ -13,9 +15,8 @@ export interface LinkWatchOptions {
   readonly scheduler: Scheduler
   readonly now: () => number
   readonly log: DeviceLog
-  readonly isRiding: () => boolean
-  /** The device that holds trainer control. */
-  readonly trainer: () => DeviceRuntime | undefined
+  readonly demand: DeviceDemand
+  readonly roles: RoleKeeper
 }
 
 /** Notices during a ride when a device falls silent, and when it is heard again. */
@@ -34,7 +35,8 @@ const leastHeard = 3
 const quietNote = 'Your trainer has stopped sending data. Ormelo is checking the connection.'
 
 export function createLinkWatch(options: LinkWatchOptions): LinkWatch {
-  const { roster, links, scheduler, now, log, isRiding, trainer } = options
+  const { roster, links, scheduler, now, log, demand, roles } = options
+  const isRiding = () => demand.isRiding && !demand.isAsleep
   let cancelChecks = () => {}
 
   const nameAway = (runtime: DeviceRuntime, cause: DropoutRecord['cause']) => {
@@ -53,7 +55,7 @@ export function createLinkWatch(options: LinkWatchOptions): LinkWatch {
 
   /** A trainer whose rider pedals always has something to say: a link that is silent then is dead. */
   const check = () => {
-    const runtime = trainer()
+    const runtime = roles.holder('trainerControl')
     if (!runtime?.driverSet?.trainer || runtime.state !== 'connected' || !isRiding()) return
     const { heard, id } = runtime
     const silenceMs = now() - heard.at

@@ -6,6 +6,7 @@ import { errorMessage } from '../error-message.ts'
 import { type AdapterWatch, bluetoothStateMessage } from './adapter-watch.ts'
 import { connectFailureReason, type DeviceLinks } from './device-links.ts'
 import type { DeviceLog } from './device-log.ts'
+import type { DeviceNews } from './device-news.ts'
 import { createDeviceRuntime, type DeviceRuntime } from './device-runtime.ts'
 import type { DeviceScan } from './device-scan.ts'
 import type { DeviceStore } from './device-store.ts'
@@ -17,7 +18,7 @@ export interface PairingOptions {
   readonly store: DeviceStore
   readonly now: () => number
   readonly log: DeviceLog
-  readonly onPaired: (runtime: DeviceRuntime) => void
+  readonly news: DeviceNews
 }
 
 export interface Pairing {
@@ -38,7 +39,7 @@ interface UnderWay {
 const connectTimeoutMs = 15_000
 export const checkDeviceHint = "Check it's on, awake (spin the pedals) and not connected to another app."
 
-export function createPairing({ adapter, scan, links, store, now, log, onPaired }: PairingOptions): Pairing {
+export function createPairing({ adapter, scan, links, store, now, log, news }: PairingOptions): Pairing {
   const underWay = new Map<PeripheralId, UnderWay>()
 
   const begin = (id: PeripheralId): Promise<void> => {
@@ -93,7 +94,7 @@ export function createPairing({ adapter, scan, links, store, now, log, onPaired 
     }
     // cancelled while it was being saved
     if (runtime.removed) await store.remove(id)
-    else onPaired(runtime)
+    else news.paired(runtime)
   }
 
   const cancel = async (id: PeripheralId): Promise<void> => {

@@ -10,13 +10,14 @@ import {
   rolesHeldBy,
   roleWords,
 } from '#core/devices/roles.ts'
+import type { DeviceNews } from './device-news.ts'
 import type { DeviceRoster } from './device-roster.ts'
 import type { DeviceRuntime } from './device-runtime.ts'
 
 export interface RoleKeeperOptions {
   readonly roster: DeviceRoster
   readonly settings: SettingsAccess
-  readonly onAssigned: (holders: RoleHolders, before: RoleHolders) => void
+  readonly news: DeviceNews
 }
 
 /** Which device has which role: the rider's choices where there are any, else the fittest device. */
@@ -30,7 +31,7 @@ export interface RoleKeeper {
   assign(options: { readonly save: boolean }): void
 }
 
-export function createRoleKeeper({ roster, settings, onAssigned }: RoleKeeperOptions): RoleKeeper {
+export function createRoleKeeper({ roster, settings, news }: RoleKeeperOptions): RoleKeeper {
   const inTurn = serialQueue()
   let choices: RoleChoices = {}
   let holders: RoleHolders = {}
@@ -53,7 +54,7 @@ export function createRoleKeeper({ roster, settings, onAssigned }: RoleKeeperOpt
       roster.change(runtime, { roles })
       if (save) void roster.save(runtime)
     }
-    onAssigned(holders, before)
+    news.rolesAssigned(holders, before)
   }
 
   return {

@@ -1,6 +1,8 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import type { ControllerButton, ControllerSide } from '#core/devices/records.ts'
 import { buttonsForSide } from '../gatt/controller-frames.ts'
+import type { AdapterWatch } from './adapter-watch.ts'
+import type { DeviceDemand } from './device-demand.ts'
 import type { DeviceRoster } from './device-roster.ts'
 import { isController, sideOf } from './device-runtime.ts'
 import type { DeviceScan } from './device-scan.ts'
@@ -9,7 +11,8 @@ export interface SiblingHuntOptions {
   readonly roster: DeviceRoster
   readonly scan: DeviceScan
   readonly scheduler: Scheduler
-  readonly canScan: () => boolean
+  readonly adapter: AdapterWatch
+  readonly demand: DeviceDemand
 }
 
 /** A handlebar controller is two pucks: when one is paired, the other is looked for now and then. */
@@ -23,7 +26,9 @@ export interface SiblingHunt {
 
 const huntMs = 20_000
 
-export function createSiblingHunt({ roster, scan, scheduler, canScan }: SiblingHuntOptions): SiblingHunt {
+export function createSiblingHunt(options: SiblingHuntOptions): SiblingHunt {
+  const { roster, scan, scheduler, adapter, demand } = options
+  const canScan = () => adapter.isOn && !demand.isHeldOff
   let cancelHunt: Cancel | undefined
   const missingSide = (): ControllerSide | undefined => {
     const [puck, ...others] = roster.all().filter(isController)

@@ -4,13 +4,15 @@ import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import type { RideFlags } from '#core/devices/messages.ts'
 import type { StallRecord, TrainerState } from '#core/devices/records.ts'
 import type { DeviceLog } from './device-log.ts'
-import { type StallReleaseMode, stallReleaseMode } from './trainer-controller.ts'
+import type { DeviceNews } from './device-news.ts'
+
+export type StallReleaseMode = 'on' | 'off' | 'ask'
 
 export interface StallReleaseOptions {
   readonly settings: SettingsAccess
   readonly shipped: boolean
   readonly log: DeviceLog
-  readonly onChange: () => void
+  readonly news: DeviceNews
 }
 
 /** Whether the load may be taken off a rider who stalls, and what there is to tell and to ask about it. */
@@ -27,7 +29,7 @@ export interface StallRelease {
 
 const questions = { released: 'keep', seen: 'start' } as const
 
-export function createStallRelease({ settings, shipped, log, onChange }: StallReleaseOptions): StallRelease {
+export function createStallRelease({ settings, shipped, log, news }: StallReleaseOptions): StallRelease {
   let answer: boolean | undefined
   let ride: Required<RideFlags> = { stallRelease: true, experiencedRider: false }
   /** The first stall of this ride decides what the rider is asked. */
@@ -53,28 +55,47 @@ export function createStallRelease({ settings, shipped, log, onChange }: StallRe
       await settings.setSetting(appSettings.stallRelease, given)
       answer = given
       log('stall release answered', { answer })
-      onChange()
+      news.stallReleaseChanged()
     },
     setRide(flags) {
       const next = { ...ride, ...present(flags) }
       if (next.stallRelease === ride.stallRelease && next.experiencedRider === ride.experiencedRider) return
       ride = next
       log('stall release for this ride', ride)
-      onChange()
+      news.stallReleaseChanged()
     },
     rideStarted() {
       firstStall = undefined
       lastRelease = undefined
-      onChange()
+      news.stallReleaseChanged()
     },
     stalled(stall) {
       firstStall ??= stall
-      onChange()
+      news.stallReleaseChanged()
     },
     released(record) {
       lastRelease = record
       log('stall release', { ...record })
-      onChange()
+      news.stallReleaseChanged()
     },
   }
+}
+
+export interface StallReleaseChoice {
+  readonly answer?: boolean
+  readonly experiencedRider?: boolean
+  readonly defaultMode?: 'ease' | 'ask'
+  readonly shipped?: boolean
+}
+
+export function stallReleaseMode({
+  answer,
+  experiencedRider = false,
+  defaultMode = 'ease',
+  shipped = false,
+}: StallReleaseChoice): StallReleaseMode {
+  if (!shipped) return 'off'
+  if (answer !== undefined) return answer ? 'on' : 'off'
+  if (experiencedRider) return 'off'
+  return defaultMode === 'ease' ? 'on' : 'ask'
 }

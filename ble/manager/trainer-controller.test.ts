@@ -2,12 +2,8 @@ import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { LiveFrame, StallRecord } from '#core/devices/records.ts'
 import type { TargetPowerOptions } from '../drivers/ftms-trainer-driver.ts'
-import {
-  type StallReleaseMode,
-  stallReleaseMode,
-  TrainerController,
-  type TrainerDriver,
-} from './trainer-controller.ts'
+import { type StallReleaseMode, stallReleaseMode } from './stall-release.ts'
+import { TrainerController, type TrainerDriver } from './trainer-controller.ts'
 
 interface TestDriver extends TrainerDriver {
   readonly orders: (readonly unknown[])[]
@@ -63,12 +59,9 @@ function setUp(mode: StallReleaseMode = 'off') {
     current: () => state.driver && { name: 'T', driver: state.driver },
     hasTrainerAssigned: () => false,
     frame: () => state.frame,
-    stallRelease: () => mode,
-    onChange: () => {},
-    onStall: (stall) => told.push(stall),
-    onStallRelease: (record) => records.push(record),
-    onStallError: (error) => told.push(String(error)),
-    onEmulationError: (error) => told.push(String(error)),
+    stalls: { mode, stalled: (stall) => told.push(stall), released: (record) => records.push(record) },
+    news: { trainerChanged() {} },
+    log: (message) => told.push(message),
   })
   const ride = async (seconds: number, cadenceRpm: number, powerWatts: number) => {
     state.frame = { timestamp: 0, sources: {}, cadenceRpm, powerWatts, power3sWatts: powerWatts }

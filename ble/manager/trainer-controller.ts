@@ -1,16 +1,18 @@
 import { present } from '#core/base/present.ts'
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
-import type { LiveFrame, StallRecord } from '#core/devices/records.ts'
+import type { LiveFrame } from '#core/devices/records.ts'
 import type { FtmsTrainerDriver, TargetPowerOptions } from '../drivers/ftms-trainer-driver.ts'
+import { errorMessage } from '../error-message.ts'
+import type { DeviceLog } from './device-log.ts'
+import type { DeviceNews } from './device-news.ts'
 import { EmulatedResistance, emulatedWatts, maxEmulatedLevel } from './emulated-resistance.ts'
+import type { StallRelease } from './stall-release.ts'
 import { type PowerOrder, rampBackSeconds, releaseLoad, StallWatch } from './stall-watch.ts'
 
 export type TrainerDriver = Pick<
   FtmsTrainerDriver,
   'capabilities' | 'setTargetPower' | 'setResistance' | 'release'
 >
-
-export type StallReleaseMode = 'on' | 'off' | 'ask'
 
 export interface TrainerControllerOptions {
   readonly scheduler: Scheduler
@@ -19,12 +21,9 @@ export interface TrainerControllerOptions {
   readonly current: () => { readonly name: string; readonly driver: TrainerDriver } | undefined
   readonly hasTrainerAssigned: () => boolean
   readonly frame: () => LiveFrame | undefined
-  readonly stallRelease: () => StallReleaseMode
-  readonly onChange: () => void
-  readonly onStall: (stall: 'seen' | 'released') => void
-  readonly onStallRelease: (record: StallRecord) => void
-  readonly onStallError: (error: unknown) => void
-  readonly onEmulationError: (error: unknown) => void
+  readonly stalls: Pick<StallRelease, 'mode' | 'stalled' | 'released'>
+  readonly news: Pick<DeviceNews, 'trainerChanged'>
+  readonly log: DeviceLog
 }
 
 type DesiredState =
@@ -113,7 +112,7 @@ export class TrainerController {
     const hadDesired = this.#desired !== undefined
     this.#desired = undefined
     this.stallReleaseChanged()
-    if (hadDesired) this.#options.onChange()
+    if (hadDesired) this.#options.news.trainerChanged()
   }
 
   /** Sets a trainer that was just connected, or just chosen, to what the rider asked for last. */
@@ -138,7 +137,7 @@ export class TrainerController {
 
   /** Looks again at whether stalls are to be watched for. */
   stallReleaseChanged(): void {
-    const isWanted = this.#desired?.mode === 'erg' && this.#options.stallRelease() !== 'off'
+    const isWanted = this.#desired?.mode === 'erg' && this.#options.stalls.mode !== 'off'
     if (isWanted) {
       this.#cancelWatch ??= this.#options.scheduler.every(watchTickMs, () => this.#watchForStall())
     } else if (this.#cancelWatch) {
@@ -168,7 +167,7 @@ export class TrainerController {
   #remember(desired: DesiredState): void {
     this.#desired = desired
     this.stallReleaseChanged()
-    this.#options.onChange()
+    this.#options.news.trainerChanged()
   }
 
   async #emulateResistance(level: number, name: string, driver: TrainerDriver): Promise<void> {
@@ -196,7 +195,7 @@ export class TrainerController {
   }
 
   #startEmulation(level: number, watts: number): void {
-    const { scheduler, current, onChange, onEmulationError } = this.#options
+    const { scheduler, current, news, log } = this.#options
     this.#emulation = new EmulatedResistance({
       scheduler,
       level,
@@ -206,13 +205,13 @@ export class TrainerController {
         return driver && this.#emulatedWatts(wanted, driver)
       },
       send: async (target) => current()?.driver.setTargetPower(target),
-      onSent: onChange,
-      onError: onEmulationError,
+      onSent: news.trainerChanged,
+      onError: (error) => log('could not update the emulated resistance', { error: errorMessage(error) }),
     })
   }
 
   #watchForStall(): void {
-    const { current, frame, now, stallRelease, onStall, onStallRelease, onChange } = this.#options
+    const { current, frame, now, stalls, news } = this.#options
     const reading = frame()
     if (this.#desired?.mode !== 'erg') return
     if (!reading || !current()) {
@@ -223,12 +222,12 @@ export class TrainerController {
     const easedBefore = this.ease
     const { send, stall, closed } = this.#stalls.step(
       present({ at: now(), targetWatts: this.#desired.watts, cadenceRpm, powerWatts, powerNowWatts }),
-      stallRelease() === 'on',
+      stalls.mode === 'on',
     )
     if (send) this.#order(send)
-    if (stall) onStall(stall)
-    if (closed) onStallRelease(closed)
-    if (this.ease !== easedBefore) onChange()
+    if (stall) stalls.stalled(stall)
+    if (closed) stalls.released(closed)
+    if (this.ease !== easedBefore) news.trainerChanged()
   }
 
   #endWatch(): void {
@@ -237,8 +236,8 @@ export class TrainerController {
       this.#order({ watts: this.#desired.watts, rampSeconds: rampBackSeconds })
     }
     const closed = this.#stalls.end()
-    if (closed) this.#options.onStallRelease(closed)
-    if (ease) this.#options.onChange()
+    if (closed) this.#options.stalls.released(closed)
+    if (ease) this.#options.news.trainerChanged()
   }
 
   /** Sent without waiting: the watch goes on. */
@@ -246,7 +245,9 @@ export class TrainerController {
     this.#options
       .current()
       ?.driver.setTargetPower(watts, { rampSeconds })
-      .catch((error: unknown) => this.#options.onStallError(error))
+      .catch((error: unknown) =>
+        this.#options.log('the stall release could not reach the trainer', { error: errorMessage(error) }),
+      )
   }
 }
 
@@ -254,23 +255,4 @@ const jump: TargetPowerOptions = { rampSeconds: 0 }
 
 function easingInto(watts: number): TargetPowerOptions {
   return { fromWatts: Math.max(0, Math.round(watts * 0.6)), rampSeconds: easeInSeconds }
-}
-
-export interface StallReleaseChoice {
-  readonly answer?: boolean
-  readonly experiencedRider?: boolean
-  readonly defaultMode?: 'ease' | 'ask'
-  readonly shipped?: boolean
-}
-
-export function stallReleaseMode({
-  answer,
-  experiencedRider = false,
-  defaultMode = 'ease',
-  shipped = false,
-}: StallReleaseChoice): StallReleaseMode {
-  if (!shipped) return 'off'
-  if (answer !== undefined) return answer ? 'on' : 'off'
-  if (experiencedRider) return 'off'
-  return defaultMode === 'ease' ? 'on' : 'ask'
 }

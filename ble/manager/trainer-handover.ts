@@ -1,16 +1,18 @@
 import { errorMessage } from '../error-message.ts'
 import type { DeviceLog } from './device-log.ts'
+import type { DeviceNews } from './device-news.ts'
 import type { DeviceRoster } from './device-roster.ts'
 import type { DeviceRuntime } from './device-runtime.ts'
+import type { RoleKeeper } from './role-keeper.ts'
 import type { TrainerController } from './trainer-controller.ts'
 import { isDrivable } from './trainer-state.ts'
 
 export interface TrainerHandoverOptions {
   readonly roster: DeviceRoster
   readonly controller: TrainerController
-  readonly holder: () => DeviceRuntime | undefined
+  readonly roles: RoleKeeper
   readonly log: DeviceLog
-  readonly onChange: () => void
+  readonly news: DeviceNews
 }
 
 /** Brings what the rider asked for to the trainer that has control now, and lets go of the one before. */
@@ -20,7 +22,8 @@ export interface TrainerHandover {
 }
 
 export function createTrainerHandover(options: TrainerHandoverOptions): TrainerHandover {
-  const { roster, controller, holder, log, onChange } = options
+  const { roster, controller, roles, log, news } = options
+  const holder = () => roles.holder('trainerControl')
 
   const release = async (runtime: DeviceRuntime) => {
     await runtime.connecting?.promise.catch(() => undefined)
@@ -47,7 +50,7 @@ export function createTrainerHandover(options: TrainerHandoverOptions): TrainerH
         )
       }
     }
-    onChange()
+    news.trainerChanged()
   }
 
   return {
