@@ -131,3 +131,16 @@ it('describes what was clicked and chosen, never what was typed', async () => {
   const typed = '<label>Email <input id="target" type="email" value="rider@example.com"></label>'
   expect(await describe(typed, 'actionFromChange')).toBeUndefined()
 })
+
+it('chooses among cards by the keys, the first one too while none is chosen', async () => {
+  const chosen = () =>
+    page.getByRole('radiogroup', { name: 'How Ormelo gets to know you' }).locator('[aria-checked="true"]')
+  expect(await chosen().count()).toBe(0)
+  await button('I have never ridden by power').focus()
+  await press('Shift+Tab')
+  await press('Space')
+  expect(await chosen().textContent()).toContain('I know my FTP')
+  await press('ArrowDown')
+  expect(await chosen().textContent()).toContain('Bring my rides')
+  expect(await focused().textContent()).toContain('Bring my rides')
+})

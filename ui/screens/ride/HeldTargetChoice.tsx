@@ -1,6 +1,6 @@
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import type { HeldTarget } from '#core/training/heart/held-heart-target.ts'
-import { Segmented } from '../../kit/form/Segmented.tsx'
+import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
 import { useSetting } from '../../parts/settings/use-setting.ts'
 import { Stepper } from './Stepper.tsx'
 
@@ -11,8 +11,8 @@ export function HeldTargetChoice({ target }: { readonly target: HeldTarget }) {
   const index = widths.findIndex(({ halfWidthBpm }) => halfWidthBpm === choice.halfWidthBpm)
   return (
     <>
-      <Segmented
-        label="Aim in heart-rate zone 2"
+      <ButtonChoice
+        aria-label="Aim in heart-rate zone 2"
         value={choice.aim}
         options={[
           { value: 'middle', label: 'Middle' },

@@ -4,7 +4,7 @@ import type { Ride } from '#platform/ride/ride-controller.ts'
 import { rideRules } from '#platform/ride/ride-rules.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
-import { Segmented } from '../../kit/form/Segmented.tsx'
+import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
 import { IconButton } from '../../kit/IconButton.tsx'
 import { sentGearWords } from './device-words.ts'
 import { HeldTargetChoice } from './HeldTargetChoice.tsx'
@@ -107,8 +107,8 @@ function Effort({ ride, snapshot, devices: { trainer, gears } }: RideControlsPro
 function TrainerModeChoice({ ride, snapshot, devices: { trainerCan } }: RideControlsProps) {
   if (ride.facts.test || !trainerCan?.powerTarget || !trainerCan.resistanceTarget) return null
   return (
-    <Segmented
-      label="Trainer mode"
+    <ButtonChoice
+      aria-label="Trainer mode"
       value={snapshot.trainerMode}
       options={[
         { value: 'erg', label: 'ERG' },

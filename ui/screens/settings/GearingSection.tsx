@@ -1,20 +1,21 @@
 import { type GearingMode, gearPresets, type ShiftStyle } from '#core/training/gears.ts'
 import type { ControllerChange } from '#platform/rider/controls-store.ts'
+import type { ChoiceOption } from '../../kit/form/ChoiceFrame.tsx'
+import { RadioChoice } from '../../kit/form/RadioChoice.tsx'
 import { Select } from '../../kit/form/Select.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { SectionCard } from '../../kit/SectionCard.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
-import { type RadioChoice, RadioGroup } from './RadioGroup.tsx'
 import styles from './sections.module.css'
 
 const presets = gearPresets.map(({ id, name }) => ({ value: id, label: name }))
-const shiftStyles: readonly RadioChoice<ShiftStyle>[] = [
+const shiftStyles: readonly ChoiceOption<ShiftStyle>[] = [
   { value: 'sequential', label: 'Sequential', hint: 'Up and down walk every gear in order.' },
   { value: 'sram', label: 'SRAM style', hint: '+ and B together switch chainring.' },
 ]
-const gearingModes: readonly RadioChoice<GearingMode>[] = [
+const gearingModes: readonly ChoiceOption<GearingMode>[] = [
   { value: 'resistance', label: 'Resistance level' },
   {
     value: 'ergEmulated',
@@ -42,18 +43,18 @@ export function GearingSection() {
           disabled={disabled}
           onChange={(preset) => save({ gearPreset: preset })}
         />
-        <RadioGroup
-          name="shift-style"
-          legend="Shifting"
-          choices={shiftStyles}
+        <RadioChoice
+          look="list"
+          label="Shifting"
+          options={shiftStyles}
           value={shiftStyle}
           disabled={disabled}
           onChange={(style) => save({ shiftStyle: style })}
         />
-        <RadioGroup
-          name="gearing-mode"
-          legend="Send gears as"
-          choices={gearingModes}
+        <RadioChoice
+          look="list"
+          label="Send gears as"
+          options={gearingModes}
           value={gearingMode}
           disabled={disabled}
           onChange={(mode) => save({ gearingMode: mode })}

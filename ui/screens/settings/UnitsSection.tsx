@@ -1,5 +1,5 @@
 import type { AthleteChange } from '#platform/rider/athlete-store.ts'
-import { Segmented } from '../../kit/form/Segmented.tsx'
+import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { SectionCard } from '../../kit/SectionCard.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -29,8 +29,8 @@ export function UnitsSection() {
       <div className={styles.rows}>
         <div className={styles.row}>
           <span>Weight</span>
-          <Segmented
-            label="Weight"
+          <ButtonChoice
+            aria-label="Weight"
             options={weightUnits}
             value={weightUnit}
             onChange={(unit) => save({ weightUnit: unit })}
@@ -38,8 +38,8 @@ export function UnitsSection() {
         </div>
         <div className={styles.row}>
           <span>Clock</span>
-          <Segmented
-            label="Clock"
+          <ButtonChoice
+            aria-label="Clock"
             options={clocks}
             value={clock}
             onChange={(next) => save({ clock: next })}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { PillChoice } from '../../kit/form/PillChoice.tsx'
-import { Segmented } from '../../kit/form/Segmented.tsx'
+import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
+import { RadioChoice } from '../../kit/form/RadioChoice.tsx'
 import { Select } from '../../kit/form/Select.tsx'
 import { SwitchRow } from '../../kit/form/SwitchRow.tsx'
 import { TextArea } from '../../kit/form/TextArea.tsx'
@@ -51,14 +51,25 @@ export function Fields() {
   )
 }
 
+const efforts = [
+  { value: 'easy', label: 'Easy', hint: 'you could talk' },
+  { value: 'hard', label: 'Hard', hint: 'a few words' },
+  { value: 'out', label: 'All out', hint: 'nothing left' },
+]
+const withoutHint = ({ value, label }: { readonly value: string; readonly label: string }) => ({
+  value,
+  label,
+})
+
 export function Choices() {
   const [zoom, setZoom] = useState('week')
   const [pill, setPill] = useState('45')
+  const [answer, setAnswer] = useState<string>()
   const [on, setOn] = useState(true)
   return (
     <Section title="Choices">
-      <Segmented
-        label="Zoom"
+      <ButtonChoice
+        aria-label="Zoom"
         value={zoom}
         onChange={setZoom}
         options={[
@@ -67,13 +78,24 @@ export function Choices() {
           { value: 'plan', label: 'Plan' },
         ]}
       />
-      <PillChoice
+      <ButtonChoice
+        look="pills"
         label="How long can you ride?"
         hint="On a usual Tuesday."
         value={pill}
         onChange={setPill}
         options={['30', '45', '60', '90'].map((value) => ({ value, label: `${value} min` }))}
       />
+      {(['answers', 'chips', 'list', 'scale'] as const).map((look) => (
+        <RadioChoice
+          key={look}
+          look={look}
+          label={`How hard was that? (${look})`}
+          value={answer}
+          onChange={setAnswer}
+          options={look === 'answers' || look === 'chips' ? efforts.map(withoutHint) : efforts}
+        />
+      ))}
       <SwitchRow
         label="Upload rides automatically"
         description="Each ride goes up as soon as you save it."

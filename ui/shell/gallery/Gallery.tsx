@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Segmented } from '../../kit/form/Segmented.tsx'
+import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
 import { ScreenTitle } from '../../kit/ScreenTitle.tsx'
 import { type Theme, ThemeRoot } from '../../parts/theme/theme.tsx'
 import { Buttons } from './Buttons.tsx'
@@ -21,8 +21,8 @@ export function Gallery() {
         <main className={styles.page} aria-labelledby="kit-title">
           <Row>
             <ScreenTitle id="kit-title">Kit</ScreenTitle>
-            <Segmented
-              label="Theme"
+            <ButtonChoice
+              aria-label="Theme"
               value={theme}
               onChange={setTheme}
               options={[

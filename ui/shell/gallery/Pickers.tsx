@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { addDays, todayLocalDate } from '#core/base/days.ts'
 import { Disclosure } from '../../kit/Disclosure.tsx'
+import { CardChoice } from '../../kit/form/CardChoice.tsx'
 import { DateField } from '../../kit/form/DateField.tsx'
 import { MonthDayPicker } from '../../kit/form/MonthDayPicker.tsx'
 import { OptionCard } from '../../kit/form/OptionCard.tsx'
@@ -16,12 +17,16 @@ import styles from './Gallery.module.css'
 import { Row, Section } from './Section.tsx'
 
 const today = todayLocalDate()
+const doors = [
+  { value: 'number', title: 'I know my FTP', leading: <KeyCap>A</KeyCap> },
+  { value: 'rides', title: 'Bring my rides', leading: <KeyCap>B</KeyCap> },
+].map((door) => ({ ...door, description: 'Ormelo starts from it at once.' }))
 
 export function Pickers() {
   const [minutes, setMinutes] = useState(60)
   const [day, setDay] = useState(addDays(today, 2))
   const [why, setWhy] = useState(false)
-  const [door, setDoor] = useState('number')
+  const [door, setDoor] = useState<string>()
   return (
     <Section title="Pickers and menus">
       <div className={styles.grid}>
@@ -48,16 +53,13 @@ export function Pickers() {
           hint="Your other rides stay where they are."
         />
         <div className={styles.stack}>
-          {['number', 'rides'].map((value) => (
-            <OptionCard
-              key={value}
-              title={value === 'number' ? 'I know my FTP' : 'Bring my rides'}
-              description="Ormelo starts from it at once."
-              chosen={door === value}
-              leading={<KeyCap>{value === 'number' ? 'A' : 'B'}</KeyCap>}
-              onClick={() => setDoor(value)}
-            />
-          ))}
+          <CardChoice
+            aria-label="How Ormelo gets to know you"
+            stacked
+            value={door}
+            onChange={setDoor}
+            options={doors}
+          />
           <OptionCard kind="action" size="compact" title="I have never ridden by power" />
         </div>
       </div>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Day } from '#core/base/days.ts'
 import { Button } from '../../../kit/Button.tsx'
-import { Segmented } from '../../../kit/form/Segmented.tsx'
+import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { IconButton } from '../../../kit/IconButton.tsx'
 import { KeyCap } from '../../../kit/KeyCap.tsx'
@@ -52,7 +52,7 @@ export function WeekHeader(props: WeekHeaderProps) {
       </div>
       <nav className={styles.places} aria-label="Calendar">
         {pager && <Pages pager={pager} onPage={onPage} />}
-        <Segmented label="Zoom" value={zoom} options={zoomOptions} onChange={onZoom} />
+        <ButtonChoice aria-label="Zoom" value={zoom} options={zoomOptions} onChange={onZoom} />
       </nav>
     </header>
   )

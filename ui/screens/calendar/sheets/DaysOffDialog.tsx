@@ -8,7 +8,7 @@ import { movedWorkoutsBackText } from '#core/words/plans.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../../kit/dialog/DialogActions.tsx'
-import { Segmented } from '../../../kit/form/Segmented.tsx'
+import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { TextField } from '../../../kit/form/TextField.tsx'
 import { useLatestRequest } from '../../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
@@ -137,8 +137,8 @@ export function DaysOffDialog({ today, existing, onClose, onDone }: DaysOffDialo
             ) : (
               <div className={styles.choice}>
                 <span id={modeLabelId}>The rides on those days</span>
-                <Segmented
-                  labelledBy={modeLabelId}
+                <ButtonChoice
+                  aria-labelledby={modeLabelId}
                   value={mode}
                   options={[
                     { value: 'shift', label: 'Shift them after it' },

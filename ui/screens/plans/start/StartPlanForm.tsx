@@ -7,8 +7,8 @@ import { pickPlanDays } from '#core/schedule/plan-start.ts'
 import { describePlanReplacement } from '#core/words/plans.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { DialogFoot } from '../../../kit/dialog/DialogFoot.tsx'
+import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { DateField } from '../../../kit/form/DateField.tsx'
-import { PillChoice } from '../../../kit/form/PillChoice.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { stripFailurePrefix } from '../../../kit/operations/strip-failure-prefix.ts'
@@ -131,7 +131,8 @@ function StartDay(props: {
   return (
     <>
       {starts && (
-        <PillChoice
+        <ButtonChoice
+          look="pills"
           label="Start"
           value={choice}
           options={[

@@ -2,8 +2,9 @@ import type { RideResponse } from '#core/contract/records/ride-records.ts'
 import { type FeelWord, feelFromRpe, feelWords, rpeFromFeel } from '#core/training/rides/ride-feel.ts'
 import type { RideAnswers } from '#core/training/rides/ride-response.ts'
 import { endedWhyLabels, legsLabels, roomLabels, rpeWord, turnedDownWhyLabels } from '#core/words/felt.ts'
+import type { ChoiceOption } from '../../../kit/form/ChoiceFrame.tsx'
+import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import { LogoMark } from '../../../parts/theme/LogoMark.tsx'
-import { type FeltChoice, FeltChoiceGroup } from './FeltChoiceGroup.tsx'
 import styles from './FeltQuestions.module.css'
 
 /** What there is to ask about a ride. */
@@ -27,7 +28,7 @@ const glosses: Readonly<Record<FeelWord, string>> = {
   very_hard: 'a word at a time',
   all_out: 'nothing left',
 }
-const feels = feelWords.map((value) => ({ value, word: rpeWord(rpeFromFeel(value)), gloss: glosses[value] }))
+const feels = feelWords.map((value) => ({ value, label: rpeWord(rpeFromFeel(value)), hint: glosses[value] }))
 const legs = choicesOf(legsLabels)
 const rooms = choicesOf(roomLabels)
 const endings = choicesOf(endedWhyLabels)
@@ -40,28 +41,32 @@ export function FeltQuestions(props: FeltQuestionsProps) {
   return (
     <div className={styles.questions}>
       {endedEarly && (
-        <FeltChoiceGroup
-          question="Why did you stop early?"
-          choices={endings}
-          answer={response?.endedWhy}
-          onAnswer={(endedWhy) => onAnswer({ endedWhy })}
+        <RadioChoice
+          track="felt"
+          label="Why did you stop early?"
+          options={endings}
+          value={response?.endedWhy}
+          onChange={(endedWhy) => onAnswer({ endedWhy })}
         />
       )}
       {turnedDown && !isSick && (
-        <FeltChoiceGroup
-          question="Why did you turn the intensity down?"
-          choices={turnings}
-          answer={response?.turnedDownWhy}
-          onAnswer={(turnedDownWhy) => onAnswer({ turnedDownWhy })}
+        <RadioChoice
+          track="felt"
+          label="Why did you turn the intensity down?"
+          options={turnings}
+          value={response?.turnedDownWhy}
+          onChange={(turnedDownWhy) => onAnswer({ turnedDownWhy })}
         />
       )}
       {askHowHard && !isSick && (
         <div>
-          <FeltChoiceGroup
-            question="How hard was that?"
-            choices={feels}
-            answer={response?.rpe === undefined ? undefined : feelFromRpe(response.rpe)}
-            onAnswer={(feel) => onAnswer({ rpe: rpeFromFeel(feel) })}
+          <RadioChoice
+            track="felt"
+            label="How hard was that?"
+            look="scale"
+            options={feels}
+            value={response?.rpe === undefined ? undefined : feelFromRpe(response.rpe)}
+            onChange={(feel) => onAnswer({ rpe: rpeFromFeel(feel) })}
           />
           {expectedRpe !== undefined && (
             <p role="status" className={styles.expected}>
@@ -79,17 +84,19 @@ export function FeltQuestions(props: FeltQuestionsProps) {
       )}
       {!isSick && (
         <div className={styles.pair}>
-          <FeltChoiceGroup
-            question="How do your legs feel now?"
-            choices={legs}
-            answer={response?.legs}
-            onAnswer={(answer) => onAnswer({ legs: answer })}
+          <RadioChoice
+            track="felt"
+            label="How do your legs feel now?"
+            options={legs}
+            value={response?.legs}
+            onChange={(answer) => onAnswer({ legs: answer })}
           />
-          <FeltChoiceGroup
-            question="How was the room temperature?"
-            choices={rooms}
-            answer={response?.room}
-            onAnswer={(room) => onAnswer({ room })}
+          <RadioChoice
+            track="felt"
+            label="How was the room temperature?"
+            options={rooms}
+            value={response?.room}
+            onChange={(room) => onAnswer({ room })}
           />
         </div>
       )}
@@ -97,6 +104,6 @@ export function FeltQuestions(props: FeltQuestionsProps) {
   )
 }
 
-function choicesOf<Value extends string>(labels: Readonly<Record<Value, string>>): FeltChoice<Value>[] {
-  return (Object.keys(labels) as Value[]).map((value) => ({ value, word: labels[value] }))
+function choicesOf<Value extends string>(labels: Readonly<Record<Value, string>>): ChoiceOption<Value>[] {
+  return (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }))
 }

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { Button } from '../../../kit/Button.tsx'
-import { SegmentedField } from '../../../kit/form/SegmentedField.tsx'
+import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { TextField } from '../../../kit/form/TextField.tsx'
 import styles from './RidesFilterBar.module.css'
 import { isRideFilterActive, noRidesFilter, type RidesFilter } from './rides-filter.ts'
@@ -31,7 +31,7 @@ export function RidesFilterBar(props: {
           onChange={(name) => onChange({ ...filter, name })}
         />
       </div>
-      <SegmentedField
+      <ButtonChoice
         label="Where"
         value={filter.place}
         options={places}

@@ -2,7 +2,7 @@ import { type KeyboardEvent, type PointerEvent, useId, useRef, useState } from '
 import { clamp } from '#core/base/statistics.ts'
 import type { RideCurves } from '#core/contract/records/ride-records.ts'
 import { type CurveDuration, curveDurations, hasPowerCurve } from '#core/training/rides/power-curve.ts'
-import { Segmented } from '../../../kit/form/Segmented.tsx'
+import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { Group } from '../../../kit/Group.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
@@ -54,7 +54,9 @@ export function PowerCurve({ ride, best: given, bestLabel = '', window, onWindow
       as="section"
       title="Power curve"
       className={styles.panel}
-      titleAside={<Segmented label="Compare with" value={window} options={windows} onChange={onWindow} />}
+      titleAside={
+        <ButtonChoice aria-label="Compare with" value={window} options={windows} onChange={onWindow} />
+      }
     >
       <ul className={styles.legend} aria-label="Lines">
         <li data-line="power">Power</li>

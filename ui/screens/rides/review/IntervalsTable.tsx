@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { formatClock } from '#core/words/durations.ts'
 import { zoneName } from '#core/words/zones.ts'
 import type { StepSummary } from '#platform/ride/analysis/step-summaries.ts'
-import { Segmented } from '../../../kit/form/Segmented.tsx'
+import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { ZoneDot } from '../../../parts/marks/ZoneDot.tsx'
 import { NoValue } from '../NoValue.tsx'
@@ -36,7 +36,9 @@ export function IntervalsTable(props: {
       className={styles.panel}
       title={intervalsTitle(work, ftpWatts)}
       titleAside={
-        work.length > 0 && <Segmented label="Steps to show" value={view} options={views} onChange={choose} />
+        work.length > 0 && (
+          <ButtonChoice aria-label="Steps to show" value={view} options={views} onChange={choose} />
+        )
       }
     >
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a table that is too wide has to scroll by keyboard too */}

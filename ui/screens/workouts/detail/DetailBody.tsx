@@ -1,9 +1,10 @@
 import { heartStepTargets } from '#core/training/heart/heart-step-targets.ts'
 import { dayFitLines } from '#core/words/usual-week.ts'
+import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Prerequisites } from '../before-riding/Prerequisites.tsx'
 import { FitLines } from '../similar/FitLines.tsx'
-import { LengthChooser } from '../similar/LengthChooser.tsx'
+import { lengthChipText } from '../similar/similar-ride-words.ts'
 import styles from './DetailBody.module.css'
 import type { WorkoutDetailSheetProps } from './detail-props.ts'
 import { QuestionAnswers } from './QuestionAnswers.tsx'
@@ -52,7 +53,17 @@ export function DetailBody({
         )}
       </div>
       {held && workout.lengths && workout.lengths.length > 1 && (
-        <LengthChooser lengths={workout.lengths} value={workout.id} onChange={shown.pickLength} />
+        <RadioChoice
+          look="chips"
+          label="Length"
+          track="workout-length"
+          value={workout.id}
+          options={workout.lengths.map(({ id, durationSeconds }) => ({
+            value: id,
+            label: lengthChipText(durationSeconds),
+          }))}
+          onChange={shown.pickLength}
+        />
       )}
       <WorkoutPicture workout={workout} ramp={ramp} rider={rider} />
       {held && canRide && (

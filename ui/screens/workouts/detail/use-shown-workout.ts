@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
-import type { Workout, WorkoutLength } from '#core/contract/records/workout-records.ts'
+import type { Workout } from '#core/contract/records/workout-records.ts'
 import { scaleHeartWorkout } from '#core/workouts/scale-heart-workout.ts'
 import { useLatestRequest } from '../../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
@@ -19,7 +19,7 @@ export interface ShownWorkout {
   readonly basedOn?: string
   retry(): void
   pick(workout: WorkoutSummary): void
-  pickLength(length: WorkoutLength): void
+  pickLength(id: EntityId): void
   /** Fails with a sentence for the rider. */
   rename(name: string): Promise<WorkoutSummary>
 }
@@ -70,8 +70,9 @@ export function useShownWorkout(opened: WorkoutSummary, { run, dismiss }: Operat
     basedOn: workout.basedOnId === opened.basedOnId ? basedOn : undefined,
     retry: () => void load(workout.id),
     pick: show,
-    pickLength(length) {
-      if (length.id === workout.id) return
+    pickLength(id) {
+      const length = workout.lengths?.find((each) => each.id === id)
+      if (!length || id === workout.id) return
       const { durationSeconds } = length
       show({ ...workout, ...length, steps: scaleHeartWorkout(workout.steps, durationSeconds) })
     },

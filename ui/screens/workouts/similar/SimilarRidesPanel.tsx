@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { SimilarRequest, SimilarWorkouts, WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
-import { SegmentedField } from '../../../kit/form/SegmentedField.tsx'
+import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { useLatestRequest } from '../../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
@@ -65,13 +65,13 @@ export function SimilarRidesPanel({
   return (
     <div className={styles.panel}>
       <div className={styles.choices}>
-        <SegmentedField
+        <ButtonChoice
           label="Length"
           value={choice.length}
           options={lengths}
           onChange={(length) => search({ ...choice, length })}
         />
-        <SegmentedField
+        <ButtonChoice
           label="Effort"
           value={choice.effort}
           options={efforts}

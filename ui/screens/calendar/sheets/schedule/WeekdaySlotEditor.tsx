@@ -5,7 +5,7 @@ import type { DayChange } from '#core/schedule/day-change.ts'
 import { weekQuestionTimings } from '#core/schedule/rhythm/rhythm-thresholds.ts'
 import { slotMinuteChoices } from '#core/schedule/usual-week.ts'
 import { formatMinutes } from '#core/words/durations.ts'
-import { PillChoice } from '../../../../kit/form/PillChoice.tsx'
+import { ButtonChoice } from '../../../../kit/form/ButtonChoice.tsx'
 import styles from './WeekdaySlotEditor.module.css'
 
 export type EditedSlot = Pick<WeekSlot, 'kind' | 'minutes' | 'source' | 'learnedCount'>
@@ -36,7 +36,8 @@ export function WeekdaySlotEditor({ weekday, slot, onChange, evidence }: Weekday
         {note && <p>{note}</p>}
       </header>
       {evidence}
-      <PillChoice
+      <ButtonChoice
+        look="pills"
         label={`How long can you train on ${day}s?`}
         hint="minutes"
         value={slot?.kind === 'off' ? offValue : minutes?.toString()}
