@@ -26,6 +26,7 @@ import { attachSyncUser } from '#account/sync/account-binding.ts'
 import { createLocalSync } from '#account/sync/account-sync.ts'
 import { createIntegrations } from '#account/sync/integrations.ts'
 import { createServerCalls } from '#account/sync/server-calls.ts'
+import { createServerSync } from '#account/sync/server-sync.ts'
 import { getSyncState, syncStateKeys } from '#account/sync/sync-state.ts'
 import { addDays, type Instant, instantOf, localDateOf, localMidnightIso } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
@@ -71,6 +72,10 @@ export interface AccountDataOptions {
   readonly device?: DeviceAccountOptions | undefined
   /** Nothing brings rides in from outside where the shell gives nothing for it. */
   readonly imports?: ImportSetup | undefined
+  /** Of the application. */
+  readonly version?: string | undefined
+  /** Whether the stored session has lapsed: the account stays open, but nothing is sent. */
+  sessionLapsed?(): boolean
   readonly log: Log
   readonly now?: () => Instant
   readonly scheduler?: Scheduler
@@ -105,6 +110,8 @@ export async function openAccountData({
   emit,
   device,
   imports: importSetup = {},
+  version = '',
+  sessionLapsed = () => false,
   log: writeLog,
   now = () => instantOf(Date.now()),
   scheduler = systemScheduler,
@@ -130,7 +137,6 @@ export async function openAccountData({
   const anchors = createAnchorStore(db)
   const heartModel = createHeartModelService({ db, rides, anchors, now, log })
   const settings = createSettingsStore(db, { now })
-  const sync = createLocalSync(db)
   const today = () => localDateOf(now())
   const scheduleStore = createScheduleStore({
     db,
@@ -146,14 +152,13 @@ export async function openAccountData({
     today,
   })
   await schedule.load()
+  const link = createRidePlanLink({
+    rows: scheduleStore,
+    now,
+    onError: (error) => log('rides: could not update the planned day', error),
+  })
 
   const library = observable<LibraryImportStatus>({ state: 'idle' })
-  const subscriptions = [
-    schedule.active.subscribe(emit.scheduleActive),
-    sync.status.subscribe(emit.sync),
-    library.subscribe(emit.workoutLibrary),
-    library.subscribe(emit.planLibrary),
-  ]
   const applied = async (entities: readonly string[]) => {
     if (entities.some((entity) => scheduleEntities.includes(entity))) {
       await schedule.load().catch((error) => log('could not read the calendar again', error))
@@ -161,17 +166,36 @@ export async function openAccountData({
     if (entities.includes('ride')) heartModel.catchUp()
     emit.applied(entities)
   }
+  const sync = device
+    ? createLocalSync(db)
+    : await createServerSync({
+        db,
+        api,
+        userId: user.id,
+        version,
+        rides,
+        link,
+        riding,
+        sessionLapsed,
+        onApplied: applied,
+        onCatalog: (progress) => library.set(catalogImportStatus(progress)),
+        scheduler,
+        now,
+        log,
+      })
+  const subscriptions = [
+    schedule.active.subscribe(emit.scheduleActive),
+    sync.status.subscribe(emit.sync),
+    library.subscribe(emit.workoutLibrary),
+    library.subscribe(emit.planLibrary),
+  ]
 
   const isNewHere = registered || (device && (await settings.getSetting(appSettings.newHere)) === undefined)
   if (isNewHere) await settings.setSetting(appSettings.newHere, true)
 
   const ridesService = createRidesService({
     rides,
-    link: createRidePlanLink({
-      rows: scheduleStore,
-      now,
-      onError: (error) => log('rides: could not update the planned day', error),
-    }),
+    link,
     fetchSamples: sync.fetchRideSamples,
     now,
   })
@@ -275,8 +299,8 @@ export async function openAccountData({
     applied,
     async close() {
       const { importsEnded } = await stop()
-      await importsEnded
-      await sync.stop()
+      // an import may be waiting for a sync
+      await Promise.all([sync.stop(), importsEnded])
       await backfill
       await heartModel.idle()
       await seeding

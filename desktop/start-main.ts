@@ -106,6 +106,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
           pickFile: async (extensions) => mainWindow?.pickFile(extensions),
         }),
       },
+      version: options.version,
       sessionLapsed: accountClient.lapsed,
       crashes: {
         reporter: options.failures,

@@ -43,6 +43,8 @@ export interface WorkspaceOptions {
   readonly emit: AccountEvents & { device(message: MessageToPage): void }
   readonly device?: DeviceAccountOptions
   readonly imports?: ImportSetup
+  /** Of the application. */
+  readonly version?: string
   /** Whether the stored session has lapsed: the account stays open, but nothing is sent. */
   sessionLapsed?(): boolean
   readonly crashes?: { readonly reporter: FailureReporter; readonly client: Promise<ClientInfo> }
@@ -52,7 +54,9 @@ export interface WorkspaceOptions {
 const lastFailuresMs = 2_000
 
 export async function openWorkspace(options: WorkspaceOptions): Promise<Workspace> {
-  const { folder, user, registered, api, cipher, spawnBle, emit, device, imports, crashes, log } = options
+  const { folder, user, registered, api, cipher, spawnBle, emit, device, imports, version, crashes, log } =
+    options
+  const sessionLapsed = () => options.sessionLapsed?.() ?? false
   const databasePath = join(folder, accountDbFileName(user.id))
   const db = openAccountDatabase(databasePath)
   const secrets = openSecretsFile(join(folder, accountSecretsFileName(user.id)), cipher, log)
@@ -65,6 +69,8 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
     emit,
     device,
     imports,
+    version,
+    sessionLapsed,
     log,
   }).catch(async (error) => {
     await db.close()
@@ -76,7 +82,7 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
     createUsageRecorder({
       send: async (batch) => data.handlers['activity:record'](batch),
       client: crashes.client,
-      ready: () => !options.sessionLapsed?.(),
+      ready: () => !sessionLapsed(),
     })
   const detach = recorder && crashes?.reporter.attach(recorder)
   const stopRecording = () => {

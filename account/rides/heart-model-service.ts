@@ -135,7 +135,7 @@ export function createHeartModelService({
       test: ride.test !== undefined,
       steps: ride.steps,
     })
-    await rides.setHeart(id, heart, now())
+    await rides.setHeart(id, heart)
     if (fit && heart.observed) {
       const recentZ = [heart.observed.z, ...fit.params.recentZ].slice(0, keptZ)
       await putModelFit(db, { ...fit, params: { ...fit.params, recentZ }, updatedAt: now() })

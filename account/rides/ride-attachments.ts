@@ -33,7 +33,11 @@ export async function readRideRr(db: SqlAccess, rideId: string): Promise<RideRr 
   return RideRr.safeParse(present(rr)).data
 }
 
-export async function putRideRr(db: SqlAccess, ride: RideWithSamples, rr: RideRr): Promise<void> {
+export async function putRideRr(
+  db: SqlAccess,
+  ride: Pick<RideWithSamples, 'id' | 'createdAt' | 'updatedAt'>,
+  rr: RideRr,
+): Promise<void> {
   await db.execute(putRrSql, [
     rr.id,
     ride.id,

@@ -20,6 +20,9 @@ const rideExports = recordTable<RideExport>('ride_export', {
   updatedAt: plain,
 })
 
+/** A ride has one row for each service: one that comes again under another id takes its place. */
+export const putRideExport = rideExports.replace
+
 export function createRideExportReader(db: SqlAccess): RideExportReader {
   return { forRide: (rideId) => rideExports.select(db, 'WHERE ride_id = ? ORDER BY provider', [rideId]) }
 }

@@ -1,6 +1,6 @@
 import { type Instant, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import type { Ride, RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
 import type { ScheduleRows } from '../schedule/schedule-store.ts'
 
@@ -9,7 +9,7 @@ export interface RidePlanLink {
   /** The ride with the planned workout that it did, before it is stored. */
   prepare(ride: RideWithSamples): Promise<RideWithSamples>
   /** Marks that workout done. Never fails: the ride is stored by now. */
-  complete(ride: RideWithSamples): Promise<void>
+  complete(ride: Ride): Promise<void>
   /** Gives the planned day of a deleted ride back. */
   release(rideId: EntityId, scheduledWorkoutId?: EntityId): Promise<void>
 }

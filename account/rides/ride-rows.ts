@@ -151,7 +151,7 @@ export async function putRide(db: SqlAccess, ride: RideWithSamples): Promise<voi
   )
 }
 
-function rowOfRide(ride: RideWithSamples): SqlRow {
+export function rowOfRide(ride: RideWithSamples): SqlRow {
   const { metrics } = ride
   return {
     id: ride.id,

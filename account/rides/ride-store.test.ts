@@ -63,7 +63,7 @@ describe('the ride store', () => {
   it('keeps what others wrote when the ride is saved again', async () => {
     const { db, rides } = await open()
     await rides.save(wholeRide)
-    await rides.setHeart('ride_1', { none: 'strap' }, '2026-10-08T00:00:00.000Z')
+    await rides.setHeart('ride_1', { none: 'strap' })
     await db.execute('UPDATE ride SET rider_weight_kg = 71.5')
     await rides.save(testRide({ createdAt: '2026-11-01T00:00:00.000Z', samples: [], workoutName: 'Renamed' }))
     expect(await rides.get('ride_1')).toMatchObject({

@@ -65,7 +65,8 @@ export interface RideStore extends CheckpointStore {
   // These answer false when there is no such ride.
   /** Only a ride brought in from elsewhere takes another name. */
   rename(id: EntityId, name: string, at: Instant): Promise<boolean>
-  setHeart(id: EntityId, heart: RideHeartResponse, at: Instant): Promise<boolean>
+  /** Keeps the ride's date: what was worked out must not win over an answer that the rider gives elsewhere. */
+  setHeart(id: EntityId, heart: RideHeartResponse): Promise<boolean>
   setResponse(id: EntityId, response: RideResponse, at: Instant): Promise<boolean>
   setPowerSpikes(id: EntityId, change: SpikesChange, at: Instant): Promise<boolean>
   /** A ride that once ended early stays one. */
@@ -249,7 +250,7 @@ export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStore
     rename: (id, name, at) =>
       update(id, 'workout_name = ?, updated_at = ?', [name, at], "COALESCE(source, '') <> ''"),
 
-    setHeart: (id, heart, at) => update(id, 'heart = ?, updated_at = ?', [JSON.stringify(heart), at]),
+    setHeart: (id, heart) => update(id, 'heart = ?', [JSON.stringify(heart)]),
 
     setResponse: (id, response, at) =>
       update(id, 'response = ?, updated_at = ?', [JSON.stringify(response), at]),

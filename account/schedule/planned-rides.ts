@@ -23,6 +23,13 @@ export type PlannedRides = Pick<
   | 'addWorkout'
 >
 
+interface ReplacedRow {
+  readonly row: ScheduledWorkout
+  readonly rideId: EntityId
+  /** What the ride named before. */
+  readonly named: EntityId | undefined
+}
+
 export interface PlannedRidesOptions {
   readonly calendar: CalendarAccess
   readonly workouts: { get(id: EntityId): Promise<Workout | undefined> }
@@ -39,7 +46,7 @@ const notPutBack = "That ride can't be put back now."
 export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRidesOptions): PlannedRides {
   /** Kept until the application quits. */
   const removed = new Map<EntityId, ScheduledWorkout>()
-  const replaced = new Map<EntityId, { readonly row: ScheduledWorkout; readonly rideId: EntityId }>()
+  const replaced = new Map<EntityId, ReplacedRow>()
 
   const setStatus = (status: 'planned' | 'skipped') => (id: EntityId) =>
     calendar.change(async (store, at) => {
@@ -86,7 +93,7 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
     async replaceWithRide(id, rideId) {
       const planned = await calendar.read((store) => store.get(id))
       const rides = planned ? await ridesOn(planned.date) : []
-      const row = await calendar.change(async (store, at) => {
+      const kept = await calendar.change(async (store, at) => {
         const found = await store.get(id)
         if (found?.status === 'done') throw new Error(done)
         if (found?.status !== 'planned') throw new Error('That day is no longer planned.')
@@ -99,9 +106,10 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
           throw new Error('That ride is already on your plan for that day.')
         }
         await store.put({ ...found, status: 'done', rideId, updatedAt: at })
-        return found
+        // what the ride names stays done, whatever other computers make of the row
+        return { row: found, rideId, named: await store.nameOnRide(rideId, id, at) }
       })
-      replaced.set(id, { row, rideId })
+      replaced.set(id, kept)
     },
 
     async undoReplace(id) {
@@ -112,6 +120,7 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
           throw new Error("That can't be undone any more.")
         }
         await store.put({ ...kept.row, updatedAt: at })
+        await store.nameOnRide(kept.rideId, kept.named, at)
       })
       replaced.delete(id)
     },

@@ -37,6 +37,8 @@ export interface ScheduleRows {
     change: { readonly status: 'done'; readonly rideId: EntityId; readonly date: Day },
     at: Instant,
   ): Promise<void>
+  /** Names a row on the ride that did it, or none, and tells what the ride named before. */
+  nameOnRide(rideId: EntityId, rowId: EntityId | undefined, at: Instant): Promise<EntityId | undefined>
   /** Gives the planned day of a deleted ride back. */
   releaseRide(rideId: EntityId, at: Instant, scheduledWorkoutId?: EntityId): Promise<void>
 }
@@ -183,6 +185,16 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
         const position = date === row.date ? row.position : await rows.nextPosition(date)
         await rows.put({ ...row, status, rideId, date, position, updatedAt: at })
       }),
+
+    async nameOnRide(rideId, rowId, at) {
+      const [ride] = await db.query('SELECT scheduled_workout_id AS named FROM ride WHERE id = ?', [rideId])
+      await db.execute('UPDATE ride SET scheduled_workout_id = ?, updated_at = ? WHERE id = ?', [
+        rowId ?? null,
+        at,
+        rideId,
+      ])
+      return typeof ride?.named === 'string' ? ride.named : undefined
+    },
 
     releaseRide: (rideId, at, scheduledWorkoutId) =>
       store.transaction(async (rows) => {

@@ -81,6 +81,7 @@ export function wipeSyncedData(db: SqlAccess): Promise<void> {
     for (const table of wipedTables) await handle.execute(`DELETE FROM ${table}`)
     await handle.execute('DELETE FROM workout WHERE owner_id IS NOT NULL')
     await handle.execute("DELETE FROM settings WHERE key GLOB 'athlete.*'")
-    await deleteSyncState(handle, syncStateKeys.userId, syncStateKeys.riderCursor, syncStateKeys.lastSyncedAt)
+    const { userId, riderCursor, lastSyncedAt, skippedBy } = syncStateKeys
+    await deleteSyncState(handle, userId, riderCursor, lastSyncedAt, skippedBy)
   })
 }

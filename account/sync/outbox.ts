@@ -15,9 +15,14 @@ export interface OutboxEntry {
 }
 
 export interface Outbox {
+  /** The oldest first. */
   next(limit: number): Promise<readonly OutboxEntry[]>
-  /** The entry was sent. One whose row changed meanwhile stays, for its later change. */
-  settle(entry: OutboxEntry): Promise<void>
+  /** Rides to store on the server, the last ridden first: they are large, and wait until all else is sent. */
+  nextRides(limit: number): Promise<readonly OutboxEntry[]>
+  /** All but those. */
+  nextSmall(limit: number): Promise<readonly OutboxEntry[]>
+  /** The entry was sent. One whose row changed meanwhile stays, for its later change, and answers false. */
+  settle(entry: OutboxEntry, db?: SqlAccess): Promise<boolean>
   fail(entry: OutboxEntry, message: string): Promise<void>
   /** All that wait, those that were given up included. */
   count(): Promise<number>
@@ -26,18 +31,22 @@ export interface Outbox {
 }
 
 const maxAttempts = 5
+const isRide = "entity = 'ride' AND op = 'upsert'"
 
 export function createOutbox(db: SqlAccess): Outbox {
+  const select = async (where: string, order: string, limit: number) => {
+    const sql = `SELECT * FROM sync_outbox WHERE attempts < ? AND ${where} ORDER BY ${order}, id LIMIT ?`
+    return (await db.query(sql, [maxAttempts, limit])).map(entryOf)
+  }
   return {
-    async next(limit) {
-      const rows = await db.query(
-        'SELECT * FROM sync_outbox WHERE attempts < ? ORDER BY queued_at, id LIMIT ?',
-        [maxAttempts, limit],
-      )
-      return rows.map(entryOf)
+    next: (limit) => select('TRUE', 'queued_at', limit),
+    nextRides: (limit) =>
+      select(isRide, '(SELECT started_at FROM ride WHERE ride.id = sync_outbox.row_id) DESC', limit),
+    nextSmall: (limit) => select(`NOT (${isRide})`, 'queued_at', limit),
+    async settle({ id, queuedAt }, handle = db) {
+      const sql = 'DELETE FROM sync_outbox WHERE id = ? AND queued_at = ? RETURNING id'
+      return (await handle.query(sql, [id, queuedAt])).length > 0
     },
-    settle: ({ id, queuedAt }) =>
-      db.execute('DELETE FROM sync_outbox WHERE id = ? AND queued_at = ?', [id, queuedAt]),
     fail: ({ id, queuedAt }, message) =>
       db.execute(
         `UPDATE sync_outbox SET attempts = attempts + 1, last_error = ?, updated_at = ${sqlNowIso}

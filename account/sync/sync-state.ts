@@ -10,6 +10,8 @@ export const syncStateKeys = {
   /** There only while data of the server is written, and keeps that out of the outbox. */
   applying: 'applying',
   catalogSeed: 'catalog.seed',
+  /** The version of the application that could not take all that the server sent. */
+  skippedBy: 'rider.skippedBy',
 } as const
 
 export type SyncStateKey = (typeof syncStateKeys)[keyof typeof syncStateKeys]
@@ -47,4 +49,11 @@ export function withApplyingFlag<T>(
     await deleteSyncState(handle, syncStateKeys.applying)
     return result
   })
+}
+
+/** A change that data of the server calls for, and that goes up itself: within `withApplyingFlag`. */
+export async function asOwnChange(handle: SqlAccess, work: () => Promise<void>): Promise<void> {
+  await deleteSyncState(handle, syncStateKeys.applying)
+  await work()
+  await setSyncState(handle, syncStateKeys.applying, '1')
 }

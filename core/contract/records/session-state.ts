@@ -47,12 +47,13 @@ export type SessionState =
 
 export type SyncStatus =
   | { readonly state: 'signedOut' }
-  | { readonly state: 'syncing'; readonly phase: 'push' | 'pull' }
+  | { readonly state: 'syncing'; readonly phase: 'push' | 'pull'; readonly lastSyncedAt?: string }
   | {
       readonly state: 'syncing'
       readonly phase: 'catalog'
       readonly done?: number
       readonly total?: number
+      readonly lastSyncedAt?: string
     }
   | { readonly state: 'idle' | 'offline' | 'needsSignIn'; readonly lastSyncedAt?: string }
   | { readonly state: 'error'; readonly message: string; readonly lastSyncedAt?: string }

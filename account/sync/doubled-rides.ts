@@ -1,0 +1,77 @@
+import type { Instant } from '#core/base/days.ts'
+import { giveWay } from '../database/give-way.ts'
+import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
+import { sameRides } from '../rides/same-rides.ts'
+import { withApplyingFlag } from './sync-state.ts'
+
+const judgedColumns =
+  'id, started_at, source, source_id, duration_seconds, power_seconds, avg_heart_rate_bpm, avg_cadence_rpm'
+
+/**
+ * Two computers may each have brought in one ride, or the server itself did. A ride from outside that only this
+ * computer has gives way to the server's, which takes over its answers and its planned day. Tells how many did.
+ */
+export async function dropDoubledRides(db: SqlAccess, now: () => Instant): Promise<number> {
+  const waiting = await db.query(
+    `SELECT ride.id FROM sync_outbox JOIN ride ON ride.id = sync_outbox.row_id
+     WHERE entity = 'ride' AND op = 'upsert' AND source IS NOT NULL AND samples_on_server = 0`,
+  )
+  let dropped = 0
+  for (const { id } of waiting) {
+    if (await db.transaction((handle) => dropIfDoubled(handle, String(id), now()))) dropped += 1
+    await giveWay()
+  }
+  return dropped
+}
+
+async function dropIfDoubled(db: SqlAccess, id: string, at: Instant): Promise<boolean> {
+  const [ride] = await db.query(
+    `SELECT ${judgedColumns} FROM ride WHERE id = ? AND source IS NOT NULL AND samples_on_server = 0`,
+    [id],
+  )
+  if (!ride) return false
+  const identity = {
+    startedAt: String(ride.started_at),
+    // the column holds what a ride's record allows
+    source: ride.source as Parameters<typeof sameRides>[1]['source'],
+    sourceId: ride.source_id === null ? undefined : String(ride.source_id),
+  }
+  const others = await db.query(
+    `SELECT ${judgedColumns} FROM ride JOIN json_each(?) AS found ON found.value = ride.id
+     WHERE ride.id <> ? AND samples_on_server = 1 ORDER BY found.key`,
+    [JSON.stringify(await sameRides(db, identity)), id],
+  )
+  const other = others.find((found) => !lacksSomethingOf(found, ride))
+  if (!other) return false
+  await moveTo(db, id, String(other.id), at)
+  // the server never had it, so that no deletion has to go up
+  await withApplyingFlag(db, async (handle) => {
+    await handle.execute("DELETE FROM sync_outbox WHERE entity = 'ride' AND row_id = ?", [id])
+    await handle.execute('DELETE FROM ride WHERE id = ?', [id])
+  })
+  return true
+}
+
+const muchLonger = 1.1
+
+function lacksSomethingOf(other: SqlRow, ride: SqlRow): boolean {
+  return (
+    Number(ride.duration_seconds) > muchLonger * Number(other.duration_seconds) ||
+    (Number(ride.power_seconds) > 0 && !(Number(other.power_seconds) > 0)) ||
+    (ride.avg_heart_rate_bpm !== null && other.avg_heart_rate_bpm === null) ||
+    (ride.avg_cadence_rpm !== null && other.avg_cadence_rpm === null)
+  )
+}
+
+async function moveTo(db: SqlAccess, from: string, to: string, at: Instant): Promise<void> {
+  for (const column of ['response', 'scheduled_workout_id']) {
+    await db.execute(
+      `UPDATE ride SET ${column} = (SELECT ${column} FROM ride WHERE id = ?), updated_at = ?
+       WHERE id = ? AND ${column} IS NULL AND (SELECT ${column} FROM ride WHERE id = ?) IS NOT NULL`,
+      [from, at, to, from],
+    )
+  }
+  for (const table of ['scheduled_workout', 'anchor']) {
+    await db.execute(`UPDATE ${table} SET ride_id = ?, updated_at = ? WHERE ride_id = ?`, [to, at, from])
+  }
+}

@@ -1,0 +1,68 @@
+import type { Instant } from '#core/base/days.ts'
+import type { ApiClient } from '#core/contract/client/api-client.ts'
+import type { CatalogChange } from '#core/contract/records/sync-records.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import { createPlanStore } from '../library/plan-store.ts'
+import { createWorkoutStore } from '../library/workout-store.ts'
+import { getSyncState, setSyncState, syncStateKeys } from './sync-state.ts'
+
+export interface CatalogPullOptions {
+  readonly db: SqlAccess
+  readonly api: Pick<ApiClient, 'catalog.pull'>
+  readonly now: () => Instant
+  isRiding(): boolean
+  onProgress(done: number, total: number): void
+}
+
+const pageSize = 200
+const ridingPageSize = 25
+
+/** Fetches what changed in the library that all riders share, and tells how many changes were written. */
+export async function pullCatalog({
+  db,
+  api,
+  now,
+  isRiding,
+  onProgress,
+}: CatalogPullOptions): Promise<number> {
+  let applied = 0
+  let total: number | undefined
+  for (let since = (await getSyncState(db, syncStateKeys.catalogCursor)) ?? '0', more = true; more; ) {
+    const limit = isRiding() ? ridingPageSize : pageSize
+    const page = await api['catalog.pull']({ query: { since, limit } })
+    const { changes } = page
+    total ??= changes.length + page.remaining
+    await applyCatalogChanges(db, changes)
+    await setSyncState(db, syncStateKeys.catalogCursor, page.next, now())
+    applied += changes.length
+    if (changes.length > 0) onProgress(applied, total)
+    since = page.next
+    more = page.more
+  }
+  return applied
+}
+
+type CatalogUpsert<Entity> = Extract<CatalogChange, { entity: Entity; op: 'upsert' }>
+
+/** Categories come before the plans that name them, and go after those have left them. */
+export async function applyCatalogChanges(db: SqlAccess, changes: readonly CatalogChange[]): Promise<void> {
+  const plans = createPlanStore({ db })
+  const isCategory = (change: CatalogChange): change is CatalogUpsert<'plan_category'> =>
+    change.entity === 'plan_category' && change.op === 'upsert'
+  await plans.upsertCategories(changes.filter(isCategory).map(({ row }) => row))
+  await db.transaction(async (handle) => {
+    const workouts = createWorkoutStore({ db: handle })
+    for (const change of changes) {
+      if (change.entity !== 'workout') continue
+      if (change.op === 'upsert') await workouts.upsert(change.row)
+      else await workouts.remove(change.id)
+    }
+  })
+  for (const change of changes) {
+    if (change.entity !== 'plan') continue
+    if (change.op === 'upsert') await plans.replace(change.row)
+    else await plans.remove(change.id)
+  }
+  const removed = changes.filter(({ entity, op }) => entity === 'plan_category' && op === 'delete')
+  await plans.removeCategories(removed.map(({ id }) => id))
+}

@@ -1,0 +1,100 @@
+import type { EntityId } from '#core/base/ids.ts'
+import type { ApiClient } from '#core/contract/client/api-client.ts'
+import type { SyncChange } from '#core/contract/records/sync-records.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import type { Log } from '../log.ts'
+import type { SyncRows } from './sync-rows.ts'
+import { deleteSyncState, getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
+
+export interface PullOptions {
+  readonly db: SqlAccess
+  readonly api: Pick<ApiClient, 'sync.pull'>
+  readonly rows: SyncRows
+  /** Of the application: what one version can't read may be plain to the next. */
+  readonly version: string
+  /** Small pages leave the process to the ride. */
+  isRiding(): boolean
+  readonly log: Log
+}
+
+export interface PullReport {
+  /** How many changes were written. */
+  readonly applied: number
+  readonly entities: readonly string[]
+  readonly deletedRides: readonly EntityId[]
+}
+
+const pageSize = 200
+const ridingPageSize = 25
+
+/** Fetches every change made elsewhere since the last time. A page is written whole or not at all. */
+export async function pullChanges(options: PullOptions): Promise<PullReport> {
+  const { db, api, rows, version, isRiding, log } = options
+  await startOverAfterUpdate(db, version)
+  const isFirst = (await getSyncState(db, syncStateKeys.lastSyncedAt)) === undefined
+  const entities = new Set<string>()
+  const deletedRides: EntityId[] = []
+  let applied = 0
+
+  const write = async (handle: SqlAccess, change: SyncChange): Promise<void> => {
+    const known = await rows.updatedAt(handle, change.entity, change.id)
+    const isNewer = known === undefined || known < change.updatedAt
+    if (!isNewer && change.entity === 'ride' && change.op === 'upsert') {
+      // it was sent from here, though the answer may have been lost
+      await handle.execute('UPDATE ride SET samples_on_server = 1 WHERE id = ? AND samples_on_server = 0', [
+        change.id,
+      ])
+    }
+    if (isNewer) await rows.apply(handle, change)
+    else if (!isFirst || !(await rows.fillMissing(handle, change))) return
+    applied += 1
+    entities.add(change.entity)
+    if (change.entity === 'ride' && change.op === 'delete') deletedRides.push(change.id)
+  }
+
+  for (let since = (await getSyncState(db, syncStateKeys.riderCursor)) ?? '0', more = true; more; ) {
+    const limit = isRiding() ? ridingPageSize : pageSize
+    const page = await api['sync.pull']({ query: { since, limit } })
+    for (const { entity, id, reason } of page.skipped ?? []) {
+      log(`sync: skipped ${entity} ${id}: this version cannot read it`, reason)
+    }
+    await withApplyingFlag(db, async (handle) => {
+      let isWhole = !page.skipped
+      for (const change of page.changes) {
+        if (!(await unlessRefused(handle, (inner) => write(inner, change), change, log))) isWhole = false
+      }
+      if (!isWhole) await setSyncState(handle, syncStateKeys.skippedBy, version)
+      await setSyncState(handle, syncStateKeys.riderCursor, page.next)
+    })
+    since = page.next
+    more = page.more
+  }
+  return { applied, entities: [...entities], deletedRides }
+}
+
+/** A row that the database has no place for costs no other: it is passed over, and answers false. */
+export async function unlessRefused(
+  db: SqlAccess,
+  write: (handle: SqlAccess) => Promise<void>,
+  { entity, id }: SyncChange,
+  log: Log,
+): Promise<boolean> {
+  try {
+    await db.transaction(write)
+    return true
+  } catch (error) {
+    const isRefused =
+      error instanceof Error && 'code' in error && String(error.code).startsWith('SQLITE_CONSTRAINT')
+    if (!isRefused) throw error
+    log(`sync: skipped ${entity} ${id}: the database does not take it`, error)
+    return false
+  }
+}
+
+async function startOverAfterUpdate(db: SqlAccess, version: string): Promise<void> {
+  const skippedBy = await getSyncState(db, syncStateKeys.skippedBy)
+  if (skippedBy === undefined || skippedBy === version) return
+  await db.transaction((handle) =>
+    deleteSyncState(handle, syncStateKeys.riderCursor, syncStateKeys.skippedBy),
+  )
+}

@@ -1,0 +1,179 @@
+import { errorMessageOf } from '#core/base/errors.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
+import { checkRecord } from '#core/contract/records/check-record.ts'
+import { type PushChange, type PushOutcome, SyncChange } from '#core/contract/records/sync-records.ts'
+import { giveWay } from '../database/give-way.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import type { Log } from '../log.ts'
+import { deleteRideRaw } from '../rides/ride-attachments.ts'
+import type { Outbox, OutboxEntry } from './outbox.ts'
+import { unlessRefused } from './pull-changes.ts'
+import type { SyncRows } from './sync-rows.ts'
+import { withApplyingFlag } from './sync-state.ts'
+
+export interface PushOptions {
+  readonly db: SqlAccess
+  readonly api: Pick<ApiClient, 'sync.push'>
+  readonly rows: SyncRows
+  readonly outbox: Outbox
+  readonly userId: EntityId
+  readonly log: Log
+}
+
+export interface PushReport {
+  /** How many changes are settled. */
+  readonly pushed: number
+  /** Why changes were refused, in their order. */
+  readonly refused: readonly string[]
+  /** What was written here because the server had it newer. */
+  readonly entities: readonly string[]
+}
+
+export interface Push {
+  /** Sends all that waits but the rides. */
+  small(): Promise<void>
+  /** Sends rides one by one until it is told to stop. True when some still wait. */
+  rides(isOver: () => boolean): Promise<boolean>
+  readonly report: PushReport
+}
+
+interface Sent {
+  readonly entry: OutboxEntry
+  readonly change: PushChange
+}
+
+/** In one run. */
+const maxEntries = 5_000
+const changesAtOnce = 100
+/** Then it is the server that is ill, not the ride. */
+const maxFaultsInRow = 3
+/** The server says that what it was sent is wrong or too much, or the client does before it sends it. */
+const isRefusal = ({ status, code }: ApiError) => code === 'validation' || [400, 413, 422].includes(status)
+
+export function createPush({ db, api, rows, outbox, userId, log }: PushOptions): Push {
+  let pushed = 0
+  const refused: string[] = []
+  const entities = new Set<string>()
+  /** Entries that this run has failed with: the next one tries them again. */
+  const tried = new Set<string>()
+
+  const refuse = async (entry: OutboxEntry, reason: string) => {
+    tried.add(entry.id)
+    refused.push(reason)
+    await outbox.fail(entry, reason)
+  }
+
+  /** Nothing for a row that needs no sending any more, or that can't be read. */
+  const changeOf = async (entry: OutboxEntry): Promise<PushChange | undefined> => {
+    const { entity, rowId, op, queuedAt } = entry
+    // the triggers queue nothing but what may go up
+    if (op === 'delete') return { entity, op, id: rowId, updatedAt: queuedAt } as PushChange
+    try {
+      const change = await rows.read(entity, rowId, userId)
+      if (!change) await outbox.settle(entry)
+      return change
+    } catch (error) {
+      log(`sync: cannot read ${entity} ${rowId}`, error)
+      await refuse(entry, errorMessageOf(error))
+      return undefined
+    }
+  }
+
+  /** Takes over the server's row when it is newer. True when the server has what was sent here. */
+  const takeOver = async ({ change }: Sent, current: unknown): Promise<boolean> => {
+    const checked = checkRecord(SyncChange, current)
+    if (!checked.ok) {
+      if (current) log(`sync: skipped ${change.entity} ${change.id}: this version cannot read it`)
+      return false
+    }
+    const newer = checked.value
+    await withApplyingFlag(db, async (handle) => {
+      const known = await rows.updatedAt(handle, newer.entity, newer.id)
+      if (known !== undefined && known >= newer.updatedAt) return
+      const write = (inner: SqlAccess) => rows.apply(inner, newer)
+      if (await unlessRefused(handle, write, newer, log)) entities.add(newer.entity)
+    })
+    return newer.op === 'upsert' && newer.updatedAt === change.updatedAt
+  }
+
+  /** The server has the change: what is kept here only until then may go. */
+  const settle = async ({ entry, change }: Sent, isStored: boolean) => {
+    pushed += 1
+    await withApplyingFlag(db, async (handle) => {
+      const isLatest = await outbox.settle(entry, handle)
+      if (!isLatest || !isStored || change.entity !== 'ride' || change.op !== 'upsert') return
+      if (change.row.raw) await deleteRideRaw(handle, change.id)
+      if (change.row.samples) {
+        await handle.execute('UPDATE ride SET samples_on_server = 1 WHERE id = ?', [change.id])
+      }
+    })
+  }
+
+  const take = async (sent: Sent, result: PushOutcome | undefined) => {
+    if (result?.outcome === 'applied') await settle(sent, true)
+    else if (result?.outcome === 'stale') await settle(sent, await takeOver(sent, result.current))
+    else await refuse(sent.entry, result?.reason ?? 'The server did not answer for it.')
+  }
+
+  const send = async (batch: readonly Sent[]): Promise<void> => {
+    if (batch.length === 0) return
+    try {
+      const { results } = await api['sync.push']({ body: { changes: batch.map(({ change }) => change) } })
+      for (const [index, sent] of batch.entries()) await take(sent, results[index])
+    } catch (error) {
+      if (!(error instanceof ApiError) || !isRefusal(error)) throw error
+      // one of them is at fault, and must not keep the others here
+      const [first, ...others] = batch
+      if (first && others.length === 0) await refuse(first.entry, error.message)
+      else for (const sent of batch) await send([sent])
+    }
+  }
+
+  return {
+    report: {
+      get pushed() {
+        return pushed
+      },
+      refused,
+      get entities() {
+        return [...entities]
+      },
+    },
+    async small() {
+      const entries = await outbox.nextSmall(maxEntries)
+      for (let start = 0; start < entries.length; start += changesAtOnce) {
+        const batch: Sent[] = []
+        for (const entry of entries.slice(start, start + changesAtOnce)) {
+          if (tried.has(entry.id)) continue
+          const change = await changeOf(entry)
+          if (change) batch.push({ entry, change })
+        }
+        await send(batch)
+      }
+    },
+    async rides(isOver) {
+      const entries = await outbox.nextRides(maxEntries)
+      let fault: ApiError | undefined
+      let faultsInRow = 0
+      for (const entry of entries) {
+        if (isOver()) return true
+        const change = await changeOf(entry)
+        await giveWay()
+        try {
+          if (change) await send([{ entry, change }])
+          faultsInRow = 0
+        } catch (error) {
+          if (!(error instanceof ApiError) || error.status < 500) throw error
+          // a ride that the server fails over must not keep the older ones here
+          fault ??= error
+          faultsInRow += 1
+          if (faultsInRow === maxFaultsInRow) break
+        }
+        await giveWay()
+      }
+      if (fault) throw fault
+      return entries.length === maxEntries
+    },
+  }
+}

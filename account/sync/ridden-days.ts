@@ -1,0 +1,27 @@
+import type { EntityId } from '#core/base/ids.ts'
+import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import type { RidePlanLink } from '../rides/ride-plan-link.ts'
+import { rideListColumns, rideSummaryFromRow } from '../rides/ride-rows.ts'
+
+/**
+ * Puts the planned days in step with the rides once everything of the server is here: before, a row may have come
+ * without its ride. A day that was moved on another computer after it was ridden here is done all the same.
+ * Tells whether any day changed.
+ */
+export async function settleRiddenDays(
+  db: SqlAccess,
+  link: RidePlanLink,
+  deletedRides: readonly EntityId[],
+): Promise<boolean> {
+  for (const id of deletedRides) await link.release(id)
+  const ridden = await db.query(
+    `SELECT ${rideListColumns} FROM ride WHERE id IN (
+       SELECT ride.id FROM ride JOIN scheduled_workout AS planned ON planned.id = ride.scheduled_workout_id
+       WHERE ride.scheduled_workout_id IS NOT NULL AND planned.status <> 'done'
+     )`,
+  )
+  const completing = ridden.map(rideSummaryFromRow).filter(completesScheduledWorkout)
+  for (const ride of completing) await link.complete(ride)
+  return completing.length > 0 || deletedRides.length > 0
+}

@@ -1,0 +1,232 @@
+import type { Instant } from '#core/base/days.ts'
+import { errorMessageOf } from '#core/base/errors.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { type ObservableValue, observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
+import type { SyncStatus } from '#core/contract/records/session-state.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import type { CatalogProgress } from '../library/seed-library.ts'
+import type { Log } from '../log.ts'
+import type { RidePlanLink } from '../rides/ride-plan-link.ts'
+import { dropDoubledRides } from './doubled-rides.ts'
+import { createOutbox } from './outbox.ts'
+import { pullCatalog } from './pull-catalog.ts'
+import { pullChanges } from './pull-changes.ts'
+import { createPush, type Push } from './push-changes.ts'
+import { settleRiddenDays } from './ridden-days.ts'
+import { evictRideSamples, keptRides } from './ride-samples.ts'
+import { createSyncRows } from './sync-rows.ts'
+import { getSyncState, setSyncState, syncStateKeys } from './sync-state.ts'
+
+export interface SyncEngineOptions {
+  readonly db: SqlAccess
+  readonly api: ApiClient
+  readonly userId: EntityId
+  /** Of the application. */
+  readonly version: string
+  readonly link: RidePlanLink
+  /** Rides go up, and large pages come down, only while nobody rides. */
+  readonly riding: ReadableValue<boolean>
+  sessionLapsed(): boolean
+  /** Rows came in from the server. */
+  onApplied(entities: readonly string[]): Promise<void>
+  onCatalog(progress: CatalogProgress): void
+  readonly now: () => Instant
+  readonly log: Log
+}
+
+export interface SyncEngine {
+  readonly status: ReadableValue<SyncStatus>
+  readonly firstPull: ReadableValue<boolean>
+  /** One run at a time: who asks during a run gets one more, and waits for it. */
+  run(): Promise<void>
+  /** How many pulls have come to their end. */
+  pulls(): number
+  /** The last run left rides for the next one. */
+  hasMore(): boolean
+  /** Resolves as soon as the run under way uses the database no more. */
+  stop(): Promise<void>
+}
+
+/** Rides go up for this long; then the next run looks after everything else again. */
+const ridesMs = 60_000
+const unsaved = 'A change could not be saved: '
+
+class Stopped extends Error {}
+
+export async function createSyncEngine(options: SyncEngineOptions): Promise<SyncEngine> {
+  const { db, userId, version, link, riding, sessionLapsed, onApplied, onCatalog, now, log } = options
+  const outbox = createOutbox(db)
+  const rows = createSyncRows(db, log)
+  let lastSyncedAt = await getSyncState(db, syncStateKeys.lastSyncedAt)
+  const withLast = <T extends object>(status: T) => (lastSyncedAt ? { ...status, lastSyncedAt } : status)
+  const status: ObservableValue<SyncStatus> = observable<SyncStatus>(withLast({ state: 'idle' }))
+  const firstPull = observable(lastSyncedAt !== undefined)
+  const requests = createRequests(options.api)
+  const { api } = requests
+  let running: Promise<void> | undefined
+  let isAskedAgain = false
+  let isStopped = false
+  let pulls = 0
+  let hasMore = false
+  let areDoublesKnown = false
+
+  const library = async () => {
+    const onProgress = (done: number, total: number) => {
+      status.set(withLast({ state: 'syncing', phase: 'catalog', done, total }))
+      onCatalog({ state: 'importing', done, total })
+    }
+    const applied = await pullCatalog({ db, api, now, isRiding: riding.get, onProgress })
+    if (applied === 0) return
+    onCatalog({ state: 'ready', applied, finishedAt: now() })
+    await onApplied(['workout', 'plan', 'plan_category'])
+  }
+
+  /** What came from the server may call for changes here, which then go up. */
+  const pull = async (push: Push) => {
+    const { entities, deletedRides } = await pullChanges({
+      db,
+      api,
+      rows,
+      version,
+      isRiding: riding.get,
+      log,
+    })
+    const applied = new Set([...push.report.entities, ...entities])
+    if (!areDoublesKnown || applied.has('ride')) {
+      if ((await dropDoubledRides(db, now)) > 0) applied.add('ride').add('scheduled_workout')
+      areDoublesKnown = true
+    }
+    await rows.followMerged()
+    if (await settleRiddenDays(db, link, deletedRides)) applied.add('scheduled_workout')
+    if (applied.size > 0) await onApplied([...applied])
+    lastSyncedAt = now()
+    await setSyncState(db, syncStateKeys.lastSyncedAt, lastSyncedAt, lastSyncedAt)
+    pulls += 1
+    firstPull.set(true)
+  }
+
+  const pushRides = async (push: Push) => {
+    const end = performance.now() + ridesMs
+    const before = push.report.entities.length
+    hasMore = await push.rides(() => riding.get() || performance.now() > end)
+    await evictRideSamples(db, keptRides)
+    if (push.report.entities.length > before) {
+      const areDaysSettled = await settleRiddenDays(db, link, [])
+      await onApplied([...push.report.entities, ...(areDaysSettled ? ['scheduled_workout'] : [])])
+    }
+  }
+
+  /** The steps hang on each other only through the line: what fails for another reason is told at the end. */
+  const steps = async (): Promise<unknown> => {
+    const faults: unknown[] = []
+    const attempt = async (phase: 'catalog' | 'push' | 'pull', step: () => Promise<void>) => {
+      status.set(withLast({ state: 'syncing', phase }))
+      try {
+        await step()
+      } catch (error) {
+        if (error instanceof Stopped || isNoLine(error) || isUnauthorized(error)) throw error
+        log(`sync: ${phase} failed`, error)
+        faults.push(error)
+      }
+    }
+    hasMore = false
+    const push = createPush({ db, api, rows, outbox, userId, log })
+    await attempt('catalog', library)
+    await attempt('push', push.small)
+    await attempt('pull', () => pull(push))
+    await attempt('push', async () => {
+      await push.small()
+      await pushRides(push)
+    })
+    if (faults.length > 0) return faults[0]
+
+    const stuck = await outbox.stuck()
+    const { refused } = push.report
+    if (refused.length === 0 && stuck.length === 0) return undefined
+    log(`sync: ${refused.length} refused, ${stuck.length} stuck (after 5 tries)`)
+    return new Error(`${unsaved}${refused[0] ?? stuck[0]?.lastError ?? 'The server refused it.'}`)
+  }
+
+  const runOnce = async () => {
+    if (sessionLapsed()) {
+      status.set(withLast({ state: 'needsSignIn' }))
+      return
+    }
+    const error = await steps().catch((failure: unknown) => failure)
+    if (isStopped) return
+    if (error === undefined) status.set(withLast({ state: 'idle' }))
+    else if (isNoLine(error)) status.set(withLast({ state: 'offline' }))
+    else if (isUnauthorized(error)) {
+      status.set(sessionLapsed() ? withLast({ state: 'needsSignIn' }) : { state: 'signedOut' })
+    } else {
+      const message = errorMessageOf(error)
+      if (!message.startsWith(unsaved)) onCatalog({ state: 'failed', message, finishedAt: now() })
+      status.set(withLast({ state: 'error', message }))
+    }
+  }
+
+  const runAll = async () => {
+    do {
+      isAskedAgain = false
+      await runOnce()
+    } while (isAskedAgain && !isStopped)
+  }
+
+  return {
+    status,
+    firstPull,
+    run() {
+      if (isStopped) return Promise.resolve()
+      if (running) isAskedAgain = true
+      running ??= runAll().finally(() => {
+        running = undefined
+      })
+      return running
+    },
+    pulls: () => pulls,
+    hasMore: () => hasMore,
+    async stop() {
+      isStopped = true
+      requests.stop()
+      await running
+      status.set({ state: 'signedOut' })
+    },
+  }
+}
+
+function isNoLine(error: unknown): boolean {
+  return error instanceof ApiError && error.code === 'offline'
+}
+
+function isUnauthorized(error: unknown): boolean {
+  return error instanceof ApiError && error.status === 401
+}
+
+/** The requests of a sync, none of which keeps the account open: once stopped, nobody hears their answers. */
+function createRequests(api: ApiClient) {
+  const waiting = new Set<() => void>()
+  let isStopped = false
+  const unlessStopped =
+    <Args extends readonly unknown[], T>(call: (...args: Args) => Promise<T>) =>
+    (...args: Args) =>
+      new Promise<T>((resolve, reject) => {
+        const stop = () => reject(new Stopped('The account was closed.'))
+        if (isStopped) return stop()
+        waiting.add(stop)
+        call(...args)
+          .then(resolve, reject)
+          .finally(() => waiting.delete(stop))
+      })
+  return {
+    api: {
+      'catalog.pull': unlessStopped(api['catalog.pull']),
+      'sync.push': unlessStopped(api['sync.push']),
+      'sync.pull': unlessStopped(api['sync.pull']),
+    },
+    stop() {
+      isStopped = true
+      for (const stop of waiting) stop()
+    },
+  }
+}
