@@ -6,13 +6,13 @@ import {
   type AthleteUpdate,
   type ServerAthlete,
 } from '#core/contract/records/athlete-records.ts'
-import { athleteSettingKeys } from '#core/contract/records/athlete-settings.ts'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import type { Log } from '../log.ts'
 
 // The rider's settings travel as one record. The time zone is the computer's own, and does not date it.
 
-const isDating = `key GLOB 'athlete.*' AND key <> '${athleteSettingKeys.zone}'`
+const isDating = `key GLOB 'athlete.*' AND key <> '${athleteSettings.zone.key}'`
 const neverSet = '1970-01-01T00:00:00.000Z'
 
 export async function athleteUpdatedAt(db: SqlAccess): Promise<Instant | undefined> {
@@ -20,8 +20,8 @@ export async function athleteUpdatedAt(db: SqlAccess): Promise<Instant | undefin
   return typeof row?.at === 'string' ? row.at : undefined
 }
 
-type SettingName = keyof typeof athleteSettingKeys
-const names = Object.keys(athleteSettingKeys) as SettingName[]
+type SettingName = keyof typeof athleteSettings
+const names = Object.keys(athleteSettings) as SettingName[]
 
 /** Nothing while the rider has set nothing. What this version can't read is left out. */
 export async function readAthlete(
@@ -34,7 +34,7 @@ export async function readAthlete(
     const value = stored.get(name)
     if (value === undefined || value === null) return undefined
     const checked = AthleteSettings.shape[name].safeParse(value)
-    if (!checked.success) log(`[sync] not sending ${athleteSettingKeys[name]}: this version cannot read it`)
+    if (!checked.success) log(`[sync] not sending ${athleteSettings[name].key}: this version cannot read it`)
     // each field's record gives the type of that field
     return checked.data as AthleteSettings[Name] | undefined
   }
@@ -56,7 +56,7 @@ export async function readAthlete(
 /** A number that the server does not have is taken off here too; a choice that it does not know stays. */
 export async function putServerAthlete(db: SqlAccess, athlete: ServerAthlete): Promise<void> {
   for (const name of names) {
-    const key = athleteSettingKeys[name]
+    const key = athleteSettings[name].key
     const value = athlete[name]
     if (value !== undefined) {
       await db.execute(
@@ -74,7 +74,7 @@ export async function fillMissingAthlete(db: SqlAccess, athlete: ServerAthlete):
   for (const name of names) {
     if (name === 'zone' || athlete[name] === undefined) continue
     await db.execute('INSERT OR IGNORE INTO settings (key, value, updated_at) VALUES (?, ?, ?)', [
-      athleteSettingKeys[name],
+      athleteSettings[name].key,
       JSON.stringify(athlete[name]),
       athlete.updatedAt,
     ])
@@ -85,7 +85,7 @@ async function storedSettings(db: SqlAccess): Promise<ReadonlyMap<SettingName, u
   const rows = await db.query("SELECT key, value FROM settings WHERE key GLOB 'athlete.*'")
   const stored = new Map<SettingName, unknown>()
   for (const name of names) {
-    const row = rows.find(({ key }) => key === athleteSettingKeys[name])
+    const row = rows.find(({ key }) => key === athleteSettings[name].key)
     if (row) stored.set(name, parsedJson(String(row.value)) ?? null)
   }
   return stored

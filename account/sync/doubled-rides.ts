@@ -5,7 +5,7 @@ import { sameRides } from '../rides/same-rides.ts'
 import { withApplyingFlag } from './sync-state.ts'
 
 const judgedColumns =
-  'id, started_at, source, source_id, duration_seconds, power_seconds, avg_heart_rate_bpm, avg_cadence_rpm'
+  'ride.id, started_at, source, source_id, duration_seconds, power_seconds, avg_heart_rate_bpm, avg_cadence_rpm'
 
 /**
  * Two computers may each have brought in one ride, or the server itself did. A ride from outside that only this

@@ -1,0 +1,78 @@
+import { join } from 'node:path'
+import { onTestFinished } from 'vitest'
+import { type AccountDatabase, openAccountDatabase } from '#account/database/open-database.ts'
+import { createRideStore, type RideStore } from '#account/rides/ride-store.ts'
+import type { Connection, SyncServer } from '#account/testing/sync-server.ts'
+import { testFolder } from '#account/testing/test-database.ts'
+import { instantOf } from '#core/base/days.ts'
+import { systemScheduler } from '#core/base/scheduler.ts'
+import type { SyncStatus } from '#core/contract/records/session-state.ts'
+import { type AccountData, openAccountData } from '../account-data.ts'
+
+export interface Computer extends AccountData {
+  readonly db: AccountDatabase
+  readonly rides: RideStore
+  readonly line: Connection
+  readonly log: readonly string[]
+  readonly statuses: readonly SyncStatus[]
+  /** What the page was told to read again. */
+  readonly applied: AccountData['applied']
+  /** As if the process had ended: whatever it was doing stays undone. */
+  kill(): Promise<void>
+}
+
+export interface ComputerOptions {
+  /** Of an earlier run, which kept its data. */
+  readonly folder?: string
+  readonly version?: string
+  readonly online?: boolean
+  readonly now?: () => number
+}
+
+/** One of the rider's computers, signed in and with a line and a clock of its own. It syncs when it is told to. */
+export async function openComputer(
+  server: SyncServer,
+  email: string,
+  { folder = testFolder(), version = '1', online = true, now = Date.now }: ComputerOptions = {},
+): Promise<Computer> {
+  const line = server.connect(email)
+  line.online = online
+  const db = openAccountDatabase(join(folder, `${line.user.id}.db`))
+  const log: string[] = []
+  const statuses: SyncStatus[] = []
+  const data = await openAccountData({
+    db,
+    user: line.user,
+    api: line.api,
+    secrets: { get: async () => undefined, set: async () => {}, delete: async () => {} },
+    emit: {
+      sync: (status) => statuses.push(status),
+      applied: () => {},
+      workoutLibrary: () => {},
+      planLibrary: () => {},
+      scheduleActive: () => {},
+    },
+    version,
+    log: (...words) => log.push(words.join(' ')),
+    now: () => instantOf(now()),
+    scheduler: { ...systemScheduler, after: () => () => {} },
+  })
+  let isOpen = true
+  const end = async (stop: () => Promise<void>) => {
+    if (!isOpen) return
+    isOpen = false
+    await stop()
+    await db.close()
+  }
+  onTestFinished(() => end(data.close))
+  return {
+    ...data,
+    db,
+    rides: createRideStore({ db }),
+    line,
+    log,
+    statuses,
+    close: () => end(data.close),
+    kill: () => end(async () => {}),
+  }
+}

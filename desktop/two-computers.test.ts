@@ -1,0 +1,127 @@
+import { beforeEach, expect, it, onTestFinished } from 'vitest'
+import { type SyncServer, startSyncServer } from '#account/testing/sync-server.ts'
+import { testRide, testSamples } from '#account/testing/test-ride.ts'
+import { testWorkout } from '#account/testing/test-workout.ts'
+import { addDays, instantOf, todayLocalDate } from '#core/base/days.ts'
+import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { type Computer, openComputer } from './testing/computer.ts'
+
+const email = 'rider@example.com'
+let server: SyncServer
+beforeEach(async () => {
+  const workout = testWorkout('wo_planned', 1)
+  const { id, updatedAt } = workout
+  server = await startSyncServer({
+    catalog: [{ entity: 'workout', op: 'upsert', id, updatedAt, row: workout }],
+  })
+  onTestFinished(() => server.close())
+})
+
+/** What a rider sees of an account. How the heart rate compares with the model is worked out on each computer. */
+async function seenOn({ handlers }: Computer) {
+  const today = todayLocalDate()
+  const { items: rides } = await handlers['rides:list']({ limit: 200 })
+  const weeks = await handlers['calendar:weeks']({ from: addDays(today, -30), to: addDays(today, 30) })
+  const seen = { rides, weeks, ftp: await handlers['storage:get']('athlete.ftpWatts') }
+  return JSON.parse(
+    JSON.stringify(seen, (name, value: unknown) => (name === 'heart' ? undefined : value)),
+  ) as typeof seen
+}
+
+it('brings what one computer has to the other, and keeps the samples until they are asked for', async () => {
+  const first = await openComputer(server, email)
+  const samples = testSamples(60)
+  await first.handlers['rides:save'](testRide({ samples }))
+  await first.handlers['storage:set']('athlete.ftpWatts', 260)
+  await first.syncNow()
+  expect(await first.pendingCount()).toBe(0)
+  expect(server.hasSamples('ride_1')).toBe(true)
+
+  const second = await openComputer(server, email)
+  await second.syncNow()
+  expect(second.statuses.at(-1)).toMatchObject({ state: 'idle', lastSyncedAt: expect.any(String) })
+  expect(await seenOn(second)).toEqual(await seenOn(first))
+  expect(await second.handlers['rides:get']('ride_1')).toMatchObject({ samples: [] })
+  expect((await second.handlers['rides:samples']('ride_1')).samples).toEqual(samples)
+  expect(await second.handlers['rides:get']('ride_1')).toMatchObject({ samples })
+  second.line.online = false
+  await second.syncNow()
+  expect(second.statuses.at(-1)).toMatchObject({ state: 'offline' })
+
+  await second.handlers['rides:setResponse']('ride_1', { answeredAt: instantOf(Date.now()), rpe: 3 })
+  await second.handlers['storage:set']('athlete.ftpWatts', 270)
+  second.line.online = true
+  await second.syncNow()
+  await first.syncNow()
+  expect(await seenOn(first)).toMatchObject({ rides: [{ response: { rpe: 3 } }], ftp: 270 })
+  expect(await first.handlers['rides:get']('ride_1')).toMatchObject({ samples })
+
+  await first.handlers['rides:delete']('ride_1')
+  await first.syncNow()
+  await second.syncNow()
+  expect(await seenOn(second)).toMatchObject({ rides: [] })
+  expect([first, second].flatMap(({ log }) => log.filter((line) => line.startsWith('sync')))).toEqual([])
+})
+
+const minute = 60_000
+const startedAt = Date.now() - 60 * minute
+const rideAt = (id: string, startMs: number, fields: Partial<RideWithSamples> = {}) =>
+  testRide({
+    id,
+    startedAt: instantOf(startMs),
+    endedAt: instantOf(startMs + minute),
+    createdAt: instantOf(startMs + minute),
+    updatedAt: instantOf(startMs + minute),
+    ...fields,
+  })
+
+it.each([
+  ['the computer that rode', [0, 1, 0, 1]],
+  ['the computer that moved the day', [1, 0, 1, 0]],
+])('joins what two computers did without a line, when %s comes first', async (_, order) => {
+  const computers = [await openComputer(server, email), await openComputer(server, email)] as const
+  const [first, second] = computers
+  await first.syncNow()
+  const today = todayLocalDate()
+  const row = await first.handlers['schedule:addWorkout']({ date: today, workoutId: 'wo_planned' })
+  await first.syncNow()
+  await second.syncNow()
+  for (const { line } of computers) line.online = false
+
+  const ridden = rideAt('ride_own', startedAt, { workoutId: 'wo_planned', scheduledWorkoutId: row.id })
+  await first.handlers['rides:save'](ridden)
+  // the same folder on both, and a site's archive on one
+  for (const [index, { rides }] of computers.entries()) {
+    for (const day of [1, 2, 3]) {
+      const start = startedAt - day * 24 * 60 * minute + index * 1000
+      await rides.saveNew(rideAt(`ride_${day}${index}`, start, { source: 'file' }))
+    }
+  }
+  await second.handlers['rides:setResponse']('ride_11', { answeredAt: instantOf(Date.now()), rpe: 4 })
+  const inArchive = rideAt('ride_old', startedAt - 90 * 24 * 60 * minute, { source: 'strava', sourceId: '7' })
+  expect(await second.rides.saveNew(inArchive)).toBe(true)
+  await second.handlers['schedule:move'](row.id, addDays(today, 1))
+
+  for (const { line } of computers) line.online = true
+  for (const index of order) await computers[index]!.syncNow()
+  for (const { syncNow } of computers) await syncNow()
+
+  for (const { log } of computers) expect(log.filter((line) => line.startsWith('sync'))).toEqual([])
+  const seen = await seenOn(first)
+  expect(await seenOn(second)).toEqual(seen)
+  expect(seen.rides).toHaveLength(5)
+  expect(seen.rides.map(({ response }) => response?.rpe)).toEqual([
+    undefined,
+    4,
+    undefined,
+    undefined,
+    undefined,
+  ])
+  expect(await second.handlers['schedule:get'](row.id)).toMatchObject({
+    status: 'done',
+    rideId: 'ride_own',
+    date: today,
+  })
+  expect(server.rows(first.user.id, 'ride')).toHaveLength(5)
+  expect(await Promise.all(computers.map(({ pendingCount }) => pendingCount()))).toEqual([0, 0])
+})
