@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, onTestFinished } from 'vitest'
 import { type SyncServer, startSyncServer } from '#account/testing/sync-server.ts'
-import { testRide, testSamples } from '#account/testing/test-ride.ts'
 import { testWorkout } from '#account/testing/test-workout.ts'
 import { addDays, instantOf, todayLocalDate } from '#core/base/days.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { type Computer, openComputer } from './testing/computer.ts'
 
 const email = 'rider@example.com'

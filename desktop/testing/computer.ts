@@ -51,6 +51,8 @@ export async function openComputer(
       workoutLibrary: () => {},
       planLibrary: () => {},
       scheduleActive: () => {},
+      import: () => {},
+      folder: () => {},
     },
     version,
     log: (...words) => log.push(words.join(' ')),
