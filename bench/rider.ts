@@ -1,8 +1,8 @@
-import { open, readdir, rm } from 'node:fs/promises'
-import { join } from 'node:path'
+import { rm } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
-import { type AccountDatabase, openAccountDatabase } from '#account/database/open-database.ts'
+import type { AccountDatabase } from '#account/database/open-database.ts'
+import { accountFile, changeAccount } from '../e2e/change-account.ts'
 import { type AppOptions, type RunningApp, startApp } from '../e2e/harness.ts'
 
 /** What a rider keeps on this computer, for any number of starts. */
@@ -20,21 +20,10 @@ export async function createRider(visit: (page: Page) => Promise<unknown>): Prom
     await visit(app.page)
     return app.userData
   })
-  const database = (await readdir(userData, { recursive: true })).find((name) => name.endsWith('.db'))
-  if (!database) throw new Error('The application kept no account.')
-  const databasePath = join(userData, database)
   return {
     userData,
-    databasePath,
-    async change(work) {
-      const db = openAccountDatabase(databasePath)
-      await work(db)
-      await db.close()
-      // what is not on the disk yet would hold up the application when it writes next
-      const file = await open(databasePath, 'r+')
-      await file.sync()
-      await file.close()
-    },
+    databasePath: await accountFile(userData),
+    change: (work) => changeAccount(userData, work),
     remove: () => rm(userData, { recursive: true, force: true, maxRetries: 5 }),
   }
 }

@@ -1,4 +1,5 @@
 import type { Day } from '../base/days.ts'
+import type { Band } from './night-trends.ts'
 import { type RatedRide, rideMatchWeights } from './ride-match.ts'
 import { trackerMeasures } from './sleep-trackers.ts'
 import {
@@ -11,6 +12,7 @@ import {
   type TrackerNights,
   type TrackerReading,
   trackerReading,
+  usualSpread,
 } from './tracker-readings.ts'
 
 export interface NightReading {
@@ -94,6 +96,45 @@ export function readingToAbsolute(reading: NightReading): ((relative: number) =>
   return reading.measure === 'hrv'
     ? (percent) => usual * (1 + percent / 100)
     : (difference) => usual + difference
+}
+
+export interface UnitReading {
+  readonly value: number
+  readonly band?: Band
+}
+
+/**
+ * The readings of several nights in the unit of the tracker that leads most of them. In the unit of each night's own
+ * leader they would jump whenever another one leads, though nothing changed for the rider.
+ */
+export function inOneUnit(
+  nights: readonly NightDay[],
+  measure: NightMeasure,
+  trackers: readonly TrackerNights[],
+): readonly (UnitReading | undefined)[] {
+  const leads = nights.map(({ measures }) => measures[measure].lead)
+  const ledBy = (tracker: NightTracker) => leads.filter((lead) => lead === tracker).length
+  const [unit] = trackers.toSorted((a, b) => ledBy(b.tracker) - ledBy(a.tracker))
+  if (!unit) return nights.map(() => undefined)
+  const usuals = nights.map(({ day }) => usualSpread(unit.nights, measure, day)?.usual)
+  let usual = usuals.find((known) => known !== undefined)
+  return nights.map(({ measures }, index) => {
+    // it may have rested for a while: the usual from before still tells its unit
+    usual = usuals[index] ?? usual
+    const { difference, normal, lead, trackers: own } = measures[measure]
+    if (difference === undefined || usual === undefined) return undefined
+    const around = usual
+    const toUnit = (relative: number) =>
+      measure === 'hrv' ? around * (1 + relative / 100) : around + relative
+    // for time asleep the normal is in minutes of sleep
+    const centre = measure === 'asleep' ? (own.find(({ tracker }) => tracker === lead)?.usual ?? 0) : 0
+    return {
+      value: toUnit(difference),
+      ...(normal
+        ? { band: { lower: toUnit(normal.low - centre), upper: toUnit(normal.high - centre) } }
+        : {}),
+    }
+  })
 }
 
 type CountedReading = TrackerReading & {

@@ -86,6 +86,15 @@ export function daysToUsual(nights: readonly { readonly day: Day }[], day: Day):
   return daysUntil(nightsToUsual, days, dayNumber(day))
 }
 
+/** How many of a tracker's nights lie within the days that its usual is worked out from. */
+export function recentNights(nights: readonly { readonly day: Day }[], day: Day): number {
+  const last = dayNumber(day)
+  return nights.filter((night) => {
+    const date = dayNumber(night.day)
+    return date <= last && date > last - usualDays
+  }).length
+}
+
 /** What one tracker usually reads around a day, once it knows enough nights. */
 export function usualSpread(
   nights: readonly TrackerNight[],

@@ -15,6 +15,7 @@ import { YourWeek } from './YourWeek.tsx'
 const CustomizeScreen = lazyScreen(
   async () => (await import('../screens/workout-editor/index.ts')).CustomizeScreen,
 )
+const NightsPages = lazyScreen(async () => (await import('../screens/nights/index.ts')).NightsPages)
 
 /**
  * The screens that are built, one line each. A screen that is not here has no place in the sidebar, and
@@ -29,6 +30,7 @@ export const screens: readonly BuiltScreen[] = [
   )),
   screen('plans', ({ route }) => <PlansScreen openPlanId={route.planId} />),
   screen('history', ({ route }) => <RidesScreen openRideId={route.rideId} />),
+  screen('health', ({ route }) => <NightsPages route={route} />),
   screen('you', () => <YouScreen />),
   screen('yourWeek', () => <YourWeek />),
   screen('changes', () => <WhatChangedScreen />),

@@ -54,7 +54,13 @@ export function ReadingBar(props: ReadingBarProps) {
           ))}
         {reading && <span className={styles.value} style={at(reading.value)} />}
       </div>
-      {reading ? (
+      {normal ? (
+        <p className={styles.usual}>
+          <span style={{ left: `clamp(3.5rem, ${share((normal.low + normal.high) / 2)}%, 100% - 3.5rem)` }}>
+            {formatBare(normal.low)} – {formatBare(normal.high)}
+          </span>
+        </p>
+      ) : reading ? (
         <p
           className={styles.ends}
           style={{ marginInline: `${share(reading.low)}% ${100 - share(reading.high)}%` }}

@@ -17,6 +17,8 @@ export interface OpenedRidePlace {
   readonly isArriving: boolean
   readonly error?: string
   open(ride: Ride): void
+  /** One of which no more is known. */
+  openById(id: EntityId): void
   close(): void
   /** Gives the focus back to the row of the ride that was closed, which is drawn anew. */
   rowShown(ride: Ride, row: HTMLElement): void
@@ -93,6 +95,7 @@ export function useOpenedRide(options: {
     isArriving,
     error: errorOf('open'),
     open: (ride) => void show(ride.id, ride),
+    openById: (id) => void show(id),
     close() {
       closed.current = opened?.ride.id
       closeRestoringScroll(frame.current, () => setOpened(undefined))

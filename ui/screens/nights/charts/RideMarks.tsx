@@ -1,0 +1,188 @@
+import { type MouseEvent, memo, type PointerEvent, useEffect, useRef } from 'react'
+import { formatShortDate } from '#core/base/day-words.ts'
+import type { ObservableValue } from '#core/base/observable-value.ts'
+import type { Cancel } from '#core/base/scheduler.ts'
+import type { RideEffort } from '#core/contract/records/ride-views.ts'
+import type { NightsChartDay, RideOfDay } from '#core/schedule/night-days.ts'
+import { formatClock } from '#core/words/durations.ts'
+import { formatClockTime } from '#core/words/measures.ts'
+import { formatZoneLabel } from '#core/words/night-formats.ts'
+import { countNoun } from '#core/words/numbers.ts'
+import { useClock } from '../../../kit/hooks/use-clock.tsx'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
+import { useUnits } from '../../../parts/services/use-units.ts'
+import type { ChartScale } from './chart-scale.ts'
+import styles from './RideMarks.module.css'
+import { rideTitle } from './ride-title.ts'
+import { useKeptInside } from './use-kept-inside.ts'
+
+export type OpenRide = (ride: RideEffort) => void
+
+/** The ride whose few words are shown. */
+export interface OpenedMark {
+  readonly index: number
+  /** It stays when the pointer leaves. */
+  readonly pinned: boolean
+  readonly byTouch: boolean
+}
+
+interface RideMarksProps {
+  readonly days: readonly NightsChartDay[]
+  readonly scale: ChartScale
+  readonly openedMark: ObservableValue<OpenedMark | undefined>
+  readonly onOpenRide: OpenRide | undefined
+  /** Without the marks themselves, where the drawing shows the rides. */
+  readonly bare: boolean
+}
+
+const lingerMs = 300
+const mostWords = 7
+
+/** The rides before the nights of a chart, each in the colour of its zone. */
+export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMarksProps) {
+  const { scheduler } = useClock()
+  const opened = useObservableValue(openedMark)
+  const closing = useRef<Cancel>(undefined)
+  const stay = () => closing.current?.()
+  useEffect(() => () => closing.current?.(), [])
+
+  const onPointerOver = (event: PointerEvent) => {
+    if (event.pointerType !== 'mouse') return
+    const index = indexOf(event)
+    stay()
+    if (index !== undefined && !opened?.pinned) openedMark.set({ index, pinned: false, byTouch: false })
+  }
+  const onPointerOut = (event: PointerEvent) => {
+    if (event.pointerType !== 'mouse') return
+    stay()
+    closing.current = scheduler.after(lingerMs, () => {
+      if (!openedMark.get()?.pinned) openedMark.set(undefined)
+    })
+  }
+  const onClick = (event: MouseEvent) => {
+    const index = indexOf(event)
+    if (index === undefined) return
+    const { nativeEvent } = event
+    const byTouch = 'pointerType' in nativeEvent && ['touch', 'pen'].includes(String(nativeEvent.pointerType))
+    const isOpen = opened?.pinned && opened.index === index
+    openedMark.set(isOpen ? undefined : { index, pinned: true, byTouch })
+  }
+  const day = opened && days[opened.index]
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: listens for the buttons in it, which are many
+    <div
+      className={styles.marks}
+      data-dense={days.length > mostWords || undefined}
+      data-bare={bare || undefined}
+      onPointerOver={onPointerOver}
+      onPointerOut={onPointerOut}
+      onClick={onClick}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape' || !opened) return
+        event.preventDefault()
+        openedMark.set(undefined)
+      }}
+    >
+      {!bare && (
+        <Marks days={days} width={(scale.barWidth / scale.count) * 100} points={scale.left(0) === 0} />
+      )}
+      {opened && day?.ride && (
+        <RidePopover
+          day={day}
+          ride={day.ride}
+          left={scale.left(opened.index)}
+          onClose={opened.byTouch ? () => openedMark.set(undefined) : undefined}
+          onOpen={
+            onOpenRide &&
+            (() => {
+              openedMark.set(undefined)
+              onOpenRide(day.ride!.ride)
+            })
+          }
+        />
+      )}
+    </div>
+  )
+}
+
+function indexOf({ target }: { readonly target: EventTarget }): number | undefined {
+  const mark = target instanceof Element ? target.closest<HTMLElement>('[data-index]') : null
+  return mark ? Number(mark.dataset.index) : undefined
+}
+
+const Marks = memo(function Marks(props: {
+  readonly days: readonly NightsChartDay[]
+  /** In percent, for marks without words. */
+  readonly width: number
+  readonly points: boolean
+}) {
+  const { days, width, points } = props
+  const scaleLeft = (index: number) =>
+    points && days.length > 1 ? index / (days.length - 1) : (index + 0.5) / days.length
+  const isWorded = days.length <= mostWords
+  return days.map(({ day, ride }, index) => {
+    if (!ride) return null
+    const { zone } = ride
+    return (
+      <button
+        key={day}
+        type="button"
+        className={styles.mark}
+        data-index={index}
+        data-track="ride-mark"
+        data-deep={zone !== undefined && zone >= 6 ? true : undefined}
+        data-none={zone === undefined || undefined}
+        tabIndex={days.length > 31 ? -1 : undefined}
+        aria-haspopup="dialog"
+        aria-label={`Ride on ${formatShortDate(day)}: ${rideTitle(ride.ride)}, ${formatZoneLabel(zone)}, Load ${Math.round(ride.ride.load)}`}
+        style={{
+          left: `${scaleLeft(index) * 100}%`,
+          background: zoneColorVar(zone),
+          ...(isWorded ? {} : { width: `${width}%` }),
+        }}
+      >
+        {isWorded && (zone ? `Z${zone}` : '–')}
+      </button>
+    )
+  })
+})
+
+function RidePopover(props: {
+  readonly day: NightsChartDay
+  readonly ride: RideOfDay
+  readonly left: number
+  readonly onClose: (() => void) | undefined
+  readonly onOpen: (() => void) | undefined
+}) {
+  const { day, left, onClose, onOpen } = props
+  const { ride, zone, others } = props.ride
+  const { clock } = useUnits()
+  const box = useKeptInside<HTMLDivElement>()
+  return (
+    <div
+      ref={box}
+      role="dialog"
+      aria-label={`Ride: ${rideTitle(ride)}`}
+      className={styles.popover}
+      style={{ left: `${left}%` }}
+    >
+      <p>
+        <b>{rideTitle(ride)}</b> · {formatShortDate(day.day)}, {formatClockTime(ride.startedAt, clock)} ·{' '}
+        {formatClock(ride.durationSeconds)}
+      </p>
+      <p className={styles.facts}>
+        <span className={styles.key} style={{ background: zoneColorVar(zone) }} />
+        {formatZoneLabel(zone)} · Load {Math.round(ride.load)} · Effort {ride.effort.toFixed(2)}
+      </p>
+      {others > 0 && <p>{countNoun(others, 'more ride', 'more rides')} that day</p>}
+      {(onClose || onOpen) && (
+        <p className={styles.links}>
+          {onClose && <LinkButton onClick={onClose}>Close</LinkButton>}
+          {onOpen && <LinkButton onClick={onOpen}>Open ride ›</LinkButton>}
+        </p>
+      )}
+    </div>
+  )
+}

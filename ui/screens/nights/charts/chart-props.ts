@@ -1,0 +1,26 @@
+import type { NightsChartDay } from '#core/schedule/night-days.ts'
+import { joinFacts } from '#core/words/phrases.ts'
+import type { OpenRide } from './RideMarks.tsx'
+
+/** What every kind of chart is given. */
+export interface NightChartProps {
+  readonly days: readonly NightsChartDay[]
+  readonly onOpenRide?: OpenRide | undefined
+  readonly wide?: boolean
+  /** Whose numbers they are, where several trackers are shown: `your ring`. */
+  readonly from?: string | undefined
+}
+
+export function subtitleFrom(subtitle: string | undefined, from: string | undefined): string | undefined {
+  return joinFacts(subtitle, from) || undefined
+}
+
+/** The lowest and the highest; nothing without values. A list may be too long for the arguments of a call. */
+export function rangeOf(values: readonly number[]): readonly [low: number, high: number] | undefined {
+  const [first, ...others] = values
+  if (first === undefined) return undefined
+  return others.reduce<readonly [number, number]>(
+    ([low, high], value) => [value < low ? value : low, value > high ? value : high],
+    [first, first],
+  )
+}

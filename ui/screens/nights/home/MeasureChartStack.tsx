@@ -1,0 +1,160 @@
+import { type CSSProperties, useMemo, useState } from 'react'
+import { addDays } from '#core/base/days.ts'
+import type { NightsChartDay } from '#core/schedule/night-days.ts'
+import { inOneUnit, type NightDay } from '#core/schedule/night-readings.ts'
+import { sleepTrackers } from '#core/schedule/sleep-trackers.ts'
+import type { NightMeasure, TrackerNights } from '#core/schedule/tracker-readings.ts'
+import { measureWords } from '#core/words/night-readings.ts'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { weekMean } from '../charts/measure-charts.tsx'
+import { NightMeasureChart } from '../charts/NightMeasureChart.tsx'
+import type { ChartRow } from '../charts/NightsChart.tsx'
+import { measureAxis } from './measure-axis.ts'
+
+export interface MeasureChartStackProps {
+  /** Of the window, oldest first. */
+  readonly nights: readonly NightDay[]
+  /** Of the six days before it, for the averages. */
+  readonly earlier: readonly NightDay[]
+  readonly trackers: readonly TrackerNights[]
+  readonly windowWords: string
+  readonly wide: boolean
+}
+
+interface MeasureLook {
+  readonly spoken: string
+  readonly tickLabel: (tick: number, isLast: boolean) => string
+  readonly format: (value: number) => string
+}
+
+const tickWithUnit = (unit: string) => (tick: number, isLast: boolean) =>
+  `${Number(tick.toFixed(2))}${isLast ? unit : ''}`
+
+const looks: Readonly<Record<NightMeasure, MeasureLook>> = {
+  hrv: {
+    spoken: 'Heart rate variability',
+    tickLabel: tickWithUnit(' ms'),
+    format: measureWords.hrv.format,
+  },
+  heartRate: {
+    spoken: 'Heart rate overnight',
+    tickLabel: tickWithUnit(' bpm'),
+    format: measureWords.heartRate.format,
+  },
+  asleep: {
+    spoken: 'Time asleep',
+    tickLabel: (tick) => `${tick / 60} h`,
+    format: measureWords.asleep.format,
+  },
+  breathing: {
+    spoken: 'Breathing rate',
+    tickLabel: tickWithUnit(' /min'),
+    format: (value) => `${value.toFixed(1)} /min`,
+  },
+}
+const order: readonly NightMeasure[] = ['hrv', 'heartRate', 'asleep', 'breathing']
+
+/** The combined readings of a window, a chart for each measure. */
+export function MeasureChartStack(props: MeasureChartStackProps) {
+  const { nights } = props
+  const days = useMemo(
+    () =>
+      nights.map(
+        ({ day }): NightsChartDay => ({
+          day: addDays(day, -1),
+          morning: day,
+          upcoming: false,
+          averages: {},
+          bands: {},
+          flags: [],
+        }),
+      ),
+    [nights],
+  )
+  return order
+    .filter((measure) => nights.some(({ measures }) => measures[measure].trackers.length > 0))
+    .map((measure) => <CombinedChart key={measure} {...props} measure={measure} days={days} />)
+}
+
+function CombinedChart(
+  props: MeasureChartStackProps & {
+    readonly measure: NightMeasure
+    readonly days: readonly NightsChartDay[]
+  },
+) {
+  const { nights, earlier, trackers, windowWords, wide, measure, days } = props
+  const [detailed, setDetailed] = useState(false)
+  const { title } = measureWords[measure]
+  const { spoken, tickLabel, format } = looks[measure]
+  const { values, averages, bands, axis } = useMemo(() => {
+    const readings = inOneUnit([...earlier, ...nights], measure, trackers)
+    const all = readings.map((reading) => reading?.value)
+    const averages = all.map((_, index) => weekMean(all, index)).slice(earlier.length)
+    const values = all.slice(earlier.length)
+    const bands = readings.slice(earlier.length).map((reading) => reading?.band)
+    const edges = bands.flatMap((band) => (band ? [band.lower, band.upper] : []))
+    const drawn = [...values, ...averages, ...edges].filter((value) => value !== undefined)
+    return { values, averages, bands, axis: measureAxis(measure, drawn) }
+  }, [nights, earlier, measure, trackers])
+  const rows = detailed ? trackerRows(nights, measure, trackers) : []
+  return (
+    <NightMeasureChart
+      days={days}
+      wide={wide}
+      title={title}
+      subtitle={windowWords}
+      spoken={spoken}
+      combined
+      value={(_, index) => values[index]}
+      average={(_, index) => averages[index]}
+      band={(_, index) => bands[index]}
+      axis={axis}
+      tickLabel={tickLabel}
+      format={format}
+      formatRange={({ lower, upper }) => `${format(lower)} to ${format(upper)}`}
+      tone={measure}
+      bandWords="Your normal spread"
+      rows={rows}
+      legendExtra={
+        rows.length > 0
+          ? [
+              { kind: 'swatch', color: countedColor, words: 'Counted in the combined numbers' },
+              { kind: 'swatch', color: learningColor, words: 'Not enough data yet' },
+            ]
+          : []
+      }
+      note={
+        !detailed && (
+          <LinkButton
+            aria-label={`Details: which trackers fed ${title}`}
+            data-track="night-measure-details"
+            data-track-id={measure}
+            onClick={() => setDetailed(true)}
+          >
+            Details
+          </LinkButton>
+        )
+      }
+    />
+  )
+}
+
+const countedColor = 'var(--tone)'
+const learningColor = 'var(--line-strong)'
+
+/** Which nights each tracker gave to the combined numbers. */
+function trackerRows(
+  nights: readonly NightDay[],
+  measure: NightMeasure,
+  trackers: readonly TrackerNights[],
+): readonly ChartRow[] {
+  return trackers.flatMap(({ tracker }) => {
+    const marks = nights.map(({ measures }): CSSProperties | undefined => {
+      const state = measures[measure].trackers.find((own) => own.tracker === tracker)?.state
+      if (state === 'counted') return { background: countedColor }
+      return state === 'learning' ? { background: learningColor } : undefined
+    })
+    if (!marks.some(Boolean)) return []
+    return { label: sleepTrackers[tracker].name, mark: (index) => marks[index] }
+  })
+}

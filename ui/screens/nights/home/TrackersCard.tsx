@@ -1,0 +1,131 @@
+import { formatRelativeDay } from '#core/base/day-words.ts'
+import { addDays, type Day } from '#core/base/days.ts'
+import type { NightDay } from '#core/schedule/night-readings.ts'
+import { integrationFor, type NightsData, trackersInUse } from '#core/schedule/nights-data.ts'
+import { sleepTrackers } from '#core/schedule/sleep-trackers.ts'
+import { daysToUsual, type NightTracker } from '#core/schedule/tracker-readings.ts'
+import { trackerStatus } from '#core/words/night-trackers.ts'
+import { countNoun } from '#core/words/numbers.ts'
+import { capitalize } from '#core/words/phrases.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { Chip } from '../../../kit/Chip.tsx'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
+import styles from './TrackersCard.module.css'
+
+export interface TrackersCardProps {
+  readonly data: NightsData
+  /** The last night that the screen shows. */
+  readonly night: NightDay | undefined
+  readonly today: Day
+  readonly onOpenTracker: (tracker: NightTracker) => void
+  readonly onOpenConnections: (() => void) | undefined
+}
+
+/** The rider's trackers, how much each counts, and what is wrong with them. */
+export function TrackersCard(props: TrackersCardProps) {
+  const { data, today, onOpenConnections } = props
+  const rows = trackersInUse(data).map((tracker) => ({ tracker, trouble: troubleOf(data, tracker, today) }))
+  return (
+    <Surface as="section" title="Your trackers">
+      <ul className={styles.trackers}>
+        {rows.map((row) => (
+          <TrackerRow key={row.tracker} {...props} {...row} />
+        ))}
+      </ul>
+      <ReconnectHint rows={rows} today={today} />
+      {onOpenConnections && (
+        <p className={styles.add}>
+          <LinkButton onClick={onOpenConnections}>Add a tracker</LinkButton>
+        </p>
+      )}
+    </Surface>
+  )
+}
+
+interface Trouble {
+  readonly kind: 'reconnect' | 'quiet'
+  readonly since: Day
+}
+
+interface Row {
+  readonly tracker: NightTracker
+  readonly trouble: Trouble | undefined
+}
+
+function troubleOf(data: NightsData, tracker: NightTracker, today: Day): Trouble | undefined {
+  const revokedAt = integrationFor(data, tracker)?.revokedAt
+  if (revokedAt) return { kind: 'reconnect', since: revokedAt.slice(0, 10) }
+  const newest = data.nights[tracker][0]?.day
+  return newest && newest < addDays(today, -1) ? { kind: 'quiet', since: newest } : undefined
+}
+
+function TrackerRow(props: TrackersCardProps & Row) {
+  const { data, night, today, tracker, trouble, onOpenTracker, onOpenConnections } = props
+  const { name, possessive } = sleepTrackers[tracker]
+  const yours = capitalize(sleepTrackers[tracker].yours)
+  const status = trackerStatus(tracker, night, daysToUsual(data.nights[tracker], today), today)
+  const tag = trouble ? 'Not used' : status.tag
+  const since = trouble && formatRelativeDay(trouble.since, today)
+  return (
+    <li className={styles.tracker}>
+      <div className={styles.head}>
+        <h3 className={styles.name}>{name}</h3>
+        <Chip tone={tag === 'Counts most' ? 'solid' : tag === 'Too new' ? 'dashed' : 'neutral'}>{tag}</Chip>
+      </div>
+      {trouble?.kind === 'reconnect' ? (
+        <Text size="small" tone="soft">
+          Reconnect needed since {since}
+        </Text>
+      ) : trouble ? (
+        <Text size="small" tone="soft">
+          {yours} · No nights since {since}
+        </Text>
+      ) : (
+        <Text size="small" tone="soft">
+          {yours} · <strong>{trackerNightsWords(data, tracker, today)}</strong>
+          <br />
+          {status.line}
+        </Text>
+      )}
+      {trouble?.kind === 'reconnect' && onOpenConnections ? (
+        <p>
+          <Button onClick={onOpenConnections}>Reconnect</Button>
+        </p>
+      ) : (
+        <p>
+          <LinkButton
+            data-track="see-tracker-nights"
+            data-track-id={tracker}
+            onClick={() => onOpenTracker(tracker)}
+          >
+            See {possessive} nights
+          </LinkButton>
+        </p>
+      )}
+    </li>
+  )
+}
+
+/** `52 of the last 60 nights` */
+function trackerNightsWords({ nights }: NightsData, tracker: NightTracker, today: Day): string {
+  const days = nights[tracker].map(({ day }) => day).filter((day) => day <= today)
+  const first = days.at(-1)
+  if (!first || first > addDays(today, -59)) return `${countNoun(days.length, 'night', 'nights')} so far`
+  return `${days.filter((day) => day > addDays(today, -60)).length} of the last 60 nights`
+}
+
+function ReconnectHint({ rows, today }: { readonly rows: readonly Row[]; readonly today: Day }) {
+  const lost = rows.find(({ trouble }) => trouble?.kind === 'reconnect')
+  const [working, ...others] = rows.filter(({ trouble }) => !trouble)
+  if (!lost?.trouble || !working) return null
+  const { name, yours } = sleepTrackers[lost.tracker]
+  const used = others.length === 0 ? `${sleepTrackers[working.tracker].yours} alone` : 'your other trackers'
+  return (
+    <Text size="small" tone="soft" className={styles.hint}>
+      Since {formatRelativeDay(lost.trouble.since, today)}, Ormelo has used {used}. Reconnect {name} to use{' '}
+      {yours} again.
+    </Text>
+  )
+}

@@ -1,0 +1,1 @@
+export { NightsPages } from './NightsPages.tsx'

@@ -1,0 +1,107 @@
+import { type ComponentType, useMemo } from 'react'
+import { addDays, type Day } from '#core/base/days.ts'
+import { nightDays } from '#core/schedule/night-days.ts'
+import { type NightsData, trackersInUse } from '#core/schedule/nights-data.ts'
+import { sleepTrackers, trackerSends } from '#core/schedule/sleep-trackers.ts'
+import type { NightTracker } from '#core/schedule/tracker-readings.ts'
+import { capitalize } from '#core/words/phrases.ts'
+import { useUnits } from '../../../parts/services/use-units.ts'
+import type { NightChartProps } from '../charts/chart-props.ts'
+import { BedTemperatureChart, RoomTemperatureChart } from '../charts/measure-charts.tsx'
+import { FallAsleepChart, SleepDebtChart, SnoringChart, TossAndTurnsChart } from '../charts/NightBarChart.tsx'
+import { SleepChart } from '../charts/SleepChart.tsx'
+import { SleepTimingChart } from '../charts/SleepTimingChart.tsx'
+import { ReadingsCard } from './ReadingsCard.tsx'
+import { type TileName, tileNames, tiles } from './tracker-tiles.ts'
+
+export interface TrackerReadingsProps {
+  readonly data: NightsData
+  /** The mornings of the first and the last night. */
+  readonly from: Day
+  readonly last: Day
+  readonly today: Day
+}
+
+/** These four are shown from all trackers together. */
+const combined: readonly TileName[] = ['asleep', 'hrv', 'heartRate', 'breathing']
+
+const charts: readonly (readonly [TileName, ComponentType<NightChartProps>])[] = [
+  ['deep', SleepChart],
+  ['timing', SleepTimingChart],
+  ['latency', FallAsleepChart],
+  ['tossAndTurns', TossAndTurnsChart],
+  ['snoring', SnoringChart],
+  ['sleepDebt', SleepDebtChart],
+  ['bedTemp', BedTemperatureChart],
+  ['roomTemp', RoomTemperatureChart],
+]
+
+const mostNarrow = 31
+
+/** What only the trackers themselves tell, each thing from the one that tells it best. */
+export function TrackerReadings(props: TrackerReadingsProps) {
+  return props.from === props.last ? <OfOneNight {...props} /> : <OfWindow {...props} />
+}
+
+function OfOneNight({ data, last, today }: TrackerReadingsProps) {
+  const { clock } = useUnits()
+  const shown = tileNames
+    .filter((tile) => !combined.includes(tile))
+    .map((tile) => ({ tile, tracker: bestTrackerFor(data, tile, last, last) }))
+  return trackersInUse(data).map((tracker) => {
+    const own = shown.filter((each) => each.tracker === tracker)
+    if (own.length === 0) return null
+    const [day] = nightDays({
+      nights: data.nights[tracker],
+      from: addDays(last, -1),
+      to: addDays(last, -1),
+      today,
+    })
+    const night = day?.night
+    if (!day || !night) return null
+    return (
+      <ReadingsCard
+        key={tracker}
+        label={`${capitalize(sleepTrackers[tracker].yours)}’s night`}
+        readings={own.map(({ tile }) => tiles[tile].describe(night, day, clock))}
+      />
+    )
+  })
+}
+
+function OfWindow({ data, from, last, today }: TrackerReadingsProps) {
+  const shown = useMemo(() => {
+    const daysOf = new Map<NightTracker, ReturnType<typeof nightDays>>()
+    return charts.flatMap(([tile, Chart]) => {
+      const tracker = bestTrackerFor(data, tile, from, last)
+      if (!tracker) return []
+      const days =
+        daysOf.get(tracker) ??
+        nightDays({ nights: data.nights[tracker], from: addDays(from, -1), to: addDays(last, -1), today })
+      daysOf.set(tracker, days)
+      return { tile, Chart, days, source: sleepTrackers[tracker].yours }
+    })
+  }, [data, from, last, today])
+  return shown.map(({ tile, Chart, days, source }) => (
+    <Chart key={tile} days={days} from={source} wide={days.length > mostNarrow} />
+  ))
+}
+
+/** The one with the most nights that tell it. */
+export function bestTrackerFor(
+  data: NightsData,
+  tile: TileName,
+  from: Day,
+  last: Day,
+): NightTracker | undefined {
+  const { needs, read } = { needs: undefined, ...tiles[tile] }
+  let best: { readonly tracker: NightTracker; readonly nights: number } | undefined
+  for (const tracker of trackersInUse(data)) {
+    if (!trackerSends(tracker, needs)) continue
+    const told = data.nights[tracker].filter(
+      (night) => night.day >= from && night.day <= last && read(night) !== undefined,
+    )
+    if (told.length > (best?.nights ?? 0)) best = { tracker, nights: told.length }
+  }
+  return best?.tracker
+}

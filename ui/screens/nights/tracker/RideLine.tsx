@@ -1,0 +1,52 @@
+import { formatWeekdayDay } from '#core/base/day-words.ts'
+import type { NightsChartDay } from '#core/schedule/night-days.ts'
+import { formatClock } from '#core/words/durations.ts'
+import { formatClockTime } from '#core/words/measures.ts'
+import { formatZoneLabel } from '#core/words/night-formats.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
+import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
+import { useUnits } from '../../../parts/services/use-units.ts'
+import type { OpenRide } from '../charts/RideMarks.tsx'
+import { rideTitle } from '../charts/ride-title.ts'
+import styles from './RideLine.module.css'
+
+/** The ride of the day before a night. */
+export function RideLine({ day, onOpen }: { readonly day: NightsChartDay; readonly onOpen: OpenRide }) {
+  const { clock } = useUnits()
+  const label = `Ride on ${formatWeekdayDay(day.day)}`
+  if (!day.ride) {
+    return (
+      <Surface as="section" padding="sm" aria-label={label} className={styles.line}>
+        <Text tone="soft">No ride on {formatWeekdayDay(day.day)}</Text>
+      </Surface>
+    )
+  }
+  const { ride, zone, others } = day.ride
+  const facts = [
+    formatClockTime(ride.startedAt, clock),
+    formatClock(ride.durationSeconds),
+    formatZoneLabel(zone),
+    `Load ${Math.round(ride.load)}`,
+    `Effort ${ride.effort.toFixed(2)}`,
+    ...(others > 0 ? [`${others + 1} rides that day`] : []),
+  ]
+  return (
+    <Surface as="section" padding="sm" aria-label={label} className={styles.line}>
+      <Text as="span" size="small" tone="quiet">
+        {label}
+      </Text>
+      <p className={styles.ride}>
+        <span className={styles.key} style={{ background: zoneColorVar(zone) }} />
+        <b>{rideTitle(ride)}</b>
+        <Text as="span" size="small" tone="soft" tabular>
+          {facts.map((fact) => ` · ${fact}`)}
+        </Text>
+      </p>
+      <Button variant="ghost" onClick={() => onOpen(ride)}>
+        Open ride ›
+      </Button>
+    </Surface>
+  )
+}

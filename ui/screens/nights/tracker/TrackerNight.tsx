@@ -1,0 +1,116 @@
+import { useState } from 'react'
+import type { Day } from '#core/base/days.ts'
+import type { WellnessDay } from '#core/contract/records/integration-records.ts'
+import type { NightsChartDay } from '#core/schedule/night-days.ts'
+import { wellnessReadingsOn } from '#core/schedule/night-readings.ts'
+import { findCorrection, type NightsData, trackerNights } from '#core/schedule/nights-data.ts'
+import { trackerSends } from '#core/schedule/sleep-trackers.ts'
+import { daysToUsual, type NightTracker, recentNights } from '#core/schedule/tracker-readings.ts'
+import { trackerUseWords } from '#core/words/night-trackers.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { EmptyState } from '../../../kit/EmptyState.tsx'
+import { Row } from '../../../kit/Layout.tsx'
+import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { Text } from '../../../kit/Text.tsx'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useUnits } from '../../../parts/services/use-units.ts'
+import type { OpenRide } from '../charts/RideMarks.tsx'
+import { NightDetail } from '../detail/NightDetail.tsx'
+import { RawNightSheet } from '../detail/RawNightSheet.tsx'
+import { ReadingsCard } from '../readings/ReadingsCard.tsx'
+import { tileNames, tiles } from '../readings/tracker-tiles.ts'
+import { MarkNightWrong } from './MarkNightWrong.tsx'
+import { RideLine } from './RideLine.tsx'
+
+export interface TrackerNightProps {
+  readonly tracker: NightTracker
+  readonly day: NightsChartDay
+  readonly data: NightsData
+  readonly today: Day
+  readonly onOpenRide: OpenRide
+}
+
+const missingWords: Readonly<Record<NightTracker, string>> = {
+  eight_sleep: 'Eight Sleep has nothing for this night. The bed may have been empty, or the Pod off.',
+  oura: 'Oura has nothing for this night. Your ring may have been off, or its app not synced yet.',
+  sleep_number: 'Sleep Number has nothing for this night. Your side of the bed may have been empty.',
+}
+
+/** One night as one tracker recorded it. */
+export function TrackerNight(props: TrackerNightProps) {
+  const { tracker, day, onOpenRide } = props
+  const { night } = day
+  if (night) return <Recorded {...props} night={night} />
+  return (
+    <>
+      <RideLine day={day} onOpen={onOpenRide} />
+      <EmptyState title="No night recorded">{missingWords[tracker]}</EmptyState>
+    </>
+  )
+}
+
+function Recorded(props: TrackerNightProps & { readonly night: WellnessDay }) {
+  const { tracker, day, data, today, night, onOpenRide } = props
+  const { clock } = useUnits()
+  const [isRawOpen, setRawOpen] = useState(false)
+  const shown = tileNames.filter((tile) => trackerSends(tracker, needsOf(tile)))
+  return (
+    <>
+      <Row wrap gap={4}>
+        <RideLine day={day} onOpen={onOpenRide} />
+        <Button onClick={() => setRawOpen(true)}>All data</Button>
+      </Row>
+      <ReadingsCard
+        label="The night"
+        readings={shown.map((tile) => tiles[tile].describe(night, day, clock))}
+      />
+      <Mark tracker={tracker} night={night} data={data} />
+      <Text size="small" tone="soft">
+        {wordsOfUse(tracker, night.day, data, today)}
+      </Text>
+      <NightDetail night={night} tracker={tracker} day={day} />
+      {isRawOpen && <RawNightSheet night={night} tracker={tracker} onClose={() => setRawOpen(false)} />}
+    </>
+  )
+}
+
+function Mark(props: {
+  readonly tracker: NightTracker
+  readonly night: WellnessDay
+  readonly data: NightsData
+}) {
+  const { tracker, night, data } = props
+  const { nights } = usePlatform()
+  const { run, isPending, errorOf } = useOperations()
+  return (
+    <MarkNightWrong
+      tracker={tracker}
+      correction={findCorrection(data, tracker, night.day)}
+      busy={isPending('mark')}
+      error={errorOf('mark')}
+      onMark={(reason, note) => {
+        const spec = { key: 'mark', operation: 'markNightWrong', failure: "Couldn't mark this night" }
+        const mark = { provider: tracker, day: night.day, reason, ...(note ? { note } : {}) }
+        void run(spec, () => nights.markWrong(mark))
+      }}
+      onCountAgain={() => {
+        const failure = "Couldn't count this night again"
+        const spec = { key: 'mark', operation: 'countNightAgain', failure }
+        void run(spec, () => nights.countAgain(tracker, night.day))
+      }}
+    />
+  )
+}
+
+const needsOf = (tile: keyof typeof tiles) => ({ needs: undefined, ...tiles[tile] }).needs
+
+/** How much the tracker counts, as it was on the morning of the night. */
+function wordsOfUse(tracker: NightTracker, day: Day, data: NightsData, today: Day): string {
+  const until = data.nights[tracker].filter((each) => each.day <= day)
+  return trackerUseWords(
+    tracker,
+    wellnessReadingsOn(trackerNights(data), day),
+    { daysToUsual: daysToUsual(until, day), nights: recentNights(until, day) },
+    today,
+  )
+}
