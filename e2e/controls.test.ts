@@ -91,7 +91,7 @@ it('keeps the cursor when a password is shown', async () => {
 })
 
 it('describes what was clicked and chosen, never what was typed', async () => {
-  const module = `/@fs${projectRoot}ui/kit/usage/page-actions.ts`
+  const module = `/@fs${projectRoot}ui/shell/usage/page-actions.ts`
   // as text: the test's own bundler would rewrite the import
   const describe = (html: string, from: 'actionFromClick' | 'actionFromChange') =>
     page.evaluate(`(async () => {

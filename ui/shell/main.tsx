@@ -13,7 +13,7 @@ import { openFirstRunWhenNew } from './first-run-opening.ts'
 import { openSession } from './open-session.ts'
 import { PageRoot } from './PageRoot.tsx'
 import { isBuilt, placeFor } from './screens.tsx'
-import { startUsageTracking } from './usage-tracking.ts'
+import { startUsageTracking } from './usage/usage-tracking.ts'
 
 const crashes = createCrashReporter(createFailureReporter('page'))
 crashes.install(window)

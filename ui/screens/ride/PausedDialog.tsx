@@ -5,12 +5,12 @@ import type { PauseCause } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { Notice } from '../../kit/Notice.tsx'
-import { SimPedals } from '../../parts/devices/SimPedals.tsx'
 import { MetricList, rideMetricCells } from '../../parts/figures/index.ts'
 import { ReportProblemButton } from '../settings/index.ts'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
 import { deviceLine } from './device-words.ts'
 import styles from './PausedDialog.module.css'
+import { SimPedals } from './simulated/SimPedals.tsx'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface PausedDialogProps {

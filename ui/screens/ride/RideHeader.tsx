@@ -6,12 +6,12 @@ import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { IconButton } from '../../kit/IconButton.tsx'
 import { WindowMenuButton } from '../../kit/menu/WindowMenuButton.tsx'
-import { SimulatedBadge } from '../../parts/devices/SimulatedBadge.tsx'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
 import { CadencePopover } from './CadencePopover.tsx'
 import { deviceLine } from './device-words.ts'
 import { focusFirst } from './focus-first.ts'
 import styles from './RideHeader.module.css'
+import { SimulatedBadge } from './simulated/SimulatedBadge.tsx'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideHeaderProps {

@@ -3,9 +3,9 @@ import { formatClock } from '#core/words/durations.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
-import { SimPedals } from '../../parts/devices/SimPedals.tsx'
 import { deviceLine } from './device-words.ts'
 import styles from './RideStrip.module.css'
+import { SimPedals } from './simulated/SimPedals.tsx'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideStripProps {

@@ -5,7 +5,7 @@ import { Button } from '../../kit/Button.tsx'
 import { ConfirmDialog } from '../../kit/dialog/ConfirmDialog.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
-import { type InterceptRide, RideInterceptDialog } from '../../parts/today/RideInterceptDialog.tsx'
+import { type InterceptRide, RideInterceptDialog } from './intercept/RideInterceptDialog.tsx'
 import type { HostState, RideHostOperations } from './ride-host.ts'
 
 interface StartDialogProps {

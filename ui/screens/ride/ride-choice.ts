@@ -7,7 +7,7 @@ import type { RidePick } from '#core/schedule/planned-wish.ts'
 import { missedQuestionCard } from '#core/words/missed/missed-question.ts'
 import type { NewRide } from '#platform/ride/ride-preparation.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
-import { interceptNeed, type ProposedRide } from '../../parts/today/intercept-need.ts'
+import { interceptNeed, type ProposedRide } from './intercept/intercept-need.ts'
 
 /** Two rides to choose from, where the day or the plan has moved on since the tapped one was shown. */
 export interface RideChoice {

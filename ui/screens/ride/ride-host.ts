@@ -13,7 +13,7 @@ import { startRide } from '#platform/ride/start-ride.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { runOperation } from '../../kit/operations/run-operation.ts'
 import type { UsageRecording } from '../../kit/usage/recording.ts'
-import type { InterceptChoice } from '../../parts/today/RideInterceptDialog.tsx'
+import type { InterceptChoice } from './intercept/RideInterceptDialog.tsx'
 import { type RideChoice, type RideChoiceServices, rideChoice } from './ride-choice.ts'
 
 /** What stands in front of the screens, or in their place. */

@@ -7,7 +7,7 @@ import { Select, type SelectOption } from '../../kit/form/Select.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Reveal } from '../../kit/Reveal.tsx'
-import { SectionCard } from '../../kit/SectionCard.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import { usePairedDevices } from '../../parts/services/use-devices.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
@@ -43,7 +43,7 @@ export function ControllerButtonsSection() {
       controls.update({ buttonMap: { [button]: action } }),
     )
   return (
-    <SectionCard title="Zwift Click Buttons">
+    <Surface as="section" title="Zwift Click Buttons">
       <Button
         variant="ghost"
         flush="start"
@@ -77,7 +77,7 @@ export function ControllerButtonsSection() {
         </p>
       </Reveal>
       <SaveFailure error={operations.errorOf('buttonMap')} />
-    </SectionCard>
+    </Surface>
   )
 }
 

@@ -3,7 +3,7 @@ import { instantOf } from '#core/base/days.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
-import { SectionCard } from '../../kit/SectionCard.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import styles from './sections.module.css'
 
@@ -15,7 +15,7 @@ export function CrashTest() {
   if (session.state !== 'signedIn' || !session.user.founder) return null
   if (pressedAt !== undefined) throw new Error(`Test crash while drawing, ${instantOf(pressedAt)}`)
   return (
-    <SectionCard title="Crash test">
+    <Surface as="section" title="Crash test">
       <div className={styles.groups}>
         <p className={styles.quiet}>
           Only your account sees this. Each button crashes Ormelo on purpose; the crash should show in the
@@ -35,6 +35,6 @@ export function CrashTest() {
           </Button>
         </div>
       </div>
-    </SectionCard>
+    </Surface>
   )
 }

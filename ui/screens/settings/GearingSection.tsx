@@ -5,7 +5,7 @@ import { RadioChoice } from '../../kit/form/RadioChoice.tsx'
 import { Select } from '../../kit/form/Select.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
-import { SectionCard } from '../../kit/SectionCard.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
 import styles from './sections.module.css'
@@ -34,7 +34,7 @@ export function GearingSection() {
       controls.update(change),
     )
   return (
-    <SectionCard title="Virtual shifting">
+    <Surface as="section" title="Virtual shifting">
       <div className={styles.groups}>
         <Select
           label="Gears"
@@ -61,6 +61,6 @@ export function GearingSection() {
         />
         <SaveFailure error={operations.errorOf('gearing')} />
       </div>
-    </SectionCard>
+    </Surface>
   )
 }

@@ -1,7 +1,7 @@
 import { SwitchRow } from '../../kit/form/SwitchRow.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
-import { SectionCard } from '../../kit/SectionCard.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
 import { ChangesWithoutAsking } from './ChangesWithoutAsking.tsx'
@@ -17,7 +17,7 @@ export function PlansSection({ openPlanChanges }: { readonly openPlanChanges: bo
       on ? onboarding.askAboutPlansAgain : onboarding.pickOwnRides,
     )
   return (
-    <SectionCard title="Plans">
+    <Surface as="section" title="Plans">
       <div className={styles.rows}>
         {picksOwnRides !== undefined && (
           <div>
@@ -33,6 +33,6 @@ export function PlansSection({ openPlanChanges }: { readonly openPlanChanges: bo
         )}
         <ChangesWithoutAsking initiallyOpen={openPlanChanges} />
       </div>
-    </SectionCard>
+    </Surface>
   )
 }

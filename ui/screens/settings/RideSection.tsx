@@ -5,7 +5,7 @@ import { Slider } from '../../kit/form/Slider.tsx'
 import { SwitchRow } from '../../kit/form/SwitchRow.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Reveal } from '../../kit/Reveal.tsx'
-import { SectionCard } from '../../kit/SectionCard.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import { CadenceAlertControls } from '../../parts/cadence-alert/CadenceAlertControls.tsx'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure } from '../../parts/settings/SaveFailure.tsx'
@@ -15,7 +15,7 @@ import styles from './sections.module.css'
 
 export function RideSection() {
   return (
-    <SectionCard title="Ride">
+    <Surface as="section" title="Ride">
       <div className={styles.rows}>
         <SettingSwitch label="Auto-pause when you stop pedalling" setting={appSettings.autoPause} />
         <SettingSwitch
@@ -26,7 +26,7 @@ export function RideSection() {
         <StepTonesGroup />
         <ErgLeadGroup />
       </div>
-    </SectionCard>
+    </Surface>
   )
 }
 

@@ -1,7 +1,7 @@
 import type { AthleteChange } from '#platform/rider/athlete-store.ts'
 import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
-import { SectionCard } from '../../kit/SectionCard.tsx'
+import { Surface } from '../../kit/Surface.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useUnits } from '../../parts/services/use-units.ts'
 import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
@@ -25,7 +25,7 @@ export function UnitsSection() {
       athlete.update(change),
     )
   return (
-    <SectionCard title="Units">
+    <Surface as="section" title="Units">
       <div className={styles.rows}>
         <div className={styles.row}>
           <span>Weight</span>
@@ -47,6 +47,6 @@ export function UnitsSection() {
         </div>
         <SaveFailure error={operations.errorOf('units')} />
       </div>
-    </SectionCard>
+    </Surface>
   )
 }

@@ -1,11 +1,11 @@
 import { useCallback, useLayoutEffect, useState } from 'react'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
-import { useDayRollover } from '../../kit/hooks/use-day-rollover.ts'
 import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { type HomeData, loadHome } from './load-home.ts'
+import { useDayRollover } from './use-day-rollover.ts'
 
 export interface Home {
   /** The last that was read well. */

@@ -9,7 +9,6 @@ import { RenameForm } from '../../kit/form/RenameForm.tsx'
 import { Slider } from '../../kit/form/Slider.tsx'
 import { KeyCap } from '../../kit/KeyCap.tsx'
 import { MenuButton } from '../../kit/menu/MenuButton.tsx'
-import { SimPedalsPanel } from '../../parts/devices/SimPedalsPanel.tsx'
 import { PlannedInstead } from '../../parts/today/PlannedInstead.tsx'
 import { WhyButton } from '../../parts/why/WhyButton.tsx'
 import { WhySheet } from '../../parts/why/WhySheet.tsx'
@@ -92,7 +91,6 @@ export function Pickers() {
       <Disclosure summary="More about this number" meta="two studies">
         It is an estimate of what you can hold for an hour.
       </Disclosure>
-      <SimPedalsPanel cadenceRpm={90} onSetCadence={() => {}} defaultOpen />
       {why && (
         <WhySheet
           onClose={() => setWhy(false)}

@@ -1,7 +1,7 @@
 import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
-import { usePlatform } from '../../parts/services/use-platform.tsx'
-import { useSignInRequest } from '../../parts/sign-in/sign-in-request.ts'
+import { usePlatform } from '../services/use-platform.tsx'
+import { useSignInRequest } from './sign-in-request.ts'
 
 /** For a rider whose data is on this computer alone. */
 export function SignInButton() {

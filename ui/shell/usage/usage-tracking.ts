@@ -1,11 +1,11 @@
 import type { Unsubscribe } from '#core/base/observable-value.ts'
 import type { DevicesClient } from '#platform/devices/devices-client.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
-import { findShortcutTarget, isKeyRecorded, keyChord } from '../kit/usage/key-shortcuts.ts'
-import { actionFromChange, actionFromClick, type PageAction } from '../kit/usage/page-actions.ts'
-import type { Navigation } from '../parts/way/navigation.ts'
-import { describeRoute } from '../parts/way/route-words.ts'
-import type { Route } from '../parts/way/routes.ts'
+import type { Navigation } from '../../parts/way/navigation.ts'
+import { describeRoute } from '../../parts/way/route-words.ts'
+import type { Route } from '../../parts/way/routes.ts'
+import { findShortcutTarget, isKeyRecorded, keyChord } from './key-shortcuts.ts'
+import { actionFromChange, actionFromClick, type PageAction } from './page-actions.ts'
 
 interface TrackedPage {
   readonly services: Pick<ServicesRecord, 'activity' | 'devices' | 'window'>

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { type Day, localDateOf, msUntilNextDay } from '#core/base/days.ts'
 import type { Cancel } from '#core/base/scheduler.ts'
-import { useClock } from './use-clock.tsx'
+import { useClock } from '../../kit/hooks/use-clock.tsx'
 
 /** Calls back whenever it is no longer that day where the rider is: at midnight, or when they come back. */
 export function useDayRollover(day: Day | undefined, onNextDay: () => void): void {

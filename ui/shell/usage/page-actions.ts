@@ -1,4 +1,4 @@
-import type { UsageData } from './recording.ts'
+import type { UsageData } from '../../kit/usage/recording.ts'
 import { trackName } from './track-name.ts'
 
 export interface PageAction {

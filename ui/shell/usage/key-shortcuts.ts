@@ -1,5 +1,5 @@
-import { openDialogs } from '../dialog/open-dialogs.ts'
-import type { UsageData } from './recording.ts'
+import { openDialogs } from '../../kit/dialog/open-dialogs.ts'
+import type { UsageData } from '../../kit/usage/recording.ts'
 
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>
 

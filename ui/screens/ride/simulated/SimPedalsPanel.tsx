@@ -1,10 +1,10 @@
 import { useId, useState } from 'react'
-import { Button } from '../../kit/Button.tsx'
-import { classes } from '../../kit/classes.ts'
-import { Slider } from '../../kit/form/Slider.tsx'
-import { Group } from '../../kit/Group.tsx'
-import { Notice } from '../../kit/Notice.tsx'
-import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
+import { Button } from '../../../kit/Button.tsx'
+import { classes } from '../../../kit/classes.ts'
+import { Slider } from '../../../kit/form/Slider.tsx'
+import { Group } from '../../../kit/Group.tsx'
+import { Notice } from '../../../kit/Notice.tsx'
+import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import styles from './SimPedalsPanel.module.css'
 
 export interface SimPedalsPanelProps {

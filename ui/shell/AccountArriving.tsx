@@ -1,7 +1,7 @@
 import type { SyncStatus } from '#core/contract/records/session-state.ts'
 import { formatCount } from '#core/words/numbers.ts'
-import { LogoMark } from '../theme/LogoMark.tsx'
-import styles from './SignIn.module.css'
+import styles from '../parts/sign-in/SignIn.module.css'
+import { LogoMark } from '../parts/theme/LogoMark.tsx'
 
 /** Stands while a newly signed-in account is brought to this computer. */
 export function AccountArriving({ status }: { readonly status: SyncStatus }) {
