@@ -1,4 +1,5 @@
 import { present } from '#core/base/present.ts'
+import { isSameData } from '#core/base/same-data.ts'
 import { clamp, roundTo } from '#core/base/statistics.ts'
 import type { SpinDownProgress, TrainerCapabilities } from '#core/devices/records.ts'
 import { GattUuid } from '#core/devices/uuids.ts'
@@ -88,7 +89,7 @@ export class FtmsTrainerDriver extends GattDriver {
   #spinDown: SpinDown | undefined
   /** A cancel may come while control is still being won for the calibration. */
   #spinDownCancels = 0
-  #lastStatus: string | undefined
+  #lastStatus: TrainerDriverStatus | undefined
 
   /** The command that is being carried out. */
   #request: TrainerTarget | undefined
@@ -432,9 +433,8 @@ export class FtmsTrainerDriver extends GattDriver {
 
   #publish(): void {
     const { status } = this
-    const text = JSON.stringify(status)
-    if (this.session.stopped || text === this.#lastStatus) return
-    this.#lastStatus = text
+    if (this.session.stopped || isSameData(status, this.#lastStatus)) return
+    this.#lastStatus = status
     this.emit({ type: 'trainer', source: this.kind, status })
   }
 

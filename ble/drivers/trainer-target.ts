@@ -1,3 +1,4 @@
+import { isSameData } from '#core/base/same-data.ts'
 import { encodeSetTargetPower, encodeSetTargetResistance } from '../gatt/ftms-control-point.ts'
 
 export type SentTarget =
@@ -12,5 +13,5 @@ export function encodeTarget(target: SentTarget): Uint8Array {
 }
 
 export function isSameTarget(a: TrainerTarget | undefined, b: TrainerTarget): boolean {
-  return JSON.stringify(a) === JSON.stringify(b)
+  return isSameData(a, b)
 }

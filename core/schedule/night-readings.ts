@@ -1,6 +1,6 @@
 import type { Day } from '../base/days.ts'
 import type { Band } from './night-trends.ts'
-import { type RatedRide, rideMatchWeights } from './ride-match.ts'
+import { type RideRating, rideMatchWeights } from './ride-match.ts'
 import { trackerMeasures } from './sleep-trackers.ts'
 import {
   type NightMeasure,
@@ -47,7 +47,7 @@ const aboutUsualWithin: Record<NightMeasure, number> = { hrv: 3, heartRate: 1, b
 export function wellnessReadingsOn(
   trackers: readonly TrackerNights[],
   day: Day,
-  ratedRides: readonly RatedRide[] = [],
+  ratedRides: readonly RideRating[] = [],
 ): NightDay {
   return wellnessReadings(trackers, [day], ratedRides)[0]!
 }
@@ -55,7 +55,7 @@ export function wellnessReadingsOn(
 export function wellnessReadings(
   trackers: readonly TrackerNights[],
   days: readonly Day[],
-  ratedRides: readonly RatedRide[] = [],
+  ratedRides: readonly RideRating[] = [],
 ): NightDay[] {
   const weightsOn =
     ratedRides.length < minRidesToMatch

@@ -3,7 +3,7 @@ import type { WellnessCorrection } from '../contract/records/goal-records.ts'
 import type { Integration, WellnessDay } from '../contract/records/integration-records.ts'
 import type { RideEffort } from '../contract/records/ride-views.ts'
 import { type NightDay, wellnessReadings } from './night-readings.ts'
-import { type RatedRide, rateRides, rideZoneOf } from './ride-match.ts'
+import { type RideRating, rateRides, rideZoneOf } from './ride-match.ts'
 import { isSleepTracker } from './sleep-trackers.ts'
 import { type NightTracker, nightTrackers, type TrackerNights } from './tracker-readings.ts'
 
@@ -15,7 +15,7 @@ export interface StoredNights {
   readonly corrections: readonly WellnessCorrection[]
   /** Newest first. */
   readonly rides: readonly RideEffort[]
-  readonly ratedRides: readonly RatedRide[]
+  readonly ratedRides: readonly RideRating[]
   /** The nights with their marks, as the readings take them. */
   readonly marked: Readonly<Record<NightTracker, TrackerNights>>
 }

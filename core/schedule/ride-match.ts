@@ -2,7 +2,7 @@ import type { Day } from '../base/days.ts'
 import { sumOfValues } from '../base/statistics.ts'
 import { type PowerZoneNumber, powerZones } from '../training/zones.ts'
 
-export interface RatedRide {
+export interface RideRating {
   readonly day: Day
   /** How much harder it felt than the rider's other rides of its kind, in steps of the rating. */
   readonly harderThanUsual: number
@@ -24,7 +24,7 @@ export function rideZoneOf(secondsInZone: readonly number[]): PowerZoneNumber | 
 
 export function rateRides(
   rides: readonly { readonly day: Day; readonly rpe: number; readonly kind: number | undefined }[],
-): RatedRide[] {
+): RideRating[] {
   const sums = new Map<number | undefined, { total: number; count: number }>()
   let total = 0
   for (const { rpe, kind } of rides) {
@@ -50,7 +50,7 @@ interface NightDifference<Tracker> {
  * are walked in order, so that each ride joins the rankings once.
  */
 export function rideMatchWeights<Tracker extends string, Measure extends string>(
-  ratedRides: readonly RatedRide[],
+  ratedRides: readonly RideRating[],
   days: readonly Day[],
   measures: readonly Measure[],
   differencesOn: (measure: Measure, day: Day) => readonly NightDifference<Tracker>[],

@@ -1,3 +1,4 @@
+import { isSameData } from '../base/same-data.ts'
 import { oneTo } from './family-blocks.ts'
 import type { Range, WorkoutFamily } from './workout-family.ts'
 
@@ -37,7 +38,7 @@ export function mergeFamilies<A, B>(
   b: WorkoutFamily<B>,
 ): WorkoutFamily<number> {
   for (const field of mustAgree) {
-    if (JSON.stringify(a[field]) !== JSON.stringify(b[field])) {
+    if (!isSameData(a[field], b[field])) {
       throw new Error(`${a.key} and ${b.key} differ in ${field}`)
     }
   }

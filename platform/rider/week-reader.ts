@@ -13,7 +13,7 @@ import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
 import type { WeekAccess } from '../account-areas.ts'
 import type { PageServices } from '../services-record.ts'
 import { type LearnedWeek, learnWeek, readWeek } from './learned-week.ts'
-import { type MissedAnswer, missedAnswersFrom } from './missed-answers.ts'
+import { type MissedAnswer, missedAnswersFrom } from './missed-ride-reasons.ts'
 import { type RuleEntry, ruleEventOf } from './rule-log.ts'
 import {
   expiredId,

@@ -7,7 +7,7 @@ import { applyDayChange, type DayChange, dayValueOf } from '#core/schedule/day-c
 import { isProposedSlot, slotsToConfirm } from '#core/schedule/rhythm/slots-to-confirm.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
-import type { MissedReason } from './missed-answers.ts'
+import type { MissedReason } from './missed-ride-reasons.ts'
 import type { RuleEntry } from './rule-log.ts'
 import { newDay, switchedSlots } from './week-days.ts'
 import { createWeekReader, inBackground, type WeekCells, type WeekReaderOptions } from './week-reader.ts'

@@ -1,9 +1,11 @@
 import { clipText } from '#core/base/clip-text.ts'
 import { present } from '#core/base/present.ts'
 import type { ReportDevice } from '#core/contract/records/activity-records.ts'
-import { trainerFamilyOf } from '#core/contract/records/trainer-family.ts'
+import { type TrainerFamily, trainerFamilyOf } from '#core/contract/records/trainer-family.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
-import { isTestedTrainer } from './tested-trainers.ts'
+
+/** The trainers that the makers have ridden themselves. */
+const testedFamilies: ReadonlySet<string> = new Set<TrainerFamily>()
 
 export function describeReportDevice(device: PairedDevice, logName: string): ReportDevice {
   const { name, info, kinds } = device
@@ -11,7 +13,7 @@ export function describeReportDevice(device: PairedDevice, logName: string): Rep
   return present({
     name: clipped(name, 80) ?? 'Unnamed device',
     family,
-    tested: isTestedTrainer(family),
+    tested: testedFamilies.has(family),
     manufacturer: clipped(info.manufacturer, 80),
     model: clipped(info.model, 80),
     firmware: clipped(info.firmware, 40),

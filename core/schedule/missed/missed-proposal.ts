@@ -98,3 +98,11 @@ export type MissedAsk =
   | { readonly kind: 'finish'; readonly finish: Day }
   | { readonly kind: 'let_go'; readonly date: Day; readonly row: ScheduledWorkout }
   | { readonly kind: 'week' }
+
+/** What a plain yes to the question about a missed ride means. */
+export function missedYesAnswer({
+  plan,
+  facts,
+}: Pick<MissedProposal, 'plan' | 'facts'>): 'step_back' | 'ride' {
+  return facts.stepBackByDefault && plan.some(({ kind }) => kind === 'shift') ? 'step_back' : 'ride'
+}

@@ -1,9 +1,12 @@
+import { addDays } from '../../base/days.ts'
+import { timeOffThresholds } from '../adaptation-thresholds.ts'
+import { easierRides } from '../easier-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import { afterIllness } from './after-illness.ts'
 import { easeBack } from './ease-back.ts'
 import { easierWeek } from './easier-week.ts'
 import { makeUpToday, makeUpWishes } from './make-up-ride.ts'
-import type { MissedSituation } from './missed-situation.ts'
+import { type MissedSituation, missedReason } from './missed-situation.ts'
 import { isTiredAgain, tiredRides } from './tired-rides.ts'
 
 /** What the rules would do with the plan's next rides. */
@@ -19,4 +22,14 @@ export function missedWishes(situation: MissedSituation): PlannedWish[] {
   // days without a ride are no time off as long as none was missed
   if (!log.mode) return []
   return tier === 'days' || tier === 'week' ? easeBack(situation) : easierWeek(situation)
+}
+
+/** An injured rider who may ride easily keeps the days and the lengths of their hard rides. */
+export function easyUntilCleared(situation: MissedSituation): PlannedWish[] {
+  const end = addDays(situation.today, timeOffThresholds.injuryDays)
+  const easier = easierRides('J2', missedReason(situation))
+  return situation.ahead
+    .filter(({ effort, row }) => effort === 'hard' && row.date < end)
+    .flatMap((ride) => easier.easy(ride) ?? [])
+    .map((wish) => ({ ...wish, needs: [] }))
 }

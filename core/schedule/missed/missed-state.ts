@@ -4,12 +4,11 @@ import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { briefOf } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import type { GapQuestion, MissedFacts, MissedStatus, PlanStep } from './missed-proposal.ts'
-import { missedWishes } from './missed-rules.ts'
+import { easyUntilCleared, missedWishes } from './missed-rules.ts'
 import type { MissedSituation } from './missed-situation.ts'
 import { pausedStatus } from './pause.ts'
 import { noRideGap } from './time-off.ts'
 import { isTiredAgain } from './tired-rides.ts'
-import { easyUntilCleared } from './until-cleared.ts'
 
 /** Where a rider with a plan stands after days without riding. */
 export type MissedState =

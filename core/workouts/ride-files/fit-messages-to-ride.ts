@@ -1,7 +1,7 @@
 import { present } from '../../base/present.ts'
+import { buildCourse } from './course-from-points.ts'
 import { devicesFromFit } from './fit-devices.ts'
 import { type FitMessage, type FitMessages, numberOf, textOf, timeOf } from './fit-messages.ts'
-import { buildCourse } from './ride-course.ts'
 import { RideFileError, type RideFileImport } from './ride-file-import.ts'
 import { cleanRideName } from './ride-name.ts'
 import { type RidePoint, ridePoints, samplesOf } from './ride-points.ts'

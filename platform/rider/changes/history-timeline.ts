@@ -8,7 +8,7 @@ import type { ChangeRecord } from './change-record.ts'
 import { dayChanges } from './day-changes.ts'
 import { goalChanges } from './goal-changes.ts'
 import { ftpChange, numberChanges } from './number-changes.ts'
-import { planChanges } from './plan-changes.ts'
+import { planMilestones } from './plan-milestones.ts'
 
 /** Everything that changed about the rider, newest first. */
 export interface HistoryTimeline {
@@ -42,7 +42,7 @@ export function createHistoryTimeline(sources: HistoryTimelineOptions): HistoryT
         ...numberChanges(anchors),
         ...ftpChange(ftp, events),
         ...goalChanges(goals),
-        ...planChanges(schedules, sources.today()),
+        ...planMilestones(schedules, sources.today()),
       ].sort((a, b) => compareText(momentOf(b), momentOf(a)))
     },
   }

@@ -4,7 +4,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { CalendarBreak, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { StepsByWorkout } from '#core/schedule/day-items.ts'
-import type { MissedReason } from '#platform/rider/missed-answers.ts'
+import type { MissedReason } from '#platform/rider/missed-ride-reasons.ts'
 import type { LaneEntry, WeekDayModel } from './week-day.ts'
 
 /** What the rider can do on a day's card. What is absent is not offered. */

@@ -5,7 +5,7 @@ import type { CalendarBreak, ScheduledWorkout } from '#core/contract/records/cal
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { pauses } from '#core/schedule/missed/pause.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
-import type { MissedAnswer } from '#platform/rider/missed-answers.ts'
+import type { MissedAnswer } from '#platform/rider/missed-ride-reasons.ts'
 import type { IconName } from '../../../kit/Icon.tsx'
 
 /** One day of the seven, with all that its card says. */

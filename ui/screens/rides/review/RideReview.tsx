@@ -26,7 +26,7 @@ import { IntervalsTable } from './IntervalsTable.tsx'
 import { ReviewActions } from './ReviewActions.tsx'
 import { ReviewHead, titleId } from './ReviewHead.tsx'
 import styles from './RideReview.module.css'
-import { feltQuestionsOf, rideGap } from './ride-facts.ts'
+import { feltQuestionsOf, rideGap } from './review-facts.ts'
 import { usePlannedRide } from './use-planned-ride.ts'
 import { type OpenedRide, useRideSamples } from './use-ride-samples.ts'
 

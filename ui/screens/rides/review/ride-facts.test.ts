@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { RideSample, RideWithSamples } from '#core/contract/records/ride-records.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
-import { feltQuestionsOf, rideGap } from './ride-facts.ts'
+import { feltQuestionsOf, rideGap } from './review-facts.ts'
 
 const steps: readonly WorkoutStep[] = [600, 1200, 600].map((seconds) => ({
   kind: 'steady',

@@ -16,7 +16,7 @@ import { TodayCard } from '../../../parts/today/TodayCard.tsx'
 import { useRideShapeFigure } from '../../rides/index.ts'
 import type { DoneToday } from '../state/today-state.ts'
 import styles from './DayCard.module.css'
-import { isEasy, isKeyRide, nextOfWeek, ridePhrase } from './day-reasons.ts'
+import { isEasy, isHardestOfWeek, nextOfWeek, ridePhrase } from './day-reasons.ts'
 import { HowHardAsk } from './HowHardAsk.tsx'
 import { effortFact } from './planned-facts.ts'
 import { StillPlanned, type StillPlannedProps } from './StillPlanned.tsx'
@@ -92,7 +92,7 @@ function doneFacts({ metrics }: Ride, row: ScheduledWorkout | undefined) {
 function doneReason(row: ScheduledWorkout, days: readonly CalendarWeekDay[], today: Day): string | undefined {
   const next = nextOfWeek(row, days)
   const sentences = [
-    ...(isKeyRide(row, days) ? [`This week's ${ridePhrase(row)}, done.`] : []),
+    ...(isHardestOfWeek(row, days) ? [`This week's ${ridePhrase(row)}, done.`] : []),
     ...(next && isEasy(next) ? [`${capitalize(formatRelativeDay(next.date, today))}'s ride is easy.`] : []),
   ]
   return sentences.length > 0 ? sentences.join(' ') : undefined

@@ -52,7 +52,7 @@ export function restDayReason({ today, days, planWeek }: ReasonContext): DayReas
 }
 
 /** The hardest ride of a week that holds others too. */
-export function isKeyRide(row: ScheduledWorkout, days: readonly CalendarWeekDay[]): boolean {
+export function isHardestOfWeek(row: ScheduledWorkout, days: readonly CalendarWeekDay[]): boolean {
   const others = weekRides(row, days).filter(({ id }) => id !== row.id)
   const { load = 0 } = row
   if (others.length === 0 || load <= 0 || (zoneOf(row) ?? 0) < 3) return false
@@ -109,7 +109,7 @@ function openerReason(
 }
 
 function keyRideReason(row: ScheduledWorkout, { today, days }: ReasonContext): DayReason | undefined {
-  if (!isKeyRide(row, days)) return undefined
+  if (!isHardestOfWeek(row, days)) return undefined
   const next = nextOfWeek(row, days)
   const after = next && isEasy(next) ? `, with an easy ride ${formatOnDay(next.date, today)} after it` : ''
   return plain(`This week's ${ridePhrase(row)}${after}.`)

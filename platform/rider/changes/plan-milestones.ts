@@ -5,7 +5,7 @@ import { scheduleEndDate, scheduleSegments } from '#core/schedule/schedule-layou
 import type { ChangeRecord } from './change-record.ts'
 
 /** Plans started, moved to other days, stopped and finished. */
-export function planChanges(schedules: readonly PlanSchedule[], today: Day): ChangeRecord[] {
+export function planMilestones(schedules: readonly PlanSchedule[], today: Day): ChangeRecord[] {
   return schedules.flatMap((schedule) => [
     { id: `${schedule.id}:start`, at: schedule.createdAt, kind: 'planStarted' as const, schedule },
     ...newDays(schedule),
