@@ -89,6 +89,9 @@ interface Answer {
   readonly json: unknown
 }
 
+/** A long ride is megabytes, and has to get through a slow line too. */
+const slowestBytesPerMs = 16
+
 function createSender({
   baseUrl,
   headers,
@@ -96,6 +99,7 @@ function createSender({
   fetch: sendRequest = fetch,
 }: ApiClientOptions) {
   const origin = baseUrl.replace(/\/+$/, '')
+  const limitMs = (content = '') => Math.round(timeoutMs + content.length / slowestBytesPerMs)
   return async (
     route: ApiRoute,
     request: AnyRequest,
@@ -113,7 +117,7 @@ function createSender({
           ...(token ? { Authorization: `Bearer ${token}` } : {}),
           ...(content === undefined ? {} : { 'Content-Type': 'application/json' }),
         },
-        signal: AbortSignal.timeout(timeoutMs),
+        signal: AbortSignal.timeout(limitMs(content)),
         ...(content === undefined ? {} : { body: content }),
       })
       return { status: response.status, requestId, json: parsedJson(await response.text()) }
