@@ -16,15 +16,16 @@ import { SignInPrompt } from './SignInPrompt.tsx'
 import { isBuilt, screens } from './screens.tsx'
 import { sidebarPlaces } from './sidebar-places.ts'
 import { useDebugging } from './use-debugging.ts'
-import { useNightsSource } from './use-nights-source.ts'
+import { useKnownNights } from './use-known-nights.ts'
 
 /** The sidebar and, beside it, the screen of the present place. */
 export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
   const services = usePlatform()
   const visit = useObservableValue(navigation.visit)
+  const knownNights = useKnownNights(navigation.route)
   const facts = {
     riding: supportsRiding(services),
-    nights: useNightsSource(navigation.route),
+    nights: knownNights.isThere,
     debugging: useDebugging(!services.info.isPackaged),
   }
   // the first run fills the window
@@ -39,7 +40,7 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
   )
   return (
     <PageLightProvider>
-      <NightsSourceProvider value={facts.nights}>
+      <NightsSourceProvider value={knownNights}>
         <div className={styles.frame}>
           <Light />
           {framed && <Sidebar navigation={navigation} places={sidebarPlaces(facts, isBuilt)} />}

@@ -1,10 +1,18 @@
 import { createContext, useContext } from 'react'
+import type { Day } from '#core/base/days.ts'
 
-const NightsSourceContext = createContext(false)
+/** What is known of the rider's nights before they are read. */
+export interface NightsSource {
+  /** There are nights, or a tracker that will send some. Without either, nobody asks for them. */
+  readonly isThere: boolean
+  /** The newest of each tracker. */
+  readonly newest: readonly Day[]
+}
+
+const NightsSourceContext = createContext<NightsSource>({ isThere: false, newest: [] })
 
 export const NightsSourceProvider = NightsSourceContext.Provider
 
-/** Whether the rider has nights, or a tracker that will send some. Without either, nobody asks for them. */
-export function useHasNightsSource(): boolean {
+export function useNightsSource(): NightsSource {
   return useContext(NightsSourceContext)
 }

@@ -9,6 +9,7 @@ import { SimilarRideNote } from '../rides/index.ts'
 import { BoardNotices } from './BoardNotices.tsx'
 import { TodayCards } from './cards/TodayCards.tsx'
 import { GlanceTiles } from './GlanceTiles.tsx'
+import { LastNightPlace } from './LastNightPlace.tsx'
 import type { HomeData } from './load-home.ts'
 import { MainCard } from './MainCard.tsx'
 import { NoteSlot } from './questions/NoteSlot.tsx'
@@ -65,6 +66,9 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
         </div>
         <div className={styles.below}>
           {data.shortlist === 'under' && <Suggestions desk={desk} />}
+          {data.shortlist !== 'card' && (
+            <LastNightPlace look="line" today={data.today} rideToday={day.planned !== undefined} />
+          )}
           <TodayCards />
         </div>
       </div>
@@ -100,6 +104,7 @@ function MainColumn({ desk }: { readonly desk: TodayDesk }) {
           slot.current?.querySelector('button')?.focus({ preventScroll: true })
         }}
       />
+      {home.shortlist === 'card' && <LastNightPlace look="card" today={home.today} rideToday={false} />}
       <div ref={slot} className={styles.slot}>
         {state.kind === 'done' && state.ride.response?.rpe !== undefined ? (
           <SimilarRideNote key={state.ride.id} ride={state.ride} fallback={note} />

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
 import { addDays, type Day } from '#core/base/days.ts'
 import type { Integration } from '#core/contract/records/integration-records.ts'
@@ -131,8 +132,8 @@ const checks = {
 
 function CheckNow(props: {
   readonly tracker: NightTracker
-  readonly status?: (isChecking: boolean) => React.ReactNode
-  readonly children?: React.ReactNode
+  readonly status?: (isChecking: boolean) => ReactNode
+  readonly children?: ReactNode
 }) {
   const { tracker, status, children } = props
   const { integrations, nights, sync } = usePlatform()

@@ -9,6 +9,7 @@ import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
 import { askedChange } from '#core/words/changes/change-questions.ts'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { useNightsSource } from '../../../parts/nights/nights-source.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { HomeData } from '../load-home.ts'
 import type { TodayOperations } from '../today-failures.ts'
@@ -100,8 +101,12 @@ export function useQuestions(options: QuestionsOptions): Questions {
     planned !== undefined && top?.kind === 'change' && askedChange(top.asked)?.scheduledId === planned.id
   const cardQuestion = isOfToday && !(feedback && concernsRow(feedback, planned)) ? top.asked : undefined
 
+  // one thing at a time: with nothing planned, last night has that place
+  const showsNight = useNightsSource().newest.includes(today) && home.shortlist === 'card'
+
   const note = slotNote({
     asksFtp:
+      !showsNight &&
       !hasMissedCard &&
       !cardQuestion &&
       (ftp.answered !== undefined || (ftp.isAsked && state.kind !== 'setup')),

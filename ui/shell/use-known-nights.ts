@@ -1,27 +1,35 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import type { Day } from '#core/base/days.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import { hasNightsSource } from '#core/schedule/nights-data.ts'
 import { nightTrackers } from '#core/schedule/tracker-readings.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import type { NightsSource } from '../parts/nights/nights-source.ts'
 import { usePlatform } from '../parts/services/use-platform.tsx'
 import type { Route, ScreenName } from '../parts/way/routes.ts'
 
-/** Whether there is anything to show of the rider's nights: a night, or a tracker that will send one. */
-export function useNightsSource(route: ReadableValue<Route>): boolean {
+/** Of each tracker: a night that was slept further east may carry tomorrow's date. */
+const newestNights = 2
+const none: readonly Day[] = []
+
+/** Whether there is anything to show of the rider's nights, and which came last. */
+export function useKnownNights(route: ReadableValue<Route>): NightsSource {
   const { integrations, nights, auth } = usePlatform()
   const version = useObservableValue(nights.version)
   const connectionsLeft = useTimesLeft(route, 'integrations')
 
-  const hasNights = useLatestAnswer(async () => {
-    const latest = await Promise.all(nightTrackers.map((tracker) => integrations.wellness(tracker, 1)))
-    return latest.some((days) => days.length > 0)
-  }, version)
+  const newest = useLatestAnswer(none, version, async () => {
+    const latest = await Promise.all(
+      nightTrackers.map((tracker) => integrations.wellness(tracker, newestNights)),
+    )
+    return latest.flat().map(({ day }) => day)
+  })
   // trackers are connected and disconnected on that screen
-  const hasTracker = useLatestAnswer(async () => {
+  const hasTracker = useLatestAnswer(false, connectionsLeft, async () => {
     // without an account there is no tracker to ask for
     return auth.session.get().state === 'signedIn' && hasNightsSource(await integrations.list())
-  }, connectionsLeft)
-  return hasNights || hasTracker
+  })
+  return useMemo(() => ({ isThere: newest.length > 0 || hasTracker, newest }), [newest, hasTracker])
 }
 
 function useTimesLeft(route: ReadableValue<Route>, screen: ScreenName): number {
@@ -37,8 +45,8 @@ function useTimesLeft(route: ReadableValue<Route>, screen: ScreenName): number {
 }
 
 /** Asks at first and whenever `occasion` changes. A failed question keeps the answer before it. */
-function useLatestAnswer(ask: () => Promise<boolean>, occasion: unknown): boolean {
-  const [answer, setAnswer] = useState(false)
+function useLatestAnswer<T>(first: T, occasion: unknown, ask: () => Promise<T>): T {
+  const [answer, setAnswer] = useState(first)
   const latest = useRef(ask)
   latest.current = ask
   // biome-ignore lint/correctness/useExhaustiveDependencies: the occasion is what makes it ask again
