@@ -6,6 +6,10 @@ import { root } from './run.mjs'
 /** What each folder may import besides itself. The longest name that fits a file counts. */
 const mayImport = {
   'core/base': [],
+  'core/training': ['core/base', 'core/contract', 'core/devices'],
+  'core/workouts': ['core/base', 'core/contract', 'core/training'],
+  // the rules give facts; `core/words` makes sentences of them
+  'core/schedule': ['core/base', 'core/contract', 'core/training', 'core/workouts'],
   core: [],
   ble: ['core', 'account/database'],
   account: ['core'],
