@@ -50,6 +50,8 @@ export interface AccountData {
   setRiding(on: boolean): void
   /** The computer woke up, or the rider signed in again. */
   wake(): void
+  /** Forgets the rider's sign-ins at training sites. */
+  forgetSites(): Promise<void>
   syncNow(): Promise<void>
   pendingCount(): Promise<number>
   /** Rows came in from elsewhere: everything that keeps a copy reads again. */
@@ -207,6 +209,7 @@ export async function openAccountData({
     rides: ridesService,
     userId: user.id,
     sync,
+    api,
     riding,
     emit,
     applied,
@@ -293,7 +296,11 @@ export async function openAccountData({
       riding.set(on)
       if (wasRiding && !on && !isClosed) catchUp()
     },
-    wake: sync.wake,
+    wake() {
+      sync.wake()
+      imports.wake()
+    },
+    forgetSites: imports.forgetSites,
     syncNow: sync.syncNow,
     pendingCount: sync.pendingCount,
     applied,

@@ -3,15 +3,30 @@ import {
   type FolderImporterOptions,
   type FolderSetup,
 } from '#account/imports/folder/folder-importer.ts'
+import { createSiteImports } from '#account/imports/sites/site-imports.ts'
+import type { SiteSource } from '#account/imports/sites/site-source.ts'
+import { type StravaSite, strava as stravaSite } from '#account/imports/sites/strava-site.ts'
+import { trainerRoad } from '#account/imports/sites/trainer-road.ts'
+import { zwift } from '#account/imports/sites/zwift.ts'
 import type { AccountSync } from '#account/sync/account-sync.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import { untilValue } from '#core/base/until-value.ts'
+import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { FolderStatus, SiteImportStatus } from '#core/contract/records/session-state.ts'
 import type { AccountParts } from './account-services.ts'
+import type { SiteViews } from './site-views.ts'
 
 /** What the shell gives the imports of an account. */
 export interface ImportSetup {
   readonly folder?: FolderSetup | undefined
+  readonly sites?: SiteSetup | undefined
+}
+
+export interface SiteSetup {
+  readonly views: SiteViews
+  /** Tests bring their own. */
+  readonly sources?: readonly SiteSource[] | undefined
+  readonly strava?: StravaSite | undefined
 }
 
 export interface ImportEvents {
@@ -20,6 +35,10 @@ export interface ImportEvents {
 }
 
 export interface AccountImports extends Pick<AccountParts, 'folder' | 'siteImports'> {
+  /** The computer woke up, or the rider signed in again. */
+  wake(): void
+  /** The rider signed out: nobody else at this computer may use the sign-ins at other sites. */
+  forgetSites(): Promise<void>
   /** Resolves when no import uses the database any more. */
   close(): Promise<void>
 }
@@ -27,7 +46,8 @@ export interface AccountImports extends Pick<AccountParts, 'folder' | 'siteImpor
 export interface AccountImportOptions
   extends Pick<FolderImporterOptions, 'db' | 'settings' | 'workouts' | 'rides' | 'userId' | 'clock' | 'log'> {
   readonly setup: ImportSetup
-  readonly sync: Pick<AccountSync, 'firstPull' | 'poke'>
+  readonly sync: Pick<AccountSync, 'firstPull' | 'poke' | 'pullNow'>
+  readonly api: Pick<ApiClient, 'integrations.stravaArchive.request'>
   readonly riding: ReadableValue<boolean>
   readonly emit: ImportEvents
   applied(entities: readonly string[]): Promise<void>
@@ -55,10 +75,38 @@ export function openAccountImports(options: AccountImportOptions): AccountImport
     })
   folder?.start().catch((error: unknown) => log('folder: could not start watching', error))
 
+  const siteImports =
+    setup.sites &&
+    createSiteImports({
+      ...options,
+      sources: setup.sites.sources ?? [trainerRoad, zwift],
+      strava: setup.sites.strava ?? stravaSite,
+      openSite: setup.sites.views.open,
+      forgetSite: setup.sites.views.forget,
+      emit(status) {
+        log(`import: ${'source' in status ? `${status.source} ` : ''}${status.state}`)
+        emit.import(status)
+      },
+      onRidesSaved: () => onSaved(['ride']),
+      async stravaAsked(athleteId) {
+        await options.api['integrations.stravaArchive.request']({ body: { athleteId } })
+      },
+      syncFirst: sync.pullNow,
+      ready: (signal) => untilValue(riding, false, signal),
+    })
+  siteImports?.startSchedule()
+
   return {
     folder,
+    siteImports,
+    wake() {
+      siteImports
+        ?.runAutomatic()
+        .catch((error: unknown) => log('import: the automatic imports failed', error))
+    },
+    forgetSites: async () => siteImports?.forgetSignIns(),
     async close() {
-      await folder?.close()
+      await Promise.all([folder?.close(), siteImports?.close()])
     },
   }
 }

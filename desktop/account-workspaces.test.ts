@@ -18,6 +18,7 @@ function accounts() {
       return {
         user: account.user,
         bringRidesFrom: async (path: string) => steps.push(`bring ${path}`),
+        forgetSites: async () => steps.push(`forget ${account.user.id}`),
         close: async () => steps.push(`close ${account.user.id}`),
       } as unknown as Workspace
     },

@@ -49,8 +49,9 @@ export function createAccountWorkspaces(options: AccountWorkspacesOptions): Acco
     workspace = undefined
     await closing?.close()
   }
-  const closeAndReload = () => {
+  const closeAndReload = (isSignedOut = false) => {
     inTurn(async () => {
+      if (isSignedOut) await workspace?.forgetSites()
       await close()
       options.reloadPage()
     }).catch((error: unknown) => log('could not close the account', error))
@@ -103,7 +104,7 @@ export function createAccountWorkspaces(options: AccountWorkspacesOptions): Acco
       }),
     signedOut(reason) {
       if (reason !== 'user' && options.isRiding()) closeWaitsForRide = true
-      else closeAndReload()
+      else closeAndReload(reason === 'user')
     },
     rideEnded() {
       if (closeWaitsForRide) closeAndReload()

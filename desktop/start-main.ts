@@ -26,6 +26,7 @@ import type { PageWindow } from './shell/page-window.ts'
 import { watchPower } from './shell/power-events.ts'
 import { askSavePath } from './shell/save-dialog.ts'
 import { openSecureStorage } from './shell/secure-storage.ts'
+import { createSiteViews } from './site-views.ts'
 import { spawnBle } from './start-device-service.ts'
 import { createSupportReports } from './support-reports.ts'
 import { createWindowModes } from './window-modes.ts'
@@ -104,6 +105,15 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
         folder: importFolders({
           testFolder: env.ORMELO_E2E_FILES_DIR || undefined,
           pickFile: async (extensions) => mainWindow?.pickFile(extensions),
+        }),
+        sites: (signIns) => ({
+          views: createSiteViews({
+            browser: options.browser,
+            window: () => mainWindow,
+            openExternal: openWithSystem,
+            signIns,
+            log,
+          }),
         }),
       },
       version: options.version,

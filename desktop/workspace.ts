@@ -1,9 +1,13 @@
 import { join } from 'node:path'
 import { openAccountDatabase } from '#account/database/open-database.ts'
 import type { Log } from '#account/log.ts'
-import { accountDbFileName, accountSecretsFileName } from '#account/session/account-files.ts'
+import {
+  accountDbFileName,
+  accountSecretsFileName,
+  accountSitesFileName,
+} from '#account/session/account-files.ts'
 import { copyDeviceRides } from '#account/session/copy-device-rides.ts'
-import { openSecretsFile, type SecretsCipher } from '#account/session/secrets-file.ts'
+import { openSecretsFile, type SecretsCipher, type SecretsFile } from '#account/session/secrets-file.ts'
 import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { ClientInfo } from '#core/contract/records/activity-records.ts'
 import type { AccountUser } from '#core/contract/records/sign-in-records.ts'
@@ -25,6 +29,8 @@ export interface Workspace {
   /** The computer goes to sleep or wakes up: the device service lets go of its devices and takes them again. */
   devicesPower(state: 'sleep' | 'wake'): void
   wake(): void
+  /** Forgets the rider's sign-ins at training sites. */
+  forgetSites(): Promise<void>
   /** Copies the rides of another account's database that this one lacks, and tells how many. */
   bringRidesFrom(path: string): Promise<number>
   close(): Promise<void>
@@ -42,7 +48,7 @@ export interface WorkspaceOptions {
   spawnBle(databasePath: string): ServiceProcess
   readonly emit: AccountEvents & { device(message: MessageToPage): void }
   readonly device?: DeviceAccountOptions
-  readonly imports?: ImportSetup
+  readonly imports?: Pick<ImportSetup, 'folder'> & { sites?(signIns: SecretsFile): ImportSetup['sites'] }
   /** Of the application. */
   readonly version?: string
   /** Whether the stored session has lapsed: the account stays open, but nothing is sent. */
@@ -68,7 +74,10 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
     secrets,
     emit,
     device,
-    imports,
+    imports: {
+      folder: imports?.folder,
+      sites: imports?.sites?.(openSecretsFile(join(folder, accountSitesFileName(user.id)), cipher, log)),
+    },
     version,
     sessionLapsed,
     log,
@@ -120,6 +129,7 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
     },
     devicesPower: devices.power,
     wake: data.wake,
+    forgetSites: data.forgetSites,
     async bringRidesFrom(path) {
       const other = openAccountDatabase(path)
       try {

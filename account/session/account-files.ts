@@ -8,6 +8,11 @@ export function accountSecretsFileName(id: EntityId): string {
   return `${checkedId(id)}.secrets.json`
 }
 
+/** The rider's sign-ins at training sites, which the page must not reach. */
+export function accountSitesFileName(id: EntityId): string {
+  return `${checkedId(id)}.sites.json`
+}
+
 /** An id becomes part of a path, so it may hold nothing but its own letters and digits. */
 export function isAccountId(id: string): boolean {
   return /^[a-z]+_[A-Za-z0-9]+$/.test(id)

@@ -21,9 +21,18 @@ export function watchNewPages(
 ): NewPages {
   const { pipe } = browser
   let expected: ((targetId: string) => void) | undefined
+  let ownContextId: string | undefined
+  pipe.browser
+    .send('Target.getTargetInfo', { targetId: ownTargetId })
+    .then(({ targetInfo }) => {
+      ownContextId = targetInfo.browserContextId
+    })
+    .catch(onError)
 
   pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-    const { targetId, type, url } = targetInfo
+    const { targetId, type, url, browserContextId } = targetInfo
+    // the windows of other sites have contexts of their own, and are looked after where they are opened
+    if (ownContextId !== undefined && browserContextId !== ownContextId) return
     if (type !== 'page' || targetId === ownTargetId || url.startsWith('devtools:')) return
     const isExpected = expected
     expected = undefined

@@ -35,6 +35,14 @@ export interface PageWindowOptions {
   onError(error: unknown): void
 }
 
+/** In the page's own units. */
+export interface PagePart {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
 /** The application's window, with its page. */
 export interface PageWindow {
   readonly strip: RideStripWindow
@@ -49,6 +57,8 @@ export interface PageWindow {
   openDevTools(): Promise<void>
   /** The path of a file that the rider picks, or nothing when the rider cancels. */
   pickFile(extensions: readonly string[]): Promise<string | undefined>
+  /** Where a part of the page lies on the screen. */
+  placeOf(part: PagePart): Promise<WorkArea>
   /** Resolves when the page has said its last, also where the rider has closed the window. */
   close(): Promise<void>
 }
@@ -163,6 +173,19 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     async pickFile(extensions) {
       const { objectId } = await connection.callTool('pickFile', extensions)
       return objectId === undefined ? undefined : (await page.send('DOM.getFileInfo', { objectId })).path
+    },
+    async placeOf({ x, y, width, height }) {
+      const { result } = await page.send('Runtime.evaluate', {
+        // the frame is as wide on both sides, and what is left of its height lies above the page
+        expression: `(() => {
+          const zoom = Math.round((outerWidth / innerWidth) * 20) / 20
+          const side = (outerWidth - innerWidth * zoom) / 2
+          return { left: screenX + side, top: screenY + outerHeight - innerHeight * zoom - side, zoom }
+        })()`,
+        returnByValue: true,
+      })
+      const { left, top, zoom } = result.value as { left: number; top: number; zoom: number }
+      return { left: left + x * zoom, top: top + y * zoom, width: width * zoom, height: height * zoom }
     },
     async close() {
       // it may be gone already

@@ -1,0 +1,138 @@
+import type { Unsubscribe } from '#core/base/observable-value.ts'
+
+export type SiteErrorKind =
+  /** The site no longer accepts the rider's sign-in. */
+  | 'signed-out'
+  /** The site asks for a pause. */
+  | 'slow-down'
+  /** The site failed on its side. */
+  | 'unreachable'
+  /** The site answered in a way that nobody here understands. */
+  | 'changed'
+
+/** What went wrong between Ormelo and a site. */
+export class SiteError extends Error {
+  override readonly name = 'SiteError'
+
+  readonly kind: SiteErrorKind
+  readonly retryAfterMs: number | undefined
+
+  constructor(message: string, kind: SiteErrorKind, retryAfterMs?: number) {
+    super(message)
+    this.kind = kind
+    this.retryAfterMs = retryAfterMs
+  }
+}
+
+export interface SiteRequestOptions {
+  readonly method?: string
+  readonly headers?: Readonly<Record<string, string>>
+  readonly body?: string
+}
+
+export interface SiteAnswer {
+  readonly status: number
+  /** By its name in small letters. */
+  header(name: string): string | undefined
+  text(): string
+  bytes(): Uint8Array
+}
+
+/** Sends requests with the rider's own sign-in at the site. */
+export interface SiteAccess {
+  fetch(address: string, options?: SiteRequestOptions): Promise<SiteAnswer>
+  /** The rider, or the application, ended the run. */
+  readonly signal: AbortSignal
+}
+
+/** A place on the application's own page. */
+export interface SiteBounds {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+/** The site's page, in which the rider signs in. */
+export interface SiteView extends SiteAccess {
+  /** Told of the host of each page that the site shows. */
+  onHostChange(listener: (host: string) => void): Unsubscribe
+  /** Puts the page over a place of the application's own page, in front of it. */
+  show(bounds: SiteBounds): Promise<void>
+  /** The rider is signed in: the page goes on unseen. */
+  hide(): Promise<void>
+  close(): Promise<void>
+}
+
+/** A site as the view needs to know it. */
+export interface SitePlace {
+  readonly id: string
+  readonly startUrl: string
+  /** Whose pages may be shown. */
+  readonly hosts: readonly string[]
+}
+
+/** Opens a site for the open account. A hidden one only works while its last sign-in does. */
+export type OpenSite = (site: SitePlace, options: { readonly hidden: boolean }) => Promise<SiteView>
+
+/** Nothing for a good answer. */
+export function siteErrorFor(answer: SiteAnswer, label: string): SiteError | undefined {
+  const { status } = answer
+  if (status >= 200 && status < 300) return undefined
+  if (status === 401 || status === 403) return new SiteError(`${label}: signed out`, 'signed-out')
+  if (status === 429) {
+    const seconds = Number(answer.header('retry-after'))
+    return new SiteError(
+      `${label}: asked to slow down`,
+      'slow-down',
+      seconds > 0 ? seconds * 1000 : undefined,
+    )
+  }
+  const kind = status >= 500 ? 'unreachable' : 'changed'
+  return new SiteError(`${label}: the site answered ${status}`, kind)
+}
+
+export async function fetchSiteJson(
+  site: SiteAccess,
+  address: string,
+  label: string,
+  options?: SiteRequestOptions,
+): Promise<unknown> {
+  const answer = await site.fetch(address, options)
+  const error = siteErrorFor(answer, label)
+  if (error) throw error
+  return readSiteJson(answer, label)
+}
+
+export function readSiteJson(answer: SiteAnswer, label: string): unknown {
+  try {
+    return JSON.parse(answer.text())
+  } catch {
+    throw new SiteError(`${label}: not JSON`, 'changed')
+  }
+}
+
+export async function fetchSiteFit(
+  site: SiteAccess,
+  address: string,
+  label: string,
+  options?: SiteRequestOptions,
+): Promise<Uint8Array> {
+  const answer = await site.fetch(address, options)
+  const error = siteErrorFor(answer, label)
+  if (error) throw error
+  const bytes = answer.bytes()
+  const isFit = bytes.length > 12 && String.fromCharCode(...bytes.subarray(8, 12)) === '.FIT'
+  if (!isFit) throw new SiteError(`${label}: not a FIT file`, 'changed')
+  return bytes
+}
+
+/** Also for the pages below a host. Without its secure form an address counts on this computer alone. */
+export function isSiteUrlAllowed(address: string, hosts: readonly string[]): boolean {
+  if (!URL.canParse(address)) return false
+  const { protocol, host, hostname } = new URL(address)
+  const isSafe = protocol === 'https:' || (protocol === 'http:' && localNames.includes(hostname))
+  return isSafe && hosts.some((known) => host === known || host.endsWith(`.${known}`))
+}
+
+const localNames = ['localhost', '127.0.0.1', '[::1]']

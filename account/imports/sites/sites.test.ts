@@ -1,0 +1,191 @@
+import { expect, it } from 'vitest'
+import { createEmitter } from '#core/base/emitter.ts'
+import { createFakeClock } from '#core/base/fake-clock.ts'
+import type { SiteImportStatus } from '#core/contract/records/session-state.ts'
+import { createSettingsStore } from '../../database/settings-store.ts'
+import { createRideStore } from '../../rides/ride-store.ts'
+import { openTestDatabase } from '../../testing/test-database.ts'
+import { startTrainingSite, type TrainingSite } from '../../testing/training-site.ts'
+import { isSiteUrlAllowed, type SiteView } from './site-access.ts'
+import { createSiteImports } from './site-imports.ts'
+import { zonedTimeToEpoch } from './site-source.ts'
+import { stravaAt } from './strava-site.ts'
+import { trainerRoadAt } from './trainer-road.ts'
+import { trainerRoadFeedback } from './trainer-road-feedback.ts'
+import { zwift } from './zwift.ts'
+
+const rides = [
+  { id: 3, started: '2026-03-03T18:00:00', rpe: 4 },
+  { id: 2, started: '2026-03-02T18:00:00' },
+  { id: 9, started: '2026-03-02T12:00:00', type: 'SomethingElse' },
+  { id: 1, started: '2026-03-01T18:00:00' },
+]
+
+/** The importer on a site of its own. Each wait of the import passes at once. */
+async function startImports(site: TrainingSite, syncs = true) {
+  const db = await openTestDatabase()
+  const clock = createFakeClock(Date.UTC(2026, 5, 1))
+  const statuses: SiteImportStatus[] = []
+  const views: { readonly hidden: boolean; close(): void }[] = []
+  const forgotten: string[] = []
+  let cookie = ''
+  const imports = createSiteImports({
+    db,
+    settings: createSettingsStore(db),
+    sources: [trainerRoadAt(site.origin, []), zwift],
+    strava: stravaAt(site.origin, []),
+    async openSite(_, { hidden }) {
+      const closing = new AbortController()
+      views.push({ hidden, close: () => closing.abort() })
+      const view: SiteView = {
+        signal: closing.signal,
+        onHostChange: createEmitter<string>(() => {}).on,
+        async fetch(address, { method = 'GET', headers = {}, body } = {}) {
+          const answer = await fetch(address, { method, headers: { ...headers, cookie }, body: body ?? null })
+          const bytes = new Uint8Array(await answer.arrayBuffer())
+          return {
+            status: answer.status,
+            header: (name) => answer.headers.get(name) ?? undefined,
+            text: () => new TextDecoder().decode(bytes),
+            bytes: () => bytes,
+          }
+        },
+        show: async () => {},
+        hide: async () => {},
+        close: async () => {},
+      }
+      return view
+    },
+    forgetSite: async (id) => void forgotten.push(id),
+    emit: (status) => void statuses.push(status),
+    onRidesSaved: () => {},
+    stravaAsked: async () => {},
+    syncFirst: async () => syncs,
+    ready: async () => {},
+    clock: {
+      now: clock.now,
+      scheduler: {
+        every: clock.scheduler.every,
+        after(ms, run) {
+          if (ms > 120_000) return clock.scheduler.after(ms, run)
+          const timer = setTimeout(() => clock.advance(ms).then(run), 1)
+          return () => clearTimeout(timer)
+        },
+      },
+    },
+    log: () => {},
+  })
+  const signIn = () => {
+    site.sessions.add('test')
+    cookie = 'session=test'
+  }
+  return { db, imports, statuses, views, forgotten, signIn, rides: createRideStore({ db }) }
+}
+
+it('waits for the sign-in, brings every ride in, and later only what is new', async () => {
+  const site = await startTrainingSite(rides)
+  const { imports, statuses, signIn, rides: stored, views } = await startImports(site)
+  const running = imports.start('trainerroad')
+  await expect(imports.start('trainerroad')).rejects.toThrow('An import is already running.')
+  await expect.poll(() => statuses.at(-1)?.state).toBe('signing-in')
+  site.troubles.push(
+    { path: '/exports/', status: 429, retryAfter: 90 },
+    { path: '/exports/', status: 502 },
+    { path: '/exports/', status: 401 },
+  )
+  signIn()
+  expect(await running).toMatchObject({ state: 'ready', added: 3, present: 0, failed: [] })
+  expect(statuses.some((status) => 'pausedUntil' in status)).toBe(true)
+  const { items } = await stored.list()
+  expect(items.map(({ startedAt, sourceFeedback }) => [startedAt, sourceFeedback?.felt])).toEqual([
+    ['2026-03-03T17:00:00.000Z', 'very_hard'],
+    ['2026-03-02T17:00:00.000Z', undefined],
+    ['2026-03-01T17:00:00.000Z', undefined],
+  ])
+  expect((await imports.sources())[0]).toMatchObject({ complete: true, signedIn: true, auto: true })
+
+  // what the rider deleted stays away until the rider asks for it
+  await stored.delete(items[1]!.id)
+  site.rides.unshift({ id: 4, started: '2026-03-04T18:00:00' })
+  site.requests.length = 0
+  await imports.runAutomatic()
+  expect(views.at(-1)?.hidden).toBe(true)
+  expect(site.requests.filter((request) => request.includes('exports'))).toHaveLength(1)
+  expect((await stored.list()).total).toBe(3)
+  expect(await imports.start('trainerroad')).toMatchObject({ added: 1, present: 3 })
+})
+
+it('tells why an import ended before its time', async () => {
+  const site = await startTrainingSite(rides)
+  const { imports, signIn, views, statuses } = await startImports(site)
+  await expect(imports.start('zwift')).rejects.toThrow('Zwift import is not ready yet.')
+
+  const closedByRider = imports.start('trainerroad')
+  await expect.poll(() => statuses.at(-1)?.state).toBe('signing-in')
+  views.at(-1)?.close()
+  expect(await closedByRider).toMatchObject({ state: 'stopped' })
+
+  const asking = imports.askStrava()
+  await expect.poll(() => statuses.at(-1)).toMatchObject({ state: 'signing-in', source: 'strava' })
+  await imports.cancel()
+  expect(await asking).toEqual({ outcome: 'cancelled' })
+  expect(await imports.status()).toEqual({ state: 'idle' })
+
+  signIn()
+  site.troubles.push({ path: '/activities', status: 429 })
+  expect(await imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'slow-down' })
+  site.troubles.push(...[1, 2, 3].map(() => ({ path: '/exports/', status: 404 })))
+  expect(await imports.start('trainerroad')).toMatchObject({
+    state: 'failed',
+    kind: 'changed',
+    done: 2,
+    total: 3,
+  })
+  expect(await imports.start('trainerroad')).toMatchObject({ state: 'ready', added: 3 })
+
+  site.sessions.clear()
+  await imports.runAutomatic()
+  expect(await imports.status()).toMatchObject({ state: 'failed', kind: 'signed-out' })
+  expect((await imports.sources())[0]?.signedIn).toBe(false)
+
+  const offline = await startImports(site, false)
+  offline.signIn()
+  expect(await offline.imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'other' })
+})
+
+it('reads the rider’s answers of a survey', () => {
+  const survey = {
+    isFailSurvey: true,
+    reasons: [{ translatedDisplayName: ' Fatigue ' }, { translatedDisplayName: 'Fatigue' }],
+    parent: { isFailSurvey: false, id: 3, text: 'Heavy legs', parent: { rpe: 4 } },
+  }
+  expect(trainerRoadFeedback({ isCutShort: true, surveyResponse: survey, notes: ' ' })).toEqual({
+    endedEarly: true,
+    feedback: { site: 'trainerroad', felt: 'very_hard', stopReasons: ['Fatigue'], text: 'Heavy legs' },
+  })
+  expect(trainerRoadFeedback({})).toEqual({ endedEarly: false, feedback: { site: 'trainerroad' } })
+})
+
+it.each([
+  ['2026-07-01T10:00:00.123', 'Europe/Berlin', '2026-07-01T08:00:00.000Z'],
+  ['2026-03-29T01:59:59', 'Europe/Berlin', '2026-03-29T00:59:59.000Z'],
+  ['2026-03-29T03:00:00', 'Europe/Berlin', '2026-03-29T01:00:00.000Z'],
+  ['2026-07-01T10:00:00', 'Nowhere/Else', undefined],
+  ['yesterday', 'Europe/Berlin', undefined],
+])('knows when it was %s in %s', (text, zone, instant) => {
+  const ms = zonedTimeToEpoch(text, zone)
+  expect(ms === undefined ? undefined : new Date(ms).toISOString()).toBe(instant)
+})
+
+it('shows no pages but those of the site', () => {
+  const hosts = ['site.example', '127.0.0.1:80', 'localhost:8080']
+  const allowed = ['https://site.example/a', 'https://a.site.example', 'http://localhost:8080/']
+  const refused = [
+    'http://site.example',
+    'https://badsite.example',
+    'javascript:1',
+    'https://site.example:444',
+  ]
+  expect(allowed.filter((address) => !isSiteUrlAllowed(address, hosts))).toEqual([])
+  expect(refused.filter((address) => isSiteUrlAllowed(address, hosts))).toEqual([])
+})
