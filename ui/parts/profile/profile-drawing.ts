@@ -42,6 +42,8 @@ export interface ProfileDrawingOptions {
   readonly heldBand?: boolean
 }
 
+const narrowestRounded = 4
+
 /** Lays the steps out in pixels. A corner is round only where its block stands above the neighbour. */
 export function profileDrawing(
   steps: readonly WorkoutStep[],
@@ -52,8 +54,9 @@ export function profileDrawing(
   const { shapes, duration, maxPct, scalePct: ownScalePct } = profileShapes(steps)
   const scalePct = options.scalePct ?? ownScalePct
   const radius = options.radius ?? (height < 70 ? 4 : 6)
-  const toPixels = (value: number) => (value / 100) * height * (ownScalePct / scalePct)
-  const toX = (second: number) => (second / Math.max(1, duration)) * width
+  // hundredths are fine enough, and long numbers make long paths slow to write and to read
+  const toPixels = (value: number) => hundredths((value / 100) * height * (ownScalePct / scalePct))
+  const toX = (second: number) => hundredths((second / Math.max(1, duration)) * width)
 
   const placed = shapes.map((shape, index) => {
     const before = shapes[index - 1]
@@ -63,8 +66,8 @@ export function profileDrawing(
       shape,
       x0: toX(shape.x),
       x1: toX(shape.x + shape.width),
-      yLeft: height - left,
-      yRight: height - right,
+      yLeft: hundredths(height - left),
+      yRight: hundredths(height - right),
       riseLeft: before ? left - toPixels(before.right) : radius,
       riseRight: after ? right - toPixels(after.left) : radius,
     }
@@ -88,7 +91,9 @@ export function profileDrawing(
       const path = `M ${x0} ${height} L ${x0} ${place.yLeft} L ${x1} ${place.yRight} L ${x1} ${height} Z`
       return { ...base, path, radii: { left: 0, right: 0 } }
     }
-    const rounded = (rise: number) => Math.max(0, Math.min(rise, radius, (x1 - x0) / 2))
+    // nobody sees the corners of a block this narrow, and long workouts have hundreds of them
+    const roomForCorners = x1 - x0 < narrowestRounded ? 0 : (x1 - x0) / 2
+    const rounded = (rise: number) => Math.max(0, Math.min(rise, radius, roomForCorners))
     const radii = { left: rounded(place.riseLeft), right: rounded(place.riseRight) }
     const edge = topEdge({ ...place, ...radii })
     return {
@@ -139,10 +144,12 @@ function topEdge(edge: {
 }): string {
   const { x0, x1, yLeft, yRight, left, right } = edge
   const slope = (yRight - yLeft) / (x1 - x0 || 1)
-  return [
-    `${x0} ${yLeft + left}`,
-    `Q ${x0} ${yLeft} ${x0 + left} ${yLeft + slope * left}`,
-    `L ${x1 - right} ${yRight - slope * right}`,
-    `Q ${x1} ${yRight} ${x1} ${yRight + right}`,
-  ].join(' ')
+  if (left === 0 && right === 0) return `${x0} ${yLeft} L ${x1} ${yRight}`
+  const from = `${x0} ${hundredths(yLeft + left)} Q ${x0} ${yLeft} ${hundredths(x0 + left)} ${hundredths(yLeft + slope * left)}`
+  const to = `L ${hundredths(x1 - right)} ${hundredths(yRight - slope * right)} Q ${x1} ${yRight} ${x1} ${hundredths(yRight + right)}`
+  return `${from} ${to}`
+}
+
+function hundredths(value: number): number {
+  return Math.round(value * 100) / 100
 }

@@ -55,9 +55,11 @@ export function GraphDrawing(props: GraphDrawingProps) {
       <text x={8} y={drawing.ftpY - 7} className={styles.ftpLabel}>
         {ftpWatts > 0 ? `FTP · ${ftpWatts} W` : 'FTP'}
       </text>
-      {view?.ghosts?.map((ghost) => (
-        <rect key={`${ghost.x}`} {...ghost} rx={6} className={styles.ghost} />
-      ))}
+      {view?.ghosts && (
+        <g transform={`translate(${view.carriedX})`}>
+          <Ghosts ghosts={view.ghosts} />
+        </g>
+      )}
       {dropX !== undefined && <line x1={dropX} x2={dropX} y2={height} className={styles.drop} />}
       {cut && (
         <line
@@ -97,6 +99,10 @@ const Blocks = memo(function Blocks(props: {
   )
 })
 
+const Ghosts = memo(function Ghosts({ ghosts }: { readonly ghosts: readonly Rect[] }) {
+  return ghosts.map((ghost) => <rect key={ghost.x} {...ghost} rx={6} className={styles.ghost} />)
+})
+
 /** Outlines around the selected steps, with grips where they can be taken hold of. */
 const Selected = memo(function Selected(
   props: Pick<GraphDrawingProps, 'drawing' | 'layout' | 'selection' | 'isNarrow'> & {
@@ -105,7 +111,8 @@ const Selected = memo(function Selected(
 ) {
   const { drawing, layout, selection, lifted, isNarrow } = props
   const paths = useMemo(() => {
-    const selected = new Set(lifted ? selection.filter((index) => !lifted.includes(index)) : selection)
+    const up = new Set(lifted)
+    const selected = new Set(selection.filter((index) => !up.has(index)))
     return {
       outline: joined(drawing.blocks.filter(({ key }) => selected.has(key))),
       grips: layout.boxes

@@ -49,6 +49,8 @@ export interface GestureView {
   /** A move that came to rest shows its result. Until then it has ghosts where the steps would go. */
   readonly settled?: boolean
   readonly ghosts?: readonly Rect[]
+  /** How far the ghosts have been carried. */
+  readonly carriedX?: number
   readonly lifted?: readonly number[]
 }
 
@@ -70,6 +72,7 @@ interface Press extends PointerPress {
   readonly working: readonly number[]
   readonly layout: StepLayout
   kind?: GestureView['kind']
+  ghosts?: readonly Rect[]
 }
 
 const dragThreshold = 4
@@ -151,7 +154,8 @@ export function createStepGestures(options: {
     show({
       ...shown(from, { x, y }),
       boundary,
-      ghosts: ghostsOf(from, x - from.x),
+      ghosts: from.ghosts ?? [],
+      carriedX: x - from.x,
       ...(from.kind === 'move' ? { lifted: from.working } : {}),
     })
   }
@@ -205,6 +209,7 @@ export function createStepGestures(options: {
         const kind = kindOf(press)
         if (!kind) return
         press.kind = kind
+        press.ghosts = ghostsOf(press)
       }
       drag(press, place)
     },
@@ -272,9 +277,9 @@ function boxesIn({ boxes }: StepLayout, { x, y, width, height }: Rect): readonly
 
 const leastGhostHeight = 4
 
-/** The carried steps side by side, where the pointer has brought them. */
-function ghostsOf({ layout, working }: Press, dx: number): readonly Rect[] {
-  let x = (layout.boxes[working[0] ?? 0]?.x ?? 0) + dx
+/** The carried steps side by side, from where the first one stands. */
+function ghostsOf({ layout, working }: Press): readonly Rect[] {
+  let x = layout.boxes[working[0] ?? 0]?.x ?? 0
   return working.flatMap((index) => {
     const box = layout.boxes[index]
     if (!box) return []

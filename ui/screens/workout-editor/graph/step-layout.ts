@@ -171,24 +171,27 @@ export interface GuideLine {
 /** Lines through the targets that the selected steps share with others. */
 export function alignmentGuides({ boxes }: StepLayout, selection: readonly number[]): readonly GuideLine[] {
   const selected = new Set(selection)
-  const others = boxes.filter(({ index }) => !selected.has(index))
-  const guides = new Map<number, GuideLine>()
-  for (const box of boxes) {
-    if (!selected.has(box.index)) continue
-    for (const y of topEdgesOf(box)) {
-      const aligned = others.filter((other) => topEdgesOf(other).some((top) => Math.abs(top - y) <= 0.5))
-      if (aligned.length === 0) continue
-      const key = Math.round(y * 2)
-      const known = guides.get(key)
-      const all = [box, ...aligned]
-      guides.set(key, {
-        y: known?.y ?? y,
-        x1: Math.min(known?.x1 ?? Number.POSITIVE_INFINITY, ...all.map(({ x }) => x)),
-        x2: Math.max(known?.x2 ?? 0, ...all.map(({ x, width }) => x + width)),
-      })
+  const linesOf = (wanted: boolean) => {
+    const lines = new Map<number, GuideLine>()
+    for (const box of boxes) {
+      if (selected.has(box.index) !== wanted) continue
+      for (const y of topEdgesOf(box)) {
+        const key = Math.round(y * 2)
+        lines.set(key, spanning({ y, x1: box.x, x2: box.x + box.width }, lines.get(key)))
+      }
     }
+    return lines
   }
-  return [...guides.values()]
+  const others = linesOf(false)
+  return [...linesOf(true)].flatMap(([key, line]) => {
+    const near = [key - 1, key, key + 1].flatMap((place) => others.get(place) ?? [])
+    const aligned = near.filter(({ y }) => Math.abs(y - line.y) <= 0.5)
+    return aligned.length > 0 ? [aligned.reduce(spanning, line)] : []
+  })
+}
+
+function spanning(line: GuideLine, other: GuideLine = line): GuideLine {
+  return { y: line.y, x1: Math.min(line.x1, other.x1), x2: Math.max(line.x2, other.x2) }
 }
 
 function topEdgesOf({ ends, top, hasTarget }: StepBox): readonly number[] {
