@@ -84,7 +84,12 @@ export function accountServices(parts: AccountParts): ServicesOf<AccountCalls> {
         throw new Error('Only a workout you brought in can be renamed.')
       },
       describe: server.describeWorkout,
-      saveCustom: (workout) => saveCustomWorkout(workout, { workouts, ownerId: userId, now }),
+      async saveCustom(workout) {
+        const saved = await saveCustomWorkout(workout, { workouts, ownerId: userId, now })
+        // only one that was there before can stand on the calendar
+        if (workout.id !== undefined) await parts.schedule.workoutChanged(saved)
+        return saved
+      },
     },
     plans: { ...plans, library: libraryStatus },
     rides: {

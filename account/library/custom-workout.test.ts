@@ -39,7 +39,12 @@ it("stores the rider's workout, with what it is based on, and changes it in plac
   expect(await workouts.get(made.id)).toEqual(changed)
   expect(changed).toMatchObject({ createdAt: made.createdAt, updatedAt: later.now(), tags: ['easy'] })
   expect(changed).not.toHaveProperty('basedOnId')
-  await expect(saveCustomWorkout({ ...made, id: 'wo_base' }, options)).rejects.toThrow(
-    'Only a workout you made can be changed.',
-  )
+
+  const { source: _, ...brought } = testWorkout('wo_brought', 60, { ownerId: 'usr_1' })
+  await workouts.upsert({ ...brought, source: 'zwo' })
+  for (const id of ['wo_base', 'wo_brought']) {
+    await expect(saveCustomWorkout({ ...made, id }, options)).rejects.toThrow(
+      'Only a workout you made can be changed.',
+    )
+  }
 })

@@ -3,6 +3,7 @@ import { type EntityId, newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { CustomWorkoutInput, Workout } from '#core/contract/records/workout-records.ts'
 import { workoutMetrics } from '#core/training/workouts/workout-metrics.ts'
+import { workoutOwnerKind } from '#core/workouts/workout-owner.ts'
 import { sha256Hex } from './content-hash.ts'
 import type { WorkoutStore } from './workout-store.ts'
 
@@ -16,7 +17,8 @@ export async function saveCustomWorkout(
   }: { readonly workouts: WorkoutStore; readonly ownerId: EntityId; readonly now: () => Instant },
 ): Promise<Workout> {
   const existing = input.id === undefined ? undefined : await workouts.get(input.id)
-  if (input.id !== undefined && existing?.ownerId !== ownerId) {
+  const isOwn = existing?.ownerId === ownerId && workoutOwnerKind(existing) === 'custom'
+  if (input.id !== undefined && !isOwn) {
     throw new Error('Only a workout you made can be changed.')
   }
   const basedOn = input.basedOnId === undefined ? undefined : await workouts.get(input.basedOnId)

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { insertRow } from '../testing/insert-row.ts'
 import { openTestCalendar } from '../testing/test-calendar.ts'
+import { testWorkout } from '../testing/test-workout.ts'
 
 const wednesday = '2026-10-07'
 
@@ -36,6 +37,17 @@ it('moves, skips, removes and replaces single rides, and takes that back', async
     status: 'planned',
     position: 1,
   })
+})
+
+it('tells the rides to come of a workout as it was changed, and leaves the others', async () => {
+  const { schedule, start, rowNamed, rows } = await openTestCalendar(wednesday)
+  await start('pln_1', wednesday)
+  const { id } = await rowNamed('1b')
+  await schedule.replaceWorkout({ id, workoutId: 'short' })
+  const before = await rows()
+  await schedule.workoutChanged(testWorkout('short', 120, { name: 'Longer' }))
+  expect(await schedule.get(id)).toMatchObject({ name: 'Longer', durationSeconds: 7200 })
+  expect(await rows()).toBe(before.replace('short', 'Longer'))
 })
 
 it('lets a ride stand for a planned one until it is deleted', async () => {

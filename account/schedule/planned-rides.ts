@@ -21,7 +21,10 @@ export type PlannedRides = Pick<
   | 'undoReplace'
   | 'replaceWorkout'
   | 'addWorkout'
->
+> & {
+  /** A workout that the rider changed is ridden as it is now: its rides from today on say so. */
+  workoutChanged(workout: Workout): Promise<void>
+}
 
 interface ReplacedRow {
   readonly row: ScheduledWorkout
@@ -135,6 +138,14 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
         return write(store, { ...row, ...workoutFieldsOf(workout), updatedAt: at })
       })
     },
+
+    workoutChanged: (workout) =>
+      calendar.change(async (store, at) => {
+        for (const row of await store.rowsFrom(calendar.today(), [], [])) {
+          if (row.workoutId !== workout.id || row.status === 'done') continue
+          await store.put({ ...row, ...workoutFieldsOf(workout), updatedAt: at })
+        }
+      }),
 
     async addWorkout({ date, workoutId }) {
       if (date < calendar.today()) throw new Error(passed)

@@ -8,7 +8,7 @@ import { type CalendarAccess, createCalendarAccess } from './calendar-access.ts'
 import { createDaysOffCalls } from './days-off-calls.ts'
 import { createPlanChanges } from './plan-changes.ts'
 import { createPlanLayout } from './plan-layout.ts'
-import { createPlannedRides } from './planned-rides.ts'
+import { createPlannedRides, type PlannedRides } from './planned-rides.ts'
 import { createPlansOnCalendar } from './plans-on-calendar.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 import { createUndoCalls } from './undo-calls.ts'
@@ -16,7 +16,8 @@ import { createUndoCalls } from './undo-calls.ts'
 /** The plans on the rider's calendar. Its operations are the page's calls of the same names. */
 export interface ScheduleService
   extends Omit<ServiceOf<'schedule'>, 'active'>,
-    Pick<CalendarAccess, 'active' | 'load'> {
+    Pick<CalendarAccess, 'active' | 'load'>,
+    Pick<PlannedRides, 'workoutChanged'> {
   /** The active plan as of today. */
   current(): Promise<PlanSchedule | undefined>
 }

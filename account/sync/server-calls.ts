@@ -1,7 +1,10 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
 import type { ActivityBatch } from '#core/contract/records/activity-records.ts'
-import type { DescribedWorkout } from '#core/contract/records/described-workout-records.ts'
+import {
+  type DescribedWorkout,
+  describeLimitReached,
+} from '#core/contract/records/described-workout-records.ts'
 import type { RideStart } from '#core/contract/records/ride-records.ts'
 
 /** What an account tells the server and asks of it, apart from its sync. */
@@ -11,9 +14,6 @@ export interface ServerCalls {
   recordActivity(batch: ActivityBatch): Promise<void>
   describeWorkout(text: string): Promise<DescribedWorkout>
 }
-
-/** A code that screens have words for. */
-const tooManyDescriptions = 'describe-limit-reached'
 
 export function createServerCalls(api: ApiClient, installId?: EntityId): ServerCalls {
   return {
@@ -30,7 +30,7 @@ export function createServerCalls(api: ApiClient, installId?: EntityId): ServerC
       try {
         return await api['workouts.describe']({ body: { text } })
       } catch (error) {
-        if (error instanceof ApiError && error.status === 429) throw new Error(tooManyDescriptions)
+        if (error instanceof ApiError && error.status === 429) throw new Error(describeLimitReached)
         throw error
       }
     },

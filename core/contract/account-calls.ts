@@ -119,7 +119,7 @@ export const accountCalls = {
   'workouts:similar': call(['similarRequest'], answer<SimilarWorkouts>(), local),
   'workouts:rename': call(['workoutId', 'name'], answer<void>(), syncs),
   'workouts:describe': call(['description'], answer<DescribedWorkout>(), local),
-  'workouts:saveCustom': call(['customWorkout'], answer<Workout>(), syncs),
+  'workouts:saveCustom': call(['customWorkout'], answer<Workout>(), changesPlan),
 
   'plans:list': call([], answer<PlanLibrary>(), local),
   'plans:get': call(['planId'], answer<Plan | undefined>(), local),

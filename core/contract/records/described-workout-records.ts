@@ -17,6 +17,9 @@ import {
 export const WorkoutDescription = record({ text: trimmedText(500, 1) })
 export type WorkoutDescription = Infer<typeof WorkoutDescription>
 
+/** What the failure says when the server reads no more for today: screens have words for it. */
+export const describeLimitReached = 'describe-limit-reached'
+
 // In a reading, null means that the text does not say.
 const said = nullable(number())
 

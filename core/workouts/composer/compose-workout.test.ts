@@ -231,6 +231,19 @@ describe('composeWorkout', () => {
     expect(composed(harder, sure('vo2')).sets[0]?.count).toBe(5)
   })
 
+  it('measures what it offers with the easy breaks that it will have', () => {
+    const race = reading([block(set({ count: 5, intervalSeconds: 900 }))])
+    const { questions } = composeWorkout(race, sure('race'), { shape: 'surges' })
+    const shorter = questions.find((question) => question.ask === 'shorter')!
+    const offered = shorter.options.filter(({ value }) => value !== 'keep')
+    expect(offered).not.toHaveLength(0)
+    for (const { value, totalSeconds } of offered) {
+      const { minutes } = composed(race, sure('race'), { shape: 'surges', shorter: value })
+      expect(minutes).toBe(totalSeconds / 60)
+      expect(minutes).toBeLessThanOrEqual(120)
+    }
+  })
+
   it('stays quick and within two hours whatever the words ask for', () => {
     const burst = set({ count: 1e12, cycles: 1e12, parts: [part({ seconds: 1e-9, pct: 150 })] })
     const day = set({ count: 1000, parts: [part({ seconds: 1e12, pct: 90, toPct: 150, ramp: true })] })

@@ -19,7 +19,7 @@ import { addEffortBreaks } from './effort-breaks.ts'
 import { fillSet, pctOf } from './fill-set.ts'
 import { type FlatDescription, flattenWorkoutSpec } from './flat-description.ts'
 import { hardTimeLimits, hardTimeOf } from './hard-time.ts'
-import { lengthFitOptions, longestWorkoutSeconds } from './length-fit.ts'
+import { type BuildSteps, lengthFitOptions, longestWorkoutSeconds } from './length-fit.ts'
 import { specToSteps } from './spec-to-steps.ts'
 import { addWarmupCooldown } from './warmup-cooldown.ts'
 import {
@@ -97,7 +97,7 @@ export function composeWorkout(
     const work = isFilledIn ? addEffortBreaks(steps) : steps
     return { work, steps: addWarmupCooldown(description, work) }
   }
-  const { flat: fitted, steps } = shortened(flat, alternating, asking, build)
+  const { flat: fitted, steps } = shortened(flat, asking, build)
   return {
     outcome: 'built',
     steps,
@@ -262,14 +262,11 @@ function guessLongRests({ sets, order }: FlatDescription, asking: Asking): void 
   }
 }
 
-type Built = { readonly work: readonly ComposedStep[]; readonly steps: readonly ComposedStep[] }
-
 /** Offers ways to a shorter workout when this one is too long, or holds more hard riding than anybody should do. */
 function shortened(
   flat: FlatDescription,
-  alternating: ReadonlySet<number>,
   asking: Asking,
-  build: (flat: FlatDescription) => Built,
+  build: BuildSteps,
 ): { readonly flat: FlatDescription; readonly steps: readonly ComposedStep[] } {
   const { work, steps } = build(flat)
   const totalSeconds = secondsOf(steps)
@@ -278,7 +275,7 @@ function shortened(
   const isTooLong = totalSeconds > longestWorkoutSeconds
   const isTooHard = hard.seconds > limits.most
   if (!isTooLong && !isTooHard) return { flat, steps }
-  const fits = lengthFitOptions(flat, alternating, isTooHard ? limits.usual : undefined)
+  const fits = lengthFitOptions(flat, build, isTooHard ? limits.usual : undefined)
   if (fits.length === 0) return { flat, steps: startOf(steps, longestWorkoutSeconds) }
   const keep = isTooLong ? [] : [{ value: 'keep', totalSeconds }]
   const { value } = asking.ask({

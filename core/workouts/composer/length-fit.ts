@@ -1,11 +1,10 @@
 import type { ReadingSet } from '../../contract/records/described-workout-records.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
 import type { OptionOf, ShorterOption } from './compose-questions.ts'
+import type { ComposedStep } from './composer-steps.ts'
 import { intervalWork, isHardSet, partsSeconds, specSetSeconds } from './described-set.ts'
 import type { FlatDescription, OrderEntry } from './flat-description.ts'
 import { hardTimeOf } from './hard-time.ts'
-import { specToSteps } from './spec-to-steps.ts'
-import { addWarmupCooldown } from './warmup-cooldown.ts'
 
 export const longestWorkoutSeconds = 7200
 const lengthStepSeconds = 300
@@ -13,19 +12,25 @@ const lengthStepSeconds = 300
 /** A way to a shorter workout, and the description that it leads to. */
 export type LengthFit = { readonly option: OptionOf<'shorter'>; readonly flat: FlatDescription }
 
+/** Builds the workout that a description leads to; `work` is without its warm-up and cool-down. */
+export type BuildSteps = (flat: FlatDescription) => {
+  readonly work: readonly ComposedStep[]
+  readonly steps: readonly ComposedStep[]
+}
+
 /** Tells the whole length of a description that is short enough. */
 type Fits = (flat: FlatDescription) => number | undefined
 
 /** The longest version of each kind that is no longer than two hours, and no harder than the limit. */
 export function lengthFitOptions(
   flat: FlatDescription,
-  alternating: ReadonlySet<number>,
+  build: BuildSteps,
   hardLimitSeconds = Number.POSITIVE_INFINITY,
 ): readonly LengthFit[] {
   const fits: Fits = (candidate) => {
-    const steps = specToSteps(candidate, alternating)
-    if (hardTimeOf(steps).seconds > hardLimitSeconds) return undefined
-    const total = secondsOf(addWarmupCooldown(candidate, steps))
+    const { work, steps } = build(candidate)
+    if (hardTimeOf(work).seconds > hardLimitSeconds) return undefined
+    const total = secondsOf(steps)
     return total <= longestWorkoutSeconds ? total : undefined
   }
   const ridden = flat.order.flatMap((entry) => ('set' in entry ? [flat.sets[entry.set]!] : []))
@@ -35,7 +40,7 @@ export function lengthFitOptions(
   if (fitting.length > 0) return fitting
   // neither fewer nor shorter will do: both at once
   const narrower = narrowed(flat, ridden.length)
-  return narrower ? lengthFitOptions(narrower, alternating, hardLimitSeconds) : []
+  return narrower ? lengthFitOptions(narrower, build, hardLimitSeconds) : []
 }
 
 /** A share of every hard set, or only the first sets. */

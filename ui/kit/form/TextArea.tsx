@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useId } from 'react'
+import { classes } from '../classes.ts'
 import { firstFocus } from '../dialog/first-focus.ts'
 import styles from './TextArea.module.css'
 
@@ -10,12 +11,13 @@ export interface TextAreaProps
   readonly label: ReactNode
   /** Beside the label, such as "Optional". */
   readonly aside?: ReactNode
+  readonly hint?: ReactNode
   readonly value: string
   readonly onChange: (text: string) => void
 }
 
 /** A text of several lines. */
-export function TextArea({ label, aside, onChange, autoFocus = false, ...rest }: TextAreaProps) {
+export function TextArea({ label, aside, hint, onChange, autoFocus = false, ...rest }: TextAreaProps) {
   const id = useId()
   return (
     <div className={styles.field}>
@@ -28,9 +30,14 @@ export function TextArea({ label, aside, onChange, autoFocus = false, ...rest }:
         {...firstFocus(autoFocus)}
         id={id}
         className={styles.box}
-        aria-describedby={aside ? `${id}aside` : undefined}
+        aria-describedby={classes(Boolean(aside) && `${id}aside`, Boolean(hint) && `${id}hint`) || undefined}
         onChange={(event) => onChange(event.target.value)}
       />
+      {hint && (
+        <p id={`${id}hint`} className={styles.hint}>
+          {hint}
+        </p>
+      )}
     </div>
   )
 }

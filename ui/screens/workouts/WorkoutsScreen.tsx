@@ -2,8 +2,10 @@ import { useCallback, useState } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
+import { Button } from '../../kit/Button.tsx'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Icon } from '../../kit/Icon.tsx'
 import { MoreItems } from '../../kit/list/MoreItems.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -17,6 +19,7 @@ import { WorkoutCard } from './library/WorkoutCard.tsx'
 import { WorkoutFilters } from './library/WorkoutFilters.tsx'
 import { WorkoutGrid } from './library/WorkoutGrid.tsx'
 import { WorkoutListState } from './library/WorkoutListState.tsx'
+import { NewWorkoutDialog } from './new-workout/NewWorkoutDialog.tsx'
 
 export interface WorkoutsScreenProps {
   /** Opened at once. */
@@ -26,7 +29,7 @@ export interface WorkoutsScreenProps {
 const pageSize = 48
 
 export function WorkoutsScreen({ openWorkoutId }: WorkoutsScreenProps) {
-  const { note } = useWay()
+  const { note, to } = useWay()
   const startRide = useStartRide()
   const { workouts } = usePlatform()
   const library = useObservableValue(workouts.library)
@@ -34,6 +37,8 @@ export function WorkoutsScreen({ openWorkoutId }: WorkoutsScreenProps) {
   const list = useWorkoutList({ pageSize, moreFailure: "Couldn't load more workouts" })
   const { listed, reload } = list
   const [open, setOpen] = useState<WorkoutSummary>()
+  const [isMaking, setMaking] = useState(false)
+  const [description, setDescription] = useState('')
 
   useMountEffect(() => {
     let shown = true
@@ -73,7 +78,18 @@ export function WorkoutsScreen({ openWorkoutId }: WorkoutsScreenProps) {
   }
 
   return (
-    <Screen titleId="workouts-title" title="Workouts">
+    <Screen
+      titleId="workouts-title"
+      title="Workouts"
+      actions={
+        to({ screen: 'customize', workoutId: 'new' }) && (
+          <Button onClick={() => setMaking(true)}>
+            <Icon name="plus" />
+            New
+          </Button>
+        )
+      }
+    >
       <CatalogDownloadNotice status={library} noun="workouts" seen={appSettings.workoutsImportSeen} />
       <WorkoutFilters filters={list.filter} onChange={list.changeFilter} />
       <WorkoutListState list={list} library={library} />
@@ -87,6 +103,15 @@ export function WorkoutsScreen({ openWorkoutId }: WorkoutsScreenProps) {
         />
       )}
       <MoreItems list={list} label="Show more" />
+      {isMaking && (
+        <NewWorkoutDialog
+          ftpWatts={rider.ftpWatts}
+          firstText={description}
+          onTextChange={setDescription}
+          onStart={(newWorkout) => to({ screen: 'customize', workoutId: 'new' }, { newWorkout })?.()}
+          onClose={() => setMaking(false)}
+        />
+      )}
       {open && (
         <WorkoutDetailSheet
           key={open.id}

@@ -1,4 +1,5 @@
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
+import { workoutOwnerKind } from '#core/workouts/workout-owner.ts'
 import type { DetailAction } from './detail-actions.ts'
 import type { PlannedDetail, ScheduleActions } from './detail-props.ts'
 
@@ -44,7 +45,8 @@ export function actionSpecs(context: ActionContext): ActionSpecs {
       ...similar,
     }
   }
-  const isOwn = workout.ownerId !== undefined
+  // of one that was brought in the editor makes a copy
+  const isOwn = workoutOwnerKind(workout) === 'custom'
   return {
     ...replaceSpec(planned),
     ...scheduleSpecs(context.schedule, planned),
