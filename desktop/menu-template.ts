@@ -1,5 +1,5 @@
 import type { RideGraphView, WindowMode } from '#core/contract/bridge.ts'
-import type { Menu, MenuItem } from './shell/page/menu.ts'
+import type { Menu, MenuItem } from './shell/page/menu-popup.ts'
 
 export interface MenuState {
   readonly platform: NodeJS.Platform

@@ -5,10 +5,10 @@ import { reportFullScreen } from './shell/page/full-screen.ts'
 import { keepDisplayAwake } from './shell/page/keep-awake.ts'
 import { serveMenu } from './shell/page/menu.ts'
 import { openPagePort, type PortBinding } from './shell/page/page-port.ts'
-import { createPageTools } from './shell/page/page-tools.ts'
+import { createPageTools, type PageTools } from './shell/page/page-tools.ts'
 
 // runs in the page before the page's own scripts; the browser has set the binding already
-declare const ormeloPort: PortBinding
+declare const ormeloPort: PortBinding<PageTools>
 
 const port = openPagePort(ormeloPort)
 Object.defineProperty(window, 'ormelo', { value: createPageBridge(port) })

@@ -1,26 +1,22 @@
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { type AccountCall, accountCalls } from '#core/contract/account-calls.ts'
 import type { CallAnswer, CallArguments, InvokeChannel, PageBridge } from '#core/contract/bridge.ts'
+import type { AccountAccess, WeekAccess } from './account-access.ts'
 import { type Area, bridgeArea } from './bridge-area.ts'
 import type { ChangeNotices } from './change-notices.ts'
-import type { PageServices } from './services-record.ts'
 import { createPageSettings } from './setting-cells.ts'
 
 /** The calls of the open account. Without one, what the page reads at any time answers empty. */
 export interface AccountAreas
-  extends Pick<PageServices, 'storage' | 'calendar' | 'rides' | 'integrations' | 'secrets'> {
-  readonly nights: Omit<PageServices['nights'], 'kept'>
+  extends Pick<AccountAccess, 'storage' | 'calendar' | 'rides' | 'nights' | 'integrations' | 'secrets'> {
   readonly workouts: Area<'workouts'>
   readonly plans: Area<'plans'>
   readonly schedule: Area<'schedule'>
-  /** The rider's usual week, and the log of questions and answers. */
   readonly week: WeekAccess
   readonly goals: Area<'goals'>
   readonly anchors: Area<'anchors'>
   readonly evidence: Area<'baseline'>['evidence']
 }
-
-export type WeekAccess = Area<'week'>
 
 export function createAccountAreas(
   bridge: Pick<PageBridge, 'invoke'>,

@@ -1,7 +1,6 @@
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
 import type {
   AppInfo,
-  CallAnswer,
   CallArguments,
   LifecycleEvent,
   PageBridge,
@@ -10,12 +9,12 @@ import type {
 } from '#core/contract/bridge.ts'
 import type {
   FolderStatus,
-  LibraryImportStatus,
   SessionState,
   SiteImportStatus,
   SyncStatus,
 } from '#core/contract/records/session-state.ts'
 import type { UsageRecorder } from '#core/contract/usage/activity-recorder.ts'
+import type { AccountAccess } from './account-access.ts'
 import type { Area, Call } from './bridge-area.ts'
 import type { DevicesClient } from './devices/devices-client.ts'
 import type { FirstRunLookService } from './first-run-look.ts'
@@ -31,7 +30,6 @@ import type { WeekStore } from './rider/week-store.ts'
 import type { BendsStore } from './schedule/bends-store.ts'
 import type { FeltStore } from './schedule/felt-store.ts'
 import type { MissedStore } from './schedule/missed-store.ts'
-import type { PageSettings } from './setting-cells.ts'
 import type { ProblemReporter } from './support/problem-reporter.ts'
 
 /** All that a screen reaches: the account's data, the devices and what the computer gives. */
@@ -53,19 +51,8 @@ export interface ServicesRecord extends PageServices {
   readonly window?: WindowService
 }
 
-/** What belongs to the account that is open. Without one, reads answer empty and writes are refused. */
-export interface PageServices {
-  readonly storage: PageSettings
-  readonly workouts: Omit<Area<'workouts'>, 'library'> & {
-    readonly library: ReadableValue<LibraryImportStatus>
-  }
-  readonly plans: Omit<Area<'plans'>, 'library'> & { readonly library: ReadableValue<LibraryImportStatus> }
-  readonly schedule: Omit<Area<'schedule'>, 'active'> & {
-    readonly active: ReadableValue<CallAnswer<'schedule:active'>>
-  }
-  readonly calendar: Area<'calendar'>
-  /** The version moves whenever a ride may have changed. */
-  readonly rides: Area<'rides'> & { readonly version: ReadableValue<number> }
+/** What belongs to the account that is open. */
+export interface PageServices extends Omit<AccountAccess, 'nights'> {
   readonly athlete: AthleteStore
   readonly week: WeekStore
   /** What the rider is asked about days without riding. */
@@ -75,8 +62,7 @@ export interface PageServices {
   /** The questions about the plan, and what came of them. */
   readonly bends: BendsStore
   readonly goals: GoalsService
-  /** The version moves whenever a night may have changed. */
-  readonly nights: Area<'nights'> & { readonly version: ReadableValue<number>; readonly kept: KeptNights }
+  readonly nights: AccountAccess['nights'] & { readonly kept: KeptNights }
   readonly onboarding: OnboardingStore
   readonly baseline: BaselinesService
   /** Only with an open account. */
@@ -84,14 +70,12 @@ export interface PageServices {
   /** What changed about the rider, for them to look back on. */
   readonly changes: HistoryTimeline
   readonly auth: Omit<Area<'auth'>, 'state'> & { readonly session: ReadableValue<SessionState> }
-  readonly integrations: Area<'integrations'> & { requestStravaArchive(): Promise<never> }
   readonly sync: {
     readonly status: ReadableValue<SyncStatus>
     readonly syncNow: Call<'sync:now'>
     readonly pendingCount: Call<'sync:pending'>
   }
   readonly controls: ControlsStore
-  readonly secrets: Area<'secrets'>
 }
 
 /** Brings rides in from other sites, which the rider signs in to inside the page. */

@@ -1,5 +1,6 @@
-import { readdir, readFile } from 'node:fs/promises'
-import { dirname, join, normalize, relative, sep } from 'node:path'
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { builtinModules } from 'node:module'
+import { dirname, join, posix, sep } from 'node:path'
 import { parseSync } from 'rolldown/utils'
 import { root } from './run.mjs'
 
@@ -23,6 +24,26 @@ const mayImport = {
   seeds: ['core'],
 }
 
+/** Which folders may use what is not ours. The page has no `node:`, and `core/` runs in the page too. */
+const homes = {
+  'node:': ['ble', 'account', 'desktop', 'seeds'],
+  '@fontsource-variable/inter': ['ui/kit'],
+  '@garmin/fitsdk': ['core/workouts/ride-files', 'platform/ride/recording'],
+  '@napi-rs/keyring': ['desktop/shell'],
+  '@stoprocent/noble': ['ble/transport'],
+  '@tanstack/react-virtual': ['ui/kit'],
+  'better-sqlite3': ['account/database'],
+  'devtools-protocol': ['desktop/shell'],
+  'fast-xml-parser': ['core/workouts'],
+  'lucide-react': ['ui'],
+  react: ['ui'],
+  'react-dom': ['ui'],
+  zod: ['core', 'ble', 'desktop', 'ui/parts'],
+}
+
+const users = ['e2e', 'bench']
+const topFolders = [...new Set(Object.keys(mayImport).map((folder) => folder.split('/')[0]))]
+
 const isTest = (file) => /\.test\.tsx?$|\/testing\/|-fixtures?\.tsx?$/.test(file)
 const isInside = (file, folder) => file === folder || file.startsWith(`${folder}/`)
 const folderOf = (file) =>
@@ -30,34 +51,72 @@ const folderOf = (file) =>
     .filter((folder) => isInside(file, folder))
     .sort((a, b) => b.length - a.length)[0]
 
-const topFolders = [...new Set(Object.keys(mayImport).map((folder) => folder.split('/')[0]))]
-const files = (await Promise.all(topFolders.map(sourcesIn))).flat().filter((file) => !isTest(file))
-const faults = (await Promise.all(files.map(faultsOf))).flat()
+const names = (await Promise.all([...topFolders, ...users].map(sourcesIn))).flat()
+const files = new Map(await Promise.all(names.map(async (file) => [file, await readModule(file)])))
+const product = names.filter((file) => folderOf(file) && !isTest(file))
+const faults = [...product.flatMap(wrongImports), ...circles()]
+const needless = needlessExports()
 
 for (const fault of faults) console.error(fault)
-console.log(`Import directions: ${files.length} files, ${faults.length} faults`)
+console.log(`Import directions: ${product.length} files, ${faults.length} faults`)
+if (process.argv.includes('--drop-exports')) for (const each of needless) await dropExport(each)
+else if (needless.length > 0) {
+  console.log(`${needless.length} exports that only their own file uses: --drop-exports drops the word`)
+}
 process.exitCode = faults.length > 0 ? 1 : 0
 
 async function sourcesIn(folder) {
-  const names = await readdir(join(root, folder), { recursive: true })
-  return names.filter((name) => /\.tsx?$/.test(name)).map((name) => `${folder}/${name.split(sep).join('/')}`)
+  const found = await readdir(join(root, folder), { recursive: true })
+  return found.filter((name) => /\.tsx?$/.test(name)).map((name) => `${folder}/${name.split(sep).join('/')}`)
 }
 
-async function faultsOf(file) {
-  const from = folderOf(file)
-  return (await importsOf(file)).flatMap((name) => {
-    const fault = name.startsWith(`#${file.split('/')[0]}/`)
-      ? 'inside a folder imports are relative'
-      : faultIn(file, from, placeOf(file, name))
+/** What a file imports, with the names that it takes (`*` for all of them), and what it exports itself. */
+async function readModule(file) {
+  const text = await readFile(join(root, file), 'utf8')
+  const { module } = parseSync(file, text)
+  const imports = module.staticImports.flatMap(({ moduleRequest, entries }) =>
+    (entries.length > 0 ? entries : [{}]).map(({ importName }) => ({
+      from: moduleRequest.value,
+      name: nameOf(importName),
+    })),
+  )
+  const exports = []
+  for (const entry of module.staticExports.flatMap(({ entries }) => entries)) {
+    const { moduleRequest, importName, exportName } = entry
+    if (moduleRequest) imports.push({ from: moduleRequest.value, name: nameOf(importName) })
+    else exports.push(nameOf(exportName))
+  }
+  for (const [, from] of text.matchAll(/\bimport\(\s*['"`]([^'"`]+)/g)) imports.push({ from, name: '*' })
+  return { imports: imports.map((each) => ({ ...each, place: placeOf(file, each.from) })), exports, text }
+}
+
+function nameOf(name) {
+  if (name?.kind === 'Default') return 'default'
+  return name?.kind === 'Name' ? name.name : '*'
+}
+
+/** Every import names its file in full, so its place follows from the text alone. Packages stay as they are. */
+function placeOf(file, name) {
+  if (name.startsWith('#')) return name.slice(1)
+  return name.startsWith('.') ? posix.join(dirname(file), name) : name
+}
+
+function wrongImports(file) {
+  const found = new Map(files.get(file).imports.map(({ from, place }) => [from, place]))
+  return [...found].flatMap(([name, place]) => {
+    const fault = faultIn(file, name, place)
     return fault ? [`${file} imports ${name}: ${fault}`] : []
   })
 }
 
-function faultIn(file, from, imported) {
-  if (imported.startsWith('node:') && isInside(file, 'core'))
-    return 'core runs in every process, also in the page'
+function faultIn(file, name, imported) {
+  const top = file.split('/')[0]
+  if (name.startsWith(`#${top}/`)) return 'inside a folder imports are relative'
+  if (name.startsWith('.') && !isInside(imported, top)) return 'other folders are imported by their #name'
+  const from = folderOf(file)
   const to = folderOf(imported)
-  if (!to) return undefined
+  if (!to) return name.startsWith('.') || name.startsWith('#') ? undefined : packageFault(file, name)
+  if (isTest(imported)) return 'it is there for tests alone'
   const allowed = [from, ...mayImport[from]]
   if (!allowed.some((folder) => isInside(imported, folder))) return `${from} may import ${allowed.join(', ')}`
   const [family, other] = [file, imported].map((path) => path.split('/')[2])
@@ -68,20 +127,61 @@ function faultIn(file, from, imported) {
   return undefined
 }
 
-async function importsOf(file) {
-  const { module } = parseSync(file, await readFile(join(root, file), 'utf8'))
-  const statics = module.staticImports.map(({ moduleRequest }) => moduleRequest.value)
-  const exported = module.staticExports.flatMap(({ entries }) =>
-    entries.flatMap(({ moduleRequest }) => (moduleRequest ? [moduleRequest.value] : [])),
-  )
-  return [...new Set([...statics, ...exported])]
+function packageFault(file, name) {
+  const isNode = name.startsWith('node:') || builtinModules.includes(name)
+  const known = isNode ? 'node:' : Object.keys(homes).find((each) => isInside(name, each))
+  if (!known) return 'no folder may use this package yet'
+  return homes[known].some((folder) => isInside(file, folder))
+    ? undefined
+    : `${known} is for ${homes[known].join(', ')}`
 }
 
-/** Every import names its file in full, so its place follows from the text alone. Packages stay as they are. */
-function placeOf(file, name) {
-  if (name.startsWith('#')) return name.slice(1)
-  if (!name.startsWith('.')) return name
-  return relative(root, normalize(join(root, dirname(file), name)))
-    .split(sep)
-    .join('/')
+/** Exports that only their own file uses. What nothing uses yet may wait for what is still to be written. */
+function needlessExports() {
+  const taken = new Set(
+    [...files.values()].flatMap(({ imports }) => imports.map(({ place, name }) => `${place} ${name}`)),
+  )
+  return product.flatMap((file) => {
+    const { exports, text } = files.get(file)
+    if (taken.has(`${file} *`)) return []
+    return [...new Set(exports)]
+      .filter((name) => !taken.has(`${file} ${name}`) && isUsedIn(text, name))
+      .map((name) => ({ file, name }))
+  })
+}
+
+function isUsedIn(text, name) {
+  return text.split(new RegExp(`(?<!/)\\b${name}\\b`)).length > 2
+}
+
+async function dropExport({ file, name }) {
+  const word = new RegExp(`^export (?=(?:async )?(?:interface|type|const|function|class) ${name}\\b)`, 'gm')
+  const text = await readFile(join(root, file), 'utf8')
+  await writeFile(join(root, file), text.replace(word, ''))
+}
+
+/** Files that import one another, directly or by way of others. */
+function circles() {
+  const order = new Map()
+  const lowest = new Map()
+  const open = []
+  const found = []
+  const visit = (file) => {
+    order.set(file, order.size)
+    lowest.set(file, order.get(file))
+    open.push(file)
+    for (const { place } of files.get(file).imports) {
+      if (!files.has(place)) continue
+      if (!order.has(place)) visit(place)
+      if (open.includes(place)) lowest.set(file, Math.min(lowest.get(file), lowest.get(place)))
+    }
+    if (lowest.get(file) !== order.get(file)) return
+    const circle = open.splice(open.indexOf(file))
+    if (circle.length > 1)
+      found.push(
+        `These import one another: ${circle.join(', ')}. What they share belongs in the file that needs no other`,
+      )
+  }
+  for (const file of product) if (!order.has(file)) visit(file)
+  return found
 }

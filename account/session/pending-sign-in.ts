@@ -1,8 +1,7 @@
 import type { Instant } from '#core/base/days.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
+import { isInstant, parsedJson, recordOf } from '#core/base/unknown-values.ts'
 import { email as emailKind } from '#core/contract/records/fields.ts'
 import { signInSecret } from '#core/contract/records/sign-in-records.ts'
-import { isInstant, parsedJson } from '../../core/base/unknown-values.ts'
 import type { SecretsFile } from './secrets-file.ts'
 
 /** A sign-in whose e-mail is on its way. */

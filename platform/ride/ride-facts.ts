@@ -1,9 +1,12 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import type { CheckpointWorkout } from '#core/contract/records/checkpoint-records.ts'
+import type { CheckpointWorkout, RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
-import type { RideInProgress } from './ride-preparation.ts'
+
+/** A ride before its next second: without an id as long as nobody has pedalled. */
+export type RideInProgress = Omit<RideCheckpoint, 'rideId' | 'startedAt' | 'savedAt'> &
+  Partial<Pick<RideCheckpoint, 'rideId' | 'startedAt'>>
 
 /** What stays the same for the whole ride. */
 export interface RideFacts {

@@ -16,7 +16,7 @@ import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
 import { detectHeartTest, detectRampTest, heartTestStages } from '#core/training/tests/test-layouts.ts'
 import { workoutTooBigReason } from './course/workout-size.ts'
 import { emptyCapture } from './recording/ride-capture.ts'
-import { isTest } from './ride-facts.ts'
+import { isTest, type RideInProgress } from './ride-facts.ts'
 import { rideRules } from './ride-rules.ts'
 import type { RideServices } from './ride-services.ts'
 import { type RideSettings, rideSettings } from './ride-settings.ts'
@@ -31,10 +31,6 @@ export interface NewRide {
   readonly firstRide?: boolean
   readonly ergIntro?: boolean
 }
-
-/** A ride before its next second: without an id as long as nobody has pedalled. */
-export type RideInProgress = Omit<RideCheckpoint, 'rideId' | 'startedAt' | 'savedAt'> &
-  Partial<Pick<RideCheckpoint, 'rideId' | 'startedAt'>>
 
 export interface PreparedRide {
   readonly ride: RideInProgress

@@ -18,7 +18,7 @@ import type { GoalRouteInput } from '#core/training/goals/goal-route-input.ts'
 import { checkOnTheWayGoal, type GoalYear, goalYear } from '#core/training/goals/goal-year.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
 import { type RideDay, weeklyHours } from '#core/training/workouts/long-ride.ts'
-import type { PageServices } from '../services-record.ts'
+import type { AccountAccess } from '../account-access.ts'
 
 /** The main goal, those on the way to it, and those that are over. A goal ends; none is ever deleted. */
 export interface GoalsService {
@@ -67,7 +67,7 @@ export interface GoalsServiceOptions {
   readonly store: { list(): Promise<readonly Goal[]>; put(goal: Goal): Promise<void> }
   readonly plans: () => Promise<readonly RoutablePlan[]>
   readonly week: ReadableValue<readonly WeekSlot[]>
-  readonly rides: Pick<PageServices['rides'], 'history' | 'version'>
+  readonly rides: Pick<AccountAccess['rides'], 'history' | 'version'>
   readonly scheduleOf: (id: EntityId) => Promise<GoalSchedule | undefined>
   readonly measurements: () => Promise<readonly GoalMeasurement[]>
   /** Hears of goals and measurements that changed elsewhere. */

@@ -11,7 +11,7 @@ import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { type KeptWeek, weekQuestions } from '#core/schedule/rhythm/week-questions.ts'
 import { type WeekdayReading, weekdayReadings } from '#core/schedule/rhythm/weekday-reading.ts'
 import { latestBy } from '#core/training/rides/latest-by.ts'
-import type { WeekAccess } from '../account-areas.ts'
+import type { WeekAccess } from '../account-access.ts'
 
 /** What the rides and nights say about the rider's week, before the week itself comes in. */
 export interface LearnedWeek {

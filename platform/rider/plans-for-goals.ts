@@ -2,11 +2,11 @@ import type { PlanSummary } from '#core/contract/records/plan-records.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
 import { planDaysPerWeek } from '#core/training/goals/plan-slots.ts'
 import { planCategoryTable } from '#core/workouts/plan-categories.ts'
-import type { PageServices } from '../services-record.ts'
+import type { AccountAccess } from '../account-access.ts'
 
 /** The library's plans that can lead to a goal. */
 export function plansForGoals(
-  plans: Pick<PageServices['plans'], 'list' | 'get' | 'library'>,
+  plans: Pick<AccountAccess['plans'], 'list' | 'get' | 'library'>,
 ): () => Promise<readonly RoutablePlan[]> {
   let known: Promise<readonly RoutablePlan[]> | undefined
   // a wizard asks with every step, and the whole library is a lot to read

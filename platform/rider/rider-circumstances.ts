@@ -1,11 +1,11 @@
 import type { Day } from '#core/base/days.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
+import type { AccountAccess } from '../account-access.ts'
 import type { RiderCircumstances } from '../schedule/occasion-offers.ts'
-import type { PageServices } from '../services-record.ts'
 
 export function riderCircumstances(options: {
   readonly goals: () => Promise<readonly Goal[]>
-  readonly rides: Pick<PageServices['rides'], 'loadCheckpoint'>
+  readonly rides: Pick<AccountAccess['rides'], 'loadCheckpoint'>
   readonly today: () => Day
 }): RiderCircumstances {
   const { goals, rides, today } = options

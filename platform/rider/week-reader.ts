@@ -10,8 +10,7 @@ import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
-import type { WeekAccess } from '../account-areas.ts'
-import type { PageServices } from '../services-record.ts'
+import type { AccountAccess, WeekAccess } from '../account-access.ts'
 import { type LearnedWeek, learnWeek, readWeek } from './learned-week.ts'
 import { type MissedAnswer, missedAnswersFrom } from './missed-ride-reasons.ts'
 import { type RuleEntry, ruleEventOf } from './rule-log.ts'
@@ -58,7 +57,7 @@ export interface WeekReaderOptions {
   /** False until all that the server has is here: what is missing until then was not answered. */
   readonly synced: ReadableValue<boolean>
   readonly access: WeekAccess
-  readonly rides: Pick<PageServices['rides'], 'history' | 'version'>
+  readonly rides: Pick<AccountAccess['rides'], 'history' | 'version'>
   readonly storage: SettingsAccess
   /** Keeps the rider's time zone for the server. */
   readonly rememberZone?: (zone: string) => Promise<void>

@@ -25,8 +25,8 @@ import {
 import type { OccasionContext } from '#core/schedule/occasions/occasion-context.ts'
 import { decideOccasion } from '#core/schedule/occasions/occasion-decision.ts'
 import { plannedShareOf } from '#core/schedule/occasions/planned-share.ts'
+import type { AccountAccess } from '../account-access.ts'
 import type { RuleLog } from '../rider/rule-log.ts'
-import type { PageServices } from '../services-record.ts'
 import { type AnsweringDevice, createBendsLog } from './bends-log.ts'
 import { onFirstWatch } from './first-watch.ts'
 import { type SaidElsewhere, saidElsewhere } from './said-elsewhere.ts'
@@ -56,7 +56,7 @@ export interface BendsStore {
 export interface BendsStoreOptions {
   readonly now?: () => number
   readonly schedule: Pick<
-    PageServices['schedule'],
+    AccountAccess['schedule'],
     'applyBend' | 'undoChange' | 'undoGroup' | 'setStanding' | 'standing' | 'changes' | 'markSeen'
   >
   readonly events: RuleLog

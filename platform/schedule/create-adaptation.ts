@@ -2,8 +2,9 @@ import type { Day } from '#core/base/days.ts'
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
+import type { AccountAccess } from '../account-access.ts'
+import type { AthleteStore } from '../rider/athlete-store.ts'
 import type { RuleLog } from '../rider/rule-log.ts'
-import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
 import { createFeltStore, type FeltStore } from './felt-store.ts'
 import { onFirstWatch } from './first-watch.ts'
@@ -23,11 +24,11 @@ export interface Adaptation {
 export interface AdaptationOptions {
   readonly now: () => number
   readonly riderId: string
-  readonly schedule: PageServices['schedule']
-  readonly calendar: PageServices['calendar']
-  readonly workouts: Pick<PageServices['workouts'], 'get' | 'list' | 'similar'>
-  readonly rides: PageServices['rides']
-  readonly athlete: Pick<PageServices['athlete'], 'latest'>
+  readonly schedule: AccountAccess['schedule']
+  readonly calendar: AccountAccess['calendar']
+  readonly workouts: Pick<AccountAccess['workouts'], 'get' | 'list' | 'similar'>
+  readonly rides: AccountAccess['rides']
+  readonly athlete: Pick<AthleteStore, 'latest'>
   readonly baseline: ReadableValue<BaselineReport | undefined>
   readonly week: ReadableValue<readonly WeekSlot[]>
   /** Why single rides were missed, as the rider says on the calendar. */

@@ -11,7 +11,7 @@ import { ridePickOf } from '#core/schedule/pick-workout.ts'
 import { briefOf, plannedRideOf } from '#core/schedule/planned-ride.ts'
 import type { RidePick } from '#core/schedule/planned-wish.ts'
 import { pickTestDay } from '#core/schedule/test-day.ts'
-import type { PageServices } from '../services-record.ts'
+import type { AccountAccess } from '../account-access.ts'
 import type { FeltReading } from './felt-reading.ts'
 import { createOccasionOffers, type OccasionDraft, type OccasionOffersOptions } from './occasion-offers.ts'
 import { plannedChanges } from './planned-changes.ts'
@@ -22,7 +22,7 @@ export interface FeltOffers {
 }
 
 export interface FeltOffersOptions extends Omit<OccasionOffersOptions, 'source'> {
-  readonly workouts: Pick<PageServices['workouts'], 'list'>
+  readonly workouts: Pick<AccountAccess['workouts'], 'list'>
 }
 
 export function createFeltOffers({ workouts, ...options }: FeltOffersOptions): FeltOffers {
@@ -78,7 +78,7 @@ interface FeltProposal {
 async function proposalOf(
   found: FeltFinding,
   reading: FeltReading,
-  list: PageServices['workouts']['list'],
+  list: AccountAccess['workouts']['list'],
 ): Promise<FeltProposal | undefined> {
   const { wishes, ftp, card, rule } = found
   const nothing: FeltProposal = { changes: [], rows: [], shown: [] }

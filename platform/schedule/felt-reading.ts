@@ -9,8 +9,9 @@ import { ratedRides } from '#core/schedule/felt/rated-run.ts'
 import { plannedRideOf, plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import { scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
+import type { AccountAccess } from '../account-access.ts'
+import type { AthleteStore } from '../rider/athlete-store.ts'
 import type { RuleLog } from '../rider/rule-log.ts'
-import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
 
 /** What is known of the rider's last rides and of the plan's next ones. */
@@ -22,10 +23,10 @@ export interface FeltReading {
 }
 
 export interface FeltSources {
-  readonly schedule: Pick<PageServices['schedule'], 'active'>
-  readonly calendar: PageServices['calendar']
-  readonly workouts: Pick<PageServices['workouts'], 'list'>
-  readonly athlete: Pick<PageServices['athlete'], 'latest'>
+  readonly schedule: Pick<AccountAccess['schedule'], 'active'>
+  readonly calendar: AccountAccess['calendar']
+  readonly workouts: Pick<AccountAccess['workouts'], 'list'>
+  readonly athlete: Pick<AthleteStore, 'latest'>
   readonly baseline: ReadableValue<BaselineReport | undefined>
   readonly bends: Pick<BendsStore, 'made' | 'standing' | 'refresh'>
   readonly events: RuleLog

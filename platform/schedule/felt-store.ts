@@ -12,8 +12,8 @@ import { easierNextHardRide, lowerHardTargets } from '#core/schedule/felt/felt-f
 import { reasonFigures } from '#core/schedule/felt/felt-log.ts'
 import { riderOnceRule } from '#core/schedule/occasions/planned-share.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
+import type { AccountAccess } from '../account-access.ts'
 import { ruleEventOf } from '../rider/rule-log.ts'
-import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
 import { createFeltOffers } from './felt-offers.ts'
 import { type FeltReading, type FeltSources, readFelt } from './felt-reading.ts'
@@ -35,8 +35,8 @@ export interface FeltStore {
 export interface FeltStoreOptions extends FeltSources {
   readonly now?: () => number
   readonly riderId: string
-  readonly schedule: Pick<PageServices['schedule'], 'active' | 'addWorkout'>
-  readonly rides: Pick<PageServices['rides'], 'version'>
+  readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'addWorkout'>
+  readonly rides: Pick<AccountAccess['rides'], 'version'>
   readonly bends: BendsStore
   /** Nothing is asked about how rides feel while missed rides are to be settled, or the rider can't ride. */
   readonly missed: Pick<MissedStore, 'proposal' | 'status'>

@@ -3,16 +3,16 @@ import type { ReadableValue } from '#core/base/observable-value.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import { fitsWeekSlot, weekSlotOf } from '#core/schedule/usual-week.ts'
-import type { PageServices } from '../services-record.ts'
+import type { AccountAccess } from '../account-access.ts'
 import type { OccasionDraft, OccasionOffersOptions } from './occasion-offers.ts'
 import { createPlanWatcher, type PlanWatcher, type PlanWatcherOptions } from './plan-watcher.ts'
 
 export interface FitWatcherOptions
   extends Omit<OccasionOffersOptions, 'source'>,
     Pick<PlanWatcherOptions, 'onExternalChange'> {
-  readonly schedule: Pick<PageServices['schedule'], 'active'>
-  readonly calendar: PageServices['calendar']
-  readonly workouts: Pick<PageServices['workouts'], 'similar'>
+  readonly schedule: Pick<AccountAccess['schedule'], 'active'>
+  readonly calendar: AccountAccess['calendar']
+  readonly workouts: Pick<AccountAccess['workouts'], 'similar'>
   readonly week: ReadableValue<readonly WeekSlot[]>
 }
 

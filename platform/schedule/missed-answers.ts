@@ -10,8 +10,8 @@ import type { InjuryLevel, MissedMode } from '#core/schedule/missed/missed-propo
 import { missedReason } from '#core/schedule/missed/missed-situation.ts'
 import { pauseOn, pauses, sickPauseOf } from '#core/schedule/missed/pause.ts'
 import { type RuleCode, ruleByCode, type StoredRuleCode } from '#core/schedule/rules.ts'
+import type { AccountAccess } from '../account-access.ts'
 import { type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
-import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
 import type { MissedReading } from './missed-reading.ts'
 import { plannedChanges } from './planned-changes.ts'
@@ -35,8 +35,8 @@ export interface MissedAnswers {
 
 export interface MissedAnswersOptions {
   readonly now: () => number
-  readonly schedule: Pick<PageServices['schedule'], 'moveBreak' | 'deleteBreak'>
-  readonly workouts: Pick<PageServices['workouts'], 'list'>
+  readonly schedule: Pick<AccountAccess['schedule'], 'moveBreak' | 'deleteBreak'>
+  readonly workouts: Pick<AccountAccess['workouts'], 'list'>
   readonly bends: Pick<BendsStore, 'offer' | 'undo' | 'undoGroup' | 'made'>
   readonly events: RuleLog
 }

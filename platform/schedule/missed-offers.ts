@@ -4,7 +4,7 @@ import type { MissedSituation } from '#core/schedule/missed/missed-situation.ts'
 import { proposedChanges } from '#core/schedule/missed/proposed-changes.ts'
 import { bendsEventId } from '#core/schedule/occasions/occasion.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
-import type { PageServices } from '../services-record.ts'
+import type { AccountAccess } from '../account-access.ts'
 import type { MissedReading } from './missed-reading.ts'
 import { createOccasionOffers, type OccasionOffersOptions } from './occasion-offers.ts'
 import { plannedChanges } from './planned-changes.ts'
@@ -15,7 +15,7 @@ export interface MissedOffers {
 }
 
 export interface MissedOffersOptions extends Omit<OccasionOffersOptions, 'source'> {
-  readonly workouts: Pick<PageServices['workouts'], 'list'>
+  readonly workouts: Pick<AccountAccess['workouts'], 'list'>
 }
 
 export function createMissedOffers({ workouts, ...options }: MissedOffersOptions): MissedOffers {

@@ -20,8 +20,8 @@ import { endsTimeOff, timeOffOf } from '#core/schedule/missed/time-off.ts'
 import { readTimeOffLog } from '#core/schedule/missed/time-off-log.ts'
 import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import { scheduleEndDate, scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
+import type { AccountAccess } from '../account-access.ts'
 import type { RuleLog } from '../rider/rule-log.ts'
-import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
 
 /** All that is known today of a plan and of the days on which it was not ridden. */
@@ -41,9 +41,9 @@ export interface MissedReading {
 }
 
 export interface MissedSources {
-  readonly schedule: Pick<PageServices['schedule'], 'active' | 'listBreaks'>
-  readonly calendar: PageServices['calendar']
-  readonly rides: Pick<PageServices['rides'], 'list'>
+  readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks'>
+  readonly calendar: AccountAccess['calendar']
+  readonly rides: Pick<AccountAccess['rides'], 'list'>
   readonly bends: Pick<BendsStore, 'made' | 'standing' | 'refresh'>
   readonly week: { get(): readonly WeekSlot[] }
   readonly events: RuleLog
@@ -107,7 +107,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
 
 async function lastRideBefore(
   days: readonly CalendarWeekDay[],
-  rides: Pick<PageServices['rides'], 'list'>,
+  rides: Pick<AccountAccess['rides'], 'list'>,
 ): Promise<Instant | undefined> {
   const recent = days.flatMap((day) => day.rides).filter(endsTimeOff)
   if (recent.length > 0) return recent.at(-1)?.startedAt
@@ -116,7 +116,7 @@ async function lastRideBefore(
   return older.items.find(endsTimeOff)?.startedAt
 }
 
-function weeksOfPlan(schedule: PlanSchedule, calendar: PageServices['calendar']) {
+function weeksOfPlan(schedule: PlanSchedule, calendar: AccountAccess['calendar']) {
   const to = scheduleEndDate(schedule)
   const earliest = addDays(to, -longestRangeDays)
   return calendar.weeks({ from: schedule.startDate > earliest ? schedule.startDate : earliest, to })

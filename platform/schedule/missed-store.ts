@@ -11,8 +11,8 @@ import type {
   MissedStatus,
 } from '#core/schedule/missed/missed-proposal.ts'
 import { occasionFigures } from '#core/schedule/occasions/occasion-events.ts'
+import type { AccountAccess } from '../account-access.ts'
 import { type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
-import type { PageServices } from '../services-record.ts'
 import type { BendsStore } from './bends-store.ts'
 import { onFirstWatch } from './first-watch.ts'
 import { createMissedAnswers, nothingToAnswer } from './missed-answers.ts'
@@ -49,10 +49,10 @@ export type MissedChoice = 'step_back' | 'carry_on' | 'ride' | 'keep'
 export interface MissedStoreOptions {
   readonly now?: () => number
   readonly riderId: string
-  readonly schedule: Pick<PageServices['schedule'], 'active' | 'listBreaks' | 'moveBreak' | 'deleteBreak'>
-  readonly calendar: PageServices['calendar']
-  readonly workouts: Pick<PageServices['workouts'], 'list'>
-  readonly rides: Pick<PageServices['rides'], 'list' | 'version'>
+  readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks' | 'moveBreak' | 'deleteBreak'>
+  readonly calendar: AccountAccess['calendar']
+  readonly workouts: Pick<AccountAccess['workouts'], 'list'>
+  readonly rides: Pick<AccountAccess['rides'], 'list' | 'version'>
   readonly bends: BendsStore
   readonly week: ReadableValue<readonly WeekSlot[]>
   /** Why single rides were missed, as the rider says on the calendar. */

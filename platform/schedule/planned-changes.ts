@@ -3,14 +3,14 @@ import type { LibraryQuery, WorkoutSummary } from '#core/contract/records/librar
 import { standInShorterBy } from '#core/schedule/adaptation-thresholds.ts'
 import { pickByLength, pickRungUp, ridePickOf } from '#core/schedule/pick-workout.ts'
 import type { PlannedChange, PlannedWish, RidePick } from '#core/schedule/planned-wish.ts'
-import type { PageServices } from '../services-record.ts'
+import type { AccountAccess } from '../account-access.ts'
 
 const pageSize = 200
 
 /** Finds the workouts that the rules ask for. A wish that the library can't meet is left out. */
 export async function plannedChanges(
   wishes: readonly PlannedWish[],
-  list: PageServices['workouts']['list'],
+  list: AccountAccess['workouts']['list'],
 ): Promise<PlannedChange[]> {
   const known = new Map<string, Promise<readonly WorkoutSummary[]>>()
   const find = (query: LibraryQuery) => {
@@ -66,7 +66,7 @@ async function findRungUp({ row }: PlannedWish, find: Find): Promise<WorkoutSumm
 
 async function listAll(
   query: LibraryQuery,
-  list: PageServices['workouts']['list'],
+  list: AccountAccess['workouts']['list'],
 ): Promise<readonly WorkoutSummary[]> {
   const found: WorkoutSummary[] = []
   for (let offset = 0; ; offset += pageSize) {

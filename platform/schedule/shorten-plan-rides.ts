@@ -2,9 +2,10 @@ import { addDays } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
-import type { PageServices } from '../services-record.ts'
+import type { AccountAccess } from '../account-access.ts'
+import type { WeekStore } from '../rider/week-store.ts'
 
-type Services = Pick<PageServices, 'schedule' | 'calendar' | 'workouts' | 'week'>
+type Services = Pick<AccountAccess, 'schedule' | 'calendar' | 'workouts'> & { readonly week: WeekStore }
 
 export interface ShortenedRides {
   readonly shortened: number

@@ -1,7 +1,7 @@
 import { addDays, localDateOf } from '#core/base/days.ts'
 import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
-import type { PageServices } from '../services-record.ts'
+import type { AccountAccess } from '../account-access.ts'
 import type { OccasionDraft, OccasionOffersOptions } from './occasion-offers.ts'
 import { createPlanWatcher, type PlanWatcher, type PlanWatcherOptions } from './plan-watcher.ts'
 import { plannedChanges } from './planned-changes.ts'
@@ -9,10 +9,10 @@ import { plannedChanges } from './planned-changes.ts'
 export interface SwapWatcherOptions
   extends Omit<OccasionOffersOptions, 'source'>,
     Pick<PlanWatcherOptions, 'onExternalChange'> {
-  readonly schedule: Pick<PageServices['schedule'], 'active'>
-  readonly calendar: PageServices['calendar']
-  readonly workouts: Pick<PageServices['workouts'], 'get' | 'list'>
-  readonly rides: Pick<PageServices['rides'], 'list' | 'version'>
+  readonly schedule: Pick<AccountAccess['schedule'], 'active'>
+  readonly calendar: AccountAccess['calendar']
+  readonly workouts: Pick<AccountAccess['workouts'], 'get' | 'list'>
+  readonly rides: Pick<AccountAccess['rides'], 'list' | 'version'>
 }
 
 /** So many rides in a row without a heart rate tell that the strap is not worn. */

@@ -1,5 +1,18 @@
-import type { Menu, MenuItem } from './menu.ts'
 import { shortcutText } from './shortcuts.ts'
+
+/** Items in groups, drawn with a line between them. */
+export type Menu = readonly (readonly MenuItem[])[]
+
+export interface MenuItem {
+  readonly id: string
+  readonly label: string
+  /** Such as "CmdOrCtrl+Shift+M". */
+  readonly shortcut?: string
+  /** Left out, the item can be chosen. */
+  readonly enabled?: boolean
+  /** Only a switch has one. */
+  readonly checked?: boolean
+}
 
 const styles = `
   menu {

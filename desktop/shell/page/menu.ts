@@ -1,20 +1,6 @@
-import { openMenuPopup } from './menu-popup.ts'
+import { type Menu, openMenuPopup } from './menu-popup.ts'
 import type { PagePort } from './page-port.ts'
 import { matchesShortcut } from './shortcuts.ts'
-
-/** Items in groups, drawn with a line between them. */
-export type Menu = readonly (readonly MenuItem[])[]
-
-export interface MenuItem {
-  readonly id: string
-  readonly label: string
-  /** Such as "CmdOrCtrl+Shift+M". */
-  readonly shortcut?: string
-  /** Left out, the item can be chosen. */
-  readonly enabled?: boolean
-  /** Only a switch has one. */
-  readonly checked?: boolean
-}
 
 export const menuChannel = 'shell:menu'
 export const menuChoiceChannel = 'shell:menuChoice'

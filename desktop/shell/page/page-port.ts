@@ -1,6 +1,5 @@
 import type { Unsubscribe } from '#core/base/observable-value.ts'
 import { fromWire, toWire } from '../wire-format.ts'
-import type { PageTools } from './page-tools.ts'
 
 /** The page's end of the connection to the main process. Runs in the page, before any of its own scripts. */
 export interface PagePort {
@@ -12,10 +11,10 @@ export interface PagePort {
 }
 
 /** The function that the browser gives every frame of the page; the main process calls what hangs on it. */
-export interface PortBinding {
+export interface PortBinding<Tools> {
   (text: string): void
   receive?: (text: string) => void
-  tools?: PageTools
+  tools?: Tools
 }
 
 export const portBindingName = 'ormeloPort'
@@ -31,7 +30,7 @@ export type MessageToPage =
   | { readonly id: number; readonly ok: false; readonly error: string }
   | { readonly channel: string; readonly payload?: unknown }
 
-export function openPagePort(binding: PortBinding): PagePort {
+export function openPagePort(binding: PortBinding<unknown>): PagePort {
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
   const listeners = new Map<string, Set<{ readonly call: (payload: unknown) => void }>>()
   let lastId = 0

@@ -6,7 +6,7 @@ import { type HeartExpectation, heartKernelTracker } from '#core/training/heart/
 import { defaultHeldTarget } from '#core/training/heart/held-heart-target.ts'
 import { type CapturedSecond, captureSecond, emptyCapture } from '../recording/ride-capture.ts'
 import { createRideRecording } from '../recording/ride-recording.ts'
-import type { RideInProgress } from '../ride-preparation.ts'
+import type { RideInProgress } from '../ride-facts.ts'
 import { heldPointIn } from '../trainer/held-step.ts'
 import {
   aimCourseAnew,

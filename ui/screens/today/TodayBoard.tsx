@@ -16,9 +16,8 @@ import { NoteSlot } from './questions/NoteSlot.tsx'
 import { QuestionSheets } from './questions/QuestionSheets.tsx'
 import { Suggestions } from './Suggestions.tsx'
 import styles from './TodayBoard.module.css'
-import type { TodayPageProps } from './TodayPage.tsx'
 import { TodaySheets } from './TodaySheets.tsx'
-import { type TodayDesk, useTodayDesk } from './use-today-desk.ts'
+import { type TodayDesk, type TodayPageProps, useTodayDesk } from './use-today-desk.ts'
 import { TodayWeek } from './week/TodayWeek.tsx'
 
 /** The day's card, the week beside it, and what else there is for today. */

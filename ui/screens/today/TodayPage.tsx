@@ -6,16 +6,10 @@ import { Notice } from '../../kit/Notice.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWay } from '../../parts/way/way.ts'
-import type { useOpenedRide } from '../rides/index.ts'
 import { planDayLine } from './state/plan-lines.ts'
 import { TodayBoard } from './TodayBoard.tsx'
 import { TodayLoading } from './TodayLoading.tsx'
-import type { Home } from './use-home.ts'
-
-export interface TodayPageProps {
-  readonly home: Home
-  readonly place: ReturnType<typeof useOpenedRide>
-}
+import type { TodayPageProps } from './use-today-desk.ts'
 
 /** The day and its plan, and below it whatever of the rider's training could be read. */
 export function TodayPage(props: TodayPageProps) {

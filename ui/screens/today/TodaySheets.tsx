@@ -1,5 +1,3 @@
-import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
-import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import { planNameFor } from '#core/words/plan-position.ts'
@@ -8,18 +6,7 @@ import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../parts/services/use-start-ride.ts'
 import { WorkoutDetailSheet } from '../workouts/index.ts'
 import { MoveWorkoutDialog, moveMinDate } from './MoveWorkoutDialog.tsx'
-import type { TodayDesk } from './use-today-desk.ts'
-
-/** What stands over Today. */
-export type TodaySheet =
-  | {
-      readonly kind: 'planned'
-      readonly row: ScheduledWorkout
-      readonly workout: Workout
-      readonly view: 'detail' | 'similar'
-    }
-  | { readonly kind: 'suggested'; readonly workout: WorkoutSummary }
-  | { readonly kind: 'move'; readonly row: ScheduledWorkout }
+import type { TodayDesk, TodaySheet } from './use-today-desk.ts'
 
 export interface TodaySheetsProps {
   readonly desk: TodayDesk

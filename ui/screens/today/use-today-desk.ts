@@ -1,17 +1,34 @@
 import { useState } from 'react'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../parts/services/use-start-ride.ts'
+import type { useOpenedRide } from '../rides/index.ts'
 import type { HomeData } from './load-home.ts'
 import { type Questions, useQuestions } from './questions/use-questions.ts'
-import type { TodayPageProps } from './TodayPage.tsx'
-import type { TodaySheet } from './TodaySheets.tsx'
 import type { TodayAction, TodayOperations } from './today-failures.ts'
 import { type TodayFacts, useDay } from './use-day.ts'
 import { type DayActions, useDayActions } from './use-day-actions.ts'
+import type { Home } from './use-home.ts'
+
+export interface TodayPageProps {
+  readonly home: Home
+  readonly place: ReturnType<typeof useOpenedRide>
+}
+
+/** What stands over Today. */
+export type TodaySheet =
+  | {
+      readonly kind: 'planned'
+      readonly row: ScheduledWorkout
+      readonly workout: Workout
+      readonly view: 'detail' | 'similar'
+    }
+  | { readonly kind: 'suggested'; readonly workout: WorkoutSummary }
+  | { readonly kind: 'move'; readonly row: ScheduledWorkout }
 
 /** What the parts of Today share. */
 export interface TodayDesk extends Omit<TodayPageProps, 'home'> {

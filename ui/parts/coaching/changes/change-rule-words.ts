@@ -1,8 +1,33 @@
 import { formatRelativeDay, weekdayName } from '#core/base/day-words.ts'
-import { type Day, localDateOf } from '#core/base/days.ts'
+import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { ChangeReason } from '#core/contract/records/goal-records.ts'
 import { ruleByCode, type StoredRuleCode } from '#core/schedule/rules.ts'
-import type { ChangeWhyView } from './change-why.tsx'
+import type { ShownKind } from '#core/words/changes/change-kinds.ts'
+
+/** A change as its explanation shows it, whether it was made or is asked about. */
+export interface ChangeWhyView {
+  readonly today: Day
+  readonly state: 'asked' | 'made'
+  readonly rule: StoredRuleCode
+  readonly kind: ShownKind
+  readonly date: Day
+  readonly reason: ChangeReason
+  readonly planned?: RideCell | undefined
+  readonly instead?: RideCell | undefined
+  readonly toDate?: Day | undefined
+  readonly ftp?: { readonly from: number; readonly to: number } | undefined
+  /** The label of the answer. */
+  readonly yes?: string | undefined
+  readonly always?: boolean | undefined
+  readonly saidYesAt?: Instant | undefined
+}
+
+export interface RideCell {
+  /** `45 min endurance` */
+  readonly structure?: string | undefined
+  readonly name?: string | undefined
+  readonly minutes?: number | undefined
+}
 
 /** The rule behind a change of the plan, told with the figures it went by. */
 export function changeRuleSays(view: ChangeWhyView): string {

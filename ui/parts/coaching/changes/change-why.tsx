@@ -1,39 +1,12 @@
 import type { ReactNode } from 'react'
 import { formatLongDate, formatOnDay, formatRelativeDay, formatShortDate } from '#core/base/day-words.ts'
-import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
-import type { ChangeReason } from '#core/contract/records/goal-records.ts'
-import type { StoredRuleCode } from '#core/schedule/rules.ts'
+import { localDateOf } from '#core/base/days.ts'
 import { dayOwn, dayOwnFirst } from '#core/words/changes/change-facts.ts'
 import { changeKindWords, type ShownKind } from '#core/words/changes/change-kinds.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
-import { calibrationLine, changeRuleSays } from './change-rule-words.ts'
-
-/** A change as its explanation shows it, whether it was made or is asked about. */
-export interface ChangeWhyView {
-  readonly today: Day
-  readonly state: 'asked' | 'made'
-  readonly rule: StoredRuleCode
-  readonly kind: ShownKind
-  readonly date: Day
-  readonly reason: ChangeReason
-  readonly planned?: RideCell | undefined
-  readonly instead?: RideCell | undefined
-  readonly toDate?: Day | undefined
-  readonly ftp?: { readonly from: number; readonly to: number } | undefined
-  /** The label of the answer. */
-  readonly yes?: string | undefined
-  readonly always?: boolean | undefined
-  readonly saidYesAt?: Instant | undefined
-}
-
-export interface RideCell {
-  /** `45 min endurance` */
-  readonly structure?: string | undefined
-  readonly name?: string | undefined
-  readonly minutes?: number | undefined
-}
+import { type ChangeWhyView, calibrationLine, changeRuleSays, type RideCell } from './change-rule-words.ts'
 
 /** Explains one change of the plan. */
 export function buildChangeWhy(view: ChangeWhyView): WhyModel {

@@ -3,7 +3,8 @@ import type { PlanChange, PlanChangeSide } from '#core/contract/records/goal-rec
 import { minutesOf, zoneWord } from '#core/words/changes/change-facts.ts'
 import { shownKind } from '#core/words/changes/change-kinds.ts'
 import type { WhyModel } from '../../why/why-model.ts'
-import { buildChangeWhy, type RideCell } from './change-why.tsx'
+import type { RideCell } from './change-rule-words.ts'
+import { buildChangeWhy } from './change-why.tsx'
 
 /** Explains a change that was made. */
 export function madeChangeWhy(change: PlanChange, today: Day): WhyModel {

@@ -8,14 +8,20 @@ import { ScreenTitle } from '../../../kit/ScreenTitle.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import styles from './WeekHeader.module.css'
-import type { WeekHeaderProps } from './WeekHeader.tsx'
 import type { WeekHead } from './week-head.ts'
 
 export const weekTitleId = 'week-title'
 
+export interface WeekHeadWordsProps {
+  /** Absent while it loads. */
+  readonly head?: WeekHead | undefined
+  readonly today: Day
+  /** The plan stands elsewhere on the screen. */
+  readonly planOnCard?: boolean | undefined
+}
+
 /** The calendar's title, and one line on the week. */
-export function WeekHeadWords(props: Pick<WeekHeaderProps, 'head' | 'today' | 'planOnCard'>) {
-  const { head, today, planOnCard = false } = props
+export function WeekHeadWords({ head, today, planOnCard = false }: WeekHeadWordsProps) {
   if (!head) {
     return (
       <div className={styles.words} aria-busy="true">

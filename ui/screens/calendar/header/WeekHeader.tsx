@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import type { Day } from '#core/base/days.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
@@ -8,21 +7,15 @@ import { KeyCap } from '../../../kit/KeyCap.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import type { CalendarZoom, Pager, PagerStep } from '../view/week-view.ts'
 import styles from './WeekHeader.module.css'
-import { WeekHeadWords } from './WeekHeadWords.tsx'
-import type { WeekHead } from './week-head.ts'
+import { WeekHeadWords, type WeekHeadWordsProps } from './WeekHeadWords.tsx'
 
-export interface WeekHeaderProps {
-  /** Absent while it loads. */
-  readonly head?: WeekHead | undefined
-  readonly today: Day
+export interface WeekHeaderProps extends WeekHeadWordsProps {
   readonly zoom: CalendarZoom
   readonly onZoom: (zoom: CalendarZoom) => void
   readonly pager?: Pager | undefined
   readonly onPage: (step: PagerStep) => void
   readonly onChangeWeek: () => void
   readonly hasGoal: boolean
-  /** The plan stands elsewhere on the screen. */
-  readonly planOnCard?: boolean
   readonly planMenu?: ReactNode
 }
 

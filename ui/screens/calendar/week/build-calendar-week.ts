@@ -10,23 +10,18 @@ import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/sched
 import { canStillMakeUp } from '#core/schedule/can-still-make-up.ts'
 import { buildDayItems } from '#core/schedule/day-items.ts'
 import { isKeyRide, plannedEffortOf } from '#core/schedule/planned-effort.ts'
-import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { isChangeForYou } from '#core/words/changes/change-history.ts'
 import { changeIcon } from '#core/words/changes/change-icon.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
 import type { MissedAnswer } from '#platform/rider/missed-ride-reasons.ts'
 import { buildLaneEntry, type LaneRules } from './lane-entry.ts'
-import { laneOf, readUsualDay } from './usual-day-lane.ts'
+import { laneOf, readUsualDay, type UsualWeekInput } from './usual-day-lane.ts'
 import type { DayMark, EntryMark, LaneEntry, OpenEntry, WeekDayModel } from './week-day.ts'
 
-export interface WeekModelInput {
+export interface WeekModelInput extends UsualWeekInput {
   readonly week: CalendarWeek
   readonly today: Day
-  readonly riderWeek: readonly WeekSlot[]
-  readonly readings: readonly WeekdayReading[]
-  readonly usualLoaded: boolean
-  readonly usualFailed: boolean
   readonly missed?: readonly MissedAnswer[]
   /** The days after this week, up to today. */
   readonly following?: readonly CalendarWeekDay[]

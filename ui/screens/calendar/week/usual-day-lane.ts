@@ -1,11 +1,16 @@
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
+import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import { usualDayLength, usualDayWords } from '#core/words/usual-day.ts'
-import type { WeekModelInput } from './build-calendar-week.ts'
 import type { DayMark, LaneEntry, UsualDayReading } from './week-day.ts'
 
-type UsualWeekInput = Pick<WeekModelInput, 'riderWeek' | 'readings' | 'usualLoaded' | 'usualFailed'>
+export interface UsualWeekInput {
+  readonly riderWeek: readonly WeekSlot[]
+  readonly readings: readonly WeekdayReading[]
+  readonly usualLoaded: boolean
+  readonly usualFailed: boolean
+}
 
 /** What is known of a weekday, before the day itself is looked at. */
 export function readUsualDay(weekday: number, input: UsualWeekInput): UsualDayReading {

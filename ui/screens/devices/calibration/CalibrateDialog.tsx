@@ -1,15 +1,9 @@
 import type { ReactNode } from 'react'
-import type { PairedDevice } from '#core/devices/records.ts'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { CalibrationPanel } from './CalibrationPanel.tsx'
-import { type CalibrationKind, calibrationKind } from './calibration-kind.ts'
+import { type CalibrateDialogProps, type CalibrationKind, calibrationKind } from './calibration-kind.ts'
 import { SpinDownDialog } from './SpinDownDialog.tsx'
 import { ZeroOffsetDialog } from './ZeroOffsetDialog.tsx'
-
-export interface CalibrateDialogProps {
-  readonly device: PairedDevice
-  readonly onClose: () => void
-}
 
 const dialogs: Readonly<Record<CalibrationKind, (props: CalibrateDialogProps) => ReactNode>> = {
   spinDown: SpinDownDialog,

@@ -3,8 +3,8 @@ import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
-import type { CalibrateDialogProps } from './CalibrateDialog.tsx'
 import { CalibrationPanel } from './CalibrationPanel.tsx'
+import type { CalibrateDialogProps } from './calibration-kind.ts'
 import {
   initialSpinDownState,
   isMeasuringStep,

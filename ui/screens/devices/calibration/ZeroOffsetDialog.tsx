@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
-import type { CalibrateDialogProps } from './CalibrateDialog.tsx'
 import { CalibrationPanel } from './CalibrationPanel.tsx'
+import type { CalibrateDialogProps } from './calibration-kind.ts'
 
 export function ZeroOffsetDialog({ device, onClose }: CalibrateDialogProps) {
   const { calibration } = useRidingPlatform().devices

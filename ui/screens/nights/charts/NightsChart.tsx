@@ -1,16 +1,15 @@
 import { type CSSProperties, type ReactNode, useState } from 'react'
 import { observable } from '#core/base/observable-value.ts'
-import type { NightsChartDay } from '#core/schedule/night-days.ts'
 import { ChartCard, type ChartCardProps } from './ChartCard.tsx'
 import { chartDayLabel } from './chart-day-label.ts'
 import { type ChartScale, type ChartTick, chartScale, type Domain } from './chart-scale.ts'
-import { NightsPlot } from './NightsPlot.tsx'
+import { NightsPlot, type ReadDays } from './NightsPlot.tsx'
 import styles from './Plot.module.css'
 import { type OpenedMark, type OpenRide, RideMarks } from './RideMarks.tsx'
 
-export interface NightsChartProps
-  extends Pick<ChartCardProps, 'title' | 'subtitle' | 'tone' | 'height' | 'wide' | 'legend' | 'note'> {
-  readonly days: readonly NightsChartDay[]
+interface NightsChartProps
+  extends ReadDays,
+    Pick<ChartCardProps, 'subtitle' | 'tone' | 'height' | 'wide' | 'legend' | 'note'> {
   readonly domain: Domain
   readonly ticks: readonly ChartTick[]
   /** The drawing, spoken. */
@@ -18,12 +17,9 @@ export interface NightsChartProps
   readonly draw: (scale: ChartScale) => ReactNode
   /** Labels over the drawing. */
   readonly overlay?: ((scale: ChartScale) => ReactNode) | undefined
-  /** What a day shows while it is pointed at, a line each. */
-  readonly readout: (day: NightsChartDay, index: number) => readonly string[]
   /** `off` for a chart of days rather than nights. */
   readonly rides?: 'marks' | 'off'
   readonly rows?: readonly ChartRow[] | undefined
-  readonly hasNight?: (day: NightsChartDay, index: number) => boolean
   readonly onOpenRide?: OpenRide | undefined
   readonly points?: boolean
 }

@@ -5,13 +5,21 @@ import { clamp } from '#core/base/statistics.ts'
 import type { NightsChartDay } from '#core/schedule/night-days.ts'
 import { formatNightOf } from '#core/words/night-formats.ts'
 import type { ChartScale } from './chart-scale.ts'
-import type { NightsChartProps } from './NightsChart.tsx'
 import styles from './Plot.module.css'
 import type { OpenedMark } from './RideMarks.tsx'
 import { rideTitle } from './ride-title.ts'
 import { useKeptInside } from './use-kept-inside.ts'
 
-interface NightsPlotProps extends Pick<NightsChartProps, 'title' | 'days' | 'readout' | 'hasNight'> {
+/** The days of a chart, and what is told of each. */
+export interface ReadDays {
+  readonly title: string
+  readonly days: readonly NightsChartDay[]
+  /** What a day shows while it is pointed at, a line each. */
+  readonly readout: (day: NightsChartDay, index: number) => readonly string[]
+  readonly hasNight?: ((day: NightsChartDay, index: number) => boolean) | undefined
+}
+
+interface NightsPlotProps extends ReadDays {
   readonly scale: ChartScale
   readonly isOfNights: boolean
   readonly openedMark: ObservableValue<OpenedMark | undefined>
