@@ -1,5 +1,6 @@
 import type { SyncStatus } from '#core/contract/records/session-state.ts'
 import { formatCount } from '#core/words/numbers.ts'
+import { Text } from '../kit/Text.tsx'
 import styles from '../parts/sign-in/SignIn.module.css'
 import { LogoMark } from '../parts/theme/LogoMark.tsx'
 
@@ -9,9 +10,9 @@ export function AccountArriving({ status }: { readonly status: SyncStatus }) {
     <main className={styles.arriving} aria-label="Getting your account ready">
       <LogoMark className={styles.logo} />
       <h1 className={styles.title}>Getting your account ready.</h1>
-      <p role="status" className={styles.status}>
+      <Text role="status" tone="soft" tabular>
         {arrivingWords(status)}
-      </p>
+      </Text>
     </main>
   )
 }

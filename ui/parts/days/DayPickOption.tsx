@@ -3,6 +3,7 @@ import type { Day } from '#core/base/days.ts'
 import type { PickDayReading } from '#core/words/pick-day.ts'
 import { Chip } from '../../kit/Chip.tsx'
 import { Icon } from '../../kit/Icon.tsx'
+import { Text } from '../../kit/Text.tsx'
 import styles from './PickDay.module.css'
 
 export interface DayPickOptionProps {
@@ -34,7 +35,9 @@ export function DayPickOption({ date, reading, suggested, selected, tabStop, onS
       }}
     >
       <span className={styles.mark} aria-hidden="true" />
-      <span className={styles.day}>{day}</span>
+      <Text as="span" size="label" tabular>
+        {day}
+      </Text>
       <span className={styles.facts}>
         <strong>{what}</strong>
         {usual && <span>{usual}</span>}

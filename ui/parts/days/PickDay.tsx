@@ -6,6 +6,7 @@ import { type RideToPlace, readPickDay } from '#core/words/pick-day.ts'
 import { Button } from '../../kit/Button.tsx'
 import { moveThroughRadios } from '../../kit/form/radio-keys.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
+import { Stack } from '../../kit/Layout.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
@@ -68,7 +69,7 @@ export function PickDay(props: PickDayProps) {
   const stop = value && open.includes(value) ? value : open[0]
 
   return (
-    <div className={styles.pick}>
+    <Stack gap={3}>
       <div className={styles.days}>
         <FailedNotice failure={failure} error={error} onRetry={() => load(start)} />
         {days ? (
@@ -108,6 +109,6 @@ export function PickDay(props: PickDayProps) {
           </Button>
         </div>
       )}
-    </div>
+    </Stack>
   )
 }

@@ -4,9 +4,9 @@ import type { Day } from '#core/base/days.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
+import { Stack } from '../../kit/Layout.tsx'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
-import styles from './PickDay.module.css'
 import { PickDay, type PickDayProps } from './PickDay.tsx'
 
 export interface PickDayDialogProps<T> extends Omit<PickDayProps, 'label' | 'value' | 'onPick'> {
@@ -47,7 +47,7 @@ export function PickDayDialog<T>(props: PickDayDialogProps<T>) {
       dismissible={!isSaving}
       onClose={props.onClose}
     >
-      <div className={styles.dialog}>
+      <Stack gap={4}>
         {props.words && <p>{props.words}</p>}
         <PickDay
           {...props}
@@ -59,7 +59,7 @@ export function PickDayDialog<T>(props: PickDayDialogProps<T>) {
           }}
         />
         <FailedNotice failure={failure} title={`${failure}. Try again.`} error={error} />
-      </div>
+      </Stack>
       <DialogActions>
         <Button size="dialog" disabled={isSaving} onClick={props.onClose}>
           Cancel

@@ -3,8 +3,9 @@ import type { EventReachWords } from '#core/words/event-reach.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
+import { Stack } from '../../kit/Layout.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { WhyButton } from '../why/WhyButton.tsx'
-import styles from './EventReachNote.module.css'
 
 export interface EventReachNoteProps {
   readonly reach: EventReachWords
@@ -17,7 +18,7 @@ export function EventReachNote({ reach, onWhy }: EventReachNoteProps) {
   const [open, setOpen] = useState(false)
   return (
     <>
-      <p className={styles.note}>
+      <Text size="small" tone="soft">
         Your longest ride is probably short for {eventWords}.{' '}
         <WhyButton
           inText
@@ -27,10 +28,10 @@ export function EventReachNote({ reach, onWhy }: EventReachNoteProps) {
             setOpen(true)
           }}
         />
-      </p>
+      </Text>
       {open && (
         <Dialog title="How long your longest ride needs to be" onClose={() => setOpen(false)}>
-          <div className={styles.why}>
+          <Stack gap={3}>
             <p>
               For an event, Ormelo wants your longest training ride to be at least a third as long as the
               event. For {hoursWords}, it counts the event as {middleWords}, so your longest ride should be{' '}
@@ -40,7 +41,7 @@ export function EventReachNote({ reach, onWhy }: EventReachNoteProps) {
               This is Ormelo’s working rule, not a number from research. If you’ve ridden events this long
               before, you may need less.
             </p>
-          </div>
+          </Stack>
           <DialogActions>
             <Button size="dialog" onClick={() => setOpen(false)}>
               Close

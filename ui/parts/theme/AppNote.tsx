@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import type { Instant } from '#core/base/days.ts'
 import { classes } from '../../kit/classes.ts'
+import { Row } from '../../kit/Layout.tsx'
+import { Text } from '../../kit/Text.tsx'
 import styles from './AppNote.module.css'
 import { LogoMark } from './LogoMark.tsx'
 
@@ -26,9 +28,15 @@ export function AppNote(props: AppNoteProps) {
         <b>Ormelo</b>
         {dateTime ? <time dateTime={dateTime}>{when}</time> : <span>{when}</span>}
       </header>
-      <div className={styles.body}>{props.children}</div>
-      {props.fine && <p className={styles.fine}>{props.fine}</p>}
-      {props.actions && <div className={styles.actions}>{props.actions}</div>}
+      <Text as="div" size="lead">
+        {props.children}
+      </Text>
+      {props.fine && (
+        <Text size="small" tone="soft">
+          {props.fine}
+        </Text>
+      )}
+      {props.actions && <Row wrap>{props.actions}</Row>}
     </article>
   )
 }

@@ -7,6 +7,7 @@ import { formatRideMinutes } from '#core/words/durations.ts'
 import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { FigureText } from '../../kit/FigureText.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { ZoneDot } from '../marks/ZoneDot.tsx'
 import { WorkoutProfile } from '../profile/WorkoutProfile.tsx'
@@ -110,7 +111,7 @@ function RideDay({ ride, ...props }: TodayCardProps & { readonly ride: TodayRide
         </div>
       )}
       {reason && <p className={styles.reason}>{reason}</p>}
-      {ride.structure && <p className={styles.structure}>{ride.structure}</p>}
+      {ride.structure && <Text size="label">{ride.structure}</Text>}
       {ride.description && <p className={styles.words}>{ride.description}</p>}
       {ride.graph ??
         (ride.steps && ride.steps.length > 0 && <WorkoutProfile steps={ride.steps} size="large" />)}

@@ -2,6 +2,8 @@ import { useState } from 'react'
 import { Button } from '../../kit/Button.tsx'
 import { Disclosure } from '../../kit/Disclosure.tsx'
 import { Group } from '../../kit/Group.tsx'
+import { Stack } from '../../kit/Layout.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { LogoMark } from '../theme/LogoMark.tsx'
 import styles from './Why.module.css'
 import type { TryItExamples } from './why-model.ts'
@@ -15,7 +17,7 @@ export function TryIt({
   if (scenarios.length === 0) return null
   return (
     <Disclosure summary="Try it" meta={`${about}; changes nothing`} defaultOpen={defaultOpen}>
-      <div className={styles.tryIt}>
+      <Stack gap={3}>
         <Group aria-label="What if" className={styles.scenarios}>
           {scenarios.map((scenario, index) => (
             <Button
@@ -33,8 +35,10 @@ export function TryIt({
           <LogoMark className={styles.logo} />
           <span>{scenarios[chosen]?.then}</span>
         </p>
-        <p className={styles.small}>These examples leave your plan and numbers unchanged.</p>
-      </div>
+        <Text size="small" tone="soft">
+          These examples leave your plan and numbers unchanged.
+        </Text>
+      </Stack>
     </Disclosure>
   )
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { Row, Stack } from '../../kit/Layout.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { useWay } from '../way/way.ts'
 import styles from './Why.module.css'
@@ -48,14 +49,18 @@ export function WhyDialog({ title = 'Why?', about, links, onClose, children }: W
 
 export function WhySection({ label, children }: { readonly label: ReactNode; readonly children: ReactNode }) {
   return (
-    <section className={styles.section}>
+    <Stack as="section">
       <h3 className={styles.label}>{label}</h3>
       {children}
-    </section>
+    </Stack>
   )
 }
 
 /** The row of answers under "You decide". */
 export function WhyDecide({ children }: { readonly children: ReactNode }) {
-  return <div className={styles.decide}>{children}</div>
+  return (
+    <Row wrap align="Stretch">
+      {children}
+    </Row>
+  )
 }

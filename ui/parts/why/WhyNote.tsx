@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { Stack } from '../../kit/Layout.tsx'
 import { StudiesList } from './StudiesList.tsx'
 import { TryIt } from './TryIt.tsx'
 import { WhyDialog, WhySection } from './WhyDialog.tsx'
@@ -24,10 +25,10 @@ export interface WhyNoteProps {
 export function WhyNote({ words: { title, what, why, rule, tryIt }, links, onClose }: WhyNoteProps) {
   return (
     <WhyDialog title={title} links={links} onClose={onClose}>
-      <div className={styles.lead}>
+      <Stack>
         <p className={styles.what}>{what}</p>
         {why && <p>{why}</p>}
-      </div>
+      </Stack>
       {rule && (
         <WhySection label="The rule">
           <p>{rule.says}</p>

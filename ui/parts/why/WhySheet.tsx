@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Notice } from '../../kit/Notice.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { StudiesList } from './StudiesList.tsx'
 import { TryIt } from './TryIt.tsx'
 import styles from './Why.module.css'
@@ -88,11 +89,15 @@ function Saw({ saw }: { readonly saw: WhyModel['saw'] }) {
           ))}
         </tbody>
       </table>
-      {saw.fix && <p className={styles.small}>{saw.fix}</p>}
+      {saw.fix && (
+        <Text size="small" tone="soft">
+          {saw.fix}
+        </Text>
+      )}
       {saw.working && (
-        <p className={styles.small}>
+        <Text size="small" tone="soft">
           <strong>{saw.workingLead ?? 'The working.'}</strong> {saw.working}
-        </p>
+        </Text>
       )}
     </WhySection>
   )
@@ -104,9 +109,9 @@ function Rule({ rule }: { readonly rule: NonNullable<WhyModel['rule']> }) {
     <WhySection label="The rule">
       <p>{rule.says}</p>
       {more.map((text) => (
-        <p key={text} className={styles.small}>
+        <Text key={text} size="small" tone="soft">
           {text}
-        </p>
+        </Text>
       ))}
       {rule.studies && rule.studies.length > 0 && <StudiesList studies={rule.studies} />}
     </WhySection>

@@ -2,6 +2,7 @@ import { BluetoothOff } from 'lucide-react'
 import type { AppInfo } from '#core/contract/bridge.ts'
 import type { AdapterState } from '#core/devices/records.ts'
 import { Disclosure } from '../../kit/Disclosure.tsx'
+import { Stack } from '../../kit/Layout.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import styles from './BluetoothBanner.module.css'
 import { bluetoothTexts } from './bluetooth-texts.ts'
@@ -18,7 +19,7 @@ export function BluetoothBanner({ state, info }: BluetoothBannerProps) {
   return (
     <Surface role="status" padding="sm" className={styles.banner}>
       <BluetoothOff className={styles.icon} aria-hidden="true" />
-      <div className={styles.words}>
+      <Stack gap={1}>
         <p className={styles.message}>{text.message}</p>
         <Disclosure summary="How to fix this">
           <ol className={styles.steps}>
@@ -27,7 +28,7 @@ export function BluetoothBanner({ state, info }: BluetoothBannerProps) {
             ))}
           </ol>
         </Disclosure>
-      </div>
+      </Stack>
     </Surface>
   )
 }

@@ -2,6 +2,7 @@ import { isCalibrationRole, roleName } from '#core/devices/device-roles.ts'
 import type { ControllerButton, DeviceRole, PairedDevice } from '#core/devices/records.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { AboutDeviceButton } from './AboutDeviceButton.tsx'
 import { ButtonGlyph } from './ButtonGlyph.tsx'
 import { deviceTimeHint } from './device-time-hint.ts'
@@ -143,7 +144,11 @@ function Reading(props: {
 }) {
   const { value, unit } = props.reading
   if (value === undefined) {
-    return <p className={styles.noValue}>{props.connected ? 'Waiting for data' : 'No data'}</p>
+    return (
+      <Text size="lead" tone="quiet">
+        {props.connected ? 'Waiting for data' : 'No data'}
+      </Text>
+    )
   }
   return (
     <p className={props.isMode ? styles.mode : styles.figure}>

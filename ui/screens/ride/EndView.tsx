@@ -5,9 +5,11 @@ import { isCutShort } from '#core/training/rides/ridden-workout.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
+import { Row } from '../../kit/Layout.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { Spinner } from '../../kit/Spinner.tsx'
 import { Surface } from '../../kit/Surface.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { PowerGraph, RideMetricsGrid, TimeInZones } from '../../parts/figures/index.ts'
 import { useMaxHeartRate } from '../../parts/services/use-max-heart-rate.ts'
 import { FeltAfterRide, RideTestResult } from '../rides/index.ts'
@@ -28,15 +30,17 @@ export function EndView({ ride, snapshot, onDone }: EndViewProps) {
   return (
     <main className={styles.view} aria-labelledby={titleId}>
       <div className={styles.page}>
-        <header className={styles.head}>
+        <Row as="header" gap={4} align="End" justify="Between">
           <div>
-            <p className={styles.kicker}>{record && isCutShort(record) ? 'Ended early' : 'Workout done'}</p>
+            <Text size="lead" tone="soft">
+              {record && isCutShort(record) ? 'Ended early' : 'Workout done'}
+            </Text>
             <h1 ref={focusFirst} id={titleId} className={styles.title} tabIndex={-1}>
               {ride.facts.workoutName}
             </h1>
           </div>
           <SaveState phase={phase} />
-        </header>
+        </Row>
         {phase === 'saveFailed' && (
           <Notice
             tone="error"

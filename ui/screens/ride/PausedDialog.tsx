@@ -4,6 +4,7 @@ import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { PauseCause } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
+import { Row } from '../../kit/Layout.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { MetricList, rideMetricCells } from '../../parts/figures/index.ts'
 import { ReportProblemButton } from '../settings/index.ts'
@@ -63,12 +64,12 @@ export function PausedDialog(props: PausedDialogProps) {
           <Button size="bike" onClick={ride.end}>
             End ride
           </Button>
-          <div className={styles.more}>
+          <Row wrap align="Stretch" justify="Center">
             <Button variant="ghost" size="large" onClick={props.onOpenSettings}>
               Settings
             </Button>
             <ReportProblemButton where="ride" variant="ghost" size="large" onOpen={props.onReportProblem} />
-          </div>
+          </Row>
         </div>
         <SimPedals defaultOpen />
       </div>

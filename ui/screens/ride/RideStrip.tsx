@@ -3,6 +3,7 @@ import { formatClock } from '#core/words/durations.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { deviceLine } from './device-words.ts'
 import styles from './RideStrip.module.css'
 import { SimPedals } from './simulated/SimPedals.tsx'
@@ -73,7 +74,9 @@ function Fact(props: {
   const { value = '–' } = props
   return (
     <p className={styles.fact} data-main={props.isMain} data-spare={props.isSpare}>
-      <span className={styles.label}>{props.label}</span>
+      <Text as="span" size="small" tone="soft">
+        {props.label}
+      </Text>
       <span className={styles.value}>
         {typeof value === 'number' ? Math.round(value) : value}
         {props.unit && <span className={styles.unit}> {props.unit}</span>}

@@ -1,8 +1,9 @@
 import { useId } from 'react'
 import { Button } from '../../kit/Button.tsx'
+import { Stack } from '../../kit/Layout.tsx'
 import { Surface } from '../../kit/Surface.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { useWay } from '../../parts/way/way.ts'
-import styles from './sections.module.css'
 
 export function AboutSection() {
   const id = useId()
@@ -10,16 +11,16 @@ export function AboutSection() {
   if (!openHowItWorks) return null
   return (
     <Surface as="section" title="About Ormelo" titleId={`${id}title`}>
-      <div className={styles.groups}>
-        <p className={styles.quiet}>
+      <Stack gap={4}>
+        <Text tone="quiet">
           How Ormelo measures you, plans your rides and suggests changes, and the studies behind it.
-        </p>
+        </Text>
         <div>
           <Button id={`${id}open`} aria-labelledby={`${id}open ${id}title`} onClick={openHowItWorks}>
             How Ormelo works ›
           </Button>
         </div>
-      </div>
+      </Stack>
     </Surface>
   )
 }

@@ -1,20 +1,24 @@
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../kit/Layout.tsx'
 import { Surface } from '../../kit/Surface.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { SyncLine } from './SyncLine.tsx'
-import styles from './sections.module.css'
 
 export function AccountSection() {
   const session = useObservableValue(usePlatform().auth.session)
   if (session.state !== 'signedIn') return null
   return (
     <Surface as="section" title="Account">
-      <div className={styles.groups}>
+      <Stack gap={4}>
         <p>
-          <span className={styles.quiet}>Signed in as</span> {session.user.email}
+          <Text as="span" tone="quiet">
+            Signed in as
+          </Text>{' '}
+          {session.user.email}
         </p>
         <SyncLine />
-      </div>
+      </Stack>
     </Surface>
   )
 }

@@ -9,8 +9,10 @@ import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
 import { DialogFoot } from '../../kit/dialog/DialogFoot.tsx'
 import { SwitchRow } from '../../kit/form/SwitchRow.tsx'
+import { Stack } from '../../kit/Layout.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import type { OperationResult } from '../../kit/operations/run-operation.ts'
+import { Text } from '../../kit/Text.tsx'
 import styles from './ChangeKindsDialog.module.css'
 import { changeKindWords } from './change-kinds.ts'
 
@@ -43,18 +45,18 @@ export function ChangeKindsDialog(props: ChangeKindsDialogProps) {
   }
   return (
     <Dialog title="Which changes may happen without asking?" trackAs="kinds-dialog" onClose={onClose}>
-      <div className={styles.content}>
+      <Stack gap={4}>
         {!standing && props.loadFailed && (
           <Notice tone="error" onRetry={props.onRetryLoad}>
             Your switches didn’t load.
           </Notice>
         )}
-        {props.noPlan && <p className={styles.soft}>These apply once you start a plan.</p>}
+        {props.noPlan && <Text tone="soft">These apply once you start a plan.</Text>}
         {changeKindWords.map(({ kind, label, example, done }) => {
           const isSaving = saving?.kind === kind
           const lastUsed = standing?.lastUsed[kind]
           return (
-            <div key={kind} className={styles.kind}>
+            <Stack key={kind}>
               <SwitchRow
                 label={label}
                 description={
@@ -79,7 +81,7 @@ export function ChangeKindsDialog(props: ChangeKindsDialogProps) {
                   action={<Button onClick={() => void set(failed)}>Try again</Button>}
                 />
               )}
-            </div>
+            </Stack>
           )
         })}
         <p className={styles.promise}>
@@ -87,7 +89,7 @@ export function ChangeKindsDialog(props: ChangeKindsDialogProps) {
           Ormelo always asks before it adds a riding day or more minutes, changes your plan’s weeks or dates
           or your goal, or touches a ride you put on the calendar yourself.
         </p>
-      </div>
+      </Stack>
       <DialogFoot>
         <DialogActions>
           <Button variant="primary" size="dialog" onClick={onClose}>

@@ -5,13 +5,14 @@ import type { StandingAnswers } from '#core/contract/records/schedule-views.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Row } from '../../kit/Layout.tsx'
 import { ListRow } from '../../kit/list/ListRow.tsx'
 import { ListRows } from '../../kit/list/ListRows.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
+import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWay } from '../../parts/way/way.ts'
 import { ChangeKindsDialog } from './ChangeKindsDialog.tsx'
-import styles from './ChangesWithoutAsking.module.css'
 
 /** How many kinds of change the plan may make by itself, and the way to choose them. */
 export function ChangesWithoutAsking({ initiallyOpen }: { readonly initiallyOpen: boolean }) {
@@ -37,13 +38,15 @@ export function ChangesWithoutAsking({ initiallyOpen }: { readonly initiallyOpen
             if (!standing) read()
           }}
           trailing={
-            <span className={styles.count}>
+            <Row as="span" gap={1}>
               {standing && countWords(standing)}
               <ChevronRight size={18} aria-hidden="true" />
-            </span>
+            </Row>
           }
         >
-          <span className={styles.label}>Changes without asking</span>
+          <Text as="span" size="label">
+            Changes without asking
+          </Text>
         </ListRow>
       </ListRows>
       {openWeek && hasPlan && (

@@ -8,6 +8,7 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Reveal } from '../../kit/Reveal.tsx'
 import { Surface } from '../../kit/Surface.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { usePairedDevices } from '../../parts/services/use-devices.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
@@ -72,9 +73,9 @@ export function ControllerButtonsSection() {
             </div>
           </fieldset>
         ))}
-        <p className={styles.hint}>
+        <Text size="small" tone="quiet">
           In a workout, shift up and down change the intensity by 5 %. Hold to repeat.
-        </p>
+        </Text>
       </Reveal>
       <SaveFailure error={operations.errorOf('buttonMap')} />
     </Surface>

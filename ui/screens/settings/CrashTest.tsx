@@ -3,9 +3,10 @@ import { instantOf } from '#core/base/days.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Row, Stack } from '../../kit/Layout.tsx'
 import { Surface } from '../../kit/Surface.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
-import styles from './sections.module.css'
 
 /** Shows the makers that a crash reaches them. */
 export function CrashTest() {
@@ -16,12 +17,12 @@ export function CrashTest() {
   if (pressedAt !== undefined) throw new Error(`Test crash while drawing, ${instantOf(pressedAt)}`)
   return (
     <Surface as="section" title="Crash test">
-      <div className={styles.groups}>
-        <p className={styles.quiet}>
+      <Stack gap={4}>
+        <Text tone="quiet">
           Only your account sees this. Each button crashes Ormelo on purpose; the crash should show in the
           console's Failures with its stack read as CrashTest.
-        </p>
-        <div className={styles.buttons}>
+        </Text>
+        <Row wrap align="Stretch">
           <Button data-track="crash-test-drawing" onClick={() => setPressedAt(clock.now())}>
             Crash while drawing
           </Button>
@@ -33,8 +34,8 @@ export function CrashTest() {
           >
             Crash in a click
           </Button>
-        </div>
-      </div>
+        </Row>
+      </Stack>
     </Surface>
   )
 }

@@ -4,11 +4,11 @@ import type { ChoiceOption } from '../../kit/form/ChoiceFrame.tsx'
 import { RadioChoice } from '../../kit/form/RadioChoice.tsx'
 import { Select } from '../../kit/form/Select.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../kit/Layout.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Surface } from '../../kit/Surface.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
-import styles from './sections.module.css'
 
 const presets = gearPresets.map(({ id, name }) => ({ value: id, label: name }))
 const shiftStyles: readonly ChoiceOption<ShiftStyle>[] = [
@@ -35,7 +35,7 @@ export function GearingSection() {
     )
   return (
     <Surface as="section" title="Virtual shifting">
-      <div className={styles.groups}>
+      <Stack gap={4}>
         <Select
           label="Gears"
           options={presets}
@@ -60,7 +60,7 @@ export function GearingSection() {
           onChange={(mode) => save({ gearingMode: mode })}
         />
         <SaveFailure error={operations.errorOf('gearing')} />
-      </div>
+      </Stack>
     </Surface>
   )
 }

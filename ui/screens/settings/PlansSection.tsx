@@ -1,11 +1,11 @@
 import { SwitchRow } from '../../kit/form/SwitchRow.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../kit/Layout.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Surface } from '../../kit/Surface.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure, saveFailure } from '../../parts/settings/SaveFailure.tsx'
 import { ChangesWithoutAsking } from './ChangesWithoutAsking.tsx'
-import styles from './sections.module.css'
 
 export function PlansSection({ openPlanChanges }: { readonly openPlanChanges: boolean }) {
   const { onboarding } = usePlatform()
@@ -18,7 +18,7 @@ export function PlansSection({ openPlanChanges }: { readonly openPlanChanges: bo
     )
   return (
     <Surface as="section" title="Plans">
-      <div className={styles.rows}>
+      <Stack>
         {picksOwnRides !== undefined && (
           <div>
             <SwitchRow
@@ -32,7 +32,7 @@ export function PlansSection({ openPlanChanges }: { readonly openPlanChanges: bo
           </div>
         )}
         <ChangesWithoutAsking initiallyOpen={openPlanChanges} />
-      </div>
+      </Stack>
     </Surface>
   )
 }

@@ -3,6 +3,7 @@ import { previewStepTones } from '#platform/ride/cues/ride-sounds.ts'
 import { noLags, suggestErgLead } from '#platform/ride/trainer/erg-lag.ts'
 import { Slider } from '../../kit/form/Slider.tsx'
 import { SwitchRow } from '../../kit/form/SwitchRow.tsx'
+import { Stack } from '../../kit/Layout.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Reveal } from '../../kit/Reveal.tsx'
 import { Surface } from '../../kit/Surface.tsx'
@@ -16,7 +17,7 @@ import styles from './sections.module.css'
 export function RideSection() {
   return (
     <Surface as="section" title="Ride">
-      <div className={styles.rows}>
+      <Stack>
         <SettingSwitch label="Auto-pause when you stop pedalling" setting={appSettings.autoPause} />
         <SettingSwitch
           label="Start rides with two minutes to get to know ERG"
@@ -25,7 +26,7 @@ export function RideSection() {
         <CadenceAlertControls className={styles.details} />
         <StepTonesGroup />
         <ErgLeadGroup />
-      </div>
+      </Stack>
     </Surface>
   )
 }

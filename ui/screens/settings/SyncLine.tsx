@@ -3,10 +3,12 @@ import type { SyncStatus } from '#core/contract/records/session-state.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useNow } from '../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Row } from '../../kit/Layout.tsx'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { ProgressBar } from '../../kit/ProgressBar.tsx'
 import { StatusChip } from '../../kit/StatusChip.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useUnits } from '../../parts/services/use-units.ts'
 import { SignInAgain } from '../../parts/sign-in/SignInAgain.tsx'
@@ -26,12 +28,16 @@ export function SyncLine() {
   const syncNow = () =>
     operations.run({ key: 'syncNow', operation: 'syncNow', failure: syncFailure }, sync.syncNow)
   return (
-    <div className={styles.line}>
+    <Row gap={4} align="Start" justify="Between">
       <div className={styles.state}>
         <StatusChip bare glyph="dot" tone={tone}>
           {words}
         </StatusChip>
-        {detail && <p className={styles.detail}>{detail}</p>}
+        {detail && (
+          <Text size="small" tone="soft">
+            {detail}
+          </Text>
+        )}
         {unsent && <UnsentChanges status={status} words={unsent} />}
         {progress !== undefined && <ProgressBar decorative size="sm" value={progress} />}
         <FailedNotice failure={syncFailure} error={operations.errorOf('syncNow')} />
@@ -50,7 +56,7 @@ export function SyncLine() {
           {action}
         </Button>
       )}
-    </div>
+    </Row>
   )
 }
 
@@ -74,5 +80,9 @@ function UnsentChanges({ status, words }: UnsentChangesProps) {
     }
   }, [sync, status])
   if (counted?.status !== status || counted.changes === 0) return null
-  return <p className={styles.detail}>{words(counted.changes)}</p>
+  return (
+    <Text size="small" tone="soft">
+      {words(counted.changes)}
+    </Text>
+  )
 }

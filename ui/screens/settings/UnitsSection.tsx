@@ -1,5 +1,6 @@
 import type { AthleteChange } from '#platform/rider/athlete-store.ts'
 import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
+import { Stack } from '../../kit/Layout.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { Surface } from '../../kit/Surface.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -26,7 +27,7 @@ export function UnitsSection() {
     )
   return (
     <Surface as="section" title="Units">
-      <div className={styles.rows}>
+      <Stack>
         <div className={styles.row}>
           <span>Weight</span>
           <ButtonChoice
@@ -46,7 +47,7 @@ export function UnitsSection() {
           />
         </div>
         <SaveFailure error={operations.errorOf('units')} />
-      </div>
+      </Stack>
     </Surface>
   )
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { classes } from '../../kit/classes.ts'
 import { Surface } from '../../kit/Surface.tsx'
+import { Text } from '../../kit/Text.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import styles from './GlanceTile.module.css'
 import type { GlanceReading } from './state/glance-readings.ts'
@@ -33,7 +34,11 @@ export function GlanceTile({ read, age, onOpen, openLabel }: GlanceTileProps) {
         {value ?? <span aria-hidden="true">–</span>}
         {unit && <small> {unit}</small>}
       </span>
-      {note && <span className={styles.note}>{note}</span>}
+      {note && (
+        <Text as="span" size="small" tone="soft" tabular>
+          {note}
+        </Text>
+      )}
     </>
   )
   if (!onOpen) {

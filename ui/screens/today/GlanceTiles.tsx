@@ -1,6 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Text } from '../../kit/Text.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { usePairedDevices } from '../../parts/services/use-devices.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -58,9 +59,9 @@ function FtpAge({ ftpWatts, today }: { readonly ftpWatts: number; readonly today
   const since = ftpSinceWords(ftpWatts, history, today)
   if (!since) return null
   return (
-    <span className={styles.age} title={since.source}>
+    <Text as="span" size="caption" tone="quiet" title={since.source}>
       <time dateTime={since.dateTime}>{since.words}</time>
       <VisuallyHidden> {since.source}</VisuallyHidden>
-    </span>
+    </Text>
   )
 }

@@ -2,6 +2,7 @@ import { type ReactNode, useId } from 'react'
 import { weekSummaryText } from '#core/words/usual-week.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../kit/Layout.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -21,7 +22,7 @@ export function ScheduleCard() {
   const button = slots.length > 0 ? 'Edit ›' : 'Set it up ›'
   return (
     <Surface as="section" title="Your schedule" titleId="you-schedule">
-      <div className={styles.schedule}>
+      <Stack gap={4}>
         <WordsWithButton
           labelledBy="you-schedule"
           words={error ? "Couldn't be read." : words}
@@ -33,7 +34,7 @@ export function ScheduleCard() {
             {error}
           </Notice>
         )}
-      </div>
+      </Stack>
     </Surface>
   )
 }

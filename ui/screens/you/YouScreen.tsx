@@ -1,4 +1,5 @@
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../kit/Layout.tsx'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -33,11 +34,11 @@ function Cards() {
       {!hasOwnGoal && (main || canSetGoal) && goal}
       <div className={styles.columns}>
         <FitnessCard onChanged={reload} />
-        <div className={styles.side}>
+        <Stack gap="Cards">
           {hasOwnGoal && goal}
           <ScheduleCard />
           <NewestChangesCard read={read} />
-        </div>
+        </Stack>
       </div>
     </>
   )

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { AppNote } from '../../theme/AppNote.tsx'
 import { TodayCard } from '../../today/TodayCard.tsx'
 import { AnswerRow } from './AnswerRow.tsx'
@@ -28,7 +29,9 @@ export function QuestionCard(props: QuestionCardProps) {
   if (place === 'note') {
     return (
       <AppNote when="Today" label={`Ormelo's question ${about}`} card actions={<AnswerRow {...row} />}>
-        <h2 className={styles.question}>{row.headline}</h2>
+        <Text as="h2" size="heading">
+          {row.headline}
+        </Text>
         {below}
       </AppNote>
     )

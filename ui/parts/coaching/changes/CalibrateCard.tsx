@@ -1,4 +1,5 @@
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { AppNote } from '../../theme/AppNote.tsx'
 import { AnswerButtons, AnswerStack, QuietWhy } from '../answers/AnswerButtons.tsx'
 import styles from '../answers/Answers.module.css'
@@ -35,7 +36,9 @@ export function CalibrateCard(props: CalibrateCardProps) {
         </AnswerStack>
       }
     >
-      <h2 className={styles.question}>{headline}</h2>
+      <Text as="h2" size="heading">
+        {headline}
+      </Text>
       <p className={styles.line}>{line}</p>
       {error && <FormAlert>{error}</FormAlert>}
     </AppNote>

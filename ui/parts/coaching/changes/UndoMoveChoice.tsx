@@ -4,8 +4,8 @@ import { addDays, type Day, mondayOf } from '#core/base/days.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { MonthDayPicker } from '../../../kit/form/MonthDayPicker.tsx'
+import { Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
-import styles from './UndoMoveChoice.module.css'
 
 export interface UndoMoveChoiceProps {
   readonly heading: string
@@ -34,7 +34,7 @@ export function UndoMoveChoice(props: UndoMoveChoiceProps) {
       closeButton={!isBusy}
       onClose={onKeep}
     >
-      <div className={styles.choice}>
+      <Stack>
         {isPicking ? (
           <PickedDay {...props} alert={error && <Notice tone="error">{error}</Notice>} />
         ) : (
@@ -49,7 +49,7 @@ export function UndoMoveChoice(props: UndoMoveChoiceProps) {
             </Button>
           </>
         )}
-      </div>
+      </Stack>
     </Dialog>
   )
 }

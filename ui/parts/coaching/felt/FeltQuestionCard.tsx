@@ -1,6 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import type { FeltAnswer, FeltCard } from '#core/schedule/felt/felt-card.ts'
 import { type FeltQuestion, feltQuestion } from '#core/words/felt-question.ts'
+import { Text } from '../../../kit/Text.tsx'
 import { AppNote } from '../../theme/AppNote.tsx'
 import { AnswerButtons, AnswerStack, QuietWhy } from '../answers/AnswerButtons.tsx'
 import { AnswerRow } from '../answers/AnswerRow.tsx'
@@ -47,7 +48,11 @@ export function FeltQuestionCard(props: FeltQuestionCardProps) {
       }
     >
       <p className={asked.question && styles.line}>{props.overdue ?? asked.lead}</p>
-      {asked.question && <h2 className={styles.question}>{asked.question}</h2>}
+      {asked.question && (
+        <Text as="h2" size="heading">
+          {asked.question}
+        </Text>
+      )}
     </AppNote>
   )
 }

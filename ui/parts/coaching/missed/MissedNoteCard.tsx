@@ -7,6 +7,7 @@ import {
   newFinishLine,
   type YesNoWords,
 } from '#core/words/missed/missed-words.ts'
+import { Text } from '../../../kit/Text.tsx'
 import { AppNote } from '../../theme/AppNote.tsx'
 import {
   type AnswerButton,
@@ -105,7 +106,9 @@ export function MissedNoteCard(props: MissedNoteCardProps) {
             </AnswerStack>
           }
         >
-          <h2 className={answerStyles.question}>{headline}</h2>
+          <Text as="h2" size="heading">
+            {headline}
+          </Text>
           {line && <p className={answerStyles.line}>{line}</p>}
         </AppNote>
       )

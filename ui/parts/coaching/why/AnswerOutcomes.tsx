@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { Stack } from '../../../kit/Layout.tsx'
 import styles from './AnswerOutcomes.module.css'
 
 export interface AnswerOutcome {
@@ -15,7 +16,7 @@ export interface AnswerOutcomesProps {
 /** What each answer to a question would do, as its explanation lists them. */
 export function AnswerOutcomes({ lead, answers, end }: AnswerOutcomesProps) {
   return (
-    <div className={styles.outcomes}>
+    <Stack gap={3}>
       {lead && <p>{lead}</p>}
       <ul className={styles.list}>
         {answers.map(({ answer, does }) => (
@@ -25,6 +26,6 @@ export function AnswerOutcomes({ lead, answers, end }: AnswerOutcomesProps) {
         ))}
       </ul>
       {end && <p>{end}</p>}
-    </div>
+    </Stack>
   )
 }

@@ -7,6 +7,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { YouSaidMark } from '../../../parts/marks/YouSaidMark.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
@@ -34,18 +35,18 @@ export function ChangedForYouItem(props: ChangedForYouItemProps) {
         {shortWeekdayNames[weekdayOf(day)]} <b>{splitDay(day)[2]}</b>
       </p>
       <div className={styles.words}>
-        <p className={styles.mark}>
+        <Text size="label">
           <Icon name={mark.icon} /> {mark.word} {item.fresh && <Chip tone="solid">New</Chip>}
-        </p>
-        <p className={styles.was}>
+        </Text>
+        <Text tone="quiet">
           <VisuallyHidden>Was </VisuallyHidden>
           {changeRideWords(was)}
-        </p>
+        </Text>
         <p>
           <VisuallyHidden>Now </VisuallyHidden>
           {changeRideWords(now)}
         </p>
-        {reason && <p className={styles.reason}>{reason}</p>}
+        {reason && <Text tone="soft">{reason}</Text>}
         {saidYes && <YouSaidMark date={saidYes}>You said yes</YouSaidMark>}
         <State state={state} undoneOn={item.undoneOn} />
         {failed && (
@@ -97,7 +98,7 @@ function changeRideWords({ lead, name }: ChangeSideWords): ReactNode {
 function State({ state, undoneOn }: Pick<ChangeHistoryItem, 'state' | 'undoneOn'>) {
   if (state === 'undo') return null
   return (
-    <p className={styles.reason}>
+    <Text tone="soft">
       {state === 'ridden' && (
         <>
           <Icon name="check" /> Ridden
@@ -109,6 +110,6 @@ function State({ state, undoneOn }: Pick<ChangeHistoryItem, 'state' | 'undoneOn'
         </>
       )}
       {state === 'passed' && 'Day passed'}
-    </p>
+    </Text>
   )
 }

@@ -10,6 +10,7 @@ import { Icon } from '../../../kit/Icon.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import { ChangedForYouItem } from './ChangedForYouItem.tsx'
 import styles from './ChangedForYouList.module.css'
@@ -31,9 +32,9 @@ export function ChangedForYouList(props: ChangedForYouListProps) {
   const titleId = useId()
   return (
     <Surface as="section" padding="sm" aria-labelledby={titleId}>
-      <h2 id={titleId} className={styles.title}>
+      <Text id={titleId} as="h2" size="subheading">
         Changed for you <span className={styles.count}>{historyCount(groups)}</span>
-      </h2>
+      </Text>
       <ol className={styles.list}>
         {groups.map((group) =>
           group.groupId && group.heading ? (

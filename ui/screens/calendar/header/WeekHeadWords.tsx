@@ -5,6 +5,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { classes } from '../../../kit/classes.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { ScreenTitle } from '../../../kit/ScreenTitle.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import styles from './WeekHeader.module.css'
@@ -37,8 +38,12 @@ export function WeekHeadWords({ head, today, planOnCard = false }: WeekHeadWords
     return (
       <div className={classes(styles.words, untitled && styles.untitled)}>
         {untitled ? <HiddenTitle /> : <Title>{head.kind === 'plan' ? 'Week' : head.goal}</Title>}
-        {head.line && <p className={styles.line}>{head.line}</p>}
-        {head.soFar && <p className={styles.soFar}>{head.soFar}</p>}
+        {head.line && <Text tone="soft">{head.line}</Text>}
+        {head.soFar && (
+          <Text size="small" tone="quiet" tabular>
+            {head.soFar}
+          </Text>
+        )}
       </div>
     )
   }
@@ -62,11 +67,11 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
           <Title>
             {head.goal} · week {head.week} of {head.of}
           </Title>
-          {head.line && <p className={styles.line}>{head.line}</p>}
-          <p className={styles.soFar}>
+          {head.line && <Text tone="soft">{head.line}</Text>}
+          <Text size="small" tone="quiet" tabular>
             {head.soFar && `${head.soFar} · `}
             <em>{head.plan}</em>
-          </p>
+          </Text>
         </>
       )
     case 'plan':
@@ -75,11 +80,11 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
           <Title>
             <em>{head.plan}</em> · week {head.week} of {head.of}
           </Title>
-          {head.line && <p className={styles.line}>{head.line}</p>}
-          <p className={styles.soFar}>
+          {head.line && <Text tone="soft">{head.line}</Text>}
+          <Text size="small" tone="quiet" tabular>
             {head.soFar ? `${head.soFar} · the` : 'The'} plan {head.until < today ? 'ended' : 'ends'}{' '}
             {date(head.until)}
-          </p>
+          </Text>
         </>
       )
     case 'goal':
@@ -88,13 +93,13 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
           <Title>
             {head.goal}
             {head.weeksAway !== undefined && (
-              <span className={styles.dim}>
+              <Text as="span" tone="quiet">
                 {' '}
                 · {head.weeksAway} {head.weeksAway === 1 ? 'week' : 'weeks'} away
-              </span>
+              </Text>
             )}
           </Title>
-          <p className={styles.line}>
+          <Text tone="soft">
             No plan yet
             {openPlans && (
               <>
@@ -102,7 +107,7 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
                 · <LinkButton onClick={openPlans}>Start one</LinkButton>
               </>
             )}
-          </p>
+          </Text>
         </>
       )
     case 'upcoming':

@@ -4,6 +4,7 @@ import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { IconButton } from '../../../kit/IconButton.tsx'
 import { KeyCap } from '../../../kit/KeyCap.tsx'
+import { Row, Stack } from '../../../kit/Layout.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import type { CalendarZoom, Pager, PagerStep } from '../view/week-view.ts'
 import styles from './WeekHeader.module.css'
@@ -30,7 +31,7 @@ export function WeekHeader(props: WeekHeaderProps) {
   const way = useWay()
   const openGoal = way.to(hasGoal ? { screen: 'goal', change: true } : { screen: 'goal' })
   return (
-    <header className={styles.header}>
+    <Stack as="header" gap={4}>
       <div className={styles.top}>
         <WeekHeadWords head={head} today={props.today} planOnCard={props.planOnCard} />
         <div className={styles.actions}>
@@ -47,14 +48,14 @@ export function WeekHeader(props: WeekHeaderProps) {
         {pager && <Pages pager={pager} onPage={onPage} />}
         <ButtonChoice aria-label="Zoom" value={zoom} options={zoomOptions} onChange={onZoom} />
       </nav>
-    </header>
+    </Stack>
   )
 }
 
 function Pages({ pager, onPage }: { readonly pager: Pager; readonly onPage: (step: PagerStep) => void }) {
   const { previous, next, current, label, range } = pager
   return (
-    <div className={styles.pages}>
+    <Row wrap gap={1}>
       <IconButton
         label={previous}
         variant="ghost"
@@ -81,6 +82,6 @@ function Pages({ pager, onPage }: { readonly pager: Pager; readonly onPage: (ste
           {current} <KeyCap>T</KeyCap>
         </Button>
       )}
-    </div>
+    </Row>
   )
 }

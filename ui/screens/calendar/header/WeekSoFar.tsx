@@ -5,6 +5,7 @@ import type { WeekLoadTotals } from '#core/schedule/week-load.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { stillToComeLine } from '#core/words/planned-rides.ts'
 import { FigureValue } from '../../../kit/FigureValue.tsx'
+import { Stack } from '../../../kit/Layout.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { ProgressBar } from '../../../kit/ProgressBar.tsx'
 import styles from './WeekSoFar.module.css'
@@ -88,12 +89,12 @@ function Share(props: {
   readonly percent: number
 }) {
   return (
-    <div className={styles.share}>
+    <Stack>
       <dl>
         <FigureValue value={props.value} unit={props.unit} label={props.label} />
       </dl>
       <ProgressBar value={props.percent} max={100} size="sm" decorative />
-    </div>
+    </Stack>
   )
 }
 

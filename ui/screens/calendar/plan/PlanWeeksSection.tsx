@@ -7,6 +7,7 @@ import { formatShortDuration } from '#core/words/durations.ts'
 import { classes } from '../../../kit/classes.ts'
 import { Icon } from '../../../kit/Icon.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { daysOffWords } from '../sheets/days-off-words.ts'
 import { PlanWeekBars } from './PlanWeekBars.tsx'
 import styles from './PlanWeeksSection.module.css'
@@ -39,10 +40,12 @@ export function PlanWeeksSection(props: PlanWeeksSectionProps) {
     <Surface as="section" padding="sm" aria-labelledby={titleId} aria-busy={!weeks || undefined}>
       <header className={styles.head}>
         <div>
-          <h2 id={titleId} className={styles.title}>
+          <Text id={titleId} as="h2" size="subheading">
             <em>{planName}</em>
-          </h2>
-          <p className={styles.where}>{where}</p>
+          </Text>
+          <Text size="small" tone="soft">
+            {where}
+          </Text>
         </div>
         {menu}
       </header>

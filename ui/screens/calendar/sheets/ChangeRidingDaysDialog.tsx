@@ -21,6 +21,7 @@ import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { Text } from '../../../kit/Text.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { PlanWeekdayPicker } from '../../plans/index.ts'
 import styles from './sheets.module.css'
@@ -90,9 +91,9 @@ export function ChangeRidingDaysDialog(props: ChangeRidingDaysDialogProps) {
               }}
             />
             <p aria-live="polite">{sentence}</p>
-            <p className={styles.quiet}>
+            <Text size="small" tone="quiet">
               This can’t be undone in one step; change the riding days again to move them back.
-            </p>
+            </Text>
             {remaining.moved > 0 && <Notice tone="warning" title={movedWorkoutsBackText(remaining.moved)} />}
             <FailedNotice failure={failure} error={errorOf('change')} />
           </>

@@ -3,6 +3,7 @@ import { formatShortDate } from '#core/base/day-words.ts'
 import { type Day, weekdayOf } from '#core/base/days.ts'
 import { MonthGrid } from '../../../kit/form/MonthGrid.tsx'
 import { Group } from '../../../kit/Group.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import styles from './DayRangePicker.module.css'
 import { type DayRange, nextRange, orderedRange, pressedRange } from './day-range.ts'
 
@@ -48,9 +49,9 @@ export function DayRangePicker(props: DayRangePickerProps) {
 
   return (
     <Group className={styles.picker} aria-labelledby={`${id}label`} aria-describedby={hint && `${id}hint`}>
-      <span id={`${id}label`} className={styles.label}>
+      <Text id={`${id}label`} as="span" size="label">
         {label}
-      </span>
+      </Text>
       <MonthGrid
         initialMonth={props.initialMonth}
         minMonth={props.minMonth}
@@ -83,9 +84,9 @@ export function DayRangePicker(props: DayRangePickerProps) {
         )}
       />
       {hint && (
-        <p id={`${id}hint`} className={styles.hint} aria-live="polite">
+        <Text id={`${id}hint`} size="small" tone="quiet" aria-live="polite">
           {hint}
-        </p>
+        </Text>
       )}
     </Group>
   )

@@ -2,8 +2,8 @@ import type { InjuryLevel } from '#core/schedule/missed/missed-proposal.ts'
 import { injuryLevels } from '#core/words/missed/missed-words.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
+import { Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
-import styles from './InjuredDialog.module.css'
 
 export interface InjuredDialogProps {
   readonly pending?: InjuryLevel | undefined
@@ -22,7 +22,7 @@ export function InjuredDialog({ pending, error, onAnswer, onClose }: InjuredDial
       dismissible={pending === undefined}
       onClose={onClose}
     >
-      <div className={styles.answers}>
+      <Stack>
         {error && <Notice tone="error">{error}</Notice>}
         {levels.map((level) => (
           <Button
@@ -35,7 +35,7 @@ export function InjuredDialog({ pending, error, onAnswer, onClose }: InjuredDial
             {injuryLevels[level]}
           </Button>
         ))}
-      </div>
+      </Stack>
     </Dialog>
   )
 }

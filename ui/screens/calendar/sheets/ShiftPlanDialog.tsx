@@ -15,6 +15,7 @@ import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { Text } from '../../../kit/Text.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import styles from './sheets.module.css'
 import { shiftSummary } from './shift-words.ts'
@@ -87,9 +88,9 @@ export function ShiftPlanDialog({ schedule, today, onClose, onShifted }: ShiftPl
                 setTo(day)
               }}
             />
-            <p className={styles.quiet}>
+            <Text size="small" tone="quiet">
               This can’t be undone in one step; shift the plan again to move it back.
-            </p>
+            </Text>
             {found.moved > 0 && <Notice tone="warning" title={movedWorkoutsBackText(found.moved)} />}
             <FailedNotice failure={failure} error={errorOf('shift')} />
           </>

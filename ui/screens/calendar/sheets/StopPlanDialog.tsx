@@ -6,6 +6,7 @@ import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../../kit/dialog/DialogActions.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { Text } from '../../../kit/Text.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import styles from './sheets.module.css'
 import { useFirstAnswer } from './use-first-answer.ts'
@@ -55,7 +56,9 @@ export function StopPlanDialog({ schedule, today, onClose, onStopped }: StopPlan
           <em>{title}</em> {hasStarted ? 'stops today.' : 'comes off your calendar before it starts.'}
           {countWords && ` ${countWords}`}
         </p>
-        <p className={styles.quiet}>This can’t be undone in one step: you’d start the plan again.</p>
+        <Text size="small" tone="quiet">
+          This can’t be undone in one step: you’d start the plan again.
+        </Text>
         {remaining.state === 'failed' && <FailedNotice {...remaining} />}
         <FailedNotice failure={failure} error={errorOf('stop')} />
       </div>

@@ -5,6 +5,7 @@ import { classes } from '../../../kit/classes.ts'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { IconButton } from '../../../kit/IconButton.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { LogoMark } from '../../../parts/theme/LogoMark.tsx'
 import styles from './DayCard.module.css'
@@ -79,7 +80,12 @@ export function DayCard(props: DayCardProps) {
         >
           <span className={styles.weekday}>{day.label}</span>{' '}
           <span className={styles.number}>{day.dayNumber}</span>
-          {isToday && <span className={styles.now}> Today</span>}
+          {isToday && (
+            <Text as="span" size="caption">
+              {' '}
+              Today
+            </Text>
+          )}
           {asks && <LogoMark className={styles.asks} />}
           {state && (
             <span className={styles.state}>

@@ -7,6 +7,7 @@ import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { summariseWeekLoad } from '#core/schedule/week-load.ts'
 import { changeHistory } from '#core/words/changes/change-history.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useWay, type Way } from '../../../parts/way/way.ts'
@@ -77,7 +78,7 @@ export function WeekZoom(props: WeekZoomProps) {
       )}
       <WeekFailures view={view} />
       <div className={hasRail ? styles.withRail : undefined}>
-        <div className={styles.days}>
+        <Stack gap="Cards">
           <WeekDays {...props} week={week} quiet={quiet} />
           {groups.length > 0 && !failed && (
             <ChangedForYou
@@ -90,7 +91,7 @@ export function WeekZoom(props: WeekZoomProps) {
               onWhy={(item) => desk.open({ kind: 'changeWhy', item })}
             />
           )}
-        </div>
+        </Stack>
         {hasRail && (
           <WeekSoFar
             totals={{ ...totals, skipped: totals.skipped.filter(({ id }) => !dropped.has(id)) }}

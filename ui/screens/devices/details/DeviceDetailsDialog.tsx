@@ -8,6 +8,7 @@ import { Group } from '../../../kit/Group.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import type { OperationResult } from '../../../kit/operations/run-operation.ts'
 import { StatusChip } from '../../../kit/StatusChip.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { kindWord } from '../device-words.ts'
 import { sortPucks } from '../pucks.ts'
 import { deviceReadings } from '../role-tiles.ts'
@@ -108,8 +109,10 @@ function ForgetView({
   const question = forgetQuestion(device, companion)
   return (
     <Group aria-label={question.title} className={styles.view}>
-      <h3 className={styles.question}>{question.title}</h3>
-      <p className={styles.consequence}>{question.text}</p>
+      <Text as="h3" size="subheading">
+        {question.title}
+      </Text>
+      <Text tone="soft">{question.text}</Text>
       {children}
       <DialogActions>
         <Button

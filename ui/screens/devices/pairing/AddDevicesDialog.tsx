@@ -5,6 +5,8 @@ import { classes } from '../../../kit/classes.ts'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { DialogFoot } from '../../../kit/dialog/DialogFoot.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../../kit/Layout.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
 import { BluetoothBanner } from '../BluetoothBanner.tsx'
 import { isUsableAdapter } from '../bluetooth-texts.ts'
@@ -49,7 +51,7 @@ export function AddDevicesDialog(props: AddDevicesDialogProps) {
       description="Trainers and sensors within reach. Wake a trainer by spinning the pedals; wet a strap and put it on."
       onClose={onClose}
     >
-      <div className={styles.body}>
+      <Stack gap={4}>
         <div className={styles.status}>
           <p role="status">
             <span className={classes(styles.mark, scanning && styles.scanning)} aria-hidden="true" />
@@ -79,12 +81,14 @@ export function AddDevicesDialog(props: AddDevicesDialogProps) {
           </ul>
         )}
         <DialogFoot className={styles.foot}>
-          <p className={styles.hint}>{notSeenHint}</p>
+          <Text size="small" tone="quiet">
+            {notSeenHint}
+          </Text>
           <Button variant="primary" size="large" onClick={onClose}>
             Done
           </Button>
         </DialogFoot>
-      </div>
+      </Stack>
     </Dialog>
   )
 }

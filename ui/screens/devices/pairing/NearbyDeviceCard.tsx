@@ -5,6 +5,7 @@ import { capitalize } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { classes } from '../../../kit/classes.ts'
 import { Group } from '../../../kit/Group.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { StatusChip } from '../../../kit/StatusChip.tsx'
 import { kindSummary, kindWord } from '../device-words.ts'
 import styles from './NearbyDeviceCard.module.css'
@@ -39,14 +40,14 @@ export function NearbyDeviceCard(props: NearbyDeviceCardProps) {
       tabIndex={-1}
       className={classes(styles.card, unnamed && state.kind !== 'paired' && styles.unnamed)}
     >
-      <div className={styles.head}>
+      <Row gap={3} justify="Between">
         <span className={styles.name} title={name}>
           {name}
         </span>
         <StatusChip tone={tone} {...(state.kind === 'notPaired' ? { mark: '+' } : { role: 'status' })}>
           {word}
         </StatusChip>
-      </div>
+      </Row>
       <Detail {...props} />
       {isAsking ? (
         <ForgetQuestion

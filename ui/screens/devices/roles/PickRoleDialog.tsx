@@ -4,6 +4,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { moveThroughRadios } from '../../../kit/form/radio-keys.ts'
 import { Notice } from '../../../kit/Notice.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import styles from './Pickers.module.css'
 import { PickRow } from './PickRow.tsx'
 
@@ -35,7 +36,7 @@ export function PickRoleDialog(props: PickRoleDialogProps) {
       onClose={onClose}
     >
       {roles.length === 0 ? (
-        <p className={styles.none}>This device can't be used for any ride data.</p>
+        <Text tone="soft">This device can't be used for any ride data.</Text>
       ) : (
         <div
           role="radiogroup"

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { classes } from '../../../kit/classes.ts'
 import { OptionCard } from '../../../kit/form/OptionCard.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { AboutDeviceButton, type AboutDeviceButtonProps } from '../AboutDeviceButton.tsx'
 import type { TileReading } from '../role-tiles.ts'
 import styles from './PickRow.module.css'
@@ -51,7 +52,12 @@ function LiveReading({ value, unit }: TileReading) {
   return (
     <span className={classes(styles.live, value === undefined && styles.off)}>
       {value ?? '—'}
-      {value !== undefined && unit && <span className={styles.unit}> {unit}</span>}
+      {value !== undefined && unit && (
+        <Text as="span" size="small" tone="quiet">
+          {' '}
+          {unit}
+        </Text>
+      )}
     </span>
   )
 }

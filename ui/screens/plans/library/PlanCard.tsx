@@ -3,6 +3,7 @@ import { planCountsText, planWeeklyFacts, weeksCountText } from '#core/words/pla
 import { CardButton } from '../../../kit/CardButton.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import styles from './PlanCard.module.css'
 import { PlanChips } from './PlanChips.tsx'
 import { WeeklyLoadBars } from './WeeklyLoadBars.tsx'
@@ -28,10 +29,10 @@ export function PlanCard({ plan, onOpen, scaleLoad }: PlanCardProps) {
         <Chip tone="muted">{weeksCountText(plan)}</Chip>
       </div>
       <WeeklyLoadBars weekLoad={plan.weekLoad} scaleLoad={scaleLoad} />
-      <div className={styles.facts}>
+      <Text as="div" size="small" tone="soft" tabular>
         {weekly && <p>{weekly}</p>}
         <p>{planCountsText(plan)}</p>
-      </div>
+      </Text>
     </Surface>
   )
 }

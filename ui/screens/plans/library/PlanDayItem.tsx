@@ -2,6 +2,7 @@ import type { PlanItem } from '#core/contract/records/plan-records.ts'
 import { rideActivityLabel } from '#core/words/activities.ts'
 import { planItemFactsWithLoad } from '#core/words/plans.ts'
 import { classes } from '../../../kit/classes.ts'
+import { Text } from '../../../kit/Text.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { HeartBadge } from '../../../parts/today/HeartBadge.tsx'
 import styles from './PlanDayItem.module.css'
@@ -19,8 +20,14 @@ export function PlanDayItem({ item }: { readonly item: PlanItem }) {
         {item.isOutside && ' · outside'}
         {item.workout?.heart && <HeartBadge passive size="small" />}
       </p>
-      {facts && <p className={styles.facts}>{facts}</p>}
-      <p className={styles.facts}>{label}</p>
+      {facts && (
+        <Text size="caption" tone="soft" tabular>
+          {facts}
+        </Text>
+      )}
+      <Text size="caption" tone="soft" tabular>
+        {label}
+      </Text>
     </div>
   )
 }

@@ -7,7 +7,9 @@ import { capitalize } from '#core/words/phrases.ts'
 import { planFactsLine, volumeLabels, weeksCountText } from '#core/words/plans.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
+import { Stack } from '../../../kit/Layout.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { Paragraphs } from './Paragraphs.tsx'
 import { PlanChips } from './PlanChips.tsx'
 import styles from './PlanDetail.module.css'
@@ -54,12 +56,12 @@ export function PlanDetail({ plan, onBack, onStart, children }: PlanDetailProps)
           {plan.volume && <Chip>{volumeLabels[plan.volume]}</Chip>}
           <PlanChips plan={plan} />
         </div>
-        <p className={styles.facts}>
+        <Text tone="soft" tabular>
           {planFactsLine(plan)} · {total}
-        </p>
+        </Text>
         <Paragraphs text={plan.description} />
       </div>
-      <div className={styles.weeks}>
+      <Stack gap={4}>
         <div className={styles.head} aria-hidden="true">
           <span>Week</span>
           {shortWeekdayNames.map((name) => (
@@ -69,7 +71,7 @@ export function PlanDetail({ plan, onBack, onStart, children }: PlanDetailProps)
         {plan.weeks.map((week) => (
           <PlanWeekRow key={week.id} week={week} />
         ))}
-      </div>
+      </Stack>
     </Screen>
   )
 }

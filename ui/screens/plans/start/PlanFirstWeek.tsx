@@ -9,6 +9,7 @@ import { formatHoursMinutesClock, formatMinutesShort } from '#core/words/duratio
 import { joinFacts, lowerFirst } from '#core/words/phrases.ts'
 import { tooLongWords } from '#core/words/usual-week.ts'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { ZoneChip } from '../../../parts/marks/ZoneChip.tsx'
 import { ZoneDot } from '../../../parts/marks/ZoneDot.tsx'
 import styles from './PlanFirstWeek.module.css'
@@ -31,8 +32,8 @@ export function PlanFirstWeek(props: {
     <section className={styles.week} aria-labelledby={id} aria-busy={form.isPreviewing}>
       <h3 id={id}>Week {week} on your calendar</h3>
       {error && <FailedNotice failure={planStartFailures.preview} error={error} onRetry={refresh} />}
-      {!error && !rows && <p className={styles.quiet}>Working out week {week}…</p>}
-      {!error && rows?.length === 0 && <p className={styles.quiet}>Nothing is planned for week {week}.</p>}
+      {!error && !rows && <Text tone="quiet">Working out week {week}…</Text>}
+      {!error && rows?.length === 0 && <Text tone="quiet">Nothing is planned for week {week}.</Text>}
       {!error && rows && rows.length > 0 && (
         <ul>
           {rows.map((row) => (

@@ -5,6 +5,7 @@ import { capitalize } from '#core/words/phrases.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
 import { classes } from '../../../kit/classes.ts'
 import { Group } from '../../../kit/Group.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import styles from './PlanWeekdayPicker.module.css'
 
 export interface PlanWeekdayPickerProps {
@@ -28,9 +29,9 @@ export function PlanWeekdayPicker(props: PlanWeekdayPickerProps) {
   const isComplete = value.length === required
   return (
     <Group className={styles.picker} aria-labelledby={`${id}label`} aria-describedby={hintId}>
-      <span id={`${id}label`} className={styles.label}>
+      <Text id={`${id}label`} as="span" size="label">
         {activity === 'ride' ? 'Ride on' : 'Train on'}
-      </span>
+      </Text>
       <div className={styles.days}>
         {shortWeekdayNames.map((name, weekday) => {
           const isPicked = value.includes(weekday)

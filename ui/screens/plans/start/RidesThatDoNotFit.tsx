@@ -1,6 +1,7 @@
 import { shortWeekdayNames } from '#core/base/day-words.ts'
 import type { DayFitLine } from '#core/schedule/rides-that-do-not-fit.ts'
 import { formatMinutes, formatShortDuration } from '#core/words/durations.ts'
+import { Text } from '../../../kit/Text.tsx'
 import styles from './RidesThatDoNotFit.module.css'
 
 /** The days on which a plan rides longer than the rider has time for. */
@@ -30,7 +31,9 @@ export function RidesThatDoNotFit({ lines }: { readonly lines: readonly DayFitLi
           ))}
         </tbody>
       </table>
-      <p className={styles.foot}>Each of those has a shorter version that fits.</p>
+      <Text size="small" tone="soft">
+        Each of those has a shorter version that fits.
+      </Text>
     </section>
   )
 }

@@ -6,6 +6,7 @@ import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { Row, Stack } from '../../../kit/Layout.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import styles from './RideInterceptDialog.module.css'
@@ -47,7 +48,7 @@ export function RideInterceptDialog(props: RideInterceptDialogProps) {
       dismissible={pending === undefined}
       onClose={props.onCancel}
     >
-      <div className={styles.body}>
+      <Stack gap={3}>
         {props.line && <p>{props.line}</p>}
         {(['suggested', 'tapped'] as const).map((choice) => {
           const ride = props[choice]
@@ -80,13 +81,13 @@ export function RideInterceptDialog(props: RideInterceptDialogProps) {
           )
         })}
         {error && <FormAlert id={errorId}>{error}</FormAlert>}
-        <div className={styles.quiet}>
+        <Row gap={1} align="Stretch" justify="End">
           {props.onWhy && <WhyButton withWord disabled={pending !== undefined} onClick={props.onWhy} />}
           <Button variant="ghost" disabled={pending !== undefined} onClick={props.onCancel}>
             Cancel
           </Button>
-        </div>
-      </div>
+        </Row>
+      </Stack>
     </Dialog>
   )
 }

@@ -4,6 +4,7 @@ import { classes } from '../../../kit/classes.ts'
 import { Slider } from '../../../kit/form/Slider.tsx'
 import { Group } from '../../../kit/Group.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import styles from './SimPedalsPanel.module.css'
 
@@ -73,10 +74,10 @@ export function SimPedalsPanel({
           ))}
         </Group>
         {!compact && (
-          <p className={styles.note}>
+          <Text size="small" tone="quiet">
             The trainer is simulated. In ERG it holds the target whatever the cadence; otherwise power follows
             cadence.
-          </p>
+          </Text>
         )}
         {error && (
           <Notice tone="error" onDismiss={onDismissError}>

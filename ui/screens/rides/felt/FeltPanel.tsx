@@ -2,6 +2,7 @@ import { useId, useState } from 'react'
 import type { RideResponse } from '#core/contract/records/ride-records.ts'
 import { feltAnswerWords } from '#core/words/felt.ts'
 import { Button } from '../../../kit/Button.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { StudiesList } from '../../../parts/why/StudiesList.tsx'
@@ -37,17 +38,17 @@ export function FeltPanel({ response, expectedRpe, onSave, onDismiss, ...asked }
       titleId={titleId}
       titleAside={
         isOpen ? (
-          <span className={styles.aside}>
+          <Row as="span" gap={3}>
             <WhyButton label="Why? How it felt" onClick={() => setExplained(true)} />
             <Button onClick={() => setOpen(false)}>Done</Button>
-          </span>
+          </Row>
         ) : (
-          <span className={styles.aside}>
+          <Row as="span" gap={3}>
             {!isAnswered && onDismiss && <LinkButton onClick={onDismiss}>Dismiss</LinkButton>}
             <Button variant="ghost" flush="end" aria-describedby={titleId} onClick={() => setOpen(true)}>
               {isAnswered ? 'Edit' : 'Add'}
             </Button>
-          </span>
+          </Row>
         )
       }
     >

@@ -4,6 +4,7 @@ import type { RideAnswers } from '#core/training/rides/ride-response.ts'
 import { endedWhyLabels, legsLabels, roomLabels, rpeWord, turnedDownWhyLabels } from '#core/words/felt.ts'
 import type { ChoiceOption } from '../../../kit/form/ChoiceFrame.tsx'
 import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
+import { Stack } from '../../../kit/Layout.tsx'
 import { LogoMark } from '../../../parts/theme/LogoMark.tsx'
 import styles from './FeltQuestions.module.css'
 
@@ -39,7 +40,7 @@ export function FeltQuestions(props: FeltQuestionsProps) {
   const { response, askHowHard = true, expectedRpe, endedEarly = false, turnedDown = false, onAnswer } = props
   const isSick = endedEarly && response?.endedWhy === 'sick'
   return (
-    <div className={styles.questions}>
+    <Stack gap={5}>
       {endedEarly && (
         <RadioChoice
           track="felt"
@@ -100,7 +101,7 @@ export function FeltQuestions(props: FeltQuestionsProps) {
           />
         </div>
       )}
-    </div>
+    </Stack>
   )
 }
 

@@ -3,6 +3,7 @@ import type { Ride } from '#core/contract/records/ride-records.ts'
 import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { rideDominantZone } from '#core/training/rides/ride-zone.ts'
 import { formatClock } from '#core/words/durations.ts'
+import { Text } from '../../../kit/Text.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { useUnits } from '../../../parts/services/use-units.ts'
 import { NoValue } from '../NoValue.tsx'
@@ -84,7 +85,9 @@ function Figure({ label, value, about }: RideFigure) {
         )}
         {value ?? <NoValue />}
       </span>{' '}
-      <span className={styles.label}>{label}</span>
+      <Text as="span" size="caption" tone="quiet">
+        {label}
+      </Text>
     </span>
   )
 }

@@ -3,6 +3,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { formatCount } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { type GridLayout, LongGrid } from '../../../kit/list/LongGrid.tsx'
 import { MoreItems } from '../../../kit/list/MoreItems.tsx'
 import { NoMatches } from '../../../kit/list/NoMatches.tsx'
@@ -112,7 +113,7 @@ function ListState({ list }: { readonly list: RideList }) {
     <EmptyState
       title="No rides yet"
       action={
-        <div className={styles.actions}>
+        <Row wrap gap={3} align="Stretch" justify="Center">
           {pickWorkout && (
             <Button variant="primary" size="large" onClick={pickWorkout}>
               Pick a workout
@@ -123,7 +124,7 @@ function ListState({ list }: { readonly list: RideList }) {
               Bring rides…
             </Button>
           )}
-        </div>
+        </Row>
       }
     >
       Rides you save show up here, and so do the ones you bring from other apps.

@@ -10,6 +10,7 @@ import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import { WhyNote } from '../../../parts/why/WhyNote.tsx'
@@ -54,19 +55,19 @@ export function FtpTestResult(props: FtpTestResultProps) {
     <Surface as="section" aria-label="FTP test result" className={styles.ftp}>
       <div className={styles.words}>
         <div>
-          <p className={styles.soft}>New FTP</p>
+          <Text tone="soft">New FTP</Text>
           <p className={styles.result}>
             <span className={styles.value}>
               {ftpWatts} <small>W</small>
             </span>
-            <span className={styles.soft}>
+            <Text as="span" tone="soft">
               <Comparison
                 result={result}
                 riddenAtWatts={riddenAtWatts}
                 isFromGuess={isFromGuess}
                 rider={rider}
               />
-            </span>
+            </Text>
           </p>
         </div>
         <p>
@@ -75,10 +76,10 @@ export function FtpTestResult(props: FtpTestResultProps) {
           {!isFromGuess && ` (${result.topPct}% of ${riddenAtWatts} W)`}, {formatClock(result.rampSeconds)}{' '}
           into the ramp.
         </p>
-        <p className={styles.soft}>
+        <Text tone="soft">
           {share}% is an average: riders with a big sprint read high, diesels low.{' '}
           <WhyButton inText label="Why? A range" onClick={() => setExplained(true)} />
-        </p>
+        </Text>
       </div>
       <div className={styles.side}>
         {ftpWatts === rider.ftpWatts ? (
@@ -88,7 +89,7 @@ export function FtpTestResult(props: FtpTestResultProps) {
             <Button size="ride" loading={isPending('useFtp')} data-track="ftp-use" onClick={() => void use()}>
               Use {ftpWatts} W as your FTP
             </Button>
-            {rider.ftpSetAt && <p className={styles.soft}>Your FTP is {rider.ftpWatts} W now.</p>}
+            {rider.ftpSetAt && <Text tone="soft">Your FTP is {rider.ftpWatts} W now.</Text>}
           </>
         ) : (
           <p>

@@ -11,9 +11,11 @@ import {
 } from '#platform/ride/analysis/max-heart-rate-proposal.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { Row } from '../../../kit/Layout.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { useMaxHeartRate } from '../../../parts/services/use-max-heart-rate.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { heartTestVerdictWords, proposalWords } from './heart-test-words.ts'
@@ -54,17 +56,17 @@ export function HeartTestResult(props: {
     >
       <Stages stages={result.stages} changes={trend?.stageChangeWatts ?? []} />
       <div className={styles.words}>
-        <p className={styles.soft}>
+        <Text tone="soft">
           {result.howHard !== undefined && `Stage 3 felt ${result.howHard} of 5. `}
           {result.recoveryBpm !== undefined &&
             `Heart rate fell ${result.recoveryBpm} bpm in the easy minute.`}
-        </p>
+        </Text>
         {verdict && <p>{verdict}</p>}
         {usedMax !== undefined && <p>Your max is {usedMax} now. The next test starts at new heart rates.</p>}
         {isOffered && proposal && (
           <>
             <p>{proposalWords[proposal.why](proposal.fromBpm)}</p>
-            <div className={styles.answers}>
+            <Row wrap gap={3} align="Stretch">
               <Button
                 size="ride"
                 loading={isPending('useMax')}
@@ -76,7 +78,7 @@ export function HeartTestResult(props: {
               <Button size="ride" variant="ghost" onClick={() => setDeclined(true)}>
                 Not now
               </Button>
-            </div>
+            </Row>
           </>
         )}
         <FailedNotice failure={maxFailure} error={errorOf('useMax')} />
@@ -119,7 +121,10 @@ function Stages(props: {
           {stages.map((stage, index) => (
             <tr key={stage.pct}>
               <th scope="row">
-                {index + 1} <span className={styles.soft}>{stage.pct}% of max</span>
+                {index + 1}{' '}
+                <Text as="span" tone="soft">
+                  {stage.pct}% of max
+                </Text>
               </th>
               <td>{heldWords(stage)}</td>
               <td className={styles.strong}>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { Button } from '../../../kit/Button.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -53,7 +54,7 @@ export function ReviewActions(props: {
       {actions.map(({ key, failure }) => (
         <FailedNotice key={key} failure={failure} error={errorOf(key)} />
       ))}
-      <footer className={styles.foot}>
+      <Row as="footer" wrap gap={3}>
         <Button variant="ghost" flush="start" className={styles.back} onClick={onBack}>
           ‹ Back
         </Button>
@@ -68,7 +69,7 @@ export function ReviewActions(props: {
         <Button variant="dangerOutline" onClick={() => setAsksToDelete(true)}>
           Delete…
         </Button>
-      </footer>
+      </Row>
       {asksToDelete && (
         <DeleteRideDialog
           ride={ride}

@@ -8,6 +8,7 @@ import { stepSummaries } from '#platform/ride/analysis/step-summaries.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { ScreenFrame } from '../../../kit/Screen.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { RideMetricsGrid, TimeAtCadence, TimeInZones } from '../../../parts/figures/index.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useSetting } from '../../../parts/settings/use-setting.ts'
@@ -97,9 +98,9 @@ function Gap({ ride, hasSamples }: { readonly ride: RideWithSamples; readonly ha
   const gap = useMemo(() => rideGap(ride, hasSamples), [ride, hasSamples])
   return (
     gap && (
-      <p className={styles.soft}>
+      <Text tone="soft">
         <b className={styles.strong}>{gap.lead}</b> {gap.text}
-      </p>
+      </Text>
     )
   )
 }
@@ -156,7 +157,7 @@ function Curve(props: { readonly ride: RideWithSamples; readonly isWaiting: bool
       {props.isWaiting ? (
         <div className={styles.curveSpace} />
       ) : (
-        <p className={styles.soft}>Power curve not available yet</p>
+        <Text tone="soft">Power curve not available yet</Text>
       )}
     </Surface>
   )

@@ -1,5 +1,7 @@
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { KeyCap } from '../../../kit/KeyCap.tsx'
+import { Stack } from '../../../kit/Layout.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { supportsRiding, usePlatform } from '../../../parts/services/use-platform.tsx'
 import { StudiesList } from '../../../parts/why/StudiesList.tsx'
 import styles from './TodayCards.module.css'
@@ -23,8 +25,8 @@ export function TodayCardSheet({ card, onClose }: TodayCardSheetProps) {
       trackData={{ id, cardKind: kind }}
       onClose={onClose}
     >
-      <div className={styles.sheet}>
-        {keys.length === 0 && <p className={styles.lead}>{line}</p>}
+      <Stack gap={4}>
+        {keys.length === 0 && <Text size="lead">{line}</Text>}
         {paragraphs.map(({ text, study }) => (
           <div key={text}>
             <p>{text}</p>
@@ -36,7 +38,7 @@ export function TodayCardSheet({ card, onClose }: TodayCardSheetProps) {
           .map((group) => (
             <Keys key={group.where} {...group} />
           ))}
-      </div>
+      </Stack>
     </Dialog>
   )
 }

@@ -4,6 +4,7 @@ import { instantOf } from '#core/base/days.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { IconButton } from '../../../kit/IconButton.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import type { UsageRecording } from '../../../kit/usage/recording.ts'
 import { useActivity } from '../../../kit/usage/recording.ts'
 import { CardDrawing } from './CardDrawing.tsx'
@@ -75,11 +76,13 @@ function CardView({ card, onMore, onClose, onSeen }: CardViewProps) {
       data-track-id={id}
     >
       <div className={styles.words}>
-        <p className={styles.kind}>{todayCardKindWords[kind]}</p>
-        <h2 id="today-card" className={styles.title}>
+        <Text size="small" tone="quiet">
+          {todayCardKindWords[kind]}
+        </Text>
+        <Text id="today-card" as="h2" size="heading">
           {title}
-        </h2>
-        <p className={styles.line}>{line}</p>
+        </Text>
+        <Text tone="soft">{line}</Text>
         <Button className={styles.more} data-track="read-more" onClick={onMore}>
           Read more
         </Button>

@@ -1,6 +1,7 @@
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { Group } from '../../../kit/Group.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useFeltAnswers } from '../../rides/index.ts'
 import styles from './HowHardAsk.module.css'
@@ -17,9 +18,9 @@ export function HowHardAsk({ ride }: { readonly ride: Ride }) {
   })
   return (
     <Group aria-label="How hard did it feel?" className={styles.ask}>
-      <p className={styles.question} aria-hidden="true">
+      <Text size="small" tone="soft" aria-hidden="true">
         How hard did it feel?
-      </p>
+      </Text>
       <div className={styles.levels}>
         {levels.map((level) => (
           <button

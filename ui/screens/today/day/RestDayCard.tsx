@@ -7,6 +7,7 @@ import { plannedActivityLabel, rideWithArticle } from '#core/words/activities.ts
 import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize, joinFacts, lowerFirst } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
 import { useWay } from '../../../parts/way/way.ts'
@@ -60,15 +61,17 @@ export function RestDayCard(props: RestDayCardProps) {
     >
       <div className={styles.tomorrow}>
         {steps.length > 0 && <WorkoutProfile steps={steps} size="medium" />}
-        <p className={styles.upcoming}>
+        <Text size="label">
           {capitalize(day)}: {row.title ? row.title.beside : <em>{row.name}</em>}
-        </p>
+        </Text>
         {row.title && (
-          <p className={styles.quiet}>
+          <Text size="small" tone="soft" tabular>
             <em>{row.name}</em>
-          </p>
+          </Text>
         )}
-        <p className={styles.quiet}>{upcomingFacts(row, steps.length > 0)}</p>
+        <Text size="small" tone="soft" tabular>
+          {upcomingFacts(row, steps.length > 0)}
+        </Text>
       </div>
       {row.activity === 'cycling' && (
         <p className={styles.words}>

@@ -7,7 +7,9 @@ import { formatShortDuration } from '#core/words/durations.ts'
 import { joinFacts, lowerFirst } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { ReplaceWithRide } from '../../../parts/today/ReplaceWithRide.tsx'
 import styles from './DayCard.module.css'
 
@@ -37,12 +39,14 @@ export function StillPlanned(props: StillPlannedProps) {
   return (
     <Surface as="article" className={styles.stillPlanned} aria-labelledby={id}>
       <div>
-        <h3 id={id} className={styles.upcoming}>
+        <Text id={id} as="h3" size="label">
           Still planned today: <em>{row.name}</em>
-        </h3>
-        <p className={styles.quiet}>{facts}</p>
+        </Text>
+        <Text size="small" tone="soft" tabular>
+          {facts}
+        </Text>
       </div>
-      <div className={styles.row}>
+      <Row wrap align="Stretch">
         <ReplaceWithRide
           planned={row.name}
           rides={rides}
@@ -62,7 +66,7 @@ export function StillPlanned(props: StillPlannedProps) {
             Workout details ›
           </Button>
         )}
-      </div>
+      </Row>
       {error && <FormAlert>{error}</FormAlert>}
     </Surface>
   )

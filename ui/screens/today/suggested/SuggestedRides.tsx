@@ -5,6 +5,7 @@ import { type RideSuggestions, type SuggestedRide, suggestionZoneWord } from '#c
 import { Button } from '../../../kit/Button.tsx'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import styles from './SuggestedRides.module.css'
@@ -49,9 +50,9 @@ function Suggestions({ basis, entries, ...ways }: RideSuggestions & Ways) {
   const openWorkouts = useWay().to({ screen: 'workouts' })
   return (
     <>
-      {entries.length === 0 && <p className={styles.line}>No rides in the library yet.</p>}
+      {entries.length === 0 && <Text tone="soft">No rides in the library yet.</Text>}
       {entries.length > 0 && basis === 'time' && (
-        <p className={styles.line}>No rides of yours here yet, so these are picked by length.</p>
+        <Text tone="soft">No rides of yours here yet, so these are picked by length.</Text>
       )}
       <Surface as="ul" padding="none" className={styles.list}>
         {entries.map((entry) => (
@@ -83,8 +84,10 @@ function Row(props: Ways & { readonly entry: SuggestedRide }) {
         <button type="button" className={styles.name} data-track="workout" onClick={() => onOpen(workout)}>
           {workout.name}
         </button>
-        <p className={styles.facts}>{workoutFacts(workout)}</p>
-        <p className={styles.reason}>{reason}</p>
+        <Text size="small" tone="soft" tabular>
+          {workoutFacts(workout)}
+        </Text>
+        <Text size="small">{reason}</Text>
       </div>
       {onRide && (
         <Button data-track="ride" aria-label={`Ride ${workout.name}`} onClick={() => onRide(workout)}>

@@ -1,4 +1,6 @@
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { Stack } from '../../../kit/Layout.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import styles from './HeartTestSteps.module.css'
 import { type HeartStepFacts, heartStepLines } from './heart-step-lines.ts'
@@ -8,7 +10,7 @@ export function HeartTestSteps({
   ...facts
 }: HeartStepFacts & { readonly steps: readonly WorkoutStep[] }) {
   return (
-    <ol className={styles.steps} aria-label="Steps">
+    <Stack as="ol" aria-label="Steps">
       {heartStepLines(steps, facts).map(({ length, words, zone }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the steps of one workout stand in a fixed order
         <li key={index} className={styles.step}>
@@ -18,10 +20,12 @@ export function HeartTestSteps({
             style={zone && { background: zoneColorVar(zone) }}
             aria-hidden="true"
           />
-          <strong className={styles.length}>{length}</strong>
+          <Text as="strong" tabular>
+            {length}
+          </Text>
           <span>{words}</span>
         </li>
       ))}
-    </ol>
+    </Stack>
   )
 }

@@ -4,6 +4,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { NumberField } from '../../../kit/form/NumberField.tsx'
 import { TextInput } from '../../../kit/form/TextInput.tsx'
+import { Row, Stack } from '../../../kit/Layout.tsx'
 import styles from './MaxHeartRateEntry.module.css'
 import { maxHeartRateOfAge } from './max-heart-rate-of-age.ts'
 
@@ -34,7 +35,7 @@ export function MaxHeartRateEntry({ value, onSave, ref }: MaxHeartRateEntryProps
   }
 
   return (
-    <div ref={ref} className={styles.entry}>
+    <Stack ref={ref} gap={3}>
       <strong>The heart rate test needs your max heart rate.</strong>
       <div className={styles.fields}>
         <NumberField
@@ -46,7 +47,7 @@ export function MaxHeartRateEntry({ value, onSave, ref }: MaxHeartRateEntryProps
           }}
           optional
         />
-        <div className={styles.estimate}>
+        <Row wrap align="End">
           <div className={styles.age}>
             <label htmlFor={ageId}>Don’t know it? Your age</label>
             <TextInput
@@ -70,9 +71,9 @@ export function MaxHeartRateEntry({ value, onSave, ref }: MaxHeartRateEntryProps
               Use {estimate} bpm
             </Button>
           )}
-        </div>
+        </Row>
       </div>
       {failure && <FormAlert>{failure}</FormAlert>}
-    </div>
+    </Stack>
   )
 }

@@ -2,6 +2,7 @@ import type { RampTestLayout } from '#core/contract/records/checkpoint-records.t
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import { formatDuration } from '#core/words/durations.ts'
+import { Stack } from '../../../kit/Layout.tsx'
 import styles from './RampTestNotes.module.css'
 
 export function RampTestNotes({
@@ -49,15 +50,15 @@ function Notes(props: {
   readonly notes: readonly (readonly [says: string, aside: string])[]
 }) {
   return (
-    <section className={styles.section}>
+    <Stack as="section" gap={3}>
       <h3 className={styles.title}>{props.title}</h3>
-      <ul className={styles.list}>
+      <Stack as="ul" gap={3}>
         {props.notes.map(([says, aside]) => (
           <li key={says}>
             {says} <span className={styles.aside}>{aside}</span>
           </li>
         ))}
-      </ul>
-    </section>
+      </Stack>
+    </Stack>
   )
 }

@@ -1,5 +1,6 @@
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { Button } from '../../../kit/Button.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import styles from './DetailFoot.module.css'
 import type { AddingDetail } from './detail-props.ts'
@@ -21,7 +22,7 @@ export function AddingFoot({
           {error}
         </Notice>
       )}
-      <div className={styles.actions}>
+      <Row wrap>
         <Button variant="ghost" size="dialog" flush="start" disabled={busy} onClick={onClose}>
           ‹ Back to the list
         </Button>
@@ -35,7 +36,7 @@ export function AddingFoot({
         >
           {label}
         </Button>
-      </div>
+      </Row>
     </>
   )
 }

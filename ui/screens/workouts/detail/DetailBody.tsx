@@ -2,6 +2,7 @@ import { heartStepTargets } from '#core/training/heart/heart-step-targets.ts'
 import { dayFitLines } from '#core/words/usual-week.ts'
 import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { Prerequisites } from '../before-riding/Prerequisites.tsx'
 import { FitLines } from '../similar/FitLines.tsx'
 import { lengthChipText } from '../similar/similar-ride-words.ts'
@@ -30,7 +31,7 @@ export function DetailBody({
       {question && <QuestionAnswers question={question} />}
       <div className={styles.words}>
         {workout.ownerId && (
-          <p className={styles.owner}>
+          <Text tone="soft">
             {basedOn ? (
               <>
                 Based on <em>{basedOn}</em>
@@ -38,7 +39,7 @@ export function DetailBody({
             ) : (
               'Your workout'
             )}
-          </p>
+          </Text>
         )}
         {workout.description && <p>{workout.description}</p>}
         {fitLines.length > 0 && <FitLines lines={fitLines} />}

@@ -2,7 +2,9 @@ import { Play } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { MenuButton, type MenuItem } from '../../../kit/menu/MenuButton.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import { ActionButton } from './ActionButton.tsx'
@@ -53,12 +55,12 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
     <>
       {canRide && !picked && props.rideToday && <p>{props.rideToday}</p>}
       {pastDay ? (
-        <p className={styles.notice}>{pastDayWords(rides, settled)}</p>
+        <Text tone="soft">{pastDayWords(rides, settled)}</Text>
       ) : (
-        !props.onRide && <p className={styles.notice}>Ride it from Ormelo on your Mac.</p>
+        !props.onRide && <Text tone="soft">Ride it from Ormelo on your Mac.</Text>
       )}
       {error && <FormAlert>{error}</FormAlert>}
-      <div className={styles.actions}>
+      <Row wrap>
         {menu.length > 0 && (
           <MenuButton
             label="More"
@@ -76,7 +78,7 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
         {canRide && (
           <RideButton {...rideWords(sheet, props)} disabled={!isLoaded} onClick={sheet.rideStart.ride} />
         )}
-      </div>
+      </Row>
     </>
   )
 }

@@ -1,18 +1,18 @@
 import { Play } from 'lucide-react'
 import { Button } from '../../../kit/Button.tsx'
+import { Row, Stack } from '../../../kit/Layout.tsx'
 import { PlannedInstead } from '../../../parts/today/PlannedInstead.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import type { DetailQuestion } from './detail-props.ts'
-import styles from './QuestionAnswers.module.css'
 
 /** The ride that is proposed instead of the planned one, and the rider's answers. */
 export function QuestionAnswers({ question }: { readonly question: DetailQuestion }) {
   const { planned, instead, note, yes, no, pending, onYes, onNo, onWhy } = question
   const isPending = pending !== undefined
   return (
-    <div className={styles.question}>
+    <Stack gap={4}>
       <PlannedInstead planned={planned} instead={instead} note={note} />
-      <div className={styles.answers}>
+      <Row wrap>
         <Button
           size="dialog"
           variant="primary"
@@ -27,7 +27,7 @@ export function QuestionAnswers({ question }: { readonly question: DetailQuestio
           {no}
         </Button>
         {onWhy && <WhyButton disabled={isPending} onClick={onWhy} />}
-      </div>
-    </div>
+      </Row>
+    </Stack>
   )
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import styles from './FitLines.module.css'
+import { Stack } from '../../../kit/Layout.tsx'
 
 /** How a ride fits its day. What a later line comes to, after its last semicolon, stands out. */
 export function FitLines({
@@ -10,7 +10,7 @@ export function FitLines({
   readonly action?: ReactNode
 }) {
   return (
-    <div className={styles.lines}>
+    <Stack gap={1}>
       {lines.map((line, index) => {
         const end = index === 0 ? line.length : line.lastIndexOf('; ') + 1
         return (
@@ -21,6 +21,6 @@ export function FitLines({
           </p>
         )
       })}
-    </div>
+    </Stack>
   )
 }

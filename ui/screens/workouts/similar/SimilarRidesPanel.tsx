@@ -5,6 +5,7 @@ import { EmptyState } from '../../../kit/EmptyState.tsx'
 import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { useLatestRequest } from '../../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { Stack } from '../../../kit/Layout.tsx'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
@@ -63,7 +64,7 @@ export function SimilarRidesPanel({
 
   const error = errorOf('similar')
   return (
-    <div className={styles.panel}>
+    <Stack gap={4}>
       <div className={styles.choices}>
         <ButtonChoice
           label="Length"
@@ -112,7 +113,7 @@ export function SimilarRidesPanel({
           Cancel
         </Button>
       </div>
-    </div>
+    </Stack>
   )
 }
 

@@ -3,6 +3,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import { ChangeList } from './ChangeList.tsx'
 import { ChangesContent } from './ChangesContent.tsx'
@@ -48,9 +49,9 @@ function Months({ entries }: { readonly entries: readonly ChangeLogEntry[] }) {
           <ChangeList label={`Changes in ${month}`} changes={changes} />
         </section>
       ))}
-      <p className={styles.since}>
+      <Text size="small" tone="quiet">
         Changes to your schedule before {formatRelativeDay(scheduleChangesSince, today)} aren’t listed.
-      </p>
+      </Text>
     </div>
   )
 }

@@ -5,7 +5,7 @@ import { clamp } from '#core/base/statistics.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import { daysOffThatCount } from '#core/words/ftp-range.ts'
 import { wattRangeWords } from '#core/words/watts.ts'
-import styles from './FtpRangeFigure.module.css'
+import { Stack } from '../../../kit/Layout.tsx'
 import { FtpRangePlot } from './FtpRangePlot.tsx'
 import { rangeStepCount } from './range-plot.ts'
 import { StepControls } from './StepControls.tsx'
@@ -36,10 +36,10 @@ export function FtpRangeFigure({ baseline, today, animate = true, onStep, ...ste
     onStep?.(next)
   }
   return (
-    <div className={styles.figure}>
+    <Stack gap={4}>
       <FtpRangePlot readings={readings} ftp={ftp} step={step} today={today} animate={animate} />
       <StepControls captions={captionsOf(ftp, today)} step={step} onStep={go} />
-    </div>
+    </Stack>
   )
 }
 

@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
 import { Button } from '../../../kit/Button.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import styles from './StepControls.module.css'
 
 export interface StepControlsProps {
@@ -22,9 +23,7 @@ export function StepControls({ captions, step, onStep }: StepControlsProps) {
   }, [isFirst, isLast])
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys stand in for the buttons inside
-    <div
-      className={styles.controls}
+    <Row
       onKeyDown={(event) => {
         if (event.key === 'ArrowRight') onStep(step + 1)
         else if (event.key === 'ArrowLeft') onStep(step - 1)
@@ -48,6 +47,6 @@ export function StepControls({ captions, step, onStep }: StepControlsProps) {
       <Button ref={next} aria-label="Next step" disabled={isLast} onClick={() => onStep(step + 1)}>
         <ChevronRight size={18} aria-hidden="true" />
       </Button>
-    </div>
+    </Row>
   )
 }

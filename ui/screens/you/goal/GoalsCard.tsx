@@ -10,7 +10,9 @@ import { capitalize } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
 import { ConfirmDialog } from '../../../kit/dialog/ConfirmDialog.tsx'
+import { Stack } from '../../../kit/Layout.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
 import styles from './GoalsCard.module.css'
 import { PlanInstead } from './PlanInstead.tsx'
 
@@ -105,11 +107,13 @@ function GoalItem(props: {
         {date ? formatGoalDate(date, today) : tag === 'Main goal' && 'No date'}
         {date && <small>{daysAwayWords(date, today)}</small>}
       </p>
-      <div className={styles.goal}>
-        <p className={styles.name}>
+      <Stack gap={1}>
+        <Text size="label">
           {describeGoal(undated, today)} <Chip tone={tag === 'Main goal' ? 'neutral' : 'muted'}>{tag}</Chip>
-        </p>
-        <p className={styles.fine}>{props.fine}</p>
+        </Text>
+        <Text size="small" tone="soft">
+          {props.fine}
+        </Text>
         {props.note}
         <div className={styles.actions}>
           {props.actions}
@@ -117,7 +121,7 @@ function GoalItem(props: {
             End this goal…
           </Button>
         </div>
-      </div>
+      </Stack>
     </li>
   )
 }

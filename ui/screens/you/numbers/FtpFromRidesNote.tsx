@@ -5,6 +5,7 @@ import type { SiteOffer } from '#core/training/ftp/site-offer.ts'
 import { importSourceName } from '#core/words/import-sources.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { YouSaidMark } from '../../../parts/marks/YouSaidMark.tsx'
 import { ftpFromRidesWords } from './ftp-from-rides.ts'
 import styles from './Question.module.css'
@@ -46,11 +47,11 @@ export function FtpFromRidesNote(props: FtpFromRidesNoteProps) {
         proposal &&
         !used &&
         onUse && (
-          <div className={styles.answers}>
+          <Row wrap align="Stretch">
             <Button data-track="ftp-use" loading={busy} onClick={onUse}>
               Use {proposal.proposedWatts} W
             </Button>
-          </div>
+          </Row>
         )
       )}
       {error && <FormAlert>{error}</FormAlert>}
@@ -77,14 +78,14 @@ function SiteOfferQuestion({
       <p>
         {importSourceName(source)} has you at {parts.join(' and ')}. Use {them} here?
       </p>
-      <div className={styles.answers}>
+      <Row wrap align="Stretch">
         <Button loading={busy} onClick={() => onAnswer('use')}>
           Use {them}
         </Button>
         <Button disabled={busy} onClick={() => onAnswer('keep')}>
           Not now
         </Button>
-      </div>
+      </Row>
     </>
   )
 }

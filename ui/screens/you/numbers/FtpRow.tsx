@@ -6,6 +6,7 @@ import { wattRangeWords } from '#core/words/watts.ts'
 import { readingScale } from '#platform/ride/analysis/reading-scale.ts'
 import { useClock, useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../../kit/Layout.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { ReadingBar } from '../../../parts/figures/index.ts'
@@ -90,7 +91,7 @@ export function FtpRow({ report, onChanged }: FtpRowProps) {
           <>
             {!editing && !report && <div className={styles.awaited} />}
             {!editing && report && (
-              <div className={styles.evidence}>
+              <Stack gap={4}>
                 {estimate && <EstimateBar now={estimate.now} />}
                 <FtpFromRidesNote
                   baseline={report}
@@ -110,7 +111,7 @@ export function FtpRow({ report, onChanged }: FtpRowProps) {
                     </LinkButton>
                   )}
                 </p>
-              </div>
+              </Stack>
             )}
             <ZoneTable
               kind="power"

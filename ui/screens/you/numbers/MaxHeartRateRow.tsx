@@ -5,6 +5,7 @@ import type { MaxHrPeakOffer } from '#core/training/heart/max-heart-rate.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { NumberRow } from './NumberRow.tsx'
@@ -111,14 +112,14 @@ function PeakQuestion({
         Your hard rides now reach {bpm} bpm, most recently {formatOnDay(localDateOf(measuredAt), today)}. Make{' '}
         {bpm} bpm your max?
       </p>
-      <div className={styles.answers}>
+      <Row wrap align="Stretch">
         <Button data-track="max-hr-use" loading={busy} onClick={() => onAnswer('use')}>
           Use {bpm} bpm
         </Button>
         <Button data-track="max-hr-keep" disabled={busy} onClick={() => onAnswer('keep')}>
           Keep {currentBpm} bpm
         </Button>
-      </div>
+      </Row>
       {error && <FormAlert>{error}</FormAlert>}
     </div>
   )

@@ -5,6 +5,7 @@ import { classes } from '../../../kit/classes.ts'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { readNumber } from '../../../kit/form/read-number.ts'
 import { TextInput } from '../../../kit/form/TextInput.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import styles from './NumberRow.module.css'
 
 export interface NumberRowProps {
@@ -61,14 +62,14 @@ export function NumberRow(props: NumberRowProps) {
             )}
             {source && <p className={styles.source}>{source}</p>}
           </div>
-          <div className={styles.actions}>
+          <Row wrap align="Stretch">
             {props.actions}
             {onSave && (
               <Button ref={button} aria-label={`${change} ${label}`} onClick={() => setEditing(true)}>
                 {change}
               </Button>
             )}
-          </div>
+          </Row>
         </div>
       )}
       {typeof props.children === 'function' ? props.children(editing) : props.children}
@@ -128,7 +129,7 @@ function NumberForm({ label, value, unit, optional = false, hint, format, ...res
         {label}
         {rest.labelNote && ` ${rest.labelNote}`}
       </label>
-      <div className={styles.fields}>
+      <Row wrap>
         <TextInput
           id={id}
           autoFocus
@@ -147,7 +148,7 @@ function NumberForm({ label, value, unit, optional = false, hint, format, ...res
         <Button size="dialog" disabled={saving} onClick={rest.onClose}>
           Cancel
         </Button>
-      </div>
+      </Row>
       {error ? (
         <FormAlert id={`${id}note`}>{error}</FormAlert>
       ) : (

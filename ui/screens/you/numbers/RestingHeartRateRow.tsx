@@ -1,6 +1,7 @@
 import type { BaselineValue } from '#core/training/baselines/baseline-report.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -49,7 +50,7 @@ export function RestingHeartRateRow({ report, onChanged }: HeartRateRowProps) {
           {fromNights && (
             <>
               <p>{nightsWords(fromNights)}</p>
-              <div className={styles.answers}>
+              <Row wrap align="Stretch">
                 <Button
                   data-track="resting-hr-use"
                   loading={operations.isPending('resting')}
@@ -57,7 +58,7 @@ export function RestingHeartRateRow({ report, onChanged }: HeartRateRowProps) {
                 >
                   Use {fromNights.value} bpm
                 </Button>
-              </div>
+              </Row>
               {error && <FormAlert>{error}</FormAlert>}
             </>
           )}

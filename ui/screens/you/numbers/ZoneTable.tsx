@@ -1,5 +1,6 @@
 import { type CSSProperties, useId } from 'react'
 import { classes } from '../../../kit/classes.ts'
+import { Text } from '../../../kit/Text.tsx'
 import styles from './ZoneTable.module.css'
 import { type ZoneRow, zonePercentWords, zoneRangeWords, zoneWidth } from './zone-rows.ts'
 
@@ -21,9 +22,9 @@ export function ZoneTable({ title, zones, unit, kind, from = 0, to, stale = fals
   const Strip = kind === 'power' ? PowerStrip : HeartStrip
   return (
     <div className={classes(styles.zones, stale && styles.stale)}>
-      <h3 id={titleId} className={styles.title}>
+      <Text id={titleId} as="h3" size="small" tone="soft">
         {title}
-      </h3>
+      </Text>
       <Strip zones={zones} from={from} to={to} />
       <table aria-labelledby={titleId} className={styles.table}>
         <tbody>

@@ -15,9 +15,11 @@ import { DialogActions } from '../../../../kit/dialog/DialogActions.tsx'
 import { EmptyState } from '../../../../kit/EmptyState.tsx'
 import { useClock, useToday } from '../../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../../../kit/Layout.tsx'
 import { LoadingLine } from '../../../../kit/LoadingLine.tsx'
 import { Notice } from '../../../../kit/Notice.tsx'
 import { useOperations } from '../../../../kit/operations/use-operations.ts'
+import { Text } from '../../../../kit/Text.tsx'
 import { usePlatform } from '../../../../parts/services/use-platform.tsx'
 import { useWay } from '../../../../parts/way/way.ts'
 import {
@@ -133,12 +135,16 @@ function Schedule({ day, proposal: opened }: ScheduleSheetProps) {
   const panel = { slots, readings, proposals: open, answered, inFlight, onAnswer: answer }
   const source = scheduleSourceClause(slots, readings)
   return (
-    <div className={styles.schedule}>
+    <Stack gap={5}>
       <section aria-label="Your schedule in a sentence">
         <p className={classes(styles.sentence, slots.length === 0 && styles.unset)}>
           {weekSummaryText(slots, wakeOffset)}
         </p>
-        {source && <p className={styles.small}>{source}</p>}
+        {source && (
+          <Text size="small" tone="soft">
+            {source}
+          </Text>
+        )}
       </section>
       {error && (
         <Notice
@@ -163,7 +169,11 @@ function Schedule({ day, proposal: opened }: ScheduleSheetProps) {
             setSelected(weekday === selected ? undefined : weekday)
           }}
         />
-        {selected === undefined && <p className={styles.small}>Tap a day to set how long you have.</p>}
+        {selected === undefined && (
+          <Text size="small" tone="soft">
+            Tap a day to set how long you have.
+          </Text>
+        )}
       </section>
       {selected !== undefined && (
         <WeekdaySlotEditor
@@ -214,13 +224,13 @@ function Schedule({ day, proposal: opened }: ScheduleSheetProps) {
         </section>
       )}
       {(!hasRides || hasProposals) && (
-        <p className={styles.small}>
+        <Text size="small" tone="soft">
           <strong>What it changes:</strong> any ride longer than you have time for is tagged so finding
           similar rides surfaces shorter rides. Ormelo may also suggest changes to your existing and upcoming
           plans.
-        </p>
+        </Text>
       )}
-    </div>
+    </Stack>
   )
 }
 

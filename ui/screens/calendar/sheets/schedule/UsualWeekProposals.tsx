@@ -9,6 +9,8 @@ import { proposalChoices, proposalEvidence, proposalQuestion } from '#core/words
 import { Button } from '../../../../kit/Button.tsx'
 import { Chip } from '../../../../kit/Chip.tsx'
 import { classes } from '../../../../kit/classes.ts'
+import { Stack } from '../../../../kit/Layout.tsx'
+import { Text } from '../../../../kit/Text.tsx'
 import { type AnsweredProposals, type ProposalInFlight, proposalsByDay } from './proposal-answers.ts'
 import { evidenceMark } from './slot-evidence.ts'
 import styles from './UsualWeekProposals.module.css'
@@ -42,7 +44,9 @@ export function UsualWeekProposals(props: UsualWeekProposalsProps) {
           </li>
         ))}
       </ul>
-      <p className={styles.rest}>Your rides suggest no changes to your other days.</p>
+      <Text size="small" tone="quiet">
+        Your rides suggest no changes to your other days.
+      </Text>
     </>
   )
 }
@@ -82,7 +86,7 @@ function ProposalAnswers(props: DayRowProps & { readonly proposal: WeekQuestion 
     inFlight.answer === answer &&
     inFlight.choice === choice
   return (
-    <div className={styles.proposal}>
+    <Stack gap={1}>
       <p id={id}>{proposalQuestion(proposal)}</p>
       <p className={styles.evidence}>{proposalEvidence(proposal)}</p>
       <div className={styles.answers}>
@@ -109,7 +113,7 @@ function ProposalAnswers(props: DayRowProps & { readonly proposal: WeekQuestion 
           {keepWords}
         </Button>
       </div>
-    </div>
+    </Stack>
   )
 }
 

@@ -4,6 +4,7 @@ import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
 import { formatMinutes } from '#core/words/durations.ts'
 import { slotLengthWord } from '#core/words/usual-day.ts'
 import { classes } from '../../../../kit/classes.ts'
+import { Text } from '../../../../kit/Text.tsx'
 import type { AnsweredProposal } from './proposal-answers.ts'
 import { slotEvidenceWords, slotMatchesEvidence, slotStateWords } from './slot-evidence.ts'
 import styles from './WeekDaysRow.module.css'
@@ -49,7 +50,9 @@ export function WeekDayCell({ weekday, slot, reading, selected, answered, onOpen
       data-track-id={weekday}
       onClick={onOpen}
     >
-      <span className={styles.weekday}>{shortWeekdayNames[weekday]}</span>
+      <Text as="span" size="small" tone="soft">
+        {shortWeekdayNames[weekday]}
+      </Text>
       <span className={styles.length}>{slot ? slotLengthWord(slot) : '—'}</span>
       {hint && <span className={styles.source}>{hint}</span>}
       {source && (
