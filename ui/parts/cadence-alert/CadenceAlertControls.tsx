@@ -11,11 +11,9 @@ import { CadenceFloorField } from './CadenceFloorField.tsx'
 interface CadenceAlertControlsProps {
   /** Tighter, for a popover. */
   readonly inline?: boolean
-  /** Of what shows while the alert is on. */
-  readonly className?: string | undefined
 }
 
-export function CadenceAlertControls({ inline = false, className }: CadenceAlertControlsProps) {
+export function CadenceAlertControls({ inline = false }: CadenceAlertControlsProps) {
   const operations = useOperations()
   const alert = useSetting(appSettings.cadenceAlert, operations)
   const audio = useSetting(appSettings.cadenceAudio, operations)
@@ -29,7 +27,7 @@ export function CadenceAlertControls({ inline = false, className }: CadenceAlert
         onChange={(on) => void alert.save(on)}
       />
       {alert.loaded && (
-        <Reveal open={alert.value} className={className}>
+        <Reveal open={alert.value}>
           <CadenceFloorField inline={inline} />
           <div>
             <SwitchRow

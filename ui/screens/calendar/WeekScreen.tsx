@@ -32,7 +32,7 @@ import { useCalendarMoves } from './view/use-calendar-moves.ts'
 import { useCalendarView } from './view/use-calendar-view.ts'
 import { type CalendarZoom, pagerOf } from './view/week-view.ts'
 import styles from './WeekScreen.module.css'
-import { todayCardId } from './week/DayCard.tsx'
+import { todayCardId } from './week/WeekDayCard.tsx'
 import { WeekZoom } from './week/WeekZoom.tsx'
 
 export interface WeekScreenProps {

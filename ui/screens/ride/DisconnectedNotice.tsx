@@ -3,7 +3,7 @@ import { Button } from '../../kit/Button.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
-import { joinNames } from './device-words.ts'
+import { joinNames } from './ride-device-words.ts'
 
 interface DisconnectedNoticeProps {
   readonly paired: readonly PairedDevice[]

@@ -6,7 +6,7 @@ import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { classes } from '../../kit/classes.ts'
 import { zoneColorVar } from '../../parts/marks/zone-color.ts'
 import styles from './RideNumbers.module.css'
-import { stepWords } from './step-words.ts'
+import { rideStepWords } from './ride-step-words.ts'
 
 interface RideNumbersProps {
   readonly snapshot: RideSnapshot
@@ -125,5 +125,5 @@ function Reading(props: {
 
 function nextStepWords({ steps, stepIndex, intensityPct }: RideSnapshot, ftpWatts: number): string {
   const next = stepIndex === undefined ? undefined : steps[stepIndex + 1]
-  return next ? `then ${stepWords(next, ftpWatts, intensityPct)}` : 'then you’re done'
+  return next ? `then ${rideStepWords(next, ftpWatts, intensityPct)}` : 'then you’re done'
 }

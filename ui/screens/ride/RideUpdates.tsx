@@ -6,7 +6,7 @@ import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform, useRidingPlatform } from '../../parts/services/use-platform.tsx'
 import { BluetoothBanner } from '../devices/index.ts'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
-import { stallQuestionWords } from './device-words.ts'
+import { stallQuestionWords } from './ride-device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 /** What comes up during a ride and wants an answer. */

@@ -3,7 +3,7 @@ import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
 import type { HeartControlPhase } from '#core/training/heart/heart-step-control.ts'
 import { formatClock } from '#core/words/durations.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
-import { joinNames, stallEaseWords } from './device-words.ts'
+import { joinNames, stallEaseWords } from './ride-device-words.ts'
 
 export interface RideMessage {
   readonly text: string

@@ -14,7 +14,7 @@ import { Notice } from '../../kit/Notice.tsx'
 import type { OperationResult } from '../../kit/operations/run-operation.ts'
 import { Text } from '../../kit/Text.tsx'
 import styles from './ChangeKindsDialog.module.css'
-import { changeKindWords } from './change-kinds.ts'
+import { standingKinds } from './standing-kinds.ts'
 
 interface ChangeKindsDialogProps {
   /** Nothing until it is loaded. */
@@ -52,7 +52,7 @@ export function ChangeKindsDialog(props: ChangeKindsDialogProps) {
           </Notice>
         )}
         {props.noPlan && <Text tone="soft">These apply once you start a plan.</Text>}
-        {changeKindWords.map(({ kind, label, example, done }) => {
+        {standingKinds.map(({ kind, label, example, done }) => {
           const isSaving = saving?.kind === kind
           const lastUsed = standing?.lastUsed[kind]
           return (

@@ -12,7 +12,6 @@ import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure } from '../../parts/settings/SaveFailure.tsx'
 import { SettingSwitch } from '../../parts/settings/SettingSwitch.tsx'
 import { useSetting } from '../../parts/settings/use-setting.ts'
-import styles from './sections.module.css'
 
 export function RideSection() {
   return (
@@ -23,7 +22,7 @@ export function RideSection() {
           label="Start rides with two minutes to get to know ERG"
           setting={appSettings.ergMinutes}
         />
-        <CadenceAlertControls className={styles.details} />
+        <CadenceAlertControls />
         <StepTonesGroup />
         <ErgLeadGroup />
       </Stack>
@@ -44,7 +43,7 @@ function StepTonesGroup() {
         onChange={(on) => void tones.save(on)}
       />
       {tones.loaded && (
-        <Reveal open={tones.value} className={styles.details}>
+        <Reveal open={tones.value}>
           <Slider
             label="Tone volume"
             min={0}
@@ -82,7 +81,7 @@ function ErgLeadGroup() {
         onChange={(on) => void save(on ? null : suggestedLead())}
       />
       {loaded && (
-        <Reveal open={lead !== null} className={styles.details}>
+        <Reveal open={lead !== null}>
           <Slider
             label="Trainer changes power ahead of each step"
             {...ergLeadLimits}

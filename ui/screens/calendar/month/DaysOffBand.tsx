@@ -2,7 +2,7 @@ import { formatDateRange } from '#core/base/day-words.ts'
 import { addDays, type Day, daysBetween, weekdayOf } from '#core/base/days.ts'
 import type { CalendarBreak } from '#core/contract/records/calendar-records.ts'
 import { classes } from '../../../kit/classes.ts'
-import { daysOffWords } from '../sheets/days-off-words.ts'
+import { breakTitle } from '../sheets/break-words.ts'
 import styles from './DaysOffBand.module.css'
 import type { StartBreakDrag } from './use-break-drag.ts'
 
@@ -38,7 +38,7 @@ export function DaysOffBand(props: {
           type="button"
           className={styles.name}
           style={{ width: `calc(${days * 100}% - 16px)` }}
-          aria-label={`${daysOffWords(name)}, ${formatDateRange(start, end, today)}. Edit`}
+          aria-label={`${breakTitle(name)}, ${formatDateRange(start, end, today)}. Edit`}
           data-track="edit-days-off"
           onClick={() => onOpen(planBreak)}
         >

@@ -7,7 +7,7 @@ import { useActionRecorder } from '../../../kit/usage/use-recorders.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { CalendarHost } from '../actions/calendar-host.ts'
 import type { CalendarView } from '../view/use-calendar-view.ts'
-import { MonthGrid } from './MonthGrid.tsx'
+import { MonthCalendar } from './MonthCalendar.tsx'
 
 export function MonthZoom(props: {
   readonly view: CalendarView
@@ -33,7 +33,7 @@ export function MonthZoom(props: {
   if (!load) return <LoadingLine>Loading the month…</LoadingLine>
   const days = load.weeks.flatMap((each) => each.days)
   return (
-    <MonthGrid
+    <MonthCalendar
       month={shown.month}
       weeks={load.weeks}
       today={today}

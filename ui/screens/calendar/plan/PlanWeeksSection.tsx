@@ -8,7 +8,7 @@ import { classes } from '../../../kit/classes.ts'
 import { Icon } from '../../../kit/Icon.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
-import { daysOffWords } from '../sheets/days-off-words.ts'
+import { breakTitle } from '../sheets/break-words.ts'
 import { PlanWeekBars } from './PlanWeekBars.tsx'
 import styles from './PlanWeeksSection.module.css'
 import { type GoalMarker, isGoalWeek, type PlanWeekModel, planWeeksOf } from './plan-weeks.ts'
@@ -80,7 +80,7 @@ function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel
     `${from} to ${to}`,
     isThisWeek && 'this week',
     week.isRecovery && 'recovery week',
-    week.daysOff && daysOffWords(week.daysOff),
+    week.daysOff && breakTitle(week.daysOff),
     hasGoal && goal?.words,
     ...(read ? figures : []),
     status?.replaceAll(' · ', ', '),

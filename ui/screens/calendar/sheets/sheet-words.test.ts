@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import { daysOffPreviewWords } from './break-words.ts'
 import { type DayRange, nextRange, pressedRange } from './day-range.ts'
-import { daysOffPreviewWords } from './days-off-words.ts'
 import { shiftFollowingWords } from './shift-words.ts'
 
 it.each([

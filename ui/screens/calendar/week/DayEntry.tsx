@@ -13,13 +13,13 @@ import { HeartBadge } from '../../../parts/today/HeartBadge.tsx'
 import { ReplaceWithRide } from '../../../parts/today/ReplaceWithRide.tsx'
 import { SmallRideShape } from '../../rides/index.ts'
 import styles from './DayEntry.module.css'
-import type { DayActions, DayCardState } from './day-actions.ts'
+import type { DayActions, WeekDayCardState } from './day-actions.ts'
 import { entryFacts, entryMarks, goneMark } from './entry-words.ts'
 import type { LaneEntry } from './week-day.ts'
 
 export interface DayEntryProps
   extends Pick<DayActions, 'onOpenEntry' | 'onRestore' | 'onReplaceRide'>,
-    Pick<DayCardState, 'steps' | 'replacingKey' | 'replaceFailed'> {
+    Pick<WeekDayCardState, 'steps' | 'replacingKey' | 'replaceFailed'> {
   readonly entry: LaneEntry
   /** The day's own heading says already why it is not ridden. */
   readonly toldByDay?: boolean

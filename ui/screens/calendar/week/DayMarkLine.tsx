@@ -1,8 +1,8 @@
 import { Button } from '../../../kit/Button.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
-import styles from './DayCard.module.css'
 import type { DayActions } from './day-actions.ts'
+import styles from './WeekDayCard.module.css'
 import type { DayMark } from './week-day.ts'
 
 /** A note on how a day and its rides go together. */

@@ -1,9 +1,9 @@
 import type { CalendarBreak } from '#core/contract/records/calendar-records.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
-import { daysOffWords } from '../sheets/days-off-words.ts'
-import styles from './DayCard.module.css'
+import { breakTitle } from '../sheets/break-words.ts'
 import type { DayActions } from './day-actions.ts'
+import styles from './WeekDayCard.module.css'
 import { stoppedWordOf, type WeekDayModel } from './week-day.ts'
 
 /** The days off that cover a day. */
@@ -23,7 +23,7 @@ export function DaysOffLine(props: {
       </p>
     )
   }
-  const words = daysOffWords(planBreak.name)
+  const words = breakTitle(planBreak.name)
   const { onOpenBreak } = actions
   return (
     <p className={styles.line}>

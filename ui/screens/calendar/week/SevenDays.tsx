@@ -4,13 +4,13 @@ import type { ScheduledWorkout } from '#core/contract/records/calendar-records.t
 import { Surface } from '../../../kit/Surface.tsx'
 import { DragGhost } from '../drag/DragGhost.tsx'
 import { useRideDrag } from '../drag/use-ride-drag.ts'
-import { DayCard } from './DayCard.tsx'
 import { EntryBody } from './DayEntry.tsx'
-import type { DayActions, DayCardState } from './day-actions.ts'
+import type { DayActions, WeekDayCardState } from './day-actions.ts'
 import styles from './SevenDays.module.css'
+import { WeekDayCard } from './WeekDayCard.tsx'
 import { type OpenEntry, stoppedWordOf, type WeekDayModel } from './week-day.ts'
 
-export interface SevenDaysProps extends DayCardState, DayActions {
+export interface SevenDaysProps extends WeekDayCardState, DayActions {
   readonly days: readonly WeekDayModel[]
   readonly loading?: boolean
   /** The week could not be read. */
@@ -41,7 +41,7 @@ export function SevenDays(props: SevenDaysProps) {
       {loading
         ? days.map((day) => <DayPlaceholder key={day.date} day={day} />)
         : days.map((day) => (
-            <DayCard
+            <WeekDayCard
               key={day.date}
               {...props}
               day={day}

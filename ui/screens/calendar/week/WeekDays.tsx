@@ -8,7 +8,7 @@ import { asksAboutToday, openQuestionOf } from '../actions/missed-row-question.t
 import { WeekProposalNote } from '../sheets/proposals/WeekProposalNote.tsx'
 import type { CalendarView } from '../view/use-calendar-view.ts'
 import { buildCalendarWeek } from './build-calendar-week.ts'
-import type { DayActions, DayCardState } from './day-actions.ts'
+import type { DayActions, WeekDayCardState } from './day-actions.ts'
 import { SevenDays, type SevenDaysProps } from './SevenDays.tsx'
 import { changesOfWeek } from './week-changes.ts'
 
@@ -103,7 +103,7 @@ function dayActions({ host, onOpenRide }: WeekDaysProps): DayActions {
 }
 
 /** A proposal about the usual week stands under its day, in the week that the rider is in. */
-function useWeekProposal(host: CalendarHost, isThisWeek: boolean): DayCardState['proposal'] {
+function useWeekProposal(host: CalendarHost, isThisWeek: boolean): WeekDayCardState['proposal'] {
   const { week } = usePlatform()
   const proposals = useObservableValue(week.proposals)
   const { desk, usualWeek } = host

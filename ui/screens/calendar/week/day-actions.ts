@@ -22,7 +22,7 @@ export interface DayActions {
   readonly onAddRide?: (day: Day) => void
 }
 
-export interface DayCardState {
+export interface WeekDayCardState {
   readonly steps: StepsByWorkout
   readonly today: Day
   /** The day's action is under way. */

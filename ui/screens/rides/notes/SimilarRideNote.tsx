@@ -10,7 +10,7 @@ import { AppNote } from '../../../parts/theme/AppNote.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import { WhySheet } from '../../../parts/why/WhySheet.tsx'
 import styles from './SimilarRideNote.module.css'
-import { similarRideNoteText, similarRideWhy } from './similar-ride-words.ts'
+import { similarRideNoteText, similarRideWhy } from './similar-ride-note-words.ts'
 
 const comparedDays = 84
 const mostRides = 200

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { SimilarRideComparison } from '#platform/ride/analysis/similar-ride.ts'
-import { daysAgoWords, intervalsSummary, similarRideNoteText } from './similar-ride-words.ts'
+import { daysAgoWords, intervalsSummary, similarRideNoteText } from './similar-ride-note-words.ts'
 
 const similar = { id: 'ride_1', startedAt: '2026-10-06T10:00:00.000Z' }
 

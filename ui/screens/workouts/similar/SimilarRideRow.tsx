@@ -7,7 +7,7 @@ import { ZoneChip } from '../../../parts/marks/ZoneChip.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { OwnerChip } from '../library/OwnerChip.tsx'
 import styles from './SimilarRideRow.module.css'
-import { type DaySlot, rowDeltas } from './similar-ride-words.ts'
+import { type DaySlot, rowDeltas } from './similarity-words.ts'
 
 export interface SimilarRideRowProps {
   readonly workout: WorkoutSummary

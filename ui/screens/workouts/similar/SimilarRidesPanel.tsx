@@ -12,7 +12,7 @@ import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { SimilarRideRow } from './SimilarRideRow.tsx'
 import styles from './SimilarRidesPanel.module.css'
-import { type DaySlot, orderBySlotFit } from './similar-ride-words.ts'
+import { type DaySlot, orderBySlotFit } from './similarity-words.ts'
 
 export interface SimilarRidesPanelProps {
   readonly reference: WorkoutSummary

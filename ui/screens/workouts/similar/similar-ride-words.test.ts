@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { orderBySlotFit, rowDeltas } from './similar-ride-words.ts'
+import { orderBySlotFit, rowDeltas } from './similarity-words.ts'
 
 const ride = (minutes: number, load = 52, effort = 0.86) => ({ durationSeconds: minutes * 60, load, effort })
 const texts = (...of: Parameters<typeof rowDeltas>) => rowDeltas(...of).map(({ text }) => text)

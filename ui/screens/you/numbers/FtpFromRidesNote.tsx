@@ -7,7 +7,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { Row } from '../../../kit/Layout.tsx'
 import { YouSaidMark } from '../../../parts/marks/YouSaidMark.tsx'
-import { ftpFromRidesWords } from './ftp-from-rides.ts'
+import { ftpFromRidesWords } from './ftp-from-rides-words.ts'
 import styles from './Question.module.css'
 
 export interface UsedFtp {

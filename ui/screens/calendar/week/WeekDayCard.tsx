@@ -5,23 +5,22 @@ import { classes } from '../../../kit/classes.ts'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { IconButton } from '../../../kit/IconButton.tsx'
-import { Text } from '../../../kit/Text.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { LogoMark } from '../../../parts/theme/LogoMark.tsx'
-import styles from './DayCard.module.css'
 import { DayEntry } from './DayEntry.tsx'
 import { DayMarkLine } from './DayMarkLine.tsx'
 import { DaysOffLine } from './DaysOffLine.tsx'
-import type { DayActions, DayCardState } from './day-actions.ts'
+import type { DayActions, WeekDayCardState } from './day-actions.ts'
 import { dayStateMark } from './entry-words.ts'
 import { MissedRideChoice } from './MissedRideChoice.tsx'
 import { UsualDayLane } from './UsualDayLane.tsx'
+import styles from './WeekDayCard.module.css'
 import { WhyMissedAsk } from './WhyMissedAsk.tsx'
 import type { OpenEntry, WeekDayModel } from './week-day.ts'
 
 export const todayCardId = 'week-today'
 
-export interface DayCardProps extends DayCardState {
+export interface WeekDayCardProps extends WeekDayCardState {
   readonly day: WeekDayModel
   readonly actions: DayActions
   /** An empty day says nothing: the whole week is empty, or not read. */
@@ -33,7 +32,7 @@ export interface DayCardProps extends DayCardState {
 }
 
 /** All that one day of the week holds, and asks. */
-export function DayCard(props: DayCardProps) {
+export function WeekDayCard(props: WeekDayCardProps) {
   const { day, actions, today, replaceFailed, proposal, canAdd, onDragStart } = props
   const { date, name, entries, isToday, planBreak, lane } = day
   const busy = props.busyDate === date
@@ -80,12 +79,7 @@ export function DayCard(props: DayCardProps) {
         >
           <span className={styles.weekday}>{day.label}</span>{' '}
           <span className={styles.number}>{day.dayNumber}</span>
-          {isToday && (
-            <Text as="span" size="caption">
-              {' '}
-              Today
-            </Text>
-          )}
+          {isToday && <span className={styles.now}> Today</span>}
           {asks && <LogoMark className={styles.asks} />}
           {state && (
             <span className={styles.state}>

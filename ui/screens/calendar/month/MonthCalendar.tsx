@@ -10,13 +10,13 @@ import { Surface } from '../../../kit/Surface.tsx'
 import { DragGhost } from '../drag/DragGhost.tsx'
 import { useRideDrag } from '../drag/use-ride-drag.ts'
 import { CalendarEntryChip } from './CalendarEntryChip.tsx'
+import styles from './MonthCalendar.module.css'
 import { MonthDayCell } from './MonthDayCell.tsx'
-import styles from './MonthGrid.module.css'
 import { MonthWeekSummary } from './MonthWeekSummary.tsx'
 import { planRuns } from './plan-runs.ts'
 import { useBreakDrag } from './use-break-drag.ts'
 
-export interface MonthGridProps {
+export interface MonthCalendarProps {
   /** Its first day. */
   readonly month: Day
   readonly weeks: readonly CalendarWeek[]
@@ -31,7 +31,7 @@ export interface MonthGridProps {
 }
 
 /** The weeks of a month, with rides and days off that can be dragged to other days. */
-export function MonthGrid(props: MonthGridProps) {
+export function MonthCalendar(props: MonthCalendarProps) {
   const { month, weeks, today, onMoveWorkout, onAddRide, onOpenBreak, onMoveBreak } = props
   const free = new Set(
     weeks.flatMap(({ days }) =>

@@ -5,7 +5,7 @@ import type { BreakPreview } from '#core/contract/records/schedule-views.ts'
 import { countNoun } from '#core/words/numbers.ts'
 
 /** `Days off: Ski trip` */
-export function daysOffWords(name: string): string {
+export function breakTitle(name: string): string {
   const given = name.trim()
   return given === '' || given.toLowerCase() === 'days off' ? 'Days off' : `Days off: ${given}`
 }

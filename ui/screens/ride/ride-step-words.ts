@@ -2,7 +2,7 @@ import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { effortLength } from '#core/training/workouts/workout-title.ts'
 
 /** `3 min at 245 W`, at the intensity that the rider has chosen. */
-export function stepWords(step: WorkoutStep, ftpWatts: number, intensityPct: number): string {
+export function rideStepWords(step: WorkoutStep, ftpWatts: number, intensityPct: number): string {
   const watts = (pct: number) => Math.round((pct * ftpWatts * intensityPct) / 10_000)
   const length = effortLength(step.seconds)
   switch (step.kind) {

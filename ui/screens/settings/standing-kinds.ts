@@ -1,6 +1,6 @@
 import type { ChangeKind } from '#core/contract/records/goal-records.ts'
 
-interface ChangeKindWords {
+interface StandingKind {
   readonly kind: ChangeKind
   readonly label: string
   readonly example: string
@@ -8,7 +8,7 @@ interface ChangeKindWords {
   readonly done: string
 }
 
-export const changeKindWords: readonly ChangeKindWords[] = [
+export const standingKinds: readonly StandingKind[] = [
   {
     kind: 'moved',
     label: 'Put a ride on another of your days that week',
