@@ -1,14 +1,11 @@
-import { type CSSProperties, useEffect, useMemo, useRef, useState } from 'react'
+import { type CSSProperties, useEffect, useRef } from 'react'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { zoneColorVar } from '../parts/marks/zone-color.ts'
 import { NightsSourceProvider } from '../parts/nights/nights-source.ts'
 import { supportsRiding, usePlatform } from '../parts/services/use-platform.tsx'
-import { useStartRide } from '../parts/services/use-start-ride.ts'
 import { PageLightProvider, usePageLight } from '../parts/theme/page-light.tsx'
 import type { Navigation, Visit } from '../parts/way/navigation.ts'
 import { describeRoute } from '../parts/way/route-words.ts'
-import type { Route } from '../parts/way/routes.ts'
-import { type Way, WayProvider } from '../parts/way/way.ts'
 import { ErrorBoundary } from './ErrorBoundary.tsx'
 import styles from './PageFrame.module.css'
 import { Sidebar } from './Sidebar.tsx'
@@ -47,7 +44,7 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
           {/* each visit scrolls for itself, from the top */}
           <div key={visit.number} className={styles.stage}>
             <ErrorBoundary>
-              <VisitedScreen visit={visit} navigation={navigation} />
+              <VisitedScreen visit={visit} />
             </ErrorBoundary>
           </div>
           {framed && <SignInPrompt />}
@@ -72,7 +69,7 @@ function Light() {
   return <div className={styles.light} style={style} data-lit={zone !== undefined || undefined} />
 }
 
-function VisitedScreen({ visit, navigation }: { readonly visit: Visit; readonly navigation: Navigation }) {
+function VisitedScreen({ visit }: { readonly visit: Visit }) {
   const frame = useRef<HTMLDivElement>(null)
   useEffect(() => {
     // a screen that has placed the focus itself knows better, and a page that just started leaves it alone
@@ -80,28 +77,5 @@ function VisitedScreen({ visit, navigation }: { readonly visit: Visit; readonly 
     frame.current?.querySelector<HTMLElement>('h1')?.focus({ preventScroll: true })
   }, [visit.number])
 
-  return (
-    <WayProvider value={useWayFrom(visit, navigation)}>
-      <div ref={frame}>{screens.find(({ name }) => name === visit.route.screen)?.draw(visit)}</div>
-    </WayProvider>
-  )
-}
-
-function useWayFrom({ from }: Visit, navigation: Navigation): Way {
-  const canRide = useStartRide() !== undefined
-  // tested once: a window made narrower never takes unsaved steps away
-  const [wide] = useState(() => matchMedia('(width > 40rem)').matches)
-  return useMemo(() => {
-    const canReach = ({ screen }: Route) =>
-      isBuilt(screen) && (screen !== 'customize' || wide) && (screen !== 'devices' || canRide)
-    const { note, replace, back, askBeforeLeaving } = navigation
-    return {
-      to: (route, once) => (canReach(route) ? () => navigation.go(route, once) : undefined),
-      from,
-      note,
-      replace,
-      back,
-      askBeforeLeaving,
-    }
-  }, [from, navigation, canRide, wide])
+  return <div ref={frame}>{screens.find(({ name }) => name === visit.route.screen)?.draw(visit)}</div>
 }

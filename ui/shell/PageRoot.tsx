@@ -12,7 +12,7 @@ import { AccountGate } from './AccountGate.tsx'
 import { ErrorBoundary } from './ErrorBoundary.tsx'
 import { PageFrame } from './PageFrame.tsx'
 import styles from './PageRoot.module.css'
-import { isBuilt } from './screens.tsx'
+import { PageWay } from './PageWay.tsx'
 
 interface PageRootProps {
   readonly services: ServicesRecord
@@ -30,9 +30,11 @@ export function PageRoot({ services, navigation, clock }: PageRootProps) {
             <PlatformProvider services={services}>
               <SignInRequestContext value={signInRequest}>
                 <AccountGate>
-                  <RideHost navigation={navigation} isBuilt={isBuilt}>
-                    <PageFrame navigation={navigation} />
-                  </RideHost>
+                  <PageWay navigation={navigation}>
+                    <RideHost>
+                      <PageFrame navigation={navigation} />
+                    </RideHost>
+                  </PageWay>
                 </AccountGate>
               </SignInRequestContext>
             </PlatformProvider>

@@ -10,8 +10,8 @@ export interface Way extends Pick<Navigation, 'note' | 'replace' | 'back' | 'ask
   readonly from?: Route | undefined
 }
 
-/** Where a control stands alone, nothing leads away from it. */
-const nowhere: Way = {
+/** For what stands alone, such as a ride: nothing leads away from it. */
+export const nowhere: Way = {
   to: () => undefined,
   note() {},
   replace() {},

@@ -1,26 +1,17 @@
 import { type ReactNode, useCallback, useState } from 'react'
-import type { EntityId } from '#core/base/ids.ts'
 import { createRideSounds } from '#platform/ride/cues/ride-sounds.ts'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { type RidingPlatform, supportsRiding, usePlatform } from '../../parts/services/use-platform.tsx'
 import { type StartRide, StartRideContext } from '../../parts/services/use-start-ride.ts'
+import { nowhere, useWay, WayProvider } from '../../parts/way/way.ts'
 import { RideScreen } from './RideScreen.tsx'
 import { createRideHost } from './ride-host.ts'
 import { StartDialog } from './StartDialog.tsx'
 
-export interface RideHostProps {
-  readonly navigation: RideNavigation
-  /** Nothing leads to a screen that is not built. */
-  readonly isBuilt: (screen: 'history' | 'firstRun') => boolean
+interface RideHostProps {
   readonly children: ReactNode
-}
-
-/** What the host uses of the page's navigation, which keeps the place that the ride came from. */
-export interface RideNavigation {
-  go(route: { readonly screen: 'history'; readonly rideId: EntityId } | { readonly screen: 'devices' }): void
-  replace(route: { readonly screen: 'firstRun'; readonly step: 'afterRide' }): void
 }
 
 /** Lets every screen start a ride, and shows the ride in the screens' place. */
@@ -30,7 +21,8 @@ export function RideHost(props: RideHostProps) {
 }
 
 function Host(props: RideHostProps & { readonly services: RidingPlatform }) {
-  const { services, navigation, isBuilt, children } = props
+  const { services, children } = props
+  const way = useWay()
   const clock = useClock()
   const [host] = useState(() =>
     createRideHost({
@@ -38,11 +30,10 @@ function Host(props: RideHostProps & { readonly services: RidingPlatform }) {
       clock,
       createSounds: createRideSounds,
       places: {
-        showRide(rideId) {
-          if (isBuilt('history')) navigation.go({ screen: 'history', rideId })
-        },
+        showRide: (rideId) => way.to({ screen: 'history', rideId })?.(),
         goOnWithFirstRun() {
-          if (isBuilt('firstRun')) navigation.replace({ screen: 'firstRun', step: 'afterRide' })
+          const afterRide = { screen: 'firstRun', step: 'afterRide' } as const
+          if (way.to(afterRide)) way.replace(afterRide)
         },
       },
     }),
@@ -58,7 +49,13 @@ function Host(props: RideHostProps & { readonly services: RidingPlatform }) {
     [host],
   )
 
-  if (state.at === 'ride') return <RideScreen ride={state.ride} onDone={host.leave} />
+  if (state.at === 'ride') {
+    return (
+      <WayProvider value={nowhere}>
+        <RideScreen ride={state.ride} onDone={host.leave} />
+      </WayProvider>
+    )
+  }
   return (
     <StartRideContext value={start}>
       {children}
@@ -67,7 +64,7 @@ function Host(props: RideHostProps & { readonly services: RidingPlatform }) {
         state={state}
         onOpenDevices={() => {
           void host.leave()
-          navigation.go({ screen: 'devices' })
+          way.to({ screen: 'devices' })?.()
         }}
       />
     </StartRideContext>
