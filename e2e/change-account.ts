@@ -4,9 +4,10 @@ import { type AccountDatabase, openAccountDatabase } from '#account/database/ope
 
 /** The file of the account that the application keeps in a folder. */
 export async function accountFile(userData: string): Promise<string> {
-  const database = (await readdir(userData, { recursive: true })).find((name) => name.endsWith('.db'))
+  const servers = join(userData, 'servers')
+  const database = (await readdir(servers, { recursive: true })).find((name) => name.endsWith('.db'))
   if (!database) throw new Error('The application kept no account.')
-  return join(userData, database)
+  return join(servers, database)
 }
 
 /** While the application is closed. */

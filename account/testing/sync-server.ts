@@ -57,11 +57,14 @@ export interface StoredRow {
 
 export interface SyncServerOptions extends Omit<AccountServerOptions, 'handlers'> {
   readonly catalog?: readonly CatalogChange[]
+  /** Further routes, or other answers. */
+  readonly handlers?: RouteHandlers
 }
 
 /** A server on this computer that keeps riders' data as the real one does: the newer row wins. */
 export async function startSyncServer({
   catalog = [],
+  handlers: further,
   ...options
 }: SyncServerOptions = {}): Promise<SyncServer> {
   const riders = new Map<EntityId, Map<string, StoredRow>>()
@@ -149,6 +152,7 @@ export async function startSyncServer({
       'rides.started': () => ({ ok: true }),
       'activity.events': () => ({ ok: true }),
       'integrations.list': () => [],
+      ...further,
     }
   }
 
