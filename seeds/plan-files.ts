@@ -1,7 +1,7 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { roundTo, sumOfValues } from '#core/base/statistics.ts'
 import { workoutMetrics } from '#core/training/workouts/workout-metrics.ts'
-import { countWord } from '#core/words/changes/count-word.ts'
+import { countWord } from '#core/words/numbers.ts'
 import { volumeLabels } from '#core/words/plans.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
 import { familyById } from '#core/workouts/family-catalog.ts'

@@ -29,6 +29,16 @@ export function numberWord(value: number): string {
   return numberWords[value] ?? String(value)
 }
 
+/** As `numberWord`, but to twelve only. */
+export function countWord(count: number): string {
+  return count <= 12 ? numberWord(count) : String(count)
+}
+
+/** `one day`, `nine days` */
+export function countInWords(count: number, one: string, many: string): string {
+  return `${numberWord(count)} ${count === 1 ? one : many}`
+}
+
 /** `1 ride`, `2 rides` */
 export function countNoun(count: number, one: string, many: string): string {
   return `${count} ${count === 1 ? one : many}`

@@ -3,7 +3,7 @@ import type { Day } from '../base/days.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import { plannedActivityLabel } from './activities.ts'
 import { unbrokenDuration } from './durations.ts'
-import { numberWord } from './numbers.ts'
+import { countWord } from './numbers.ts'
 import { joinWithAnd, lowerFirst } from './phrases.ts'
 
 type WordedRow = Pick<ScheduledWorkout, 'date' | 'activity' | 'zoneId'>
@@ -21,12 +21,11 @@ export function stillToComeLine(
   today: Day,
 ): string | undefined {
   if (rows.length === 0) return undefined
-  const count = rows.length <= 12 ? numberWord(rows.length) : String(rows.length)
   const seconds = rows.reduce((sum, { durationSeconds = 0 }) => sum + durationSeconds, 0)
   const length = unbrokenDuration(seconds)
   const names = rows.map((row) => {
     const day = row.date === today ? 'Today' : weekdayName(row.date)
     return `${day}'s ${lowerFirst(plannedActivityLabel(row).label)}`
   })
-  return `Still to come: ${count} ${rows.length === 1 ? 'ride' : 'rides'}, ${length}. ${joinWithAnd(names)}.`
+  return `Still to come: ${countWord(rows.length)} ${rows.length === 1 ? 'ride' : 'rides'}, ${length}. ${joinWithAnd(names)}.`
 }

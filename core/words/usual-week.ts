@@ -4,7 +4,7 @@ import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { PlannedDayFit } from '../schedule/planned-day-fit.ts'
 import { type Slot, type SlotFit, type SlotTime, weekSlotsByDay } from '../schedule/usual-week.ts'
 import { formatMinutes } from './durations.ts'
-import { numberWord } from './numbers.ts'
+import { countInWords } from './numbers.ts'
 import { capitalize, joinWithAnd } from './phrases.ts'
 
 export const eatBeforeWords: Readonly<Record<NonNullable<WeekSlot['eatBefore']>, string>> = {
@@ -42,7 +42,7 @@ export function weekSummaryText(slots: readonly (Slot & SlotTime)[], wakeOffsetM
       ? 'Not set yet. Ormelo learns it from your rides, or you can fill it in here.'
       : "Every day you've set is a rest day."
   }
-  const count = `${capitalize(numberWord(riding.length))} ${riding.length === 1 ? 'ride' : 'rides'} a week`
+  const count = `${capitalize(countInWords(riding.length, 'ride', 'rides'))} a week`
   const wake = wakeOffsetMinutes === undefined ? '' : `, about ${wakeOffsetMinutes} minutes after you wake`
   return `${count}${wake}${ridingLengths(riding)}.`
 }

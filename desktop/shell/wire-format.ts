@@ -1,3 +1,5 @@
+import { bytesToBase64 } from '#core/base/base64.ts'
+
 const marker = '\u0000'
 
 /**
@@ -86,16 +88,6 @@ const isPlainObject = (value: object) => {
 
 const kindOf = (value: unknown) =>
   typeof value === 'object' && value !== null ? value.constructor.name : typeof value
-
-const pieceLength = 0x8000
-
-function bytesToBase64(bytes: Uint8Array): string {
-  let binary = ''
-  for (let start = 0; start < bytes.length; start += pieceLength) {
-    binary += String.fromCharCode(...bytes.subarray(start, start + pieceLength))
-  }
-  return btoa(binary)
-}
 
 function base64ToBytes(text: string): Uint8Array {
   const binary = atob(text)

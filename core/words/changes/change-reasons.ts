@@ -3,7 +3,7 @@ import { formatLongDate, weekdayName } from '../../base/day-words.ts'
 import { localDateOf } from '../../base/days.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { ruleByCode, type StoredRuleCode } from '../../schedule/rules.ts'
-import { countWord } from './count-word.ts'
+import { countWord } from '../numbers.ts'
 
 type ReasonLine = (change: PlanChange, group: readonly PlanChange[]) => string | undefined
 

@@ -3,10 +3,10 @@ import type { Day } from '../../base/days.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import type { UndoResult } from '../../contract/records/schedule-views.ts'
+import { countWord } from '../numbers.ts'
 import { dayOwnFirst, minutesOf, zoneWord } from './change-facts.ts'
 import { changeKindWords, shownKind } from './change-kinds.ts'
 import { newMinutes } from './change-words.ts'
-import { countWord } from './count-word.ts'
 
 export type UndoRefusal = Extract<UndoResult, { ok: false }>['why']
 

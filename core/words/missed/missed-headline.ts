@@ -1,7 +1,7 @@
 import type { Day } from '../../base/days.ts'
 import type { MissedProposal } from '../../schedule/missed/missed-proposal.ts'
-import { daysOffWords } from './days-off-words.ts'
 import { missedQuestionCard } from './missed-question.ts'
+import { daysOffInWords } from './missed-words.ts'
 
 export interface MissedHeadline {
   readonly headline: string
@@ -23,6 +23,6 @@ export function missedHeadline(
   }
   const isAhead = changes.some(({ date, after }) => date >= today && after !== null)
   return isAhead
-    ? { headline: `Ease back in this week, after ${daysOffWords(gap)}?`, yes: 'Yes, ease back in' }
+    ? { headline: `Ease back in this week, after ${daysOffInWords(gap)}?`, yes: 'Yes, ease back in' }
     : undefined
 }

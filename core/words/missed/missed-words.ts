@@ -2,10 +2,9 @@ import { formatDayMonth, formatLongDate, formatRelativeDay, formatShortDate } fr
 import type { Day } from '../../base/days.ts'
 import type { MissedStatus } from '../../schedule/missed/missed-proposal.ts'
 import type { RideBrief } from '../../schedule/planned-wish.ts'
-import { numberWord } from '../numbers.ts'
+import { countInWords } from '../numbers.ts'
 import { capitalize, joinWithAnd } from '../phrases.ts'
 import { rideNickname, withoutThe } from '../ride-nicknames.ts'
-import { daysOffWords } from './days-off-words.ts'
 
 /** A question with both answers. */
 export interface YesNoWords {
@@ -25,7 +24,7 @@ export const injuryLevels = {
 } as const
 
 export function gapQuestionHeadline(days: number): string {
-  return `${capitalize(daysOffWords(days))}: busy, or sick?`
+  return `${capitalize(daysOffInWords(days))}: busy, or sick?`
 }
 
 export function rideAsPlannedLabel(todayRide: RideBrief | undefined, canRide: boolean): string {
@@ -66,7 +65,7 @@ function missedRideWord(ride: RideBrief | undefined): string {
 
 export function dropWeeksQuestion(weeks: number, finish: Day): YesNoWords {
   return {
-    headline: `Drop ${numberWord(weeks)} hard ${weeks === 1 ? 'week' : 'weeks'} to keep your event date?`,
+    headline: `Drop ${countInWords(weeks, 'hard week', 'hard weeks')} to keep your event date?`,
     yes: weeks === 1 ? 'Yes, drop it' : 'Yes, drop them',
     no: `No, finish ${formatDayMonth(finish)}`,
   }
@@ -101,4 +100,9 @@ export function newFinishLine(finish: Day): string {
 export function weekNumbersWords(fromWeek: number, count: number): string {
   const weeks = Array.from({ length: count }, (_, index) => String(fromWeek + index))
   return `${count === 1 ? 'week' : 'weeks'} ${joinWithAnd(weeks)}`
+}
+
+/** `one day off`, `nine days off` */
+export function daysOffInWords(days: number): string {
+  return countInWords(days, 'day off', 'days off')
 }

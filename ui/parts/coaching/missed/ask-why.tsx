@@ -7,7 +7,7 @@ import {
   moveLaterQuestion,
   weekNumbersWords,
 } from '#core/words/missed/missed-words.ts'
-import { countNoun, numberWord } from '#core/words/numbers.ts'
+import { countInWords, countNoun, numberWord } from '#core/words/numbers.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
@@ -53,12 +53,12 @@ function dropWeeksWhy(
   const dropped = weekNumbersWords(fromWeek, weeks)
   const rest =
     restDays > 0
-      ? ` ${capitalize(numberWord(restDays))} rest ${restDays === 1 ? 'day goes' : 'days go'} in before your last week, so it ends on the event day.`
+      ? ` ${capitalize(countInWords(restDays, 'rest day goes', 'rest days go'))} in before your last week, so it ends on the event day.`
       : ''
   const { yes, no } = dropWeeksQuestion(weeks, finish)
   return {
     about: aboutQuestion(today),
-    title: `Why drop ${numberWord(weeks)} ${weeks === 1 ? 'week' : 'weeks'}?`,
+    title: `Why drop ${countInWords(weeks, 'week', 'weeks')}?`,
     saw: {
       head: sawHead,
       rows: [

@@ -1,7 +1,7 @@
 import { formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { RideBrief } from '#core/schedule/planned-wish.ts'
-import { daysOffWords } from '#core/words/missed/days-off-words.ts'
+import { daysOffInWords } from '#core/words/missed/missed-words.ts'
 import { numberWord } from '#core/words/numbers.ts'
 import { rideLengthAndKind } from '#core/words/ride-nicknames.ts'
 import type { WhyModel } from '../../why/why-model.ts'
@@ -60,7 +60,7 @@ export function easierRidesWhy({ kind, days, rides, today, always }: EasierRides
       <AnswerOutcomes
         lead={
           isBusy
-            ? `After ${daysOffWords(days)}, hard efforts feel harder than usual, so your first rides back are easier.`
+            ? `After ${daysOffInWords(days)}, hard efforts feel harder than usual, so your first rides back are easier.`
             : 'After being sick, a few easy rides first is the safer way back.'
         }
         answers={answers}

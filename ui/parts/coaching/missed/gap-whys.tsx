@@ -2,7 +2,7 @@ import { formatLongDate, formatRelativeDay, formatShortDate } from '#core/base/d
 import type { Day } from '#core/base/days.ts'
 import type { RuleCode } from '#core/schedule/rules.ts'
 import { gapAnswers, injuryLevels } from '#core/words/missed/missed-words.ts'
-import { numberWord } from '#core/words/numbers.ts'
+import { countInWords } from '#core/words/numbers.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
 import { ruleOf } from '../why/rule-of.ts'
@@ -43,7 +43,7 @@ export function gapQuestionWhy({ days, today, offSickFrom, easierOn, event }: Ga
     ...askingWhy(today, daysSinceLastRide(days), 'L4'),
     suggests: (
       <AnswerOutcomes
-        lead={`You haven’t ridden for ${numberWord(days)} ${days === 1 ? 'day' : 'days'}, and what your next rides should be depends on why.`}
+        lead={`You haven’t ridden for ${countInWords(days, 'day', 'days')}, and what your next rides should be depends on why.`}
         answers={answers}
         end={
           event &&

@@ -4,7 +4,7 @@ import type { MissedChange, MissedProposal, TimeOffTier } from '#core/schedule/m
 import { noRideGap } from '#core/schedule/missed/time-off.ts'
 import type { RuleCode, StoredRuleCode } from '#core/schedule/rules.ts'
 import type { MissedQuestion } from '#core/words/missed/missed-question.ts'
-import { numberWord } from '#core/words/numbers.ts'
+import { countInWords } from '#core/words/numbers.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import { rideNickname, withoutThe } from '#core/words/ride-nicknames.ts'
 import type { WhyModel } from '../../why/why-model.ts'
@@ -92,5 +92,5 @@ export function todayCell(today: Day): string {
 }
 
 export function daysSinceLastRide(days: number): string {
-  return `${capitalize(numberWord(days))} ${days === 1 ? 'day' : 'days'} since your last ride`
+  return `${capitalize(countInWords(days, 'day', 'days'))} since your last ride`
 }
