@@ -1,5 +1,9 @@
-import type { RecordKind } from '#core/contract/inputs/readers.ts'
 import type { SqlValue } from './sql-access.ts'
+
+/** What a value can be checked against, as far as it is used here. */
+export interface RecordKind<T> {
+  safeParse(value: unknown): { readonly success: true; readonly data: T } | { readonly success: false }
+}
 
 export function jsonOrNull(value: unknown): string | null {
   return value === undefined || value === null ? null : JSON.stringify(value)

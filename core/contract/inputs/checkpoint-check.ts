@@ -13,105 +13,119 @@ import type {
   RideCheckpoint,
 } from '../records/checkpoint-records.ts'
 import { rideLimits } from '../records/limits.ts'
-import { HeartPrediction, RideDevice, type RideSample, type TrainerMode } from '../records/ride-records.ts'
-import { invalidRide, isId, isText, listOf, must, objectOf, optional } from './field-checks.ts'
+import { HeartPrediction, RideDevice, type RideSample } from '../records/ride-records.ts'
+import { entries, invalid, rideId } from './field-checks.ts'
+import { flag, ofKind, oneOf, optional, passing, type Reader, record, refuse, text } from './readers.ts'
 import { parseFtp } from './ride-check.ts'
 import { parseRrPairs, parseSamples, parseSteps, parseTextCues } from './sample-checks.ts'
 
 const rrIntervalsPerUpdate = 4 * rideLimits.samplesPerUpdate
 
+const time = (fault: string) => passing(isNumber, invalid(fault))
+const count = (fault: string) => passing(isRideSecond, invalid(fault))
+
+const strapCount = (name: string) => count(`capture strap ${name} is not a count`)
+const trainerCount = (name: string) => count(`capture trainer ${name} is not a count`)
+const noWorkout = invalid('workout is not an object')
+const workoutFields = record(
+  {
+    name: text(invalid('workout has no name, or too long a one'), rideLimits.textLength),
+    steps: (steps) => parseSteps(steps, 'workout.steps'),
+    texts: parseTextCues,
+    id: optional(rideId('workout id is not an id')),
+  },
+  noWorkout,
+)
+
+const capture: Reader<RideCapture> = record(
+  {
+    strap: record(
+      {
+        seconds: strapCount('seconds'),
+        secondsAfterSettled: strapCount('secondsAfterSettled'),
+        unsettledAfterSettled: strapCount('unsettledAfterSettled'),
+        heartRateOnlySeconds: strapCount('heartRateOnlySeconds'),
+        settledSeconds: optional(strapCount('settledSeconds')),
+      },
+      invalid('capture strap is not an object'),
+    ),
+    devices: (value) => entries('capture devices', rideLimits.devices)(value).map(capturedDeviceOf),
+    trainer: optional(
+      record(
+        {
+          mode: oneOf(['erg', 'resistance'], invalid('capture trainer mode is not valid')),
+          ergSeconds: trainerCount('ergSeconds'),
+          resistanceSeconds: trainerCount('resistanceSeconds'),
+        },
+        invalid('capture trainer is not an object'),
+      ),
+    ),
+  },
+  invalid('capture is not an object'),
+)
+
+// the order of the fields decides which fault is named
+const checkpointFields = record(
+  {
+    rideId: rideId('checkpoint has no rideId'),
+    startedAt: time('checkpoint startedAt is not a time'),
+    savedAt: time('checkpoint savedAt is not a time'),
+    ftpWatts: parseFtp,
+    engine: passing(isEngineState, invalid('checkpoint engine state is malformed')),
+    scheduledWorkoutId: optional(rideId('checkpoint scheduledWorkoutId is not an id')),
+    samples: (samples) => parseSamples(samples),
+    rr: optional((pairs) => parseRrPairs(pairs, rideLimits.rrIntervals)),
+    maxHeartRateBpm: optional(passing(isPositive, invalid('maxHeartRateBpm is not a number'))),
+    holdHeartRate: optional(flag(invalid('holdHeartRate is not true or false'))),
+    heldTarget: optional(passing(isHeldTargetSetting, invalid('heldTarget is not an aim and a width'))),
+    testEffort: optional(passing(isTestEffort, invalid('testEffort is not 1 to 5'))),
+    firstRide: (value) => value === true || undefined,
+    ergIntro: readErgIntro,
+    heartPredicted: (value) => HeartPrediction.safeParse(value).data,
+    workout: parseCheckpointWorkout,
+    capture: optional(capture),
+  },
+  invalid('checkpoint is not an object'),
+)
+
 export function parseCheckpoint(value: unknown): RideCheckpoint {
-  const checkpoint = objectOf(value, 'checkpoint is not an object')
-  const engine = checkpoint.engine
-  const checked = {
-    rideId: must(checkpoint.rideId, isId, 'checkpoint has no rideId'),
-    startedAt: must(checkpoint.startedAt, isNumber, 'checkpoint startedAt is not a time'),
-    savedAt: must(checkpoint.savedAt, isNumber, 'checkpoint savedAt is not a time'),
-    ftpWatts: parseFtp(checkpoint.ftpWatts),
-    engine: isEngineState(engine) ? engine : invalidRide('checkpoint engine state is malformed'),
-    scheduledWorkoutId: optional(checkpoint.scheduledWorkoutId, (id) =>
-      must(id, isId, 'checkpoint scheduledWorkoutId is not an id'),
-    ),
-    ...samplesOf(checkpoint, 'checkpoint', { samples: rideLimits.samples, rr: rideLimits.rrIntervals }),
-    maxHeartRateBpm: optional(checkpoint.maxHeartRateBpm, (bpm) =>
-      isNumber(bpm) && bpm >= 0 ? bpm : invalidRide('maxHeartRateBpm is not a number'),
-    ),
-    holdHeartRate: optional(checkpoint.holdHeartRate, (hold) =>
-      typeof hold === 'boolean' ? hold : invalidRide('holdHeartRate is not true or false'),
-    ),
-    heldTarget: optional(checkpoint.heldTarget, (target) => {
-      const { aim, halfWidthBpm } = must(target, isHeldTargetSetting, 'heldTarget is not an aim and a width')
-      return present({ aim, halfWidthBpm })
-    }),
-    testEffort: optional(checkpoint.testEffort, (effort) =>
-      isCount(effort, 5) && effort >= 1 ? effort : invalidRide('testEffort is not 1 to 5'),
-    ),
-    firstRide: checkpoint.firstRide === true || undefined,
-    ergIntro: readErgIntro(checkpoint.ergIntro),
-    heartPredicted: HeartPrediction.safeParse(checkpoint.heartPredicted).data,
-  }
+  const { engine, heldTarget, ...checkpoint } = checkpointFields(value)
+  mustFit(checkpoint, 'checkpoint')
   return present({
-    ...checked,
-    workout: parseCheckpointWorkout(checkpoint.workout),
-    engine: { steps: parseSteps(checked.engine.steps, 'engine.steps'), ...progressOf(checked.engine) },
-    capture: optional(checkpoint.capture, parseRideCapture),
+    ...checkpoint,
+    heldTarget: heldTarget && present({ aim: heldTarget.aim, halfWidthBpm: heldTarget.halfWidthBpm }),
+    engine: { steps: parseSteps(engine.steps, 'engine.steps'), ...progressOf(engine) },
   })
 }
 
+const additionFields = record(
+  {
+    rideId: rideId('checkpoint update has no rideId'),
+    savedAt: time('checkpoint update savedAt is not a time'),
+    engine: engineProgress,
+    samples: consecutiveSamples,
+    rr: optional((pairs) => parseRrPairs(pairs, rrIntervalsPerUpdate)),
+    capture: optional(capture),
+  },
+  invalid('checkpoint update is not an object'),
+)
+
 export function parseCheckpointUpdate(value: unknown): CheckpointAddition {
-  const update = objectOf(value, 'checkpoint update is not an object')
-  const rideId = must(update.rideId, isId, 'checkpoint update has no rideId')
-  const savedAt = must(update.savedAt, isNumber, 'checkpoint update savedAt is not a time')
-  const engine = { ...recordOf(update.engine), steps: [] }
-  if (!isEngineState(engine)) return invalidRide('checkpoint update engine state is malformed')
-  const { samples, rr } = samplesOf(update, 'checkpoint update', {
-    samples: rideLimits.samplesPerUpdate,
-    rr: rrIntervalsPerUpdate,
-  })
-  const capture = optional(update.capture, parseRideCapture)
-  return present({ rideId, savedAt, engine: progressOf(engine), samples, rr, capture })
+  const addition = additionFields(value)
+  mustFit(addition, 'checkpoint update')
+  return addition
 }
 
 export function parseCheckpointWorkout(value: unknown): CheckpointWorkout {
-  const workout = objectOf(value, 'workout is not an object')
-  const { name } = workout
-  if (!isText(name) || name === '') return invalidRide('workout has no name, or too long a one')
-  const steps = parseSteps(workout.steps, 'workout.steps')
-  return present({
-    name,
-    steps,
-    texts: parseTextCues(workout.texts),
-    id: optional(workout.id, (id) => must(id, isId, 'workout id is not an id')),
-    test: optional(workout.test, (test) => checkRampTest(test, steps.length)),
-    heartTest: optional(workout.heartTest, (test) => checkHeartTest(test, steps.length)),
-  })
-}
-
-export function parseRideCapture(value: unknown): RideCapture {
-  const capture = objectOf(value, 'capture is not an object')
-  const strap = objectOf(capture.strap, 'capture strap is not an object')
-  const strapCount = (name: keyof RideCapture['strap']) =>
-    must(strap[name], isRideSecond, `capture strap ${name} is not a count`)
-  return present({
-    strap: present({
-      seconds: strapCount('seconds'),
-      secondsAfterSettled: strapCount('secondsAfterSettled'),
-      unsettledAfterSettled: strapCount('unsettledAfterSettled'),
-      heartRateOnlySeconds: strapCount('heartRateOnlySeconds'),
-      settledSeconds: optional(strap.settledSeconds, () => strapCount('settledSeconds')),
-    }),
-    devices: listOf(capture.devices, rideLimits.devices, 'capture devices').map(capturedDeviceOf),
-    trainer: optional(capture.trainer, (found) => {
-      const trainer = objectOf(found, 'capture trainer is not an object')
-      const count = (name: string) =>
-        must(trainer[name], isRideSecond, `capture trainer ${name} is not a count`)
-      return {
-        mode: must(trainer.mode, isTrainerMode, 'capture trainer mode is not valid'),
-        ergSeconds: count('ergSeconds'),
-        resistanceSeconds: count('resistanceSeconds'),
-      }
-    }),
-  })
+  const workout = workoutFields(value)
+  const tests = record(
+    {
+      test: optional((test) => checkRampTest(test, workout.steps.length)),
+      heartTest: optional((test) => checkHeartTest(test, workout.steps.length)),
+    },
+    noWorkout,
+  )
+  return { ...workout, ...tests(value) }
 }
 
 /** Never fails: what cannot be read counts as an introduction that is over. */
@@ -144,18 +158,20 @@ function lastPartOf(value: unknown): ErgIntroState['last'] {
 }
 
 /** A ride is recorded second by second, so the samples of an addition follow one another. */
-function samplesOf(
-  record: Readonly<Record<string, unknown>>,
-  what: 'checkpoint' | 'checkpoint update',
-  limits: { readonly samples: number; readonly rr: number },
-) {
-  const samples = parseSamples(record.samples, limits.samples)
-  if (what === 'checkpoint update' && !areConsecutive(samples)) {
-    return invalidRide('checkpoint update samples are not in order')
-  }
-  const rr = optional(record.rr, (pairs) => parseRrPairs(pairs, limits.rr))
-  if (rr && rr.length > 0 && samples.length === 0) return invalidRide(`${what} has rr without samples`)
-  return { samples, rr }
+function consecutiveSamples(value: unknown): readonly RideSample[] {
+  const samples = parseSamples(value, rideLimits.samplesPerUpdate)
+  return areConsecutive(samples) ? samples : refuse(invalid('checkpoint update samples are not in order'))
+}
+
+function mustFit({ samples, rr = [] }: Pick<CheckpointAddition, 'samples' | 'rr'>, what: string): void {
+  if (rr.length > 0 && samples.length === 0) refuse(invalid(`${what} has rr without samples`))
+}
+
+function engineProgress(value: unknown): EngineProgress {
+  const engine = { ...recordOf(value), steps: [] }
+  return isEngineState(engine)
+    ? progressOf(engine)
+    : refuse(invalid('checkpoint update engine state is malformed'))
 }
 
 function areConsecutive(samples: readonly RideSample[]): boolean {
@@ -177,11 +193,18 @@ function progressOf({ elapsed, paused, intensityPct }: EngineProgress): EnginePr
   return { elapsed, paused, intensityPct }
 }
 
+const deviceFields = ofKind(RideDevice, invalid('capture device is not valid'))
+const deviceId = record(
+  { id: rideId('capture device has no id') },
+  invalid('capture device is not an object'),
+)
+
 function capturedDeviceOf(value: unknown): CapturedDevice {
-  const { id, ...device } = objectOf(value, 'capture device is not an object')
-  const known = must(id, isId, 'capture device has no id')
-  const checked = RideDevice.safeParse(device)
-  return checked.success ? { id: known, ...checked.data } : invalidRide('capture device is not valid')
+  return { ...deviceId(value), ...deviceFields(value) }
+}
+
+function isTestEffort(value: unknown): value is number {
+  return isCount(value, 5) && value >= 1
 }
 
 function isRideSecond(value: unknown): value is number {
@@ -190,8 +213,4 @@ function isRideSecond(value: unknown): value is number {
 
 function isPositive(value: unknown): value is number {
   return isNumber(value) && value >= 0
-}
-
-function isTrainerMode(value: unknown): value is TrainerMode {
-  return value === 'erg' || value === 'resistance'
 }

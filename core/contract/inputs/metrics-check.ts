@@ -6,13 +6,13 @@ import {
   type RideLoadEstimate,
   type RideMetrics,
 } from '../records/ride-records.ts'
-import { invalidRide, must, objectOf, optional } from './field-checks.ts'
+import { invalid } from './field-checks.ts'
+import { optional, passing, type Reader, record } from './readers.ts'
 
-export function parseRideMetrics(value: unknown): RideMetrics {
-  const metrics = objectOf(value, 'metrics is not an object')
-  const number = (name: keyof RideMetrics) => must(metrics[name], isNumber, `metrics.${name} is not a number`)
-  const optionalNumber = (name: keyof RideMetrics) => optional(metrics[name], () => number(name))
-  return present({
+const number = (name: keyof RideMetrics) => passing(isNumber, invalid(`metrics.${name} is not a number`))
+
+export const parseRideMetrics: Reader<RideMetrics> = record(
+  {
     durationSeconds: number('durationSeconds'),
     powerSeconds: number('powerSeconds'),
     avgPowerWatts: number('avgPowerWatts'),
@@ -22,17 +22,17 @@ export function parseRideMetrics(value: unknown): RideMetrics {
     load: number('load'),
     kilojoules: number('kilojoules'),
     distanceKm: number('distanceKm'),
-    secondsInZone: sevenCounts(metrics.secondsInZone),
-    avgHeartRateBpm: optionalNumber('avgHeartRateBpm'),
-    maxHeartRateBpm: optionalNumber('maxHeartRateBpm'),
-    avgCadenceRpm: optionalNumber('avgCadenceRpm'),
-    estimate: estimateOf(metrics.estimate),
-  })
-}
+    secondsInZone: passing(areSevenCounts, invalid('metrics.secondsInZone is not seven counts')),
+    avgHeartRateBpm: optional(number('avgHeartRateBpm')),
+    maxHeartRateBpm: optional(number('maxHeartRateBpm')),
+    avgCadenceRpm: optional(number('avgCadenceRpm')),
+    estimate: estimateOf,
+  },
+  invalid('metrics is not an object'),
+)
 
-function sevenCounts(value: unknown): readonly number[] {
-  const isSeven = Array.isArray(value) && value.length === 7 && value.every((count) => isCount(count))
-  return isSeven ? [...value] : invalidRide('metrics.secondsInZone is not seven counts')
+function areSevenCounts(value: unknown): value is readonly number[] {
+  return Array.isArray(value) && value.length === 7 && value.every((count) => isCount(count))
 }
 
 /** An estimate that is not whole is no reason to refuse the ride. */

@@ -6,11 +6,6 @@ import * as fields from '../records/fields.ts'
 /** Answers a value that came from outside, or refuses it in the words that the reader was made with. */
 export type Reader<T> = (value: unknown) => T
 
-/** What a value can be checked against, as far as it is used here. */
-export interface RecordKind<T> {
-  safeParse(value: unknown): { readonly success: true; readonly data: T } | { readonly success: false }
-}
-
 export function refuse(refusal: string): never {
   throw new Error(refusal)
 }

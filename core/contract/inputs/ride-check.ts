@@ -2,6 +2,7 @@ import { present } from '../../base/present.ts'
 import { isCount, isNumber, recordOf } from '../../base/unknown-values.ts'
 import { curveDurations } from '../../training/rides/power-curve.ts'
 import { checkRideTest } from '../../training/tests/test-checks.ts'
+import type { Kind } from '../records/fields.ts'
 import { rideLimits, shapePointLimit } from '../records/limits.ts'
 import {
   HeartPrediction,
@@ -10,112 +11,104 @@ import {
   RideWithSamples,
   rideSources,
 } from '../records/ride-records.ts'
-import { invalidRide, isDate, isId, isText, listOf, must, objectOf, optional } from './field-checks.ts'
+import { date, entries, invalid, rideId, rideText } from './field-checks.ts'
 import { parseRideMetrics } from './metrics-check.ts'
-import type { RecordKind } from './readers.ts'
+import { flag, ofKind, oneOf, optional, passing, type Reader, record, refuse } from './readers.ts'
 import { parseSamples, parseSteps } from './sample-checks.ts'
 
-const fields = RideWithSamples.shape
+const kinds = RideWithSamples.shape
+const recorded = <K extends Kind>(name: string, kind: K) =>
+  optional(ofKind(kind, invalid(`${name} is not valid`)))
+
+export const parseFtp = passing(
+  (value): value is number => isNumber(value) && value >= 0,
+  invalid('ftpWatts is not a number'),
+)
+
+const curve = (name: keyof RideCurves): Reader<readonly (number | null)[]> => {
+  const watts = optional(passing(isNumber, invalid(`curves.${name} holds something that is not a number`)))
+  return (value) =>
+    Array.isArray(value) && value.length === curveDurations.length
+      ? value.map((each: unknown) => watts(each) ?? null)
+      : refuse(invalid(`curves.${name} is not ${curveDurations.length} numbers`))
+}
+
+export const parseRideCurves: Reader<RideCurves> = record(
+  { power: curve('power'), weighted: curve('weighted') },
+  invalid('curves is not an object'),
+)
+
+const shapePoints = entries('shape', shapePointLimit)
+const shapeWatts = optional(
+  passing(
+    (value): value is number => isNumber(value) && value >= 0,
+    invalid('shape has a value that is not watts'),
+  ),
+)
+
+export function parseRideShape(value: unknown): (number | null)[] {
+  return shapePoints(value).map((point) => {
+    const watts = shapeWatts(point)
+    return watts === undefined ? null : Math.round(watts)
+  })
+}
+
+// the order of the fields decides which fault is named
+const rideFields = record(
+  {
+    id: rideId('no id'),
+    startedAt: date('startedAt is not a date'),
+    endedAt: date('endedAt is not a date'),
+    createdAt: date('createdAt is not a date'),
+    updatedAt: date('updatedAt is not a date'),
+    ftpWatts: parseFtp,
+    endedEarly: flag(invalid('endedEarly is not a boolean')),
+    metrics: parseRideMetrics,
+    samples: (samples) => parseSamples(samples),
+    workoutId: optional(rideId('workoutId is not an id')),
+    workoutName: optional(rideText('workoutName is not a string, or too long')),
+    steps: optional((steps) => parseSteps(steps)),
+    scheduledWorkoutId: optional(rideId('scheduledWorkoutId is not an id')),
+    curves: optional(parseRideCurves),
+    shape: optional(parseRideShape),
+    test: optional((test) => checkRideTest(test, rideLimits.samples)),
+    trainerMode: recorded('trainerMode', kinds.trainerMode),
+    outdoor: optional(flag(invalid('outdoor is not a boolean'))),
+    source: optional(oneOf(rideSources, invalid('source is not a known source'))),
+    devices: recorded('devices', kinds.devices),
+    response: recorded('response', kinds.response),
+    sourceFeedback: recorded('sourceFeedback', kinds.sourceFeedback),
+    powerSpikes: recorded('powerSpikes', kinds.powerSpikes),
+    rr: recorded('rr', kinds.rr),
+    heartRatePeakBpm: optional(passing(isHeartRate, invalid('heartRatePeakBpm is not a heart rate'))),
+    powerHistogram: recorded('powerHistogram', kinds.powerHistogram),
+    heartRateHistogram: recorded('heartRateHistogram', kinds.heartRateHistogram),
+    route: recorded('route', kinds.route),
+    work: recorded('work', kinds.work),
+    heart: predictionOf,
+  },
+  invalid('not an object'),
+)
+const ofShape = record(
+  {
+    shapeSeconds: optional(passing(isSeconds, invalid('shapeSeconds is not a whole number of seconds'))),
+  },
+  invalid('not an object'),
+)
+const ofSource = record({ sourceId: optional(rideId('sourceId is not an id')) }, invalid('not an object'))
 
 /**
  * A clean copy of a ride to save, with the fields that the page may set; or an error that names the first
  * field that is wrong.
  */
 export function parseRide(value: unknown): RideWithSamples {
-  const ride = objectOf(value, 'not an object')
-  const date = (name: string) => must(ride[name], isDate, `${name} is not a date`)
-  const id = (name: string) => optional(ride[name], (found) => must(found, isId, `${name} is not an id`))
-  const recorded = <T>(name: string, kind: RecordKind<T>) =>
-    optional(ride[name], (found) => {
-      const field = kind.safeParse(found)
-      return field.success ? field.data : invalidRide(`${name} is not valid`)
-    })
-
-  // the order of the fields decides which fault is named
-  const checked = {
-    id: must(ride.id, isId, 'no id'),
-    startedAt: date('startedAt'),
-    endedAt: date('endedAt'),
-    createdAt: date('createdAt'),
-    updatedAt: date('updatedAt'),
-    ftpWatts: parseFtp(ride.ftpWatts),
-    endedEarly: must(ride.endedEarly, isFlag, 'endedEarly is not a boolean'),
-    metrics: parseRideMetrics(ride.metrics),
-    samples: parseSamples(ride.samples),
-    workoutId: id('workoutId'),
-    workoutName: optional(ride.workoutName, (name) =>
-      must(name, isText, 'workoutName is not a string, or too long'),
-    ),
-    steps: optional(ride.steps, (steps) => parseSteps(steps)),
-    scheduledWorkoutId: id('scheduledWorkoutId'),
-    curves: optional(ride.curves, parseRideCurves),
-    ...shapeOf(ride),
-    test: optional(ride.test, (test) => checkRideTest(test, rideLimits.samples)),
-    trainerMode: recorded('trainerMode', fields.trainerMode),
-    outdoor:
-      optional(ride.outdoor, (outdoor) => must(outdoor, isFlag, 'outdoor is not a boolean')) || undefined,
-    ...sourceOf(ride),
-    devices: recorded('devices', fields.devices),
-    response: recorded('response', fields.response),
-    sourceFeedback: recorded('sourceFeedback', fields.sourceFeedback),
-    powerSpikes: recorded('powerSpikes', fields.powerSpikes),
-    rr: recorded('rr', fields.rr),
-    heartRatePeakBpm: optional(ride.heartRatePeakBpm, (bpm) =>
-      must(bpm, isHeartRate, 'heartRatePeakBpm is not a heart rate'),
-    ),
-    powerHistogram: recorded('powerHistogram', fields.powerHistogram),
-    heartRateHistogram: recorded('heartRateHistogram', fields.heartRateHistogram),
-    route: recorded('route', fields.route),
-    work: recorded('work', fields.work),
-    heart: predictionOf(ride.heart),
-  }
-  return present(checked)
-}
-
-export function parseFtp(value: unknown): number {
-  return isNumber(value) && value >= 0 ? value : invalidRide('ftpWatts is not a number')
-}
-
-export function parseRideCurves(value: unknown): RideCurves {
-  const curves = objectOf(value, 'curves is not an object')
-  const list = (name: 'power' | 'weighted') => {
-    const values = curves[name]
-    if (!Array.isArray(values) || values.length !== curveDurations.length) {
-      return invalidRide(`curves.${name} is not ${curveDurations.length} numbers`)
-    }
-    return values.map((watts: unknown) => {
-      if (watts === null || watts === undefined) return null
-      return must(watts, isNumber, `curves.${name} holds something that is not a number`)
-    })
-  }
-  return { power: list('power'), weighted: list('weighted') }
-}
-
-export function parseRideShape(value: unknown): (number | null)[] {
-  return listOf(value, shapePointLimit, 'shape').map((watts) => {
-    if (watts === null || watts === undefined) return null
-    return isNumber(watts) && watts >= 0
-      ? Math.round(watts)
-      : invalidRide('shape has a value that is not watts')
+  const ride = rideFields(value)
+  return present({
+    ...ride,
+    outdoor: ride.outdoor || undefined,
+    ...(ride.shape ? ofShape(value) : {}),
+    ...(ride.source ? ofSource(value) : {}),
   })
-}
-
-function shapeOf(ride: Readonly<Record<string, unknown>>) {
-  const shape = optional(ride.shape, parseRideShape)
-  if (!shape) return {}
-  const shapeSeconds = optional(ride.shapeSeconds, (seconds) =>
-    isCount(seconds) && seconds > 0 ? seconds : invalidRide('shapeSeconds is not a whole number of seconds'),
-  )
-  return { shape, shapeSeconds }
-}
-
-function sourceOf(ride: Readonly<Record<string, unknown>>) {
-  const source = optional(
-    ride.source,
-    (value) => rideSources.find((known) => known === value) ?? invalidRide('source is not a known source'),
-  )
-  if (!source) return {}
-  return { source, sourceId: optional(ride.sourceId, (id) => must(id, isId, 'sourceId is not an id')) }
 }
 
 /** The page knows what was expected; what the ride showed is worked out after it was saved. */
@@ -124,8 +117,8 @@ function predictionOf(value: unknown): RideHeartResponse | undefined {
   return predicted.success ? { predicted: predicted.data } : undefined
 }
 
-function isFlag(value: unknown): value is boolean {
-  return typeof value === 'boolean'
+function isSeconds(value: unknown): value is number {
+  return isCount(value) && value > 0
 }
 
 function isHeartRate(value: unknown): value is number {

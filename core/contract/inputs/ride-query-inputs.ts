@@ -4,8 +4,8 @@ import { instant } from '../records/fields.ts'
 import { rideLimits } from '../records/limits.ts'
 import type { RidesQuery } from '../records/ride-records.ts'
 import type { CurveRange } from '../records/ride-views.ts'
-import { isDate, isId } from './field-checks.ts'
-import { ofKind, oneOf, optional, passing, type Reader, record } from './readers.ts'
+import { isDate } from './field-checks.ts'
+import { id, ofKind, oneOf, optional, passing, type Reader, record } from './readers.ts'
 
 const maxLimit = 200
 
@@ -30,7 +30,7 @@ export const parseCurveRange: Reader<CurveRange> = record(
   {
     from: optional(passing(isDate, 'Invalid curve range from')),
     to: optional(passing(isDate, 'Invalid curve range to')),
-    exceptRideId: optional(passing(isId, 'Invalid curve range exceptRideId')),
+    exceptRideId: optional(id('Invalid curve range exceptRideId')),
   },
   'Invalid curve range',
 )

@@ -1,122 +1,118 @@
-import { present } from '../../base/present.ts'
-import { recordOf } from '../../base/unknown-values.ts'
+import { isWithin, recordOf } from '../../base/unknown-values.ts'
+import {
+  flag,
+  oneOf,
+  optional,
+  passing,
+  type Reader,
+  record,
+  refuse,
+  whole,
+} from '../../contract/inputs/readers.ts'
 import type { HeartTestLayout, RampTestLayout } from '../../contract/records/checkpoint-records.ts'
-import type {
-  HeartTestOutcome,
-  HeartTestStage,
-  RampTestOutcome,
-  RideTest,
-} from '../../contract/records/ride-records.ts'
+import type { HeartTestOutcome, RideTest } from '../../contract/records/ride-records.ts'
 import { heartTestStages } from './test-layouts.ts'
 
-/*
- * Each check gives a copy with the known fields only, or throws on the first fault. Its fields stand in the
- * order in which they are tested.
- */
+// Each check gives a copy with the known fields only, or names the first fault in the order of the fields.
+
+const heartFault = (what: string) => `Invalid heart-rate test: ${what}`
+const rampFault = (what: string) => `Invalid ramp test: ${what}`
+const rideFault = (what: string) => `Invalid ride test: ${what}`
+const resultFault = (what: string) => `Invalid heart-rate test result: ${what}`
+
+const stageCount = heartTestStages.length
 
 export function checkHeartTest(value: unknown, stepCount: number): HeartTestLayout {
-  const { fail, whole, flag, list } = checksOf('Invalid heart-rate test')
-  const test = recordOf(value)
-  if (test?.kind !== 'heart') return fail('not a heart-rate test')
-  const lastFirstStage = Math.max(0, stepCount - heartTestStages.length - 1)
-  const firstStageIndex = whole(test.firstStageIndex, 0, lastFirstStage, 'first stage')
-  const recoveryIndex = firstStageIndex + heartTestStages.length
-  return {
-    kind: 'heart',
-    firstStageIndex,
-    recoveryIndex: whole(test.recoveryIndex, recoveryIndex, recoveryIndex, 'recovery'),
-    maxHeartRateBpm: whole(test.maxHeartRateBpm, 100, 250, 'max'),
-    riderMaxHeartRateBpm: whole(test.riderMaxHeartRateBpm, 100, 250, 'rider max'),
-    targetsBpm: list(test.targetsBpm, heartTestStages.length, 'targets').map((bpm) =>
-      whole(bpm, 40, 240, 'targets'),
-    ),
-    newSeries: flag(test.newSeries, 'series'),
-  }
+  const lastFirstStage = Math.max(0, stepCount - stageCount - 1)
+  const { kind, firstStageIndex } = record(
+    {
+      kind: oneOf(['heart'], heartFault('not a heart-rate test')),
+      firstStageIndex: whole(heartFault('first stage'), 0, lastFirstStage),
+    },
+    heartFault('not a heart-rate test'),
+  )(value)
+  const recoveryIndex = firstStageIndex + stageCount
+  const rest = record(
+    {
+      recoveryIndex: whole(heartFault('recovery'), recoveryIndex, recoveryIndex),
+      maxHeartRateBpm: whole(heartFault('max'), 100, 250),
+      riderMaxHeartRateBpm: whole(heartFault('rider max'), 100, 250),
+      targetsBpm: eachStage(whole(heartFault('targets'), 40, 240), heartFault('targets')),
+      newSeries: flag(heartFault('series')),
+    },
+    heartFault('not a heart-rate test'),
+  )
+  return { kind, firstStageIndex, ...rest(value) }
 }
 
 export function checkRampTest(value: unknown, stepCount: number): RampTestLayout {
-  const { fail, whole, number, optionalWhole } = checksOf('Invalid ramp test')
-  const test = recordOf(value)
-  if (test?.kind !== 'ramp') return fail('not a ramp test')
-  const warmupSteps = whole(test.warmupSteps, 0, stepCount, 'warm-up steps')
-  const cooldownSteps = whole(test.cooldownSteps, 0, stepCount, 'cool-down steps')
-  if (warmupSteps + cooldownSteps > stepCount) return fail('more parts than steps')
-  return present({
-    kind: 'ramp',
-    warmupSteps,
-    cooldownSteps,
-    stepSeconds: whole(test.stepSeconds, 1, 3600, 'step length'),
-    stepPct: number(test.stepPct, 0.1, 100, 'step size'),
-    startPct: number(test.startPct, 0, 1000, 'start'),
-    rampStepsAtStart: optionalWhole(test.rampStepsAtStart, 1, 5000, 'ramp steps at start'),
-  })
+  const test = record(
+    {
+      kind: oneOf(['ramp'], rampFault('not a ramp test')),
+      warmupSteps: whole(rampFault('warm-up steps'), 0, stepCount),
+      cooldownSteps: whole(rampFault('cool-down steps'), 0, stepCount),
+      stepSeconds: whole(rampFault('step length'), 1, 3600),
+      stepPct: within(rampFault('step size'), 0.1, 100),
+      startPct: within(rampFault('start'), 0, 1000),
+      rampStepsAtStart: optional(whole(rampFault('ramp steps at start'), 1, 5000)),
+    },
+    rampFault('not a ramp test'),
+  )(value)
+  if (test.warmupSteps + test.cooldownSteps > stepCount) return refuse(rampFault('more parts than steps'))
+  return test
 }
 
 export function checkRideTest(value: unknown, maxSeconds: number): RideTest {
-  const { fail, whole, number, optionalWhole } = checksOf('Invalid ride test')
-  const test = recordOf(value)
-  if (test?.kind === 'heart') {
-    return test.result === undefined
-      ? { kind: 'heart' }
-      : { kind: 'heart', result: checkHeartTestResult(test.result) }
-  }
-  if (test?.kind !== 'ramp') return fail('not a ramp test')
-  if (test.result === undefined) return { kind: 'ramp' }
-  const outcome = recordOf(test.result)
-  if (!outcome) return fail('result')
-  const result: RampTestOutcome = present({
-    ftpWatts: whole(outcome.ftpWatts, 0, 3000, 'FTP'),
-    bestMinuteWatts: whole(outcome.bestMinuteWatts, 0, 3000, 'best minute'),
-    factor: number(outcome.factor, 0.5, 1, 'factor'),
-    topTargetWatts: whole(outcome.topTargetWatts, 0, 3000, 'top target'),
-    topPct: whole(outcome.topPct, 0, 1000, 'top %'),
-    rampSeconds: whole(outcome.rampSeconds, 0, maxSeconds, 'ramp seconds'),
-    peakHeartRateBpm: optionalWhole(outcome.peakHeartRateBpm, 30, 250, 'peak heart rate'),
-  })
-  return { kind: 'ramp', result }
+  if (recordOf(value)?.kind === 'heart') return heartRideTest(value)
+  const result = record(
+    {
+      ftpWatts: whole(rideFault('FTP'), 0, 3000),
+      bestMinuteWatts: whole(rideFault('best minute'), 0, 3000),
+      factor: within(rideFault('factor'), 0.5, 1),
+      topTargetWatts: whole(rideFault('top target'), 0, 3000),
+      topPct: whole(rideFault('top %'), 0, 1000),
+      rampSeconds: whole(rideFault('ramp seconds'), 0, maxSeconds),
+      peakHeartRateBpm: optional(whole(rideFault('peak heart rate'), 30, 250)),
+    },
+    rideFault('result'),
+  )
+  const noTest = rideFault('not a ramp test')
+  return record({ kind: oneOf(['ramp'], noTest), result: optional(result) }, noTest)(value)
 }
 
-export function checkHeartTestResult(value: unknown): HeartTestOutcome {
-  const { fail, whole, flag, list, optionalWhole } = checksOf('Invalid heart-rate test result')
-  const result = recordOf(value)
-  if (!result) return fail('not an object')
-  const checkStage = (entry: unknown): HeartTestStage => {
-    const stage = recordOf(entry)
-    if (!stage) return fail('a stage')
-    return present({
-      pct: whole(stage.pct, 40, 95, 'a stage %'),
-      targetBpm: whole(stage.targetBpm, 40, 240, 'a stage target'),
-      watts: optionalWhole(stage.watts, 0, 3000, 'a stage watts'),
-      bpm: optionalWhole(stage.bpm, 30, 250, 'a stage heart rate'),
-      reached: flag(stage.reached, 'a stage reached'),
-    })
-  }
-  return present({
-    stages: list(result.stages, heartTestStages.length, 'stages').map(checkStage),
-    recoveryBpm: optionalWhole(result.recoveryBpm, -100, 150, 'recovery'),
-    howHard: optionalWhole(result.howHard, 1, 5, 'how hard'),
-    maxHeartRateBpm: whole(result.maxHeartRateBpm, 100, 250, 'max'),
-    riderMaxHeartRateBpm: whole(result.riderMaxHeartRateBpm, 100, 250, 'rider max'),
-    newSeries: flag(result.newSeries, 'series'),
-  })
+const stage = record(
+  {
+    pct: whole(resultFault('a stage %'), 40, 95),
+    targetBpm: whole(resultFault('a stage target'), 40, 240),
+    watts: optional(whole(resultFault('a stage watts'), 0, 3000)),
+    bpm: optional(whole(resultFault('a stage heart rate'), 30, 250)),
+    reached: flag(resultFault('a stage reached')),
+  },
+  resultFault('a stage'),
+)
+
+export const checkHeartTestResult: Reader<HeartTestOutcome> = record(
+  {
+    stages: eachStage(stage, resultFault('stages')),
+    recoveryBpm: optional(whole(resultFault('recovery'), -100, 150)),
+    howHard: optional(whole(resultFault('how hard'), 1, 5)),
+    maxHeartRateBpm: whole(resultFault('max'), 100, 250),
+    riderMaxHeartRateBpm: whole(resultFault('rider max'), 100, 250),
+    newSeries: flag(resultFault('series')),
+  },
+  resultFault('not an object'),
+)
+
+const heartRideTest: Reader<RideTest> = record(
+  { kind: oneOf(['heart'], rideFault('not a heart-rate test')), result: optional(checkHeartTestResult) },
+  rideFault('not a heart-rate test'),
+)
+
+function eachStage<T>(read: Reader<T>, refusal: string): Reader<readonly T[]> {
+  return (value) =>
+    Array.isArray(value) && value.length === stageCount ? value.map((each) => read(each)) : refuse(refusal)
 }
 
-function checksOf(fault: string) {
-  const fail = (what: string): never => {
-    throw new Error(`${fault}: ${what}`)
-  }
-  const number = (value: unknown, min: number, max: number, what: string): number =>
-    typeof value === 'number' && value >= min && value <= max ? value : fail(what)
-  const whole = (value: unknown, min: number, max: number, what: string): number =>
-    Number.isInteger(value) ? number(value, min, max, what) : fail(what)
-  return {
-    fail,
-    number,
-    whole,
-    optionalWhole: (value: unknown, min: number, max: number, what: string): number | undefined =>
-      value === undefined ? undefined : whole(value, min, max, what),
-    flag: (value: unknown, what: string): boolean => (typeof value === 'boolean' ? value : fail(what)),
-    list: (value: unknown, length: number, what: string): readonly unknown[] =>
-      Array.isArray(value) && value.length === length ? value : fail(what),
-  }
+function within(refusal: string, min: number, max: number): Reader<number> {
+  return passing((value): value is number => isWithin(value, { min, max }), refusal)
 }
