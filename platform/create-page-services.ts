@@ -1,4 +1,5 @@
 import { localDateOf } from '#core/base/days.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import type { AppInfo, PageBridge } from '#core/contract/bridge.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
@@ -72,9 +73,7 @@ export function createPageServices(
     active: state.activePlan.value,
     async start(plan) {
       const started = await account.schedule.start(plan)
-      goals.planStarted(started).catch((error) => {
-        console.error('[page] could not record the plan as a goal', error)
-      })
+      void orLog(goals.planStarted(started), '[page] could not record the plan as a goal')
       return started
     },
   }

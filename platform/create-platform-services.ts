@@ -1,3 +1,4 @@
+import { orLog } from '#core/base/or-log.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import type { AppInfo, PageBridge, RideGraphView, WindowMode } from '#core/contract/bridge.ts'
 import type { FolderStatus, SessionState, SiteImportStatus } from '#core/contract/records/session-state.ts'
@@ -75,7 +76,7 @@ function createSiteImporter(bridge: PageBridge, isOpen: boolean): SiteImporter {
     ...calls,
     status: status.value,
     placeSite(bounds) {
-      siteBounds(bounds).catch((error) => console.error('[page] could not place the site', error))
+      void orLog(siteBounds(bounds), '[page] could not place the site')
     },
   }
 }

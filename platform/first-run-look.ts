@@ -1,4 +1,5 @@
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 
@@ -36,9 +37,10 @@ export function createFirstRunLook({
       // the same look comes out next time, when it may be read and kept
       return picked
     }
-    storage.setSetting(appSettings.firstRunLook, picked).catch((error) => {
-      console.error('[ormelo:platform] keeping the first run look failed', error)
-    })
+    void orLog(
+      storage.setSetting(appSettings.firstRunLook, picked),
+      '[ormelo:platform] keeping the first run look failed',
+    )
     return picked
   }
 

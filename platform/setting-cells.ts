@@ -1,4 +1,5 @@
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import {
@@ -77,8 +78,9 @@ function createSettingCell<T>(setting: Setting<T>, access: SettingsAccess): Sett
     remember(next) {
       kept = next
       setChanged(value, next)
-      inTurn(() => access.setSetting(setting, next)).catch((error) =>
-        console.error(`[settings] could not keep ${setting.key}`, error),
+      void orLog(
+        inTurn(() => access.setSetting(setting, next)),
+        `[settings] could not keep ${setting.key}`,
       )
     },
   }

@@ -39,9 +39,14 @@ export function countInWords(count: number, one: string, many: string): string {
   return `${numberWord(count)} ${count === 1 ? one : many}`
 }
 
-/** `1 ride`, `2 rides` */
-export function countNoun(count: number, one: string, many: string): string {
-  return `${count} ${count === 1 ? one : many}`
+/** `1 ride`, `2 rides`; with `formatCount` for the number `2,000 rides` */
+export function countNoun(
+  count: number,
+  one: string,
+  many: string,
+  formatNumber: (count: number) => string = String,
+): string {
+  return `${formatNumber(count)} ${count === 1 ? one : many}`
 }
 
 /** Grouped by thousands: `2,000` */

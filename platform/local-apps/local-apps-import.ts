@@ -1,5 +1,6 @@
 import { addDays, type Instant, instantOf, localDateOf } from '#core/base/days.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { FoundLocalApps, LocalAppRide } from '#core/contract/records/local-app-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
@@ -70,7 +71,7 @@ export function createLocalAppsImport(options: LocalAppsOptions): LocalAppsImpor
   function save(more: Partial<Summary>): Promise<void> {
     if (!summary) return Promise.resolve()
     summary = { ...summary, ...more, updatedAt: instantOf(now()) }
-    return storage.setSetting(appSettings.localApps, summary).catch(() => undefined)
+    return orLog(storage.setSetting(appSettings.localApps, summary), '[page] could not keep what was found')
   }
 
   async function lookAround(): Promise<void> {

@@ -2,6 +2,7 @@ import { type Instant, instantOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import { clamp } from '#core/base/statistics.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
@@ -201,9 +202,11 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     const startedAt = clock.now()
     const rideId = newId('ride', startedAt)
     progress.keep({ rideId, startedAt })
-    rides
-      .started({ id: rideId, startedAt: instantOf(startedAt), workoutId: workout.id ?? null })
-      .catch((error: unknown) => log('[ride] could not tell that the ride began', error))
+    void orLog(
+      rides.started({ id: rideId, startedAt: instantOf(startedAt), workoutId: workout.id ?? null }),
+      '[ride] could not tell that the ride began',
+      log,
+    )
   }
 
   function pause(by: PauseCause): void {

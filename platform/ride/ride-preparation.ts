@@ -1,6 +1,7 @@
 import { dayMs, instantOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import { clamp } from '#core/base/statistics.ts'
 import type {
@@ -155,12 +156,8 @@ async function readOr<T>(
   what: string,
   read: () => T | Promise<T> | undefined,
 ): Promise<T> {
-  try {
-    return (await read()) ?? fallback
-  } catch (error) {
-    log(`[ride] could not read ${what}`, error)
-    return fallback
-  }
+  const reading = Promise.resolve().then(read)
+  return (await orLog(reading, `[ride] could not read ${what}`, log)) ?? fallback
 }
 
 function becomesTrue(cell: ReadableValue<boolean>): Promise<void> {

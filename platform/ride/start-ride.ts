@@ -1,3 +1,4 @@
+import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import type { RideFlags } from '#core/devices/messages.ts'
 import { createRide, type Ride } from './ride-controller.ts'
@@ -22,8 +23,8 @@ async function takeHold(
   { devices, keepAwake, log }: RideServices,
   { ride, settings }: PreparedRide,
 ): Promise<() => void> {
-  const report = (error: unknown) => log('[ride] could not keep the computer awake', error)
-  const awake = await keepAwake.acquire().catch(report)
+  const failure = '[ride] could not keep the computer awake'
+  const awake = await orLog(keepAwake.acquire(), failure, log)
   devices.setRideActive(
     true,
     present<RideFlags>({
@@ -36,6 +37,6 @@ async function takeHold(
     if (!isHeld) return
     isHeld = false
     devices.setRideActive(false)
-    if (awake !== undefined) keepAwake.release(awake).catch(report)
+    if (awake !== undefined) void orLog(keepAwake.release(awake), failure, log)
   }
 }

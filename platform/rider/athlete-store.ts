@@ -1,6 +1,7 @@
 import { type Instant, instantOf } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
@@ -81,9 +82,9 @@ export function createAthleteStore({
   async function logWeight(value: number, at: Instant): Promise<void> {
     const times = { measuredAt: at, createdAt: at, updatedAt: at }
     const id = newId('anchor', Date.parse(at))
-    await logAnchor?.({ id, kind: 'weight', value, state: 'anchored', source: 'rider', ...times }).catch(
-      (error) => console.error('[athlete] could not log the weight', error),
-    )
+    if (!logAnchor) return
+    const anchor: Anchor = { id, kind: 'weight', value, state: 'anchored', source: 'rider', ...times }
+    await orLog(logAnchor(anchor), '[athlete] could not log the weight')
   }
 
   return {

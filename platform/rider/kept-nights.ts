@@ -1,5 +1,6 @@
 import { errorMessageOf } from '#core/base/errors.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { Integration } from '#core/contract/records/integration-records.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { type StoredNights, storedNights } from '#core/schedule/nights-data.ts'
@@ -57,12 +58,9 @@ export function createKeptNights(options: KeptNightsOptions): KeptNights {
     while (known !== versions()) {
       const current = versions()
       // the nights are worth showing without the rides
-      const ridden = readRides().catch((error) => {
-        console.error('[page] could not read the rides beside the nights', error)
-        return []
-      })
+      const ridden = orLog(readRides(), '[page] could not read the rides beside the nights')
       const [found, efforts] = await Promise.all([readNights(), ridden])
-      stored.set(storedNights(found.nights, found.corrections, efforts))
+      stored.set(storedNights(found.nights, found.corrections, efforts ?? []))
       known = current
     }
     failure.set(undefined)

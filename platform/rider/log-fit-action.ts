@@ -1,4 +1,5 @@
 import type { EntityId } from '#core/base/ids.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { PlannedDayFit } from '#core/schedule/planned-day-fit.ts'
 import type { LoggedFit, WeekStore } from './week-store.ts'
 
@@ -13,10 +14,9 @@ export function logFitAction(
   const { slotMinutes } = planned.fit
   const { plannedSeconds } = planned
   queueMicrotask(() => {
-    week
-      .logFit({ scheduledWorkoutId, slotMinutes, plannedSeconds, action })
-      .catch((error) =>
-        console.error(`[week] could not log "${action}" for scheduled workout ${scheduledWorkoutId}`, error),
-      )
+    void orLog(
+      week.logFit({ scheduledWorkoutId, slotMinutes, plannedSeconds, action }),
+      `[week] could not log "${action}" for scheduled workout ${scheduledWorkoutId}`,
+    )
   })
 }

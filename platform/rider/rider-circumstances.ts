@@ -1,4 +1,5 @@
 import type { Day } from '#core/base/days.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
 import type { AccountAccess } from '../account-access.ts'
 import type { RiderCircumstances } from '../schedule/occasion-offers.ts'
@@ -12,7 +13,7 @@ export function riderCircumstances(options: {
   return {
     eventDate: async () => nextEventDate(await goals(), today()),
     async inProgress() {
-      const checkpoint = await rides.loadCheckpoint().catch(() => undefined)
+      const checkpoint = await orLog(rides.loadCheckpoint(), '[page] could not read the ride under way')
       return checkpoint?.scheduledWorkoutId
     },
   }

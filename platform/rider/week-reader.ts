@@ -1,6 +1,7 @@
 import { addDays, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
@@ -106,15 +107,15 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
     propose()
     loadError.set(undefined)
     loaded.set(true)
-    await inBackground('keep the zone', keepZone)
+    await orLog(keepZone(), '[week] could not keep the zone')
     await afterSync()
   }
 
   /** What may be missing before the first sync is neither written nor taken for unanswered. */
   async function afterSync(): Promise<void> {
     if (!synced.get()) return
-    await inBackground('keep where the wake times come from', keepWakeSource)
-    await inBackground('log what was shown', logShown)
+    await orLog(keepWakeSource(), '[week] could not keep where the wake times come from')
+    await orLog(logShown(), '[week] could not log what was shown')
   }
 
   async function readLog(): Promise<void> {
@@ -136,7 +137,7 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
   async function followChange(): Promise<void> {
     await readLog()
     propose()
-    if (synced.get()) await inBackground('log what was shown', logShown)
+    if (synced.get()) await orLog(logShown(), '[week] could not log what was shown')
   }
 
   async function logShown(): Promise<void> {
@@ -179,14 +180,13 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
   onExternalChange?.(reload)
   synced.subscribe((isSynced) => {
     if (!isSynced) return
-    void inTurn(() =>
-      inBackground('read the log after the first sync', async () => {
-        if (!learned) return
-        await readLog()
-        propose()
-        await afterSync()
-      }),
-    )
+    const catchUp = async () => {
+      if (!learned) return
+      await readLog()
+      propose()
+      await afterSync()
+    }
+    void inTurn(() => orLog(catchUp(), '[week] could not read the log after the first sync'))
   })
 
   async function log(entry: RuleEntry, id?: EntityId): Promise<RuleEvent> {
@@ -214,11 +214,6 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
     wakeOffsetMinutes,
   }
   return { cells, inTurn, reload, followChange, changeProfile, log }
-}
-
-/** What the rider is not waiting for is logged when it fails, and stops nothing. */
-export async function inBackground(what: string, work: () => Promise<unknown>): Promise<void> {
-  await work().catch((error) => console.error(`[week] could not ${what}`, error))
 }
 
 function loadErrorWords(error: unknown): string {

@@ -1,6 +1,7 @@
 import { compareText } from '#core/base/compare-text.ts'
 import { type Day, instantOf, parseDay, weekdayOf } from '#core/base/days.ts'
 import { type EntityId, idFromKey, newId } from '#core/base/ids.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { RuleEvent, WeekSettings, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { applyDayChange, type DayChange, dayValueOf } from '#core/schedule/day-change.ts'
@@ -10,7 +11,7 @@ import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import type { MissedReason } from './missed-ride-reasons.ts'
 import type { RuleEntry } from './rule-log.ts'
 import { newDay, switchedSlots } from './week-days.ts'
-import { createWeekReader, inBackground, type WeekCells, type WeekReaderOptions } from './week-reader.ts'
+import { createWeekReader, type WeekCells, type WeekReaderOptions } from './week-reader.ts'
 
 /** The rider's usual week, and what was asked and answered about it. */
 export interface WeekStore extends WeekCells {
@@ -59,7 +60,7 @@ export function createWeekStore(options: WeekReaderOptions): WeekStore {
     const [from, to] = [dayValueOf(before), dayValueOf(after)]
     if (from === to) return
     const entry: RuleEntry = { kind: 'schedule.day', action: 'set', weekday, inputs: { from, to, sitting } }
-    await inBackground('log the day changed', () => log(entry))
+    await orLog(log(entry), '[week] could not log the day changed')
   }
 
   /** The same on every device of the rider, so that one answer given twice is one entry. */

@@ -1,6 +1,7 @@
 import { addDays, dayMs, instantOf, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
@@ -106,11 +107,8 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
   const refresh = sharedRun(inTurn, async () => {
     await load()
   })
-  const inBackground = async (what: string, work: () => Promise<unknown>) => {
-    await work().catch((error) => console.error(`[bends] could not ${what}`, error))
-  }
-  const refreshInBackground = () => void inBackground('read the changes', refresh)
-  const followChange = () => inBackground('read the changes', load)
+  const refreshInBackground = () => void orLog(refresh(), '[bends] could not read the changes')
+  const followChange = () => orLog(load(), '[bends] could not read the changes')
   onExternalChange?.(() => {
     if (standing.get()) refreshInBackground()
   })
@@ -144,7 +142,7 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
 
   async function changeStanding(kind: ChangeKind, on: boolean): Promise<void> {
     setChanged(standing, await schedule.setStanding(kind, on, 'settings'))
-    await inBackground('log the standing answer', () => log.standing(kind, on))
+    await orLog(log.standing(kind, on), '[bends] could not log the standing answer')
   }
 
   /** Runs an undo of some of the changes, and follows what became of them. */
@@ -162,8 +160,8 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
       .filter(({ id, undoneAt }) => undoneAt && open.some((change) => change.id === id))
     // an old change is not read here, and may have been one of the FTP
     if (open.length === 0 || open.some(changedFtp)) onFtpChanged()
-    if (how !== 'later_answer') await inBackground('ask again', () => askAgain(undone))
-    for (const change of undone) await inBackground('log what was undone', () => log.undone(change))
+    if (how !== 'later_answer') await orLog(askAgain(undone), '[bends] could not ask again')
+    for (const change of undone) await orLog(log.undone(change), '[bends] could not log what was undone')
     return result
   }
 
@@ -200,7 +198,7 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
         const applied = await apply(occasionId, wanted, always ? 'always_tap' : 'asked_yes')
         const logAnswer = async () => log.answered(question, answer, await device())
         // without a change the log is all that keeps the answer
-        if (applied.length > 0) await inBackground('log the answer', logAnswer)
+        if (applied.length > 0) await orLog(logAnswer(), '[bends] could not log the answer')
         else await logAnswer()
         answered.add(occasionId)
         put(occasionId)
@@ -235,7 +233,7 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
           unseen.map(({ id }) => id),
           instantOf(now()),
         )
-        for (const change of unseen) await inBackground('log what was seen', () => log.seen(change))
+        for (const change of unseen) await orLog(log.seen(change), '[bends] could not log what was seen')
         await followChange()
       }),
     scaleFor: (scheduledId) =>

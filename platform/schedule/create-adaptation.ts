@@ -1,5 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import type { AccountAccess } from '../account-access.ts'
@@ -51,7 +52,7 @@ export function createAdaptation({ eventOfPlan, ...options }: AdaptationOptions)
   const watchers = [createFitWatcher(options), createSwapWatcher(options)]
   const watched = onFirstWatch(() => {
     for (const { refresh } of watchers) {
-      refresh().catch((error) => console.error('[bends] could not offer a change', error))
+      void orLog(refresh(), '[bends] could not offer a change')
     }
   })
   return { missed, felt, bends: { ...bends, questions: watched(bends.questions) } }

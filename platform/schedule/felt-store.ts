@@ -1,5 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
@@ -62,7 +63,7 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
     await derive()
   })
   const refreshInBackground = () => {
-    refresh().catch((error) => console.error('[felt] could not look at how rides felt', error))
+    void orLog(refresh(), '[felt] could not look at how rides felt')
   }
   const watched = onFirstWatch(() => {
     refreshInBackground()
@@ -130,7 +131,7 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
           shown.kind === 'reason'
             ? await answerReason(answer, reading)
             : await answerChange(shown, answer, reading)
-        await derive().catch((error) => console.error('[felt] could not follow an answer', error))
+        await orLog(derive(), '[felt] could not follow an answer')
         return result
       }),
     scaleOnce: (scheduledId, scale) =>

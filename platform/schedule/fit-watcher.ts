@@ -1,5 +1,6 @@
 import { addDays, localDateOf, weekdayOf } from '#core/base/days.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import { fitsWeekSlot, weekSlotOf } from '#core/schedule/usual-week.ts'
@@ -32,9 +33,10 @@ export function createFitWatcher(options: FitWatcherOptions): PlanWatcher {
       if (fit.fits || !row.workoutId) continue
       const seconds = fit.slotMinutes * 60
       // its workout may have left the library, which is no reason to leave the other rides alone
-      const similar = await workouts
-        .similar({ workoutId: row.workoutId, length: 'shorter', effort: 'same' })
-        .catch((error) => console.error('[bends] could not find a shorter ride', error))
+      const similar = await orLog(
+        workouts.similar({ workoutId: row.workoutId, length: 'shorter', effort: 'same' }),
+        '[bends] could not find a shorter ride',
+      )
       const shorter = similar?.items.find(({ durationSeconds }) => durationSeconds <= seconds)
       if (!shorter) continue
       const rule = 'fit.shorter'

@@ -1,4 +1,5 @@
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
@@ -94,7 +95,7 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
     await derive()
   })
   const refreshInBackground = () => {
-    refresh().catch((error) => console.error('[missed] could not look for missed rides', error))
+    void orLog(refresh(), '[missed] could not look for missed rides')
   }
   const watched = onFirstWatch(() => {
     refreshInBackground()
@@ -111,7 +112,7 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
       const reading = await derive()
       if (!reading) throw new Error(nothingToAnswer)
       await act(reading)
-      await derive().catch((error) => console.error('[missed] could not follow an answer', error))
+      await orLog(derive(), '[missed] could not follow an answer')
     })
   /** Answers one of the questions beside the changes. The log keeps it from being asked again. */
   const answerAsk = (

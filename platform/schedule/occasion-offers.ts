@@ -1,5 +1,6 @@
 import { type Day, dayMs, instantOf, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { OccasionChange } from '#core/contract/records/goal-records.ts'
@@ -98,9 +99,10 @@ export function createOccasionOffers(options: OccasionOffersOptions): OccasionOf
     )
     for (const event of occasionEvents(occasion, decision, calibration.verdict)) {
       const inputs = { ...event.inputs, ...(event.note ? {} : draft.figures) }
-      await log.offered(occasion, { ...event, inputs }, entries).catch((error) => {
-        console.error('[bends] could not log what was offered', error)
-      })
+      await orLog(
+        log.offered(occasion, { ...event, inputs }, entries),
+        '[bends] could not log what was offered',
+      )
     }
     return { id, decision }
   }

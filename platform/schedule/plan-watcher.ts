@@ -1,5 +1,6 @@
 import { dayMs, instantOf } from '#core/base/days.ts'
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
@@ -48,7 +49,7 @@ export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
     if (isFollowing) return
     isFollowing = true
     const refreshInBackground = () => {
-      refresh().catch((error) => console.error('[bends] could not offer a change', error))
+      void orLog(refresh(), '[bends] could not offer a change')
     }
     for (const cell of follows) cell.subscribe(refreshInBackground)
     onExternalChange?.(refreshInBackground)

@@ -1,5 +1,6 @@
 import { addDays } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import type { AccountAccess } from '../account-access.ts'
@@ -48,10 +49,11 @@ export async function shortenPlanRides(services: Services, plan: PlanSchedule): 
 async function plannedRides({ calendar }: Services, plan: PlanSchedule) {
   const { startDate, endDate, weekCount } = plan
   const to = endDate ?? addDays(startDate, Math.max(1, weekCount) * 7)
-  const weeks = await calendar.weeks({ from: startDate, to }).catch((error) => {
-    console.error('[plans] could not read the rides of the started plan', error)
-    return []
-  })
+  const weeks =
+    (await orLog(
+      calendar.weeks({ from: startDate, to }),
+      '[plans] could not read the rides of the started plan',
+    )) ?? []
   return weeks
     .flatMap(({ days }) => days.flatMap(({ planned }) => planned))
     .filter(({ scheduleId, status }) => scheduleId === plan.id && status === 'planned')

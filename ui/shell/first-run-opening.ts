@@ -1,3 +1,4 @@
+import { orLog } from '#core/base/or-log.ts'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import type { SessionState, SyncStatus } from '#core/contract/records/session-state.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
@@ -52,7 +53,7 @@ export function openFirstRunWhenNew(
     if (!isKnown) return
     stop()
     if (!isStillThere() || !mayOpenFirstRun(onboarding.state.get(), week.history.get().length > 0)) return
-    open().catch((error) => console.error('[ormelo:ui] opening the first run failed', error))
+    void orLog(open(), '[ormelo:ui] opening the first run failed')
   }
   const stops = [onboarding.loaded, week.loaded, sync.status].map((cell) => cell.subscribe(decide))
   const stop = () => {

@@ -1,8 +1,9 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import { hasNightsSource } from '#core/schedule/nights-data.ts'
 import { nightTrackers } from '#core/schedule/tracker-readings.ts'
+import { useAnswer } from '../kit/hooks/use-answer.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import type { NightsSource } from '../parts/nights/nights-source.ts'
 import { usePlatform } from '../parts/services/use-platform.tsx'
@@ -18,17 +19,25 @@ export function useKnownNights(route: ReadableValue<Route>): NightsSource {
   const version = useObservableValue(nights.version)
   const connectionsLeft = useTimesLeft(route, 'integrations')
 
-  const newest = useLatestAnswer(none, version, async () => {
-    const latest = await Promise.all(
-      nightTrackers.map((tracker) => integrations.wellness(tracker, newestNights)),
-    )
-    return latest.flat().map(({ day }) => day)
-  })
+  const newest =
+    useAnswer(
+      async () => {
+        const latest = await Promise.all(
+          nightTrackers.map((tracker) => integrations.wellness(tracker, newestNights)),
+        )
+        return latest.flat().map(({ day }) => day)
+      },
+      { failure: 'could not look for nights', occasions: [version] },
+    ) ?? none
   // trackers are connected and disconnected on that screen
-  const hasTracker = useLatestAnswer(false, connectionsLeft, async () => {
-    // without an account there is no tracker to ask for
-    return auth.session.get().state === 'signedIn' && hasNightsSource(await integrations.list())
-  })
+  const hasTracker =
+    useAnswer(
+      async () => {
+        // without an account there is no tracker to ask for
+        return auth.session.get().state === 'signedIn' && hasNightsSource(await integrations.list())
+      },
+      { failure: 'could not look for trackers', occasions: [connectionsLeft] },
+    ) ?? false
   return useMemo(() => ({ isThere: newest.length > 0 || hasTracker, newest }), [newest, hasTracker])
 }
 
@@ -42,25 +51,4 @@ function useTimesLeft(route: ReadableValue<Route>, screen: ScreenName): number {
     })
   }, [route, screen])
   return times
-}
-
-/** Asks at first and whenever `occasion` changes. A failed question keeps the answer before it. */
-function useLatestAnswer<T>(first: T, occasion: unknown, ask: () => Promise<T>): T {
-  const [answer, setAnswer] = useState(first)
-  const latest = useRef(ask)
-  latest.current = ask
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the occasion is what makes it ask again
-  useEffect(() => {
-    let current = true
-    latest.current().then(
-      (next) => {
-        if (current) setAnswer(next)
-      },
-      () => {},
-    )
-    return () => {
-      current = false
-    }
-  }, [occasion])
-  return answer
 }

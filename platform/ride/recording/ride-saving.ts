@@ -1,4 +1,5 @@
 import { dayMs, type Instant, instantOf } from '#core/base/days.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
@@ -19,10 +20,11 @@ export async function recordToSave(
     from: instantOf(ride.startedAt - spikeReferenceDays * dayMs),
     to: instantOf(ride.startedAt),
   }
-  const best = await rides.bestCurve(earlier).catch((error: unknown) => {
-    log('[ride] could not read the best power of earlier rides', error)
-    return undefined
-  })
+  const best = await orLog(
+    rides.bestCurve(earlier),
+    '[ride] could not read the best power of earlier rides',
+    log,
+  )
   return rideRecord(ride, { savedAt, bestFiveSeconds: best?.power[fiveSeconds] ?? undefined })
 }
 

@@ -1,4 +1,5 @@
 import { errorMessageOf } from '#core/base/errors.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { Cancel, Clock } from '#core/base/scheduler.ts'
 import { clamp } from '#core/base/statistics.ts'
 import type { DevicesClient } from '../../devices/devices-client.ts'
@@ -182,7 +183,7 @@ export function createTrainerCommands({
       for (const remove of unsubscribe) remove()
       // a request still on its way may load the trainer again
       if (wanted && trainer.available && (isAsking || held?.order.kind !== 'stop')) {
-        devices.control.stop().catch((error: unknown) => log('[ride] could not let go of the trainer', error))
+        void orLog(devices.control.stop(), '[ride] could not let go of the trainer', log)
       }
     },
   }

@@ -1,5 +1,5 @@
 import type { ByteLogEntry } from '#core/devices/records.ts'
-import { formatCount } from '#core/words/numbers.ts'
+import { countNoun, formatCount } from '#core/words/numbers.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import styles from './ByteLogTable.module.css'
@@ -46,7 +46,7 @@ export function ByteLogTable({
           Export…
         </Button>
         <span className={styles.count}>
-          {formatCount(entries.length)} {entries.length === 1 ? 'line' : 'lines'}
+          {countNoun(entries.length, 'line', 'lines', formatCount)}
           {firstShown > 0 && `, the last ${formatCount(mostShown)} shown`}
         </span>
       </div>

@@ -64,18 +64,13 @@ export function ThemeProvider(props: {
   const [choice, setChoice] = useState<ThemeChoice>(initial ?? 'dark')
   const settled = useRef(initial !== undefined)
   useMountEffect(() => {
-    let shown = true
-    if (!settled.current) {
-      store?.read().then(
-        (stored) => {
-          if (shown && !settled.current) setChoice(stored)
-        },
-        (error) => console.error('[ormelo:ui] readTheme failed', { operation: 'readTheme' }, error),
-      )
-    }
-    return () => {
-      shown = false
-    }
+    if (settled.current) return
+    store?.read().then(
+      (stored) => {
+        if (!settled.current) setChoice(stored)
+      },
+      (error) => console.error('[ormelo:ui] readTheme failed', { operation: 'readTheme' }, error),
+    )
   })
   const choose = useCallback(
     async (next: ThemeChoice) => {

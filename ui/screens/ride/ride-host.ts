@@ -2,6 +2,7 @@ import { localDateOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { Clock } from '#core/base/scheduler.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
@@ -150,9 +151,13 @@ export function createRideHost({
         area: 'first-run',
         data: { minutes, endedEarly, look },
       })
-      services.onboarding
-        .update((before) => (before.firstRideId ? before : { ...before, firstRideId: id }))
-        .catch((error: unknown) => log('[ride] could not keep which ride was the first', error))
+      void orLog(
+        services.onboarding.update((before) =>
+          before.firstRideId ? before : { ...before, firstRideId: id },
+        ),
+        '[ride] could not keep which ride was the first',
+        log,
+      )
     }
     places.showRide(id)
   }

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 
@@ -33,5 +34,5 @@ export function useRideWindow(ride: Ride, text: string | undefined, isOpen: bool
 }
 
 function attempt(call: Promise<void>): void {
-  call.catch((error: unknown) => console.error('[ormelo:ui] the window did not follow the ride', error))
+  void orLog(call, '[ormelo:ui] the window did not follow the ride')
 }

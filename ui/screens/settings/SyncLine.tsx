@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react'
 import type { SyncStatus } from '#core/contract/records/session-state.ts'
 import { Button } from '../../kit/Button.tsx'
+import { useAnswer } from '../../kit/hooks/use-answer.ts'
 import { useNow } from '../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Row } from '../../kit/Layout.tsx'
@@ -68,17 +68,10 @@ interface UnsentChangesProps {
 /** Counted anew for each status. */
 function UnsentChanges({ status, words }: UnsentChangesProps) {
   const { sync } = usePlatform()
-  const [counted, setCounted] = useState<{ readonly status: SyncStatus; readonly changes: number }>()
-  useEffect(() => {
-    let isShown = true
-    sync.pendingCount().then(
-      (changes) => isShown && setCounted({ status, changes }),
-      (error) => console.error('[ormelo:ui] pendingCount failed', error),
-    )
-    return () => {
-      isShown = false
-    }
-  }, [sync, status])
+  const counted = useAnswer(async () => ({ status, changes: await sync.pendingCount() }), {
+    failure: 'could not count the unsent changes',
+    occasions: [status],
+  })
   if (counted?.status !== status || counted.changes === 0) return null
   return (
     <Text size="small" tone="soft">

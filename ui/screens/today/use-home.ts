@@ -1,4 +1,5 @@
 import { useCallback, useLayoutEffect, useState } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
@@ -38,9 +39,7 @@ export function useHome(): Home {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these says that the calendar changed
   useLayoutEffect(reload, [reload, plan, rides, proposal, changes])
   useDayRollover(data?.today, () => {
-    services.missed
-      .refresh()
-      .catch((error) => console.error('[ormelo:ui] could not look for missed rides', error))
+    void orLog(services.missed.refresh(), '[ormelo:ui] could not look for missed rides')
     reload()
   })
   return { data, error: errorOf('load'), reload }

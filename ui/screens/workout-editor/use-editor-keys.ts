@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { countNoun } from '#core/words/numbers.ts'
 import { shiftIntensityBy } from '#core/workouts/editing/draft-intensity.ts'
 import { resizeSelectedLocked } from '#core/workouts/editing/locked-length.ts'
 import type { WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
@@ -101,7 +102,7 @@ function isTextBox(target: EventTarget | null): boolean {
 
 function changeWords({ steps }: WorkoutDraft, selection: readonly number[], ftpWatts: number): string {
   const [first] = selection
-  if (first === undefined) return `${steps.length} ${steps.length === 1 ? 'step' : 'steps'}`
+  if (first === undefined) return countNoun(steps.length, 'step', 'steps')
   const words = `Step ${first + 1}, ${stepWords(steps[first]!, ftpWatts)}`
   return selection.length === 1 ? words : `${selection.length} steps. ${words}`
 }

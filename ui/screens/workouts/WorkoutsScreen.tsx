@@ -1,8 +1,9 @@
-import { useCallback, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { Button } from '../../kit/Button.tsx'
+import { useAnswer } from '../../kit/hooks/use-answer.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Icon } from '../../kit/Icon.tsx'
@@ -41,29 +42,24 @@ export function WorkoutsScreen({ openWorkoutId }: WorkoutsScreenProps) {
   const [description, setDescription] = useState('')
 
   useMountEffect(() => {
-    let shown = true
     reload()
-    if (openWorkoutId) {
-      workouts.get(openWorkoutId).then(
-        (workout) => {
-          if (!shown) return
-          if (workout) setOpen(workout)
-          else note({ screen: 'workouts' })
-        },
-        (error) => console.error('[ormelo:ui] could not open the workout', error),
-      )
-    }
     let before = workouts.library.get().state
-    const unsubscribe = workouts.library.subscribe(() => {
+    return workouts.library.subscribe(() => {
       const { state } = workouts.library.get()
       if (before === 'importing' && state === 'ready') reload()
       before = state
     })
-    return () => {
-      shown = false
-      unsubscribe()
-    }
   })
+  const asked = useAnswer(async () => openWorkoutId && { workout: await workouts.get(openWorkoutId) }, {
+    failure: 'could not open the workout',
+  })
+  const openAsked = useEffectEvent((workout: WorkoutSummary | undefined) => {
+    if (workout) setOpen(workout)
+    else note({ screen: 'workouts' })
+  })
+  useEffect(() => {
+    if (asked) openAsked(asked.workout)
+  }, [asked])
 
   const openWorkout = useCallback(
     (workout: WorkoutSummary) => {

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import { missedHeadline } from '#core/words/missed/missed-headline.ts'
 import { type PausedPlanWords, pausedPlanWords } from '#core/words/missed/missed-words.ts'
@@ -116,7 +117,7 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
         void settle(answer, 'missedChange', async () => {
           await bends.answer(occasionId, answer)
           // the answer is kept, whatever becomes of this
-          await missed.refresh().catch((error) => console.error('[ormelo:ui] no news of missed rides', error))
+          await orLog(missed.refresh(), '[ormelo:ui] no news of missed rides')
         }),
       onWhy: () => setWhy(changeQuestionWhy(proposal, today, always)),
     }

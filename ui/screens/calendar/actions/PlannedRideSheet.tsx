@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { formatRelativeDay } from '#core/base/day-words.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import { plannedStillOpen } from '#core/schedule/day-items.ts'
@@ -141,7 +142,8 @@ function useMissedQuestion(row: ScheduledWorkout, host: CalendarHost): DetailQue
   /** The answer may have put another ride on today. */
   const openToday = async () => {
     void host.reload()
-    const weeks = await calendar.weeks({ from: today, to: today }).catch(() => [])
+    const weeks =
+      (await orLog(calendar.weeks({ from: today, to: today }), '[ormelo:ui] could not read today')) ?? []
     const next = weeks
       .flatMap(({ days }) => days)
       .find(({ date }) => date === today)

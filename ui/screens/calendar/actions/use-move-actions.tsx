@@ -1,5 +1,6 @@
 import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { CalendarBreak, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { upcomingDayFit } from '#core/schedule/planned-day-fit.ts'
@@ -66,9 +67,7 @@ export function useMoveActions(
 
   function logMissedMove(row: ScheduledWorkout, to: Day): void {
     if (row.date >= today) return
-    week
-      .logMissedMove(row, to)
-      .catch((error) => console.error(`[week] could not log the day ${row.id} went to`, error))
+    void orLog(week.logMissedMove(row, to), `[week] could not log the day ${row.id} went to`)
   }
 
   return {

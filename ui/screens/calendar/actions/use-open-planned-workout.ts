@@ -1,3 +1,4 @@
+import { orLog } from '#core/base/or-log.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { openQuestionOf } from './missed-row-question.ts'
@@ -26,7 +27,9 @@ export function useOpenPlannedWorkout(desk: CalendarDesk) {
     const result = await operations.run(spec, () =>
       Promise.all([
         workouts.get(workoutId),
-        row.planId ? plans.get(row.planId).catch(() => undefined) : undefined,
+        row.planId
+          ? orLog(plans.get(row.planId), '[ormelo:ui] could not read the plan of a ride')
+          : undefined,
       ]),
     )
     if (!result.ok) return

@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { formatRelativeDay } from '#core/base/day-words.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
 import { scheduleStartDate } from '#core/schedule/schedule-layout.ts'
@@ -17,17 +18,17 @@ export function usePlanStartedNotice(started: PlanSchedule | undefined, { say, t
     if (!started || told.current) return
     told.current = true
     const { id, startDate, weekdays } = started
-    void schedule
-      .remainingCount(id, startDate)
-      .catch(() => undefined)
-      .then((rides) =>
-        say(
-          <>
-            <em>{schedulePlanTitle(started)}</em> starts{' '}
-            {formatRelativeDay(scheduleStartDate(started), today)}.
-            {rides !== undefined && ` ${countNoun(rides, 'ride', 'rides')} on ${weekdayListWords(weekdays)}.`}
-          </>,
-        ),
-      )
+    const counted = orLog(
+      schedule.remainingCount(id, startDate),
+      '[ormelo:ui] could not count the plan’s rides',
+    )
+    void counted.then((rides) =>
+      say(
+        <>
+          <em>{schedulePlanTitle(started)}</em> starts {formatRelativeDay(scheduleStartDate(started), today)}.
+          {rides !== undefined && ` ${countNoun(rides, 'ride', 'rides')} on ${weekdayListWords(weekdays)}.`}
+        </>,
+      ),
+    )
   })
 }

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { ChangedForYouList, type ChangedForYouListProps } from './ChangedForYouList.tsx'
@@ -13,9 +14,7 @@ export function ChangedForYou(props: ChangedForYouListProps) {
   }, [props.groups])
   useMountEffect(() => () => {
     if (fresh.current.length === 0) return
-    bends
-      .markSeen(fresh.current)
-      .catch((error) => console.error('[bends] could not mark changes as seen', error))
+    void orLog(bends.markSeen(fresh.current), '[bends] could not mark changes as seen')
   })
   return <ChangedForYouList {...props} />
 }

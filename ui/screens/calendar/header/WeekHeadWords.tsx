@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
+import { countNoun } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { classes } from '../../../kit/classes.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -95,7 +96,7 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
             {head.weeksAway !== undefined && (
               <Text as="span" tone="quiet">
                 {' '}
-                · {head.weeksAway} {head.weeksAway === 1 ? 'week' : 'weeks'} away
+                · {countNoun(head.weeksAway, 'week', 'weeks')} away
               </Text>
             )}
           </Title>

@@ -1,4 +1,5 @@
 import { addDays, type Day } from '#core/base/days.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
@@ -53,6 +54,8 @@ async function readSteps(
 ): Promise<StepsByWorkout> {
   const rows = weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned)
   const ids = [...new Set(rows.flatMap(({ workoutId }) => workoutId ?? []))]
-  const found = await Promise.all(ids.map((id) => workouts.get(id).catch(() => undefined)))
+  const found = await Promise.all(
+    ids.map((id) => orLog(workouts.get(id), `[ormelo:ui] could not read ${id}`)),
+  )
   return new Map(found.flatMap((workout) => (workout ? [[workout.id, workout.steps]] : [])))
 }

@@ -1,4 +1,5 @@
 import type { PairedDevice, SpinDownProgress, SpinDownSession } from '#core/devices/records.ts'
+import { countNoun } from '#core/words/numbers.ts'
 
 /** The session as it was when the rider pressed Start. Each step comes as a new one, so another is a new run. */
 type Baseline = { readonly baseline: SpinDownSession | undefined }
@@ -109,7 +110,7 @@ export function isMeasuringStep(step: SpinDownStep): boolean {
 /** `The trainer took 12.3 seconds to slow down.` */
 export function coastDownWords(ms: number): string {
   const seconds = Math.round(ms / 100) / 10
-  return `The trainer took ${seconds} ${seconds === 1 ? 'second' : 'seconds'} to slow down.`
+  return `The trainer took ${countNoun(seconds, 'second', 'seconds')} to slow down.`
 }
 
 function runningStep(

@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from 'react'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
-import { formatCount } from '#core/words/numbers.ts'
+import { countNoun, formatCount } from '#core/words/numbers.ts'
 import { groupPlansByPhase, type PlanGroup } from '#core/workouts/plan-sections.ts'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -31,9 +31,7 @@ export function PlanList(props: {
     <Screen
       titleId="plans-title"
       title="Plans"
-      lead={
-        <span role="status">{count > 0 && `${formatCount(count)} ${count === 1 ? 'plan' : 'plans'}`}</span>
-      }
+      lead={<span role="status">{count > 0 && countNoun(count, 'plan', 'plans', formatCount)}</span>}
     >
       <CatalogDownloadNotice status={status} noun="training plans" seen={appSettings.plansImportSeen} />
       {props.children}

@@ -1,6 +1,6 @@
 import { Activity } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
-import { formatCount } from '#core/words/numbers.ts'
+import { countNoun, formatCount } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
 import { Row } from '../../../kit/Layout.tsx'
@@ -75,7 +75,7 @@ export function RidesScreen({ openRideId }: RidesScreenProps) {
 function Count({ list: { listed } }: { readonly list: RideList }) {
   return (
     <span role="status" className={styles.count}>
-      {listed && listed.total > 0 && `${formatCount(listed.total)} ${listed.total === 1 ? 'ride' : 'rides'}`}
+      {listed && listed.total > 0 && countNoun(listed.total, 'ride', 'rides', formatCount)}
     </span>
   )
 }

@@ -4,7 +4,7 @@ import { dayMs, instantOf, localDateOf, weekdayOf } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { type SimilarRideInput, similarRideComparison } from '#platform/ride/analysis/similar-ride.ts'
-import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { useAnswer } from '../../../kit/hooks/use-answer.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { AppNote } from '../../../parts/theme/AppNote.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
@@ -24,27 +24,17 @@ export function SimilarRideNote(props: {
 }) {
   const { ride, rpe = ride.response?.rpe, fallback = null } = props
   const { rides } = usePlatform()
-  const [earlier, setEarlier] = useState<readonly Ride[]>([])
   const [isExplained, setExplained] = useState(false)
-  useMountEffect(() => {
-    let shown = true
-    const since = instantOf(Date.parse(ride.startedAt) - comparedDays * dayMs)
-    rides.list({ since, until: ride.startedAt, limit: mostRides }).then(
-      ({ items }) => {
-        if (shown) setEarlier(items)
-      },
-      (error) => console.error('[ormelo:ui] could not look for a similar ride', error),
-    )
-    return () => {
-      shown = false
-    }
+  const since = instantOf(Date.parse(ride.startedAt) - comparedDays * dayMs)
+  const earlier = useAnswer(() => rides.list({ since, until: ride.startedAt, limit: mostRides }), {
+    failure: 'could not look for a similar ride',
   })
   const input = useMemo(() => inputOf(ride, rpe), [ride, rpe])
   const comparison = useMemo(
     () =>
       similarRideComparison(
         input,
-        earlier.map((other) => inputOf(other, other.response?.rpe)),
+        (earlier?.items ?? []).map((other) => inputOf(other, other.response?.rpe)),
       ),
     [input, earlier],
   )

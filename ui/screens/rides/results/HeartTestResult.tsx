@@ -10,7 +10,7 @@ import {
   maxHrProposalFromTest,
 } from '#platform/ride/analysis/max-heart-rate-proposal.ts'
 import { Button } from '../../../kit/Button.tsx'
-import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { useAnswer } from '../../../kit/hooks/use-answer.ts'
 import { Row } from '../../../kit/Layout.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
@@ -90,12 +90,9 @@ export function HeartTestResult(props: {
 /** Nothing until they were read; none when that failed. */
 function useOtherTests(rideId: EntityId): readonly HeartTestRide[] | undefined {
   const { rides } = usePlatform()
-  const [tests, setTests] = useState<readonly HeartTestRide[]>()
-  useMountEffect(() => {
-    rides.heartTests().then(setTests, (error) => {
-      console.error('[ormelo:ui] could not read the earlier heart rate tests', error)
-      setTests([])
-    })
+  const tests = useAnswer<readonly HeartTestRide[]>(rides.heartTests, {
+    failure: 'could not read the earlier heart rate tests',
+    otherwise: [],
   })
   return tests?.filter(({ id }) => id !== rideId)
 }

@@ -8,7 +8,7 @@ import { formatClock } from '#core/words/durations.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
 import { RenameForm } from '../../../kit/form/RenameForm.tsx'
-import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { useAnswer } from '../../../kit/hooks/use-answer.ts'
 import { IconButton } from '../../../kit/IconButton.tsx'
 import { ScreenHead } from '../../../kit/Screen.tsx'
 import { ScreenTitle } from '../../../kit/ScreenTitle.tsx'
@@ -110,12 +110,7 @@ export function ReviewHead(props: {
 /** Nothing for a free ride, and for a workout that is gone. */
 function useWorkoutOf({ workoutId }: Ride): Workout | undefined {
   const { workouts } = usePlatform()
-  const [workout, setWorkout] = useState<Workout>()
-  useMountEffect(() => {
-    if (!workoutId) return
-    workouts
-      .get(workoutId)
-      .then(setWorkout, (error) => console.error('[ormelo:ui] could not read the workout of a ride', error))
+  return useAnswer(async () => (workoutId ? workouts.get(workoutId) : undefined), {
+    failure: 'could not read the workout of a ride',
   })
-  return workout
 }

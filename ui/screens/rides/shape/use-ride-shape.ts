@@ -23,15 +23,7 @@ export function useRideShapeFigure(ride: Ride): RiddenPower | undefined {
   const [finer, setFiner] = useState<RiddenPower>()
   useMountEffect(() => {
     if (!needsFinerShape(ride)) return
-    let shown = true
-    const cancel = scheduler.after(restMs, async () => {
-      const figure = await loadRideShapeFigure(rides, ride)
-      if (shown) setFiner(figure)
-    })
-    return () => {
-      shown = false
-      cancel()
-    }
+    return scheduler.after(restMs, async () => setFiner(await loadRideShapeFigure(rides, ride)))
   })
   return finer ?? rideShapeFigure(ride)
 }

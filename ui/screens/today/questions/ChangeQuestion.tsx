@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { formatRelativeShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
+import { orLog } from '#core/base/or-log.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
@@ -114,7 +115,7 @@ async function insteadOf(
     return { ...planned, structure: planned?.structure ? `${planned.structure}, ${share}` : share }
   }
   if (op.op !== 'replace') return undefined
-  const workout = await workouts.get(op.workoutId).catch(() => undefined)
+  const workout = await orLog(workouts.get(op.workoutId), '[ormelo:ui] could not read a workout')
   if (!workout) return undefined
   const minutes = Math.round(workout.durationSeconds / 60)
   return {

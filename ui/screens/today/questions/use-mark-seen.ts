@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 
@@ -8,8 +9,6 @@ export function useMarkSeen({ id, seenAt }: PlanChange): void {
   const isNew = seenAt === undefined
   useEffect(() => {
     if (!isNew) return
-    bends
-      .markSeen([id])
-      .catch((error) => console.error('[ormelo:ui] could not remember that a change was seen', error))
+    void orLog(bends.markSeen([id]), '[ormelo:ui] could not remember that a change was seen')
   }, [bends, id, isNew])
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import type { OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
 import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
@@ -55,7 +56,7 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
   function changed({ occasion }: BendsQuestion): void {
     const { source } = occasion
     const refreshed = source === 'ftp' ? baseline.refresh() : source === 'felt' ? felt.refresh() : undefined
-    refreshed?.catch((error) => console.error(`[ormelo:ui] could not look anew at ${source}`, error))
+    void orLog<unknown>(refreshed, `[ormelo:ui] could not look anew at ${source}`)
     reload()
   }
 

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react'
 import type { RideSuggestions } from '#core/workouts/suggest-rides.ts'
+import { useAnswer } from '../../../kit/hooks/use-answer.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { HomeData } from '../load-home.ts'
@@ -12,21 +12,10 @@ export function useSuggestions(home: HomeData): ShownSuggestions {
   const services = usePlatform()
   // a new rider's library is still filling when Today first looks for rides to choose from
   const { state: library } = useObservableValue(services.workouts.library)
-  const [suggestions, setSuggestions] = useState<ShownSuggestions>('loading')
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a fuller library gives other suggestions
-  useEffect(() => {
-    let wanted = true
-    const show = (found: ShownSuggestions) => {
-      if (wanted) setSuggestions(found)
-    }
-    gatherSuggestions(services, home.today).then(show, (error) => {
-      console.error('[ormelo:ui] could not load the rides to choose from', error)
-      show('failed')
-    })
-    return () => {
-      wanted = false
-    }
-  }, [services, home, library])
-  return suggestions
+  const suggestions = useAnswer<ShownSuggestions>(() => gatherSuggestions(services, home.today), {
+    failure: 'could not load the rides to choose from',
+    otherwise: 'failed',
+    occasions: [home, library],
+  })
+  return suggestions ?? 'loading'
 }

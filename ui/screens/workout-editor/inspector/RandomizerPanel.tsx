@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { secondsOf } from '#core/training/rides/seconds-of.ts'
 import { formatClock } from '#core/words/durations.ts'
+import { countNoun } from '#core/words/numbers.ts'
 import { shuffleLimits } from '#core/workouts/editing/shuffle-steps.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Slider } from '../../../kit/form/Slider.tsx'
@@ -35,7 +36,7 @@ export function RandomizerPanel({ session, onChange, onApply, onCancel }: Random
   const stop = settings.keepInZone ? zoneSpreadPct : undefined
   const seconds = secondsOf(run.map((index) => base.steps[index]!))
   return (
-    <InspectorPanel title={`Random steps for ${run.length === 1 ? '1 step' : `${run.length} steps`}`}>
+    <InspectorPanel title={`Random steps for ${countNoun(run.length, 'step', 'steps')}`}>
       <Text size="small" tone="soft">
         {formatClock(seconds)}. New steps fill the same time. Each one starts from the target it replaces.
       </Text>
