@@ -22,7 +22,7 @@ async function startWith(answers: { readonly session?: unknown; readonly failure
   const { session, failure } = ${JSON.stringify(answers)}
   async function invoke(channel) {
     if (failure) throw new Error(failure)
-    if (channel === 'app:info') return { platform: 'macos', server: 'https://example.com', runtime: {} }
+    if (channel === 'app:info') return { platform: 'macos', server: 'https://example.com', hasServer: true, runtime: {} }
     return channel === 'auth:state' ? session : undefined
   }`)
   await dev.open('index.html')
