@@ -4,6 +4,7 @@ import { addRides } from './history.ts'
 import { hourRideFigures } from './hour-ride.ts'
 import { listFigures } from './lists.ts'
 import { loopHoldsFigure } from './loop-holds.ts'
+import { nightsFigures } from './nights.ts'
 import { pageCallFigures } from './page-calls.ts'
 import { rideNumbersFigure } from './ride-numbers.ts'
 import { rideSaveFigures } from './ride-save.ts'
@@ -26,6 +27,7 @@ try {
     show(...(await rideSaveFigures(rider, page)))
   })
   show(await rideSecondFigure(), await rideNumbersFigure(), await fitImportFigure())
+  show(...(await nightsFigures(rider)))
   show(...(await listFigures(rider)))
 } finally {
   await rider.remove()

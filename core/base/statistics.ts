@@ -37,7 +37,13 @@ export function medianOfValues(values: readonly number[]): number {
 
 /** With straight lines between neighbours; not a number for an empty list. */
 export function quantile(values: readonly number[], share: number): number {
-  const sorted = values.toSorted((a, b) => a - b)
+  return quantileOfSorted(
+    values.toSorted((a, b) => a - b),
+    share,
+  )
+}
+
+export function quantileOfSorted(sorted: readonly number[], share: number): number {
   const position = (sorted.length - 1) * share
   const below = sorted[Math.floor(position)] ?? Number.NaN
   const above = sorted[Math.ceil(position)] ?? Number.NaN

@@ -39,6 +39,7 @@ const ranged = {
 } as const
 
 export type RangedField = keyof typeof ranged
+const rangedFields = Object.keys(ranged) as RangedField[]
 
 /** A day's ride and the night after it. */
 export interface NightsChartDay {
@@ -57,6 +58,8 @@ export interface NightsChartDay {
 }
 
 const averaged = ['asleep', 'hrv', 'heartRate', 'breathing'] as const
+/** What charts draw of several nights. Of one night every range is told. */
+const charted = ['hrv', 'heartRate', 'breathing', 'bedTemp', 'roomTemp'] as const
 const averageNights = 7
 const bandNights = 60
 
@@ -85,7 +88,7 @@ export function nightDays({ nights, rides = [], from, to, today }: NightDaysInpu
     }
   }
   const bands = new Map<Day, Partial<Record<RangedField, Band>>>()
-  for (const field of Object.keys(ranged) as RangedField[]) {
+  for (const field of from === to ? rangedFields : charted) {
     for (const { day, band } of rollingBands(seriesOf(field), bandNights, { minNights: 14, at })) {
       if (band) bands.set(day, { ...bands.get(day), [field]: band })
     }
@@ -129,13 +132,14 @@ export function ridesByDay(rides: readonly RideEffort[]): ReadonlyMap<Day, RideO
 
 /** Over the nights that have the value; with `geometric`, of those above 0. */
 export function nightsMean(
-  days: readonly NightsChartDay[],
+  nights: readonly WellnessDay[],
   pick: (night: WellnessDay) => number | undefined,
   geometric = false,
 ): number | undefined {
-  const values = days
-    .flatMap(({ night }) => (night ? [pick(night)] : []))
-    .filter((value) => value !== undefined && (!geometric || value > 0)) as number[]
+  const values = nights
+    .map(pick)
+    .filter((value) => value !== undefined)
+    .filter((value) => !geometric || value > 0)
   if (values.length === 0) return undefined
   return geometric ? Math.exp(meanOfValues(values.map(Math.log))) : meanOfValues(values)
 }

@@ -1,6 +1,6 @@
 import { addDays, type Day, dayMs, parseDay } from '../base/days.ts'
 import { countUpTo } from '../base/sorted.ts'
-import { meanOfValues, quantile } from '../base/statistics.ts'
+import { meanOfValues, quantileOfSorted } from '../base/statistics.ts'
 
 export interface DayValue {
   readonly day: Day
@@ -53,7 +53,8 @@ export function rollingBands(
   return at.map((day) => {
     const values = valuesIn(day)
     if (values.length === 0 || values.length < minNights) return { day }
-    return { day, band: { lower: quantile(values, 0.2), upper: quantile(values, 0.8) } }
+    const sorted = values.sort((a, b) => a - b)
+    return { day, band: { lower: quantileOfSorted(sorted, 0.2), upper: quantileOfSorted(sorted, 0.8) } }
   })
 }
 

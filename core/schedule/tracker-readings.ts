@@ -137,8 +137,8 @@ export function trackerReading(
     completeness,
     weight: 0,
     share: 0,
-    daysToUsual: daysUntil(nightsToUsual, series.days, date),
-    daysToNormal: daysUntil(normalMinNights, series.days, date),
+    daysToUsual: recent >= nightsToUsual ? 0 : daysUntil(nightsToUsual, series.days, date),
+    daysToNormal: recent >= normalMinNights ? 0 : daysUntil(normalMinNights, series.days, date),
   }
 
   const night = index.byDay.get(date)

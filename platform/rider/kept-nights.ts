@@ -63,7 +63,6 @@ export function createKeptNights(options: KeptNightsOptions): KeptNights {
       stored.set(storedNights(found.nights, found.corrections, efforts ?? []))
       known = current
     }
-    failure.set(undefined)
   }
 
   return {
@@ -71,7 +70,9 @@ export function createKeptNights(options: KeptNightsOptions): KeptNights {
     failure,
     connections,
     refresh() {
-      reading ??= readUntilKnown()
+      if (reading) return reading
+      failure.set(undefined)
+      reading = readUntilKnown()
         .catch((error) => {
           console.error('[page] could not read the nights', error)
           failure.set(errorMessageOf(error))

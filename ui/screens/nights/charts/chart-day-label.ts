@@ -10,12 +10,13 @@ const roomForMonth = 14
 /** What stands under a day of a chart: there is room for few of them. */
 export function chartDayLabel(days: readonly NightsChartDay[], index: number): string | undefined {
   const { day, upcoming } = days[index]!
-  const [, month, date] = splitDay(day)
   if (days.length > mostDays) {
-    const isCrowded = days.slice(1, roomForMonth).some((each) => splitDay(each.day)[2] === 1)
-    return date === 1 || (index === 0 && !isCrowded) ? shortMonthName(month) : undefined
+    const isFirst = day.endsWith('-01')
+    const isNamed =
+      isFirst || (index === 0 && !days.slice(1, roomForMonth).some((each) => each.day.endsWith('-01')))
+    return isNamed ? shortMonthName(splitDay(day)[1]) : undefined
   }
   if (upcoming) return 'Today'
   if (days.length <= mostWeekdays) return shortWeekdayNames[weekdayOf(day)]
-  return date % 5 === 1 && index < days.length - 3 ? formatDayMonth(day) : undefined
+  return splitDay(day)[2] % 5 === 1 && index < days.length - 3 ? formatDayMonth(day) : undefined
 }

@@ -1,7 +1,6 @@
-import { useMemo } from 'react'
 import { addDays, type Day } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import { type NightsChartDay, nightDays, nightsMean, type RangedField } from '#core/schedule/night-days.ts'
+import { type NightsChartDay, nightsMean, type RangedField } from '#core/schedule/night-days.ts'
 import type { NightsRange } from '#core/schedule/nights-data.ts'
 import { type NightFact, trackerSends } from '#core/schedule/sleep-trackers.ts'
 import type { NightTracker } from '#core/schedule/tracker-readings.ts'
@@ -60,9 +59,9 @@ const mostNarrow = 31
 export function TrackerRange(props: TrackerRangeProps) {
   const { tracker, range, days, nights, today, table, onOpenRide } = props
   const first = days[0]!.day
-  const previous = useMemo(() => {
-    return nightDays({ nights, from: addDays(first, -days.length), to: addDays(first, -1), today })
-  }, [nights, first, days.length, today])
+  const earliest = addDays(first, -days.length)
+  // a night is dated by the morning after its day
+  const previous = nights.filter(({ day }) => day > earliest && day <= first)
   const sends = (fact: NightFact) => trackerSends(tracker, fact)
   const chart = { days, onOpenRide, wide: days.length > mostNarrow }
   return (
@@ -154,17 +153,17 @@ const leastPrevious = 3
 
 function summaryOf(
   days: readonly NightsChartDay[],
-  previous: readonly NightsChartDay[],
+  previous: readonly WellnessDay[],
   against: string,
   sends: (fact: NightFact) => boolean,
 ): readonly TileReading[] {
   const expected = days.filter(({ upcoming }) => !upcoming).length
-  const present = days.filter(({ night }) => night).length
-  const isComparable = previous.filter(({ night }) => night).length >= leastPrevious
+  const nights = days.flatMap(({ night }) => night ?? [])
+  const isComparable = previous.length >= leastPrevious
   const readings = lines
     .filter(({ needs }) => needs === undefined || sends(needs))
     .map(({ label, read, geometric, format, step, showChange, upIsBetter, usual }): TileReading => {
-      const mean = nightsMean(days, read, geometric)
+      const mean = nightsMean(nights, read, geometric)
       if (mean === undefined) return { label, value: unmeasured, note: 'no nights' }
       const before = isComparable ? nightsMean(previous, read, geometric) : undefined
       const band = usual && days.at(-1)?.bands[usual.field]
@@ -177,6 +176,9 @@ function summaryOf(
         ...(band && usual ? { usual: { ...band, ...usual.numbers, value: mean } } : {}),
       }
     })
-  const missing = expected - present
-  return [...readings, { label: 'Nights', value: `${present} of ${expected}`, note: `${missing} missing` }]
+  const missing = expected - nights.length
+  return [
+    ...readings,
+    { label: 'Nights', value: `${nights.length} of ${expected}`, note: `${missing} missing` },
+  ]
 }
