@@ -8,6 +8,7 @@ import type { ArchiveChoice, ServiceOf } from '#core/contract/account-calls.ts'
 import type { FolderArrival, FolderStatus } from '#core/contract/records/session-state.ts'
 import { RideFileError } from '#core/workouts/ride-files/ride-file-import.ts'
 import { ZwoParseError } from '#core/workouts/zwo-reader.ts'
+import { textOf } from '../../database/columns.ts'
 import { giveWay } from '../../database/give-way.ts'
 import type { SettingsStore } from '../../database/settings-store.ts'
 import type { SqlAccess } from '../../database/sql-access.ts'
@@ -66,6 +67,8 @@ export interface FolderImporterOptions {
 }
 
 const noticeMs = 2_000
+/** The moment the archive began to come in follows. */
+const archiveBatch = 'archive:'
 /** What came in is noted in groups, since each note writes the whole list. */
 const notedAtOnce = 25
 
@@ -175,7 +178,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
   /** Nothing for a file that is no archive of Strava's, or can't be read as one. */
   const bringArchive = async (
     file: LocalFile,
-    batchId = `archive:${at()}`,
+    batchId = `${archiveBatch}${at()}`,
   ): Promise<ArchiveReport | undefined> => {
     const key = fileKey(file)
     const archive = await stravaArchiveOf(file)
@@ -184,6 +187,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       return undefined
     }
     await state.set('archive', { path: file.path, key, batchId })
+    await noteMissed(key, batchId)
     let arrivals: FolderArrival[] = []
     const noteAll = async () => {
       await note(arrivals, [])
@@ -219,6 +223,25 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
         if (takenBack.has(batchId)) await takeBack((arrival) => arrival.batchId === batchId)
       }
     }
+  }
+
+  /** Rides of the batch that were stored when Ormelo ended, but not yet noted: they are to be taken back with it. */
+  const noteMissed = async (key: string, batchId: string) => {
+    const noted = new Set((await state.get('arrivals')).map(({ rideId }) => rideId))
+    const rows = await db.query(
+      `SELECT id, started_at, source_id, workout_name, created_at FROM ride
+       WHERE source = 'strava' AND created_at >= ? AND id IN (SELECT ride_id FROM ride_raw)`,
+      [batchId.slice(archiveBatch.length)],
+    )
+    const missed = rows.filter(({ id }) => !noted.has(String(id)))
+    const arrivals = missed.map((row) =>
+      archiveArrival(
+        present({ id: String(row.source_id), name: textOf(row.workout_name) }),
+        { kind: 'added', rideId: String(row.id), startedAt: String(row.started_at) },
+        { key, batchId, at: String(row.created_at) },
+      ),
+    )
+    if (arrivals.length > 0) await note(arrivals, [])
   }
 
   const bringBacklog = async () => {
