@@ -125,7 +125,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
       try {
         await step()
       } catch (error) {
-        if (error instanceof Stopped || isNoLine(error) || isUnauthorized(error)) throw error
+        if (isStopped || isNoLine(error) || isUnauthorized(error)) throw error
         log(`sync: ${phase} failed`, error)
         faults.push(error)
       }
