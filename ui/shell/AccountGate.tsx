@@ -27,8 +27,8 @@ export function AccountGate({ children }: { readonly children: ReactNode }) {
   }
 }
 
-/** An account that was never synced here and has no workout yet is on its way. */
-function useArrival({ auth, sync, workouts }: ServicesRecord): Arrival {
+/** An account that was never synced here and has no ride yet is on its way. */
+function useArrival({ auth, sync, rides }: ServicesRecord): Arrival {
   const signedIn = auth.session.get().state === 'signedIn'
   const [arrival, setArrival] = useState<Arrival>(
     signedIn && !endsArrival(sync.status.get()) ? 'unknown' : 'over',
@@ -39,10 +39,10 @@ function useArrival({ auth, sync, workouts }: ServicesRecord): Arrival {
       if (endsArrival(status)) setArrival('over')
     })
     const decide = (next: Arrival) => setArrival((now) => (now === 'unknown' ? next : now))
-    workouts.list({ limit: 1 }).then(
+    rides.list({ limit: 1 }).then(
       ({ total }) => decide(total === 0 ? 'waiting' : 'over'),
       (error) => {
-        console.error('[ormelo:ui] looking for the account’s workouts failed', error)
+        console.error('[ormelo:ui] looking for the account’s rides failed', error)
         decide('over')
       },
     )
