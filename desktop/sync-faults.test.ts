@@ -60,17 +60,22 @@ it('lets no single change keep the others here', async () => {
   server.refuses = ({ id }) => (id === 'wo_refused' ? 'It is too hard.' : undefined)
   server.before = ({ changes }) => {
     if (holds(changes, 'wo_long')) throw new Refusal(413, 'too_large', 'That is too much.')
-    if (holds(changes, 'ride_2')) throw new Refusal(500, 'failed', 'The server stumbled.')
+    if (holds(changes, 'ride_2') || holds(changes, 'wo_b'))
+      throw new Refusal(500, 'failed', 'The server stumbled.')
   }
 
   await syncNow()
-  const arrived = () => server.rows(computer.user.id).map(({ id }) => id)
-  expect(arrived()).toEqual(['wo_b', 'wo_c', 'ride_1', 'ride_3'])
+  const arrived = () =>
+    server
+      .rows(computer.user.id)
+      .map(({ id }) => id)
+      .toSorted()
+  expect(arrived()).toEqual(['ride_1', 'ride_3', 'wo_c'])
   expect(statuses.at(-1)).toMatchObject({ state: 'error', message: 'The server stumbled.' })
 
   server.before = () => {}
   for (let run = 0; run < 5; run += 1) await syncNow()
-  expect(arrived()).toEqual(['wo_b', 'wo_c', 'ride_1', 'ride_3', 'wo_long', 'ride_2'])
+  expect(arrived()).toEqual(['ride_1', 'ride_2', 'ride_3', 'wo_b', 'wo_c', 'wo_long'])
   expect(statuses.at(-1)).toMatchObject({
     state: 'error',
     message: expect.stringMatching(/^A change could not be saved: /),

@@ -41,7 +41,7 @@ describe('migrations', () => {
     )
     expect(await objects('table')).toHaveLength(30)
     expect(await objects('trigger')).toHaveLength(60)
-    expect(await objects('index')).toHaveLength(34)
+    expect(await objects('index')).toHaveLength(35)
     const columns = async (table: string) => (await db.query(`PRAGMA table_info(${table})`)).length
     expect(await columns('ride')).toBe(53)
     expect(await columns('scheduled_workout')).toBe(21)

@@ -13,8 +13,8 @@ const judgedColumns =
  */
 export async function dropDoubledRides(db: SqlAccess, now: () => Instant): Promise<number> {
   const waiting = await db.query(
-    `SELECT ride.id FROM sync_outbox JOIN ride ON ride.id = sync_outbox.row_id
-     WHERE entity = 'ride' AND op = 'upsert' AND source IS NOT NULL AND samples_on_server = 0`,
+    `SELECT row_id AS id FROM sync_outbox WHERE entity = 'ride' AND op = 'upsert'
+       AND row_id IN (SELECT id FROM ride WHERE samples_on_server = 0)`,
   )
   let dropped = 0
   for (const { id } of waiting) {

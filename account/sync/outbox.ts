@@ -17,7 +17,7 @@ export interface OutboxEntry {
 export interface Outbox {
   /** The oldest first. */
   next(limit: number): Promise<readonly OutboxEntry[]>
-  /** Rides to store on the server, the last ridden first: they are large, and wait until all else is sent. */
+  /** Rides with the samples that the server lacks, the last ridden first: they wait until all else is sent. */
   nextRides(limit: number): Promise<readonly OutboxEntry[]>
   /** All but those. */
   nextSmall(limit: number): Promise<readonly OutboxEntry[]>
@@ -31,7 +31,8 @@ export interface Outbox {
 }
 
 const maxAttempts = 5
-const isRide = "entity = 'ride' AND op = 'upsert'"
+const isUnsentRide = `entity = 'ride' AND op = 'upsert'
+  AND row_id IN (SELECT id FROM ride WHERE samples_on_server = 0)`
 
 export function createOutbox(db: SqlAccess): Outbox {
   const select = async (where: string, order: string, limit: number) => {
@@ -41,8 +42,8 @@ export function createOutbox(db: SqlAccess): Outbox {
   return {
     next: (limit) => select('TRUE', 'queued_at', limit),
     nextRides: (limit) =>
-      select(isRide, '(SELECT started_at FROM ride WHERE ride.id = sync_outbox.row_id) DESC', limit),
-    nextSmall: (limit) => select(`NOT (${isRide})`, 'queued_at', limit),
+      select(isUnsentRide, '(SELECT started_at FROM ride WHERE ride.id = sync_outbox.row_id) DESC', limit),
+    nextSmall: (limit) => select(`NOT (${isUnsentRide})`, 'queued_at', limit),
     async settle({ id, queuedAt }, handle = db) {
       const sql = 'DELETE FROM sync_outbox WHERE id = ? AND queued_at = ? RETURNING id'
       return (await handle.query(sql, [id, queuedAt])).length > 0

@@ -14,27 +14,23 @@ export interface PullOptions {
   readonly version: string
   /** Small pages leave the process to the ride. */
   isRiding(): boolean
+  /** Gets the entities of which rows were written, page by page. */
+  readonly written: Set<string>
   readonly log: Log
-}
-
-export interface PullReport {
-  /** How many changes were written. */
-  readonly applied: number
-  readonly entities: readonly string[]
-  readonly deletedRides: readonly EntityId[]
 }
 
 const pageSize = 200
 const ridingPageSize = 25
 
-/** Fetches every change made elsewhere since the last time. A page is written whole or not at all. */
-export async function pullChanges(options: PullOptions): Promise<PullReport> {
-  const { db, api, rows, version, isRiding, log } = options
+/**
+ * Fetches every change made elsewhere since the last time, and gives the rides that were deleted there. A page is
+ * written whole or not at all.
+ */
+export async function pullChanges(options: PullOptions): Promise<readonly EntityId[]> {
+  const { db, api, rows, version, isRiding, written, log } = options
   await startOverAfterUpdate(db, version)
   const isFirst = (await getSyncState(db, syncStateKeys.lastSyncedAt)) === undefined
-  const entities = new Set<string>()
   const deletedRides: EntityId[] = []
-  let applied = 0
 
   const write = async (handle: SqlAccess, change: SyncChange): Promise<void> => {
     const known = await rows.updatedAt(handle, change.entity, change.id)
@@ -47,8 +43,7 @@ export async function pullChanges(options: PullOptions): Promise<PullReport> {
     }
     if (isNewer) await rows.apply(handle, change)
     else if (!isFirst || !(await rows.fillMissing(handle, change))) return
-    applied += 1
-    entities.add(change.entity)
+    written.add(change.entity)
     if (change.entity === 'ride' && change.op === 'delete') deletedRides.push(change.id)
   }
 
@@ -69,7 +64,7 @@ export async function pullChanges(options: PullOptions): Promise<PullReport> {
     since = page.next
     more = page.more
   }
-  return { applied, entities: [...entities], deletedRides }
+  return deletedRides
 }
 
 /** A row that the database has no place for costs no other: it is passed over, and answers false. */

@@ -18,24 +18,18 @@ export interface PushOptions {
   readonly rows: SyncRows
   readonly outbox: Outbox
   readonly userId: EntityId
+  /** Gets the entities of which the server had a newer row. */
+  readonly written: Set<string>
   readonly log: Log
 }
 
-export interface PushReport {
-  /** How many changes are settled. */
-  readonly pushed: number
-  /** Why changes were refused, in their order. */
-  readonly refused: readonly string[]
-  /** What was written here because the server had it newer. */
-  readonly entities: readonly string[]
-}
-
 export interface Push {
-  /** Sends all that waits but the rides. */
+  /** Sends all that waits but the rides whose samples go along. */
   small(): Promise<void>
   /** Sends rides one by one until it is told to stop. True when some still wait. */
   rides(isOver: () => boolean): Promise<boolean>
-  readonly report: PushReport
+  /** Why changes were refused, in their order. */
+  readonly refused: readonly string[]
 }
 
 interface Sent {
@@ -46,15 +40,13 @@ interface Sent {
 /** In one run. */
 const maxEntries = 5_000
 const changesAtOnce = 100
-/** Then it is the server that is ill, not the ride. */
+/** Then it is the server that is ill, not what it was sent. */
 const maxFaultsInRow = 3
 /** The server says that what it was sent is wrong or too much, or the client does before it sends it. */
 const isRefusal = ({ status, code }: ApiError) => code === 'validation' || [400, 413, 422].includes(status)
 
-export function createPush({ db, api, rows, outbox, userId, log }: PushOptions): Push {
-  let pushed = 0
+export function createPush({ db, api, rows, outbox, userId, written, log }: PushOptions): Push {
   const refused: string[] = []
-  const entities = new Set<string>()
   /** Entries that this run has failed with: the next one tries them again. */
   const tried = new Set<string>()
 
@@ -92,14 +84,13 @@ export function createPush({ db, api, rows, outbox, userId, log }: PushOptions):
       const known = await rows.updatedAt(handle, newer.entity, newer.id)
       if (known !== undefined && known >= newer.updatedAt) return
       const write = (inner: SqlAccess) => rows.apply(inner, newer)
-      if (await unlessRefused(handle, write, newer, log)) entities.add(newer.entity)
+      if (await unlessRefused(handle, write, newer, log)) written.add(newer.entity)
     })
     return newer.op === 'upsert' && newer.updatedAt === change.updatedAt
   }
 
   /** The server has the change: what is kept here only until then may go. */
   const settle = async ({ entry, change }: Sent, isStored: boolean) => {
-    pushed += 1
     await withApplyingFlag(db, async (handle) => {
       const isLatest = await outbox.settle(entry, handle)
       if (!isLatest || !isStored || change.entity !== 'ride' || change.op !== 'upsert') return
@@ -130,49 +121,62 @@ export function createPush({ db, api, rows, outbox, userId, log }: PushOptions):
     }
   }
 
-  return {
-    report: {
-      get pushed() {
-        return pushed
-      },
-      refused,
-      get entities() {
-        return [...entities]
-      },
-    },
-    async small() {
-      const entries = await outbox.nextSmall(maxEntries)
-      for (let start = 0; start < entries.length; start += changesAtOnce) {
-        const batch: Sent[] = []
-        for (const entry of entries.slice(start, start + changesAtOnce)) {
-          if (tried.has(entry.id)) continue
-          const change = await changeOf(entry)
-          if (change) batch.push({ entry, change })
-        }
+  /** What the server itself stumbles over must not keep the rest here either; but a server that is ill is left alone. */
+  const sendPatiently = () => {
+    let fault: ApiError | undefined
+    let faultsInRow = 0
+    const sendOn = async (batch: readonly Sent[]): Promise<void> => {
+      try {
         await send(batch)
+        faultsInRow = 0
+      } catch (error) {
+        if (!(error instanceof ApiError) || error.status < 500) throw error
+        if (batch.length > 1) {
+          for (const sent of batch) await sendOn([sent])
+          return
+        }
+        fault ??= error
+        faultsInRow += 1
+        if (faultsInRow === maxFaultsInRow) throw fault
       }
+    }
+    const end = () => {
+      if (fault) throw fault
+    }
+    return { sendOn, end }
+  }
+
+  return {
+    refused,
+
+    async small() {
+      const { sendOn, end } = sendPatiently()
+      let batch: Sent[] = []
+      for (const entry of await outbox.nextSmall(maxEntries)) {
+        const change = tried.has(entry.id) ? undefined : await changeOf(entry)
+        if (!change) continue
+        // a ride has a request of its own, and goes before the rows that hang on what it says
+        if (entry.entity === 'ride' && entry.op === 'upsert') await sendOn([{ entry, change }])
+        else batch.push({ entry, change })
+        if (batch.length < changesAtOnce) continue
+        await sendOn(batch)
+        batch = []
+      }
+      await sendOn(batch)
+      end()
     },
+
     async rides(isOver) {
+      const { sendOn, end } = sendPatiently()
       const entries = await outbox.nextRides(maxEntries)
-      let fault: ApiError | undefined
-      let faultsInRow = 0
       for (const entry of entries) {
         if (isOver()) return true
         const change = await changeOf(entry)
         await giveWay()
-        try {
-          if (change) await send([{ entry, change }])
-          faultsInRow = 0
-        } catch (error) {
-          if (!(error instanceof ApiError) || error.status < 500) throw error
-          // a ride that the server fails over must not keep the older ones here
-          fault ??= error
-          faultsInRow += 1
-          if (faultsInRow === maxFaultsInRow) break
-        }
+        if (change) await sendOn([{ entry, change }])
         await giveWay()
       }
-      if (fault) throw fault
+      end()
       return entries.length === maxEntries
     },
   }

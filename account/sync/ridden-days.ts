@@ -1,6 +1,8 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
+import { readableRows } from '../database/readable-rows.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
+import type { Log } from '../log.ts'
 import type { RidePlanLink } from '../rides/ride-plan-link.ts'
 import { rideListColumns, rideSummaryFromRow } from '../rides/ride-rows.ts'
 
@@ -13,6 +15,7 @@ export async function settleRiddenDays(
   db: SqlAccess,
   link: RidePlanLink,
   deletedRides: readonly EntityId[],
+  log: Log,
 ): Promise<boolean> {
   for (const id of deletedRides) await link.release(id)
   const ridden = await db.query(
@@ -21,7 +24,8 @@ export async function settleRiddenDays(
        WHERE ride.scheduled_workout_id IS NOT NULL AND planned.status <> 'done'
      )`,
   )
-  const completing = ridden.map(rideSummaryFromRow).filter(completesScheduledWorkout)
+  const readRows = readableRows((id, error) => log('a stored ride is unreadable; skipping it', id, error))
+  const completing = readRows(ridden, rideSummaryFromRow).filter(completesScheduledWorkout)
   for (const ride of completing) await link.complete(ride)
   return completing.length > 0 || deletedRides.length > 0
 }

@@ -55,7 +55,8 @@ const unsaved = 'A change could not be saved: '
 class Stopped extends Error {}
 
 export async function createSyncEngine(options: SyncEngineOptions): Promise<SyncEngine> {
-  const { db, userId, version, link, riding, sessionLapsed, onApplied, onCatalog, now, log } = options
+  const { db, userId, version, link, riding, sessionLapsed, onApplied, onCatalog, now } = options
+  const log = eachLineOnce(options.log)
   const outbox = createOutbox(db)
   const rows = createSyncRows(db, log)
   let lastSyncedAt = await getSyncState(db, syncStateKeys.lastSyncedAt)
@@ -82,43 +83,52 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     await onApplied(['workout', 'plan', 'plan_category'])
   }
 
-  /** What came from the server may call for changes here, which then go up. */
-  const pull = async (push: Push) => {
-    const { entities, deletedRides } = await pullChanges({
-      db,
-      api,
-      rows,
-      version,
-      isRiding: riding.get,
-      log,
-    })
-    const applied = new Set([...push.report.entities, ...entities])
-    if (!areDoublesKnown || applied.has('ride')) {
-      if ((await dropDoubledRides(db, now)) > 0) applied.add('ride').add('scheduled_workout')
+  /** What came from the server may call for changes here, which then go up. Tells what was changed. */
+  const putInStep = async (hasRides: boolean, deletedRides: readonly EntityId[]): Promise<string[]> => {
+    const changed: string[] = []
+    await rows.followMerged()
+    if (!areDoublesKnown || hasRides) {
+      if ((await dropDoubledRides(db, now)) > 0) changed.push('ride', 'scheduled_workout')
       areDoublesKnown = true
     }
-    await rows.followMerged()
-    if (await settleRiddenDays(db, link, deletedRides)) applied.add('scheduled_workout')
-    if (applied.size > 0) await onApplied([...applied])
+    if (await settleRiddenDays(db, link, deletedRides, log)) changed.push('scheduled_workout')
+    return changed
+  }
+
+  /** Tells the page what was written, also when a run ends early. */
+  const publish = async (written: Set<string>) => {
+    if (written.size === 0) return
+    const entities = [...written]
+    written.clear()
+    await onApplied(entities)
+  }
+
+  const pull = async (written: Set<string>) => {
+    const isRiding = riding.get
+    const deletedRides = await pullChanges({ db, api, rows, version, isRiding, written, log })
+    // whatever goes wrong here, the account has arrived
+    const changed = await putInStep(written.has('ride'), deletedRides).catch((error) => {
+      log('sync: could not put the rides and the calendar in step', error)
+      return []
+    })
+    for (const entity of changed) written.add(entity)
+    await publish(written)
     lastSyncedAt = now()
     await setSyncState(db, syncStateKeys.lastSyncedAt, lastSyncedAt, lastSyncedAt)
     pulls += 1
     firstPull.set(true)
   }
 
-  const pushRides = async (push: Push) => {
+  const pushRides = async (push: Push, written: Set<string>) => {
     const end = performance.now() + ridesMs
-    const before = push.report.entities.length
     hasMore = await push.rides(() => riding.get() || performance.now() > end)
+    if (riding.get()) return
     await evictRideSamples(db, keptRides)
-    if (push.report.entities.length > before) {
-      const areDaysSettled = await settleRiddenDays(db, link, [])
-      await onApplied([...push.report.entities, ...(areDaysSettled ? ['scheduled_workout'] : [])])
-    }
+    if (written.size > 0 && (await settleRiddenDays(db, link, [], log))) written.add('scheduled_workout')
   }
 
   /** The steps hang on each other only through the line: what fails for another reason is told at the end. */
-  const steps = async (): Promise<unknown> => {
+  const steps = async (written: Set<string>): Promise<unknown> => {
     const faults: unknown[] = []
     const attempt = async (phase: 'catalog' | 'push' | 'pull', step: () => Promise<void>) => {
       status.set(withLast({ state: 'syncing', phase }))
@@ -126,23 +136,21 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
         await step()
       } catch (error) {
         if (isStopped || isNoLine(error) || isUnauthorized(error)) throw error
-        log(`sync: ${phase} failed`, error)
+        log('sync: failed', phase, error)
         faults.push(error)
       }
     }
     hasMore = false
-    const push = createPush({ db, api, rows, outbox, userId, log })
+    const push = createPush({ db, api, rows, outbox, userId, written, log })
     await attempt('catalog', library)
     await attempt('push', push.small)
-    await attempt('pull', () => pull(push))
-    await attempt('push', async () => {
-      await push.small()
-      await pushRides(push)
-    })
+    await attempt('pull', () => pull(written))
+    await attempt('push', push.small)
+    await attempt('push', () => pushRides(push, written))
     if (faults.length > 0) return faults[0]
 
     const stuck = await outbox.stuck()
-    const { refused } = push.report
+    const { refused } = push
     if (refused.length === 0 && stuck.length === 0) return undefined
     log(`sync: ${refused.length} refused, ${stuck.length} stuck (after 5 tries)`)
     return new Error(`${unsaved}${refused[0] ?? stuck[0]?.lastError ?? 'The server refused it.'}`)
@@ -153,8 +161,10 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
       status.set(withLast({ state: 'needsSignIn' }))
       return
     }
-    const error = await steps().catch((failure: unknown) => failure)
+    const written = new Set<string>()
+    const error = await steps(written).catch((failure: unknown) => failure)
     if (isStopped) return
+    await publish(written)
     if (error === undefined) status.set(withLast({ state: 'idle' }))
     else if (isNoLine(error)) status.set(withLast({ state: 'offline' }))
     else if (isUnauthorized(error)) {
@@ -192,6 +202,17 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
       await running
       status.set({ state: 'signedOut' })
     },
+  }
+}
+
+/** What fails in one run mostly fails in the next ones too. */
+function eachLineOnce(log: Log): Log {
+  const written = new Set<string>()
+  return (...line) => {
+    const text = line.join(' ')
+    if (written.has(text)) return
+    written.add(text)
+    log(...line)
   }
 }
 

@@ -37,6 +37,7 @@ import { followWorkout, type MergedWorkouts, putServerWorkout } from './workout-
 export interface SyncRows {
   /** Nothing for a row that is gone or never goes up. Fails for one that can't be read. */
   read(entity: string, id: EntityId, userId: EntityId): Promise<PushChange | undefined>
+  /** When a row was last changed here, or deleted as long as the server does not know of it. */
   updatedAt(db: SqlAccess, entity: SyncEntity, id: EntityId): Promise<Instant | undefined>
   /** Writes a change of the server: only while the rider's own changes are not queued. */
   apply(db: SqlAccess, change: SyncChange): Promise<void>
@@ -104,8 +105,12 @@ export function createSyncRows(db: SqlAccess, log: Log): SyncRows {
     },
     async updatedAt(handle, entity, id) {
       if (entity === 'athlete') return athleteUpdatedAt(handle)
-      const [row] = await handle.query(`SELECT updated_at FROM ${entity} WHERE id = ?`, [id])
-      return row && String(row.updated_at)
+      const [row] = await handle.query(
+        `SELECT updated_at AS at FROM ${entity} WHERE id = ?
+         UNION ALL SELECT queued_at FROM sync_outbox WHERE entity = ? AND row_id = ? AND op = 'delete'`,
+        [id, entity, id],
+      )
+      return row && String(row.at)
     },
     async apply(handle, change) {
       if (change.entity === 'athlete') {

@@ -38,6 +38,7 @@ import { rideNumbersIndex } from './37-ride-numbers-index.ts'
 import { workoutListIndex } from './38-workout-list-index.ts'
 import { deletedRideSource } from './39-deleted-ride-source.ts'
 import { syncDates } from './40-sync-dates.ts'
+import { unsentRides } from './41-unsent-rides.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -82,4 +83,5 @@ export const migrations: readonly Migration[] = [
   workoutListIndex,
   deletedRideSource,
   syncDates,
+  unsentRides,
 ]
