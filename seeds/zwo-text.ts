@@ -1,3 +1,4 @@
+import { isSameData } from '#core/base/same-data.ts'
 import type { WorkoutStep, WorkoutText } from '#core/contract/records/workout-records.ts'
 import { stepSeconds, stepStarts } from '#core/training/workouts/workout-targets.ts'
 import type { SeedWorkout } from './seed-workout.ts'
@@ -62,12 +63,9 @@ function repeatsFrom(steps: readonly WorkoutStep[], index: number): number {
   const [on, off] = [steps[index], steps[index + 1]]
   if (on?.kind !== 'steady' || off?.kind !== 'steady') return 1
   let repeats = 1
-  while (isSame(steps[index + 2 * repeats], on) && isSame(steps[index + 2 * repeats + 1], off)) repeats += 1
+  while (isSameData(steps[index + 2 * repeats], on) && isSameData(steps[index + 2 * repeats + 1], off))
+    repeats += 1
   return repeats
-}
-
-function isSame(a: WorkoutStep | undefined, b: WorkoutStep): boolean {
-  return JSON.stringify(a) === JSON.stringify(b)
 }
 
 function intervals(on: WorkoutStep, off: WorkoutStep, repeats: number) {

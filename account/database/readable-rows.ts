@@ -2,6 +2,11 @@ import type { SqlRow } from './sql-access.ts'
 
 export type OnUnreadable = (id: string, error: unknown) => void
 
+/** Where nobody else is told. */
+export function warnUnreadable(what: string): OnUnreadable {
+  return (id, error) => console.warn(`[database] skipping an unreadable ${what} row`, id, error)
+}
+
 /** Reads rows one by one: a damaged one is reported and passed over, and the others are there all the same. */
 export function readableRows(onUnreadable: OnUnreadable) {
   return <T>(rows: readonly SqlRow[], read: (row: SqlRow) => T): T[] => {

@@ -2,7 +2,7 @@ import { compareText } from '#core/base/compare-text.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { PlanLibrary } from '#core/contract/records/library-views.ts'
 import type { Plan, PlanCategory, PlanItem, PlanSummary } from '#core/contract/records/plan-records.ts'
-import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
+import { type OnUnreadable, readableRows, warnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import { planCategories, planItemFromRow, planItems, planSummaries, plans, planWeeks } from './plan-rows.ts'
 
@@ -27,7 +27,7 @@ export interface PlanStoreOptions {
   readonly onUnreadable?: OnUnreadable
 }
 
-export function createPlanStore({ db, onUnreadable = warnUnreadable }: PlanStoreOptions): PlanStore {
+export function createPlanStore({ db, onUnreadable = warnUnreadable('plan') }: PlanStoreOptions): PlanStore {
   const readRows = readableRows(onUnreadable)
 
   return {
@@ -154,8 +154,4 @@ function byPhase(a: Pick<PlanSummary, 'phase'>, b: Pick<PlanSummary, 'phase'>): 
 
 function compareLetters(a: string, b: string): number {
   return letters.compare(a, b) || compareText(a, b)
-}
-
-function warnUnreadable(id: string, error: unknown): void {
-  console.warn('[plans] skipping an unreadable plan row', id, error)
 }

@@ -4,7 +4,7 @@ import type { LibraryQuery, WorkoutPage, WorkoutSummary } from '#core/contract/r
 import type { Workout, WorkoutLength } from '#core/contract/records/workout-records.ts'
 import type { SwapWindow } from '#core/training/workouts/swap-candidates.ts'
 import { familyByKey } from '#core/workouts/family-catalog.ts'
-import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
+import { type OnUnreadable, readableRows, warnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
 import { matchColumns, matchesWorkoutQuery } from './workout-match.ts'
@@ -45,7 +45,10 @@ const defaultCandidates = 400
 
 const notYours = 'Only a workout you made can be changed.'
 
-export function createWorkoutStore({ db, onUnreadable = warnUnreadable }: WorkoutStoreOptions): WorkoutStore {
+export function createWorkoutStore({
+  db,
+  onUnreadable = warnUnreadable('workout'),
+}: WorkoutStoreOptions): WorkoutStore {
   const readRows = readableRows(onUnreadable)
   const readSummaries = (rows: readonly SqlRow[]) => readRows(rows, workoutSummaryFromRow)
 
@@ -196,8 +199,4 @@ async function putWorkout(db: SqlAccess, workout: Workout): Promise<void> {
     kept: ['id', 'created_at'],
   })
   await db.execute(sql, Object.values(row))
-}
-
-function warnUnreadable(id: string, error: unknown): void {
-  console.warn('[workouts] skipping an unreadable workout row', id, error)
 }

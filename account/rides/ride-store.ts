@@ -24,7 +24,7 @@ import type {
 import { bestOfCurves } from '#core/training/rides/power-curve.ts'
 import { jsonOrNull, readJson, textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
-import { isDamagedFile, type OnUnreadable, readableRows } from '../database/readable-rows.ts'
+import { isDamagedFile, type OnUnreadable, readableRows, warnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
 import { type CheckpointStore, createCheckpointStore } from './checkpoint-store.ts'
 import { packRideRaw, putRideRaw, putRideRr, readRideRr } from './ride-attachments.ts'
@@ -93,7 +93,7 @@ const defaultLimit = 50
 /** Reading a summary means walking past the ride's samples. */
 const summariesAtOnce = 20
 
-export function createRideStore({ db, onUnreadable = warnUnreadable }: RideStoreOptions): RideStore {
+export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: RideStoreOptions): RideStore {
   const readRows = readableRows(onUnreadable)
 
   /** A damaged place in the file costs the rides that lie there, and no others. */
@@ -312,8 +312,4 @@ function historyEntryOf(row: SqlRow): RideHistoryEntry {
 
 function idsOf(rows: readonly SqlRow[]): string[] {
   return rows.map((row) => String(row.id))
-}
-
-function warnUnreadable(id: string, error: unknown): void {
-  console.warn('[rides] skipping an unreadable ride row', id, error)
 }

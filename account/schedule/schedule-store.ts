@@ -9,8 +9,9 @@ import type {
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { laidOutStatus, type StoredFtp } from '#core/schedule/calendar/plan-calendar.ts'
 import { slotDate } from '#core/schedule/schedule-layout.ts'
+import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
-import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
+import type { SqlAccess, SqlValue } from '../database/sql-access.ts'
 import {
   breakColumns,
   breakFromRow,
@@ -83,7 +84,7 @@ export interface ScheduleStore extends ScheduleRows {
 export interface ScheduleStoreOptions {
   readonly db: SqlAccess
   /** Told of each stored row that is left out because it can't be read. */
-  onUnreadable(id: string, error: unknown): void
+  readonly onUnreadable: OnUnreadable
 }
 
 /** Two devices may each have put a row of one plan item back. The ridden one counts, else the older one. */
@@ -96,15 +97,7 @@ const withoutDoubles = `id NOT IN (
 )`
 
 export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions): ScheduleStore {
-  const readAll = <T>(rows: readonly SqlRow[], read: (row: SqlRow) => T): T[] =>
-    rows.flatMap((row) => {
-      try {
-        return [read(row)]
-      } catch (error) {
-        onUnreadable(String(row.id), error)
-        return []
-      }
-    })
+  const readAll = readableRows(onUnreadable)
   const readRows = async (rest: string, params: readonly SqlValue[]) =>
     readAll(
       await db.query(`SELECT ${workoutColumns} FROM scheduled_workout WHERE ${rest}`, params),

@@ -1,3 +1,4 @@
+import { isSameData } from '#core/base/same-data.ts'
 import type { PeripheralId } from '#core/devices/records.ts'
 import { normalizeUuid, shortUuid } from '#core/devices/uuids.ts'
 import { type AdapterLibrary, type LibraryPeripheral, unmeasuredRssi } from './adapter-library.ts'
@@ -139,9 +140,4 @@ function hasChanged(before: DiscoveredPeripheral | undefined, after: DiscoveredP
     before?.serviceUuids.length !== after.serviceUuids.length ||
     !isSameData(before?.manufacturerData, after.manufacturerData)
   )
-}
-
-function isSameData(a: Uint8Array | undefined, b: Uint8Array | undefined): boolean {
-  if (!a || !b) return a === b
-  return a.length === b.length && a.every((byte, index) => byte === b[index])
 }
