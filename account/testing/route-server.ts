@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { type ApiRoute, apiRoutes, type RouteName } from '#core/contract/client/routes.ts'
+import { type ApiRoute, apiRoutes, type RouteName } from '#core/contract/client/api-routes.ts'
 import { checkRecord, formatIssues } from '#core/contract/records/check-record.ts'
 import type { Infer, Kind } from '#core/contract/records/fields.ts'
 

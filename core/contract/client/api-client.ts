@@ -3,7 +3,7 @@ import { parsedJson } from '../../base/unknown-values.ts'
 import { checkRecord, formatIssues } from '../records/check-record.ts'
 import type { Infer, Kind } from '../records/fields.ts'
 import { ErrorBody } from '../records/sign-in-records.ts'
-import { type ApiRoute, apiRoutes, type RouteName } from './routes.ts'
+import { type ApiRoute, apiRoutes, type RouteName } from './api-routes.ts'
 
 export type ApiClient = {
   readonly [Name in RouteName]: (

@@ -1,9 +1,10 @@
 import { Play, Plus, Settings } from 'lucide-react'
 import { Button, type ButtonSize, type ButtonVariant } from '../../kit/Button.tsx'
 import { IconButton } from '../../kit/IconButton.tsx'
+import { Row } from '../../kit/Layout.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import styles from './Gallery.module.css'
-import { Row, Section } from './Section.tsx'
+import { Section } from './Section.tsx'
 
 const variants: readonly ButtonVariant[] = [
   'primary',
@@ -23,7 +24,7 @@ export function Buttons() {
   return (
     <Section title="Buttons">
       {variants.map((variant) => (
-        <div key={variant} className={variant === 'onAccent' ? styles.accentRow : styles.row}>
+        <Row key={variant} wrap gap={3} className={variant === 'onAccent' ? styles.accentRow : undefined}>
           <Button variant={variant}>{variant}</Button>
           <Button variant={variant}>
             <Plus size={16} aria-hidden="true" />
@@ -35,9 +36,9 @@ export function Buttons() {
           <Button variant={variant} disabled>
             Disabled
           </Button>
-        </div>
+        </Row>
       ))}
-      <Row>
+      <Row wrap gap={3}>
         {buttonSizes.map((size) => (
           <Button key={size} size={size} variant="primary">
             <Play size="1em" fill="currentcolor" aria-hidden="true" />
@@ -45,7 +46,7 @@ export function Buttons() {
           </Button>
         ))}
       </Row>
-      <Row>
+      <Row wrap gap={3}>
         <IconButton label="Settings" size="sm">
           <Settings />
         </IconButton>

@@ -3,8 +3,9 @@ import { Button } from '../../kit/Button.tsx'
 import { Chip } from '../../kit/Chip.tsx'
 import { ConfirmDialog } from '../../kit/dialog/ConfirmDialog.tsx'
 import { Dialog, type DialogSize } from '../../kit/dialog/Dialog.tsx'
+import { Row } from '../../kit/Layout.tsx'
 import styles from './Gallery.module.css'
-import { Row, Section } from './Section.tsx'
+import { Section } from './Section.tsx'
 
 const dialogSizes: readonly DialogSize[] = [
   'default',
@@ -22,7 +23,7 @@ export function Dialogs() {
   const close = () => setSize(undefined)
   return (
     <Section title="Dialogs">
-      <Row>
+      <Row wrap gap={3}>
         {dialogSizes.map((name) => (
           <Button key={name} onClick={() => setSize(name)}>
             {name}
@@ -63,7 +64,7 @@ function Growing() {
         // biome-ignore lint/suspicious/noArrayIndexKey: the lines are all alike
         <p key={line}>Hold 88 to 92 % for twelve minutes, then spin easily for four.</p>
       ))}
-      <Row>
+      <Row wrap gap={3}>
         <Button onClick={() => setLines(lines + 4)}>More</Button>
         <Button onClick={() => setLines(2)}>Less</Button>
       </Row>

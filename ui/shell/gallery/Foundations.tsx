@@ -1,18 +1,19 @@
+import { Row } from '../../kit/Layout.tsx'
 import styles from './Gallery.module.css'
-import { Row, Section } from './Section.tsx'
+import { Section } from './Section.tsx'
 
 export function Colours() {
   const grounds = ['well', 'ground', 'surface', 'raised', 'hover']
   return (
     <Section title="Colours">
-      <Row>
+      <Row wrap gap={3}>
         {grounds.map((name) => (
           <div key={name} className={styles.swatch} style={{ background: `var(--${name})` }}>
             {name}
           </div>
         ))}
       </Row>
-      <Row>
+      <Row wrap gap={3}>
         {[1, 2, 3, 4, 5, 6, 7].map((zone) => (
           <div
             key={zone}
@@ -31,7 +32,7 @@ export function Types() {
   const names = ['display', 'title', 'heading', 'subheading', 'lead', 'body', 'label', 'small', 'caption']
   return (
     <Section title="Type">
-      <Row>
+      <Row wrap gap={3}>
         {['target', 'ride'].map((name) => (
           <span key={name} className={styles.figure} style={{ font: `var(--type-figure-${name})` }}>
             248 <small>W</small>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
+import { Row } from '../../kit/Layout.tsx'
 import { ScreenTitle } from '../../kit/ScreenTitle.tsx'
 import { type Theme, ThemeRoot } from '../../parts/theme/theme.tsx'
 import { Buttons } from './Buttons.tsx'
@@ -9,7 +10,6 @@ import { Colours, Types } from './Foundations.tsx'
 import styles from './Gallery.module.css'
 import { Messages } from './Messages.tsx'
 import { Pickers } from './Pickers.tsx'
-import { Row } from './Section.tsx'
 import { Workouts } from './Workouts.tsx'
 
 /** Every control in every state, on one page of the development build. */
@@ -19,7 +19,7 @@ export function Gallery() {
     <ThemeRoot key={theme} initial={theme} pinned>
       <div data-theme={theme} className={styles.ground}>
         <main className={styles.page} aria-labelledby="kit-title">
-          <Row>
+          <Row wrap gap={3}>
             <ScreenTitle id="kit-title">Kit</ScreenTitle>
             <ButtonChoice
               aria-label="Theme"

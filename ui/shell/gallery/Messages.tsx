@@ -1,10 +1,11 @@
 import { Button } from '../../kit/Button.tsx'
 import { Chip } from '../../kit/Chip.tsx'
 import { DoneNotice } from '../../kit/DoneNotice.tsx'
+import { Row } from '../../kit/Layout.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { ProgressBar } from '../../kit/ProgressBar.tsx'
 import { StatusChip } from '../../kit/StatusChip.tsx'
-import { Row, Section } from './Section.tsx'
+import { Section } from './Section.tsx'
 
 export function Messages() {
   return (
@@ -23,14 +24,14 @@ export function Messages() {
       <Notice tone="error" live={false} action={<Button>Try again</Button>}>
         Couldn't load your rides: Can't reach the server.
       </Notice>
-      <Row>
+      <Row wrap gap={3}>
         <Chip>Recovery</Chip>
         <Chip tone="muted">Recovery</Chip>
         <Chip tone="solid">Base plan</Chip>
         <Chip tone="dashed">Too new</Chip>
         <Chip size="large">Ramp test</Chip>
       </Row>
-      <Row>
+      <Row wrap gap={3}>
         <StatusChip tone="settled">Connected</StatusChip>
         <StatusChip tone="working">Connecting</StatusChip>
         <StatusChip tone="quiet">Asleep</StatusChip>

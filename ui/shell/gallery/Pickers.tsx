@@ -8,12 +8,13 @@ import { OptionCard } from '../../kit/form/OptionCard.tsx'
 import { RenameForm } from '../../kit/form/RenameForm.tsx'
 import { Slider } from '../../kit/form/Slider.tsx'
 import { KeyCap } from '../../kit/KeyCap.tsx'
+import { Row } from '../../kit/Layout.tsx'
 import { MenuButton } from '../../kit/menu/MenuButton.tsx'
 import { PlannedInstead } from '../../parts/today/PlannedInstead.tsx'
 import { WhyButton } from '../../parts/why/WhyButton.tsx'
 import { WhySheet } from '../../parts/why/WhySheet.tsx'
 import styles from './Gallery.module.css'
-import { Row, Section } from './Section.tsx'
+import { Section } from './Section.tsx'
 
 const today = todayLocalDate()
 const doors = [
@@ -62,7 +63,7 @@ export function Pickers() {
           <OptionCard kind="action" size="compact" title="I have never ridden by power" />
         </div>
       </div>
-      <Row>
+      <Row wrap gap={3}>
         <MenuButton
           label="Plan"
           ariaLabel="Plan options"
