@@ -20,10 +20,11 @@ function wayFrom({ from }: Visit, navigation: Navigation, canRide: boolean): Way
   const { matches: isWide } = matchMedia('(width > 40rem)')
   const canReach = ({ screen }: Route) =>
     isBuilt(screen) && (screen !== 'customize' || isWide) && (screen !== 'devices' || canRide)
-  const { note, replace, back, askBeforeLeaving } = navigation
+  const { route, note, replace, back, askBeforeLeaving } = navigation
   return {
-    to: (route, once) => (canReach(route) ? () => navigation.go(route, once) : undefined),
+    to: (place, once) => (canReach(place) ? () => navigation.go(place, once) : undefined),
     from,
+    route,
     note,
     replace,
     back,

@@ -12,8 +12,11 @@ import { ErrorView } from './ErrorView.tsx'
 import { openFirstRunWhenNew } from './first-run-opening.ts'
 import { openSession } from './open-session.ts'
 import { PageRoot } from './PageRoot.tsx'
-import { isBuilt, placeFor } from './screens.tsx'
+import { placeFor } from './screens.tsx'
 import { startUsageTracking } from './usage/usage-tracking.ts'
+
+/** Not before all of its steps stand. */
+const opensFirstRun: boolean = false
 
 const crashes = createCrashReporter(createFailureReporter('page'))
 crashes.install(window)
@@ -34,7 +37,7 @@ async function start(bridge: PageBridge): Promise<void> {
   if (session.state === 'signedOut') history.replaceState(null, '', addressOfRoute({ screen: 'home' }))
   const navigation = createNavigation(window, placeFor)
   startUsageTracking({ services, navigation })
-  if (isBuilt('firstRun') && navigation.route.get().screen !== 'firstRun') {
+  if (opensFirstRun && navigation.route.get().screen !== 'firstRun') {
     openFirstRunWhenNew(services, navigation)
   }
   root.render(<PageRoot services={services} navigation={navigation} clock={clock} />)

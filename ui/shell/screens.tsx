@@ -15,6 +15,7 @@ import { YourWeek } from './YourWeek.tsx'
 const CustomizeScreen = lazyScreen(
   async () => (await import('../screens/workout-editor/index.ts')).CustomizeScreen,
 )
+const FirstRunScreen = lazyScreen(async () => (await import('../screens/first-run/index.ts')).FirstRunScreen)
 const NightsPages = lazyScreen(async () => (await import('../screens/nights/index.ts')).NightsPages)
 
 /**
@@ -35,6 +36,7 @@ export const screens: readonly BuiltScreen[] = [
   screen('yourWeek', () => <YourWeek />),
   screen('changes', () => <WhatChangedScreen />),
   screen('devices', () => <DevicesScreen />),
+  screen('firstRun', () => <FirstRunScreen />),
   screen('settings', ({ route }) => <SettingsScreen openPlanChanges={route.sheet === 'planChanges'} />),
 ]
 

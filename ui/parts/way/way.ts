@@ -1,9 +1,10 @@
 import { createContext, useContext } from 'react'
+import { observable } from '#core/base/observable-value.ts'
 import type { Navigation, Once } from './navigation.ts'
 import type { Route } from './routes.ts'
 
 /** How any part of a screen leads to another one. */
-export interface Way extends Pick<Navigation, 'note' | 'replace' | 'back' | 'askBeforeLeaving'> {
+export interface Way extends Pick<Navigation, 'route' | 'note' | 'replace' | 'back' | 'askBeforeLeaving'> {
   /** Goes to a place; nothing where it can't be reached, so that nothing leads nowhere. */
   to(route: Route, once?: Once): (() => void) | undefined
   /** The place that `back` leads to; nothing when the page began here. */
@@ -12,6 +13,7 @@ export interface Way extends Pick<Navigation, 'note' | 'replace' | 'back' | 'ask
 
 /** For what stands alone, such as a ride: nothing leads away from it. */
 export const nowhere: Way = {
+  route: observable<Route>({ screen: 'home' }),
   to: () => undefined,
   note() {},
   replace() {},

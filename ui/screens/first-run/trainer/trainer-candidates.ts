@@ -1,0 +1,24 @@
+import type { DeviceKind, DiscoveredDevice, PairedDevice } from '#core/devices/records.ts'
+
+export interface Candidate extends DiscoveredDevice {
+  readonly isPaired: boolean
+}
+
+/** A trainer, or at least a power meter: something to ride with. */
+export function measuresPower({ kinds }: { readonly kinds: readonly DeviceKind[] }): boolean {
+  return kinds.includes('trainer') || kinds.includes('powerMeter')
+}
+
+/** What can be chosen to ride with: the paired devices first. Beside a trainer no power meter is offered. */
+export function trainerCandidates(
+  paired: readonly PairedDevice[],
+  discovered: readonly DiscoveredDevice[],
+): readonly Candidate[] {
+  const known = new Set(paired.map(({ id }) => id))
+  const all = [
+    ...paired.map(({ id, name, kinds }) => ({ id, name, kinds, rssi: 0, isPaired: true })),
+    ...discovered.filter(({ id }) => !known.has(id)).map((device) => ({ ...device, isPaired: false })),
+  ].filter(measuresPower)
+  const trainers = all.filter(({ kinds }) => kinds.includes('trainer'))
+  return trainers.length > 0 ? trainers : all
+}
