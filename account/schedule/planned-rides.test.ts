@@ -51,14 +51,17 @@ it('tells the rides to come of a workout as it was changed, and leaves the other
 })
 
 it('lets a ride stand for a planned one until it is deleted', async () => {
-  const { schedule, store, start, rowNamed, rows, saveRide } = await openTestCalendar(wednesday)
+  const { db, schedule, store, start, rowNamed, rows, saveRide } = await openTestCalendar(wednesday)
+  const named = async () => (await db.query('SELECT scheduled_workout_id AS id FROM ride'))[0]?.id
   await start('pln_1', wednesday)
   const asStarted = await rows()
   const { id } = await rowNamed('1a')
   await saveRide('ride_1', wednesday)
   await schedule.replaceWithRide(id, 'ride_1')
   expect(await rowNamed('1a')).toMatchObject({ status: 'done', rideId: 'ride_1' })
+  expect(await named()).toBe(id)
   await schedule.undoReplace(id)
+  expect(await named()).toBeNull()
   expect(await rows()).toBe(asStarted)
   await expect(schedule.undoReplace(id)).rejects.toThrow("That can't be undone any more.")
 

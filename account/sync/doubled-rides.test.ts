@@ -1,0 +1,57 @@
+import { expect, it } from 'vitest'
+import { instantOf } from '#core/base/days.ts'
+import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
+import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
+import { createRideStore } from '../rides/ride-store.ts'
+import { insertRow } from '../testing/insert-row.ts'
+import { openTestDatabase } from '../testing/test-database.ts'
+import { attachSyncUser } from './account-binding.ts'
+import { dropDoubledRides } from './doubled-rides.ts'
+import { createOutbox } from './outbox.ts'
+import { putServerRide } from './ride-row.ts'
+import { withApplyingFlag } from './sync-state.ts'
+
+const startMs = Date.parse('2026-10-07T10:00:00.000Z')
+const at = '2026-10-09T10:00:00.000Z'
+const metricsOf = (seconds: number, without: 'powerWatts' | 'heartRateBpm' | 'cadenceRpm' | undefined) =>
+  rideMetrics(
+    testSamples(seconds).map((sample) => (without ? { ...sample, [without]: undefined } : sample)),
+    250,
+  )
+const broughtIn = testRide({ id: 'ride_here', source: 'file', response: { answeredAt: at, rpe: 4 } })
+
+it.each<[string, boolean, Partial<RideWithSamples>, Partial<RideWithSamples>]>([
+  ['the server has the same ride', true, {}, {}],
+  ['the other started two minutes later', false, {}, { startedAt: instantOf(startMs + 120_000) }],
+  ['it was ridden in Ormelo', false, { source: undefined }, {}],
+  ['it is much longer', false, { metrics: metricsOf(67, undefined) }, {}],
+  ['it is a little longer', true, { metrics: metricsOf(65, undefined) }, {}],
+  ['the other has no power', false, {}, { metrics: metricsOf(60, 'powerWatts') }],
+  ['the other has no heart rate', false, {}, { metrics: metricsOf(60, 'heartRateBpm') }],
+  ['the other has no cadence', false, {}, { metrics: metricsOf(60, 'cadenceRpm') }],
+])('a ride from outside may give way when %s: %s', async (_, gives, here, there) => {
+  const db = await openTestDatabase()
+  await attachSyncUser(db, 'usr_1')
+  const rides = createRideStore({ db })
+  await rides.save({ ...broughtIn, ...here })
+  await insertRow(db, 'scheduled_workout', { id: 'sw_1', status: 'done', ride_id: 'ride_here' })
+  await withApplyingFlag(db, (handle) => putServerRide(handle, testRide({ id: 'ride_there', ...there })))
+
+  expect(await dropDoubledRides(db, () => at)).toBe(gives ? 1 : 0)
+  expect((await rides.list()).total).toBe(gives ? 1 : 2)
+  const left = gives ? 'ride_there' : 'ride_here'
+  expect(await db.query('SELECT ride_id FROM scheduled_workout')).toEqual([{ ride_id: left }])
+  const queued = (await createOutbox(db).next(9)).map(({ op, rowId }) => `${op} ${rowId}`)
+  expect(queued.toSorted()).toEqual([`upsert ${left}`, 'upsert sw_1'])
+  expect((await rides.get(left))?.response?.rpe).toBe(4)
+})
+
+it('a ride that the server has stays', async () => {
+  const db = await openTestDatabase()
+  await attachSyncUser(db, 'usr_1')
+  await createRideStore({ db }).save(broughtIn)
+  await db.execute('UPDATE ride SET samples_on_server = 1')
+  await withApplyingFlag(db, (handle) => putServerRide(handle, testRide({ id: 'ride_there' })))
+  expect(await dropDoubledRides(db, () => at)).toBe(0)
+})

@@ -1,0 +1,78 @@
+import { statSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, it, onTestFinished } from 'vitest'
+import { instantOf } from '#core/base/days.ts'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
+import { migrate } from '../database/migrate.ts'
+import { openAccountDatabase } from '../database/open-database.ts'
+import { createRideStore } from '../rides/ride-store.ts'
+import { testFolder } from '../testing/test-database.ts'
+import { attachSyncUser } from './account-binding.ts'
+import { evictRideSamples, fetchRideSamples } from './ride-samples.ts'
+import { withApplyingFlag } from './sync-state.ts'
+
+const startMs = Date.parse('2026-10-07T10:00:00.000Z')
+
+async function openRides(count: number) {
+  const path = join(testFolder(), 'usr_1.db')
+  const db = openAccountDatabase(path)
+  onTestFinished(() => db.close())
+  await migrate(db)
+  await attachSyncUser(db, 'usr_1')
+  const rides = createRideStore({ db })
+  for (let index = 0; index < count; index += 1) {
+    const date = instantOf(startMs + index * 86_400_000)
+    await rides.save(
+      testRide({ id: `ride_${index}`, startedAt: date, updatedAt: date, samples: testSamples(600) }),
+    )
+  }
+  const withSamples = async () =>
+    (await db.query('SELECT id FROM ride WHERE samples_fetched = 1 ORDER BY started_at')).map(({ id }) => id)
+  return { path, db, rides, withSamples }
+}
+
+it('keeps the samples of the rides opened last, and those that the server lacks', async () => {
+  const { path, db, withSamples } = await openRides(40)
+  expect(await evictRideSamples(db, 3)).toBe(0)
+  await db.execute('DELETE FROM sync_outbox')
+  await withApplyingFlag(db, async (handle) => {
+    await handle.execute("UPDATE ride SET samples_on_server = 1 WHERE id <> 'ride_1'")
+    await handle.execute("UPDATE ride SET samples_used_at = '2099-01-01T00:00:00.000Z' WHERE id = 'ride_2'")
+  })
+  // a change that waits may need them
+  await db.execute("UPDATE ride SET workout_name = 'Later' WHERE id = 'ride_3'")
+  await db.execute('PRAGMA wal_checkpoint(TRUNCATE)')
+  const { size } = statSync(path)
+  expect(await evictRideSamples(db, 3, 'ride_4')).toBe(34)
+  expect(await withSamples()).toEqual(['ride_1', 'ride_2', 'ride_3', 'ride_4', 'ride_38', 'ride_39'])
+  await db.execute('PRAGMA wal_checkpoint(TRUNCATE)')
+  expect(statSync(path).size).toBeLessThan(size / 2)
+})
+
+it('takes from the server what it can read, and leaves what is known', async () => {
+  const { db, rides } = await openRides(1)
+  await withApplyingFlag(db, (handle) =>
+    handle.execute("UPDATE ride SET samples = '[]', samples_fetched = 0"),
+  )
+  const fetch = (body: unknown, status = 200) =>
+    fetchRideSamples(
+      {
+        db,
+        rides,
+        api: { 'rides.samples': async () => (body === undefined ? {} : { url: 'http://localhost/ride_0' }) },
+        read: async () => Response.json(body, { status }),
+      },
+      'ride_0',
+    )
+  await expect(fetch({}, 500)).rejects.toThrow('Ormelo couldn’t load the full graph.')
+  await expect(fetch({ samples: [{ t: 'now' }] })).rejects.toThrow('Invalid ride: sample 0 is malformed')
+  expect(await db.query('SELECT samples_fetched AS here FROM ride')).toEqual([{ here: 0 }])
+
+  const rr = { id: 'rr_1', intervals: [[1, 800]] }
+  expect(await fetch({ samples: testSamples(60), rr })).toMatchObject({ samples: testSamples(60), rr })
+  expect((await rides.get('ride_0'))?.curves?.power[0]).toBe(206)
+  expect(await fetch({ samples: testSamples(5), rr: 'none' })).toMatchObject({ samples: testSamples(5), rr })
+  expect((await fetch(undefined)).samples).toEqual([])
+  await rides.delete('ride_0')
+  await expect(fetch({ samples: [] })).rejects.toThrow('This ride is no longer in your account.')
+})
