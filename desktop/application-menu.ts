@@ -10,7 +10,6 @@ export interface ApplicationMenuOptions extends Pick<MenuState, 'platform' | 'de
   readonly graphView: RideGraphViewFile
   onOpenSettings(): void
   onGraphView(view: RideGraphView): void
-  onQuit(): void
   onError(error: unknown): void
 }
 
@@ -41,7 +40,8 @@ export function createApplicationMenu(options: ApplicationMenuOptions): Applicat
     },
     onReload: inWindow((window) => window.reload()),
     onDevTools: inWindow((window) => window.openDevTools()),
-    onQuit: options.onQuit,
+    // the application ends with its window
+    onQuit: inWindow((window) => window.askToClose()),
   }
   const present = () =>
     menuTemplate(

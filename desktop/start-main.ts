@@ -178,7 +178,6 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
       send('window:openSettingsEvent', undefined)
     },
     onGraphView: (view) => send('window:graphViewEvent', view),
-    onQuit: options.onQuit,
     onError: logFailure,
   })
 

@@ -60,6 +60,8 @@ export interface PageWindow {
   pickFile(extensions: readonly string[]): Promise<string | undefined>
   /** Where a part of the page lies on the screen. */
   placeOf(part: PagePart): Promise<WorkArea>
+  /** Closes the window as the rider would: a page that holds something unsaved asks first. */
+  askToClose(): Promise<void>
   /** Resolves when the page has said its last, also where the rider has closed the window. */
   close(): Promise<void>
 }
@@ -188,6 +190,7 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
       const { left, top, zoom } = result.value as { left: number; top: number; zoom: number }
       return { left: left + x * zoom, top: top + y * zoom, width: width * zoom, height: height * zoom }
     },
+    askToClose: () => page.send('Page.close'),
     async close() {
       // it may be gone already
       await send('Target.closeTarget', { targetId }).catch(() => undefined)
