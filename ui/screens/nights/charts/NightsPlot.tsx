@@ -4,6 +4,7 @@ import type { ObservableValue } from '#core/base/observable-value.ts'
 import { clamp } from '#core/base/statistics.ts'
 import type { NightsChartDay } from '#core/schedule/night-days.ts'
 import { formatNightOf } from '#core/words/night-formats.ts'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import type { ChartScale } from './chart-scale.ts'
 import styles from './Plot.module.css'
 import type { OpenedMark } from './RideMarks.tsx'
@@ -34,6 +35,8 @@ export function NightsPlot(props: NightsPlotProps) {
   const { title, days, scale, isOfNights, openedMark, opensRides, children } = props
   const [pointed, setPointed] = useState<number>()
   const day = pointed === undefined ? undefined : days[pointed]
+  // the words of a ride that was asked for stand there alone
+  const isRideShown = useObservableValue(openedMark)?.pinned === true
 
   const pointAt = ({ currentTarget, clientX }: PointerEvent) => {
     const { left, width } = currentTarget.getBoundingClientRect()
@@ -76,7 +79,7 @@ export function NightsPlot(props: NightsPlotProps) {
       }
     >
       {children}
-      {day && pointed !== undefined && (
+      {day && pointed !== undefined && !isRideShown && (
         <>
           <span className={styles.cursor} style={{ left: `${scale.left(pointed)}%` }} />
           <Readout left={scale.left(pointed)} lines={linesOf(props, day, pointed)} />

@@ -58,7 +58,10 @@ export function RideLoadChart({ days, onOpenRide }: Pick<NightChartProps, 'days'
                 className={styles.label}
                 style={{ left: `${scale.left(index)}%`, bottom: `${scale.bottom(ride.ride.load)}%` }}
               >
-                <span>{formatZoneLabel(ride.zone)} · </span>
+                <span>
+                  {formatZoneLabel(ride.zone)}
+                  {'\u00a0'}·{'\u00a0'}
+                </span>
                 {Math.round(ride.ride.load)}
               </span>
             ),

@@ -85,9 +85,7 @@ export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMar
         openedMark.set(undefined)
       }}
     >
-      {!bare && (
-        <Marks days={days} width={(scale.barWidth / scale.count) * 100} points={scale.left(0) === 0} />
-      )}
+      {/* before the marks, so that the next step of the keyboard leads there */}
       {opened && day?.ride && (
         <RidePopover
           day={day}
@@ -102,6 +100,9 @@ export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMar
             })
           }
         />
+      )}
+      {!bare && (
+        <Marks days={days} width={(scale.barWidth / scale.count) * 100} points={scale.left(0) === 0} />
       )}
     </div>
   )
