@@ -1,11 +1,6 @@
+import type { LocalApps } from '#account/local-apps/local-apps.ts'
 import type { Auth } from '#account/session/account-client.ts'
 import { type AppCalls, type AppInfo, appCalls, type RideGraphView } from '#core/contract/bridge.ts'
-import type {
-  FoundLocalApps,
-  LocalAppRide,
-  TrainerRoadRead,
-  ZwiftListing,
-} from '#core/contract/records/local-app-records.ts'
 import { answerCalls, type Handlers, type ServicesOf } from './answer-calls.ts'
 import type { FileService } from './file-services.ts'
 import type { SupportReports } from './support-reports.ts'
@@ -28,13 +23,6 @@ export interface AppHandlersOptions {
 export interface PowerSave {
   start(): number
   stop(id: number): void
-}
-
-export interface LocalApps {
-  detect(): Promise<FoundLocalApps>
-  readTrainerRoad(): Promise<TrainerRoadRead>
-  listZwift(): Promise<ZwiftListing>
-  readZwift(names: readonly string[]): Promise<readonly LocalAppRide[]>
 }
 
 export type AppHandlers = Handlers<AppCalls>

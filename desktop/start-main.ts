@@ -1,6 +1,8 @@
 import { readFile } from 'node:fs/promises'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { readBundledCatalog } from '#account/library/bundled-catalog.ts'
+import { createLocalApps } from '#account/local-apps/local-apps.ts'
 import type { Log } from '#account/log.ts'
 import { hostOfUrl } from '#account/session/api-base-url.ts'
 import { createSignInLinkHandler, signInTokenFromLink } from '#account/session/sign-in-link.ts'
@@ -206,6 +208,9 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     windowMode,
     graphView: graphView.get,
     setRideScreen,
+    ...(platform === 'darwin'
+      ? { localApps: createLocalApps({ home: homedir(), applications: '/Applications' }) }
+      : {}),
     openExternal: openWithSystem,
     auth,
     support: createSupportReports({

@@ -1,0 +1,48 @@
+import Database from 'better-sqlite3'
+import type { TrainerRoadMember } from '#core/contract/records/local-app-records.ts'
+
+export type MemberRow = Readonly<Record<string, unknown>>
+
+const highestFtp = 2_000
+const ticksTo1970 = 621_355_968_000_000_000n
+const ticksInMs = 10_000n
+
+/** The one member of a database, or nothing when it holds none, several or something else. */
+export function readMemberRow(path: string): MemberRow | undefined {
+  let database: Database.Database | undefined
+  try {
+    database = new Database(path, { readonly: true, fileMustExist: true })
+    const rows = database
+      .prepare<[], MemberRow>('SELECT ftp, ftpUpdated, hasCompletedRampTest FROM Member LIMIT 2')
+      .safeIntegers()
+      .all()
+    return rows.length === 1 ? rows[0] : undefined
+  } catch {
+    return undefined
+  } finally {
+    database?.close()
+  }
+}
+
+/** Nothing for a row in a form that nobody here knows. */
+export function readTrainerRoadMember(row: MemberRow | undefined): TrainerRoadMember | undefined {
+  const { ftp, ftpUpdated, hasCompletedRampTest } = row ?? {}
+  if ([ftp, ftpUpdated, hasCompletedRampTest].includes(undefined)) return undefined
+  const tested = hasCompletedRampTest === null ? 0 : Number(hasCompletedRampTest)
+  if (tested !== 0 && tested !== 1) return undefined
+  const member = { hasCompletedRampTest: tested === 1 }
+  const watts = Number(ftp)
+  if (ftp === null || watts === 0) return member
+  if (!Number.isInteger(watts) || watts < 0 || watts > highestFtp) return undefined
+  if (ftpUpdated === null) return { ...member, ftp: watts }
+  const ftpSetAt = ticksToInstant(ftpUpdated)
+  return ftpSetAt === undefined ? undefined : { ...member, ftp: watts, ftpSetAt }
+}
+
+/** Ticks of 100 nanoseconds since the year 1. */
+function ticksToInstant(ticks: unknown): string | undefined {
+  if (!/^\d{1,20}$/.test(String(ticks))) return undefined
+  const date = new Date(Number((BigInt(String(ticks)) - ticksTo1970) / ticksInMs))
+  const year = date.getUTCFullYear()
+  return year >= 2000 && year <= 2100 ? date.toISOString() : undefined
+}
