@@ -1,5 +1,5 @@
-import Database from 'better-sqlite3'
 import type { TrainerRoadMember } from '#core/contract/records/local-app-records.ts'
+import { readForeignDatabase } from '../database/read-foreign-database.ts'
 
 export type MemberRow = Readonly<Record<string, unknown>>
 
@@ -9,18 +9,12 @@ const ticksInMs = 10_000n
 
 /** The one member of a database, or nothing when it holds none, several or something else. */
 export function readMemberRow(path: string): MemberRow | undefined {
-  let database: Database.Database | undefined
   try {
-    database = new Database(path, { readonly: true, fileMustExist: true })
-    const rows = database
-      .prepare<[], MemberRow>('SELECT ftp, ftpUpdated, hasCompletedRampTest FROM Member LIMIT 2')
-      .safeIntegers()
-      .all()
+    const sql = 'SELECT ftp, ftpUpdated, hasCompletedRampTest FROM Member LIMIT 2'
+    const rows = readForeignDatabase(path, sql)
     return rows.length === 1 ? rows[0] : undefined
   } catch {
     return undefined
-  } finally {
-    database?.close()
   }
 }
 
