@@ -1,0 +1,1 @@
+export { type IntegrationLink, useIntegrationLink } from './use-integration-link.ts'
