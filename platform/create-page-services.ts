@@ -121,7 +121,10 @@ export function createPageServices(
     events: account.week,
     bends,
     circumstances,
-    eventOfPlan: async () => eventOfPlan(await account.goals.list(), schedule.active.get()?.id),
+    async eventOfPlan() {
+      const [stored, schedules] = await Promise.all([account.goals.list(), schedule.history()])
+      return eventOfPlan(stored, schedules, schedule.active.get())
+    },
     onExternalChange: (listener) => {
       const stops = [notices.weekAndPlan.on(listener), notices.plannedRides.on(listener)]
       return () => {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { addDays } from '../base/days.ts'
 import { eventReachWords } from './event-reach.ts'
-import { daysAwayWords, describeGoal, describeGoalEnd, formatGoalDate } from './goals.ts'
+import { daysAwayWords, describeGoal, describeGoalEnd, formatGoalDate, goalErrorText } from './goals.ts'
 
 const today = '2026-02-02'
 const inDays = (days: number) => addDays(today, days)
@@ -69,4 +69,10 @@ it('says when the longest ride is short for the event', () => {
     undefined,
     undefined,
   ])
+})
+
+it('explains why a goal was refused', () => {
+  expect(
+    ["Couldn't save your goal. Try again.: goal: past", 'Disk is full.', 'goal: else'].map(goalErrorText),
+  ).toEqual(['That date has passed.', 'Disk is full.', 'goal: else'])
 })

@@ -1,7 +1,7 @@
 import { formatDayMonth, formatRelativeDay, formatShortDate, shortDateParts } from '../base/day-words.ts'
 import { type Day, daysBetween } from '../base/days.ts'
-import type { EventKind, GoalKind, GoalMetric } from '../contract/records/goal-records.ts'
-import { defaultPowerSeconds } from '../training/goals/goal-input.ts'
+import type { EventHours, EventKind, GoalKind, GoalMetric } from '../contract/records/goal-records.ts'
+import { defaultPowerSeconds, type GoalErrorCode, type InputIssue } from '../training/goals/goal-input.ts'
 import { countNoun } from './numbers.ts'
 
 /** What the words need of a goal: of one that is stored, or one that is still being entered. */
@@ -29,6 +29,64 @@ export const eventKindWords: Readonly<Record<EventKind, string>> = {
   hill_climb: 'Hill climb',
   indoor_race: 'Indoor race',
   other: 'Event',
+}
+
+export type ChosenGoalKind = Extract<GoalKind, 'event' | 'number' | 'fitness' | 'comeback'>
+
+interface GoalCard<Value extends string> {
+  readonly value: Value
+  readonly title: string
+  readonly meaning: string
+}
+
+/** What a rider can train for, in the order it is offered. */
+export const goalKinds: readonly GoalCard<ChosenGoalKind>[] = [
+  { value: 'event', title: 'An event', meaning: 'A date to be ready for.' },
+  { value: 'number', title: 'A number', meaning: 'An FTP or a 5-minute power to reach.' },
+  { value: 'fitness', title: 'Fitness', meaning: 'No date and no target number.' },
+  {
+    value: 'comeback',
+    title: 'Back from a break',
+    meaning: 'Easy rides back, until your first test, about 3 weeks away.',
+  },
+]
+
+/** Offered beside the goals: the rider has none. */
+export const justRiding = {
+  title: 'Just riding',
+  meaning: 'You pick each day’s ride, or take one we suggest.',
+} as const
+
+export const eventHoursWords: Readonly<Record<EventHours, string>> = {
+  under_3: 'Under 3 hours',
+  '3_5': '3 to 5 hours',
+  '5_7': '5 to 7 hours',
+  longer: 'Longer',
+}
+
+/** What is wrong with the answers, under their fields. */
+export const goalIssueWords: Readonly<Record<InputIssue['code'], string>> = {
+  too_soon: 'Pick a date at least two weeks away.',
+  too_far: 'Pick a date within three years.',
+  short: 'Four weeks is short for a plan. Ormelo plans what fits: mostly keeping you sharp.',
+  invalid: 'Type a number of watts.',
+}
+
+const goalErrorWords: Readonly<Record<GoalErrorCode, string>> = {
+  too_soon: goalIssueWords.too_soon,
+  too_far: goalIssueWords.too_far,
+  short: 'Four weeks is short for a plan.',
+  invalid: 'Something in the goal is not a number Ormelo can use.',
+  no_main: 'Set a main goal first; an event on the way sits inside it.',
+  after_main: 'An event on the way has to come before your main goal.',
+  past: 'That date has passed.',
+  not_found: 'That goal is no longer here.',
+}
+
+/** Why a goal could not be saved, from the message of its error; any other message stays as it is. */
+export function goalErrorText(message: string): string {
+  const code = /\bgoal: (\w+)/.exec(message)?.[1]
+  return goalErrorWords[code as GoalErrorCode] ?? message
 }
 
 const farOffDays = 300

@@ -11,7 +11,12 @@ import type { GoalSchedule } from '#core/contract/records/schedule-views.ts'
 import { weekSlotsByDay } from '#core/schedule/usual-week.ts'
 import { averageWeeklyHours } from '#core/training/goals/average-weekly-hours.ts'
 import { type GoalMeasurement, goalEnding } from '#core/training/goals/goal-ending.ts'
-import { checkGoalInput, type GoalInput, type InputIssue } from '#core/training/goals/goal-input.ts'
+import {
+  checkGoalInput,
+  type GoalErrorCode,
+  type GoalInput,
+  type InputIssue,
+} from '#core/training/goals/goal-input.ts'
 import { buildGoal, planGoal } from '#core/training/goals/goal-record.ts'
 import { type GoalRoute, proposeGoalRoute } from '#core/training/goals/goal-route.ts'
 import type { GoalRouteInput } from '#core/training/goals/goal-route-input.ts'
@@ -54,9 +59,9 @@ export interface RouteOptions extends Pick<GoalRouteInput, 'lead' | 'lastPhase'>
 /** The message is "goal: <code>"; screens have their own words for each code. */
 export class GoalError extends Error {
   override readonly name = 'GoalError'
-  readonly code: string
+  readonly code: GoalErrorCode
 
-  constructor(code: InputIssue['code'] | 'no_main' | 'past' | 'after_main' | 'not_found') {
+  constructor(code: GoalErrorCode) {
     super(`goal: ${code}`)
     this.code = code
   }

@@ -1,5 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
 import type { AccountAccess } from '../account-access.ts'
 import type { RiderCircumstances } from '../schedule/occasion-offers.ts'
@@ -27,8 +28,16 @@ function nextEventDate(goals: readonly Goal[], today: Day): Day | undefined {
 }
 
 /** The day of the event that a plan leads to; without a plan, of one that no plan leads to. */
-export function eventOfPlan(goals: readonly Goal[], scheduleId: string | undefined): Day | undefined {
-  return goals.find(
-    (goal) => goal.kind === 'event' && !goal.endedAt && goal.date && goal.scheduleId === scheduleId,
-  )?.date
+export function eventOfPlan(
+  goals: readonly Goal[],
+  schedules: readonly PlanSchedule[],
+  plan: PlanSchedule | undefined,
+): Day | undefined {
+  const leadsTo = ({ date = '', scheduleId }: Goal): boolean => {
+    if (scheduleId === plan?.id) return true
+    // a goal knows the first of its plans; the others lie between that one and the event
+    const first = schedules.find(({ id }) => id === scheduleId)
+    return !!first && !!plan && first.startDate <= plan.startDate && plan.startDate <= date
+  }
+  return goals.find((goal) => goal.kind === 'event' && !goal.endedAt && goal.date && leadsTo(goal))?.date
 }

@@ -59,7 +59,7 @@ export const Anchor = where(
 )
 export type Anchor = Infer<typeof Anchor>
 
-export const goalKinds = [
+export const GoalKind = oneOf([
   'event',
   'number',
   'fitness',
@@ -67,8 +67,7 @@ export const goalKinds = [
   'plan',
   'capability',
   'yearly_hours',
-] as const
-export const GoalKind = oneOf(goalKinds)
+])
 export type GoalKind = Infer<typeof GoalKind>
 
 export const EventKind = oneOf([

@@ -23,20 +23,26 @@ export type GoalInput =
   | { readonly kind: 'yearly_hours'; readonly hours: number; readonly year: number }
 
 export interface InputIssue {
-  readonly code: 'too_soon' | 'short' | 'invalid'
+  readonly code: 'too_soon' | 'too_far' | 'short' | 'invalid'
   readonly severity: 'error' | 'warning'
 }
+
+/** Why a goal was refused. */
+export type GoalErrorCode = InputIssue['code'] | 'no_main' | 'past' | 'after_main' | 'not_found'
 
 export const defaultPowerSeconds = 300
 
 const soonestDays = 14
 const comfortableDays = 28
+/** Three years. */
+const farthestDays = 1096
 
 export function checkGoalInput(input: GoalInput, today: Day): InputIssue[] {
   const isTooSoon = (day: Day) => daysBetween(today, day) < soonestDays
   switch (input.kind) {
     case 'event':
       if (isTooSoon(input.date)) return [tooSoon]
+      if (daysBetween(today, input.date) > farthestDays) return [tooFar]
       return daysBetween(today, input.date) < comfortableDays ? [{ code: 'short', severity: 'warning' }] : []
     case 'number': {
       const { targetValue, durationSeconds = defaultPowerSeconds, backstopDate } = input
@@ -55,6 +61,7 @@ export function checkGoalInput(input: GoalInput, today: Day): InputIssue[] {
 }
 
 const tooSoon: InputIssue = { code: 'too_soon', severity: 'error' }
+const tooFar: InputIssue = { code: 'too_far', severity: 'error' }
 const invalid: InputIssue = { code: 'invalid', severity: 'error' }
 
 function isWhole(value: number, min: number, max = Number.POSITIVE_INFINITY): boolean {

@@ -103,6 +103,14 @@ test('a first week starts at its Monday and counts from today', () => {
     '2026-03-09',
     '2026-03-09',
   ])
+  const earlyDays = { rideDays: [0, 1, 2].map((weekday) => ({ weekday, minutes: 60 })), firstWeek }
+  const lead = { lead: { kind: 'warm_up' }, takeLead: true } as const
+  const nextWeek = proposeGoalRoute({ ...input, ...earlyDays, ...lead })
+  expect([nextWeek.recommendation, nextWeek.plans[0]]).toMatchObject([
+    { startDate: '2026-03-09' },
+    { startDate: '2026-03-16' },
+  ])
+  expect(nextWeek.recommendation).not.toHaveProperty('from')
   expect(mainPlanStart({ ...input, firstWeek }, true)).toBe('2026-03-09')
   expect(mainPlanStart({ ...input, earliestStart: '2026-03-04' }, true)).toBe('2026-03-16')
 })

@@ -1,4 +1,4 @@
-import { addDays, type Day } from '../../base/days.ts'
+import { addDays, type Day, weekdayOf } from '../../base/days.ts'
 import type { Goal, GoalKind } from '../../contract/records/goal-records.ts'
 import type { PlanPhase, PlanVolume } from '../../contract/records/plan-records.ts'
 import { type LeadInRecommendation, leadInRecommendation } from '../workouts/lead-in.ts'
@@ -45,6 +45,15 @@ export interface GoalRoute {
 const reviewEveryDays = 42
 
 export function proposeGoalRoute(input: GoalRouteInput): GoalRoute {
+  const route = routeFrom(input)
+  const { firstWeek } = input
+  const first = route.recommendation?.taken ? route.recommendation : route.plans[0]
+  if (!firstWeek || !first?.from || hasRideLeft(first.weekdays, first.from)) return route
+  // a first week without a ride would count as ridden
+  return routeFrom({ ...input, firstWeek: { today: addDays(first.startDate, 7) } })
+}
+
+function routeFrom(input: GoalRouteInput): GoalRoute {
   const { goal, hoursPerWeek } = input
   const recommendation = leadInRecommendation(input)
   const mainStart = mainPlanStart(input, recommendation?.taken ?? false)
@@ -69,6 +78,10 @@ export function proposeGoalRoute(input: GoalRouteInput): GoalRoute {
     ...(endDate ? { endDate } : {}),
     notes: [...(event?.notes ?? []), ...chain.notes],
   }
+}
+
+function hasRideLeft(weekdays: readonly number[], today: Day): boolean {
+  return weekdays.length === 0 || weekdays.some((weekday) => weekday >= weekdayOf(today))
 }
 
 /** Picks a plan for each step and lays them end to end. A note that two steps share is told once. */

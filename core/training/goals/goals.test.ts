@@ -22,6 +22,8 @@ test('what the rider entered is checked', () => {
     [{ kind: 'event', date: inDays(14) }, ['short warning']],
     [{ kind: 'event', date: inDays(27) }, ['short warning']],
     [{ kind: 'event', date: inDays(28) }, []],
+    [{ kind: 'event', date: '2029-10-07' }, []],
+    [{ kind: 'event', date: '2206-10-07' }, ['too_far error']],
     [number, []],
     [{ ...number, targetValue: 0 }, ['invalid error']],
     [{ ...number, durationSeconds: 86_401 }, ['invalid error']],

@@ -1,0 +1,95 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { GoalRoute, RoutePlan } from '#core/training/goals/goal-route.ts'
+import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
+import { eventOfPlan } from '../rider/rider-circumstances.ts'
+import { refitBenchmarkDate } from './refit-benchmark-date.ts'
+import { openRider } from './rider-fixture.ts'
+import { type BegunPlans, startProposedPlans } from './start-proposed-plans.ts'
+
+// what fails beside the start is logged
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())
+
+const library: RoutablePlan = {
+  ...{ id: 'pln_1', name: 'Threshold', categoryKey: 'build/general', volume: 'low', masters: false },
+  ...{ weekCount: 8, hoursPerWeek: 4, daysPerWeek: 4 },
+}
+const planFrom = (startDate: string, endDate: string): RoutePlan => ({
+  ...{ role: 'build', categoryKey: 'build/general', plan: library, weeks: 4, cutShort: true },
+  ...{ weekdays: [0, 2, 4, 6], startDate, endDate },
+})
+const route: GoalRoute = {
+  kind: 'event',
+  plans: [
+    planFrom('2026-01-05', '2026-02-01'),
+    planFrom('2026-02-02', '2026-03-01'),
+    planFrom('2026-03-02', '2026-03-29'),
+  ],
+  benchmarkDate: '2026-01-07',
+  ...{ reviews: [], volume: 'low', riderHours: 4, notes: [] },
+}
+
+it('goes on from the plan that failed, and each of them leads to the event', async () => {
+  const rider = await openRider('2026-01-05')
+  const goal = await rider.goals.set({ kind: 'event', date: '2026-03-28' })
+  const missing = new Set(['2026-02-02'])
+  const services = {
+    ...rider,
+    calendar: { weeks: rider.weeks },
+    schedule: {
+      ...rider.schedule,
+      start: async (plan: Parameters<typeof rider.schedule.start>[0]) => {
+        if (missing.has(plan.startDate)) throw new Error('This plan is no longer in the library.')
+        return rider.schedule.start(plan)
+      },
+    },
+  }
+  const begun: BegunPlans = []
+  await expect(startProposedPlans(services, route, begun)).rejects.toThrow('no longer in the library')
+  missing.clear()
+  const { schedules, benchmarkDate } = await startProposedPlans(services, route, begun)
+  expect(benchmarkDate).toBe('2026-01-07')
+  expect(await rider.calendar('2026-01-05')).toBe('05 threshold, 07 ramp, 09 threshold, 11 endurance')
+  expect((await rider.schedule.history()).map(({ startDate }) => startDate).sort()).toEqual(
+    route.plans.map(({ startDate }) => startDate),
+  )
+
+  const goals = [{ ...goal, scheduleId: schedules[0]!.id }]
+  expect(schedules.map((plan) => eventOfPlan(goals, schedules, plan))).toEqual(schedules.map(() => goal.date))
+  const later = { ...schedules[2]!, id: 'sch_later', startDate: '2026-04-06' }
+  expect(eventOfPlan(goals, [...schedules, later], later)).toBeUndefined()
+  expect([eventOfPlan(goals, schedules, undefined), eventOfPlan([goal], [], undefined)]).toEqual([
+    undefined,
+    goal.date,
+  ])
+
+  // another day is another start
+  const moved = { ...route, plans: [planFrom('2026-01-12', '2026-02-08')] }
+  await startProposedPlans(services, moved, begun)
+  expect(begun.map(({ schedule }) => schedule.startDate)).toEqual(['2026-01-12'])
+  await expect(startProposedPlans(services, { ...route, plans: [] })).rejects.toThrow('no plan to start')
+})
+
+it('keeps a plan that runs although its ramp test found no place', async () => {
+  const rider = await openRider('2026-01-05')
+  const calendar = { weeks: () => Promise.reject(new Error('Disk is full.')) }
+  const started = await startProposedPlans({ ...rider, calendar }, route)
+  expect([started.schedules.length, started.benchmarkDate]).toEqual([3, undefined])
+})
+
+it('moves the ramp test of a route to a ride after a day of rest', async () => {
+  const { schedule } = await openRider('2026-01-05', [
+    'threshold',
+    'threshold',
+    'endurance',
+    'short endurance',
+  ])
+  const dateFor = async (path: Parameters<typeof refitBenchmarkDate>[2]) =>
+    (await refitBenchmarkDate(schedule, route, path)).benchmarkDate
+  expect(await dateFor('riding_no_history')).toBe('2026-01-11')
+  expect(await dateFor('recent_effort')).toBe('2026-01-18')
+  const failing = { preview: () => Promise.reject(new Error('Gone.')) }
+  expect(await refitBenchmarkDate(failing, route, undefined)).toBe(route)
+  expect(await refitBenchmarkDate(schedule, { ...route, plans: [] }, undefined)).not.toHaveProperty(
+    'benchmarkDate',
+  )
+})

@@ -1,0 +1,83 @@
+import { addDays, type Day } from '#core/base/days.ts'
+import { orLog } from '#core/base/or-log.ts'
+import { isSameData } from '#core/base/same-data.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { PlanStart } from '#core/contract/records/schedule-views.ts'
+import { pickTestDay } from '#core/schedule/test-day.ts'
+import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
+import type { AccountAccess } from '../account-access.ts'
+
+type Services = Pick<AccountAccess, 'schedule' | 'calendar' | 'workouts'>
+
+export interface StartedPlans {
+  /** In the order of the route. */
+  readonly schedules: readonly PlanSchedule[]
+  /** The day that got the first ramp test. */
+  readonly benchmarkDate?: Day
+}
+
+interface BegunPlan {
+  readonly start: PlanStart
+  readonly schedule: PlanSchedule
+}
+
+/** The plans that have begun, kept between tries: the next one goes on from the plan that failed. */
+export type BegunPlans = BegunPlan[]
+
+const daysForTest = 13
+
+/** Puts the plans of a route on the calendar, one after another, and the first ramp test with them. */
+export async function startProposedPlans(
+  services: Services,
+  route: GoalRoute,
+  begun: BegunPlans = [],
+): Promise<StartedPlans> {
+  const starts = plansToStart(route).map(planStartOf)
+  if (starts.length === 0) throw new Error('There is no plan to start yet.')
+  // another day or another plan ends those that began before
+  const known = begun.findIndex(({ start }, index) => !isSameData(start, starts[index]))
+  if (known >= 0) begun.length = known
+  for (const start of starts.slice(begun.length)) {
+    begun.push({ start, schedule: await services.schedule.start(start) })
+  }
+  const schedules = begun.map(({ schedule }) => schedule)
+  const { benchmarkDate: wanted } = route
+  const benchmarkDate =
+    wanted && (await orLog(bookRampTest(services, wanted), '[plans] could not book the first ramp test'))
+  return { schedules, ...(benchmarkDate ? { benchmarkDate } : {}) }
+}
+
+/** A plan of a route that the library has. */
+export interface PlanToStart extends Omit<PlanStart, 'planId'> {
+  readonly plan: RoutablePlan
+  readonly endDate: Day
+}
+
+/** What goes on the calendar of a route, with the easy rides before it if they are taken. */
+export function plansToStart({ recommendation, plans }: GoalRoute): readonly PlanToStart[] {
+  const lead = recommendation?.taken ? [recommendation] : []
+  return [...lead, ...plans].flatMap((each) => (each.plan ? [{ ...each, plan: each.plan }] : []))
+}
+
+export function planStartOf({ plan, startDate, weekdays, from }: PlanToStart): PlanStart {
+  return { planId: plan.id, startDate, weekdays, ...(from ? { from } : {}) }
+}
+
+/** The test takes the place of a planned ride; nothing when there is none for it. */
+async function bookRampTest(services: Services, wanted: Day): Promise<Day | undefined> {
+  const { schedule, calendar, workouts } = services
+  const [weeks, tests] = await Promise.all([
+    calendar.weeks({ from: addDays(wanted, -1), to: addDays(wanted, daysForTest) }),
+    workouts.list({ test: 'ramp', limit: 1 }),
+  ])
+  const rows = weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned)
+  const ride =
+    rows.find(
+      ({ date, status, activity }) => date === wanted && status === 'planned' && activity === 'cycling',
+    ) ?? pickTestDay(rows, wanted)
+  const test = tests.items[0]
+  if (!ride || !test) return undefined
+  await schedule.replaceWorkout({ id: ride.id, workoutId: test.id })
+  return ride.date
+}
