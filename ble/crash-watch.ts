@@ -1,7 +1,7 @@
 import { describeFailure } from '#core/base/failure.ts'
 import type { BleCrashMessage } from '#core/devices/messages.ts'
 
-export type PostCrash = (message: BleCrashMessage) => void
+type PostCrash = (message: BleCrashMessage) => void
 
 /** Reports what nobody caught. It only listens: the process ends as it would without it. */
 export function watchCrashes(source: NodeJS.Process, post: PostCrash, fallback: string): void {

@@ -12,13 +12,13 @@ import { errorMessage } from './error-message.ts'
 import type { DeviceLog } from './manager/device-log.ts'
 import type { DeviceManager } from './manager/device-manager.ts'
 
-export interface DeviceBridge {
+interface DeviceBridge {
   handle(command: DeviceCommand): void
   /** Nothing is sent afterwards. */
   dispose(): void
 }
 
-export interface DeviceBridgeOptions {
+interface DeviceBridgeOptions {
   readonly manager: DeviceManager
   readonly send: (event: DeviceEvent) => void
   readonly log: DeviceLog

@@ -62,7 +62,7 @@ export interface AccountData {
   quit(): Promise<void>
 }
 
-export interface AccountDataOptions {
+interface AccountDataOptions {
   readonly db: SqlAccess
   readonly user: AccountUser
   /** The account was made a moment ago. */

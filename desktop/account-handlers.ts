@@ -3,7 +3,7 @@ import { answerCalls, type Handlers, type ServicesOf } from './answer-calls.ts'
 
 export type AccountHandlers = Handlers<AccountCalls>
 
-export interface AccountAnswers {
+interface AccountAnswers {
   readonly handlers: AccountHandlers
   /** Resolves when no call is under way. */
   settled(): Promise<void>

@@ -22,7 +22,7 @@ export interface ImportSetup {
   readonly sites?: SiteSetup | undefined
 }
 
-export interface SiteSetup {
+interface SiteSetup {
   readonly views: SiteViews
   /** Tests bring their own. */
   readonly sources?: readonly SiteSource[] | undefined
@@ -34,7 +34,7 @@ export interface ImportEvents {
   folder(status: FolderStatus): void
 }
 
-export interface AccountImports extends Pick<AccountParts, 'folder' | 'siteImports'> {
+interface AccountImports extends Pick<AccountParts, 'folder' | 'siteImports'> {
   /** The computer woke up, or the rider signed in again. */
   wake(): void
   /** The rider signed out: nobody else at this computer may use the sign-ins at other sites. */
@@ -43,7 +43,7 @@ export interface AccountImports extends Pick<AccountParts, 'folder' | 'siteImpor
   close(): Promise<void>
 }
 
-export interface AccountImportOptions
+interface AccountImportOptions
   extends Pick<FolderImporterOptions, 'db' | 'settings' | 'workouts' | 'rides' | 'userId' | 'clock' | 'log'> {
   readonly setup: ImportSetup
   readonly sync: Pick<AccountSync, 'firstPull' | 'poke' | 'pullNow'>

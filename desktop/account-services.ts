@@ -34,9 +34,9 @@ export interface AccountSecrets {
 }
 
 /** Brings rides in from other sites. Its operations are the page's calls of the same names. */
-export type SiteImports = ServiceOf<'import'>
+type SiteImports = ServiceOf<'import'>
 /** Brings rides and workouts in from a watched folder. */
-export type FolderImporter = ServiceOf<'folder'>
+type FolderImporter = ServiceOf<'folder'>
 
 export interface AccountParts {
   readonly userId: EntityId

@@ -9,7 +9,7 @@ import type { DeviceAccountOptions } from './account-data.ts'
 import { dataFailureReason } from './data-failure.ts'
 import type { Workspace } from './workspace.ts'
 
-export interface AccountWorkspacesOptions {
+interface AccountWorkspacesOptions {
   open(account: AccountToOpen): Promise<Workspace>
   readonly deviceAccounts: DeviceAccounts
   catalog: DeviceAccountOptions['catalog']
@@ -27,7 +27,7 @@ export interface AccountToOpen {
 }
 
 /** The one open workspace. Everything that opens or closes one waits for what came before it. */
-export interface AccountWorkspaces {
+interface AccountWorkspaces {
   current(): Workspace | undefined
   openDeviceAccount(device: DeviceAccount): Promise<void>
   openAccount(user: AccountUser, how: SignedInHow): Promise<void>

@@ -13,7 +13,7 @@ export interface AppFacts {
   readonly env: Readonly<Record<string, string | undefined>>
 }
 
-export interface ServerFacts {
+interface ServerFacts {
   readonly server: string
   readonly hasServer: boolean
   readonly installId: EntityId

@@ -4,7 +4,7 @@ import type { RideGraphViewFile } from './ride-graph-view.ts'
 import type { PageWindow } from './shell/page-window.ts'
 import type { WindowModes } from './window-modes.ts'
 
-export interface ApplicationMenuOptions extends Pick<MenuState, 'platform' | 'dev'> {
+interface ApplicationMenuOptions extends Pick<MenuState, 'platform' | 'dev'> {
   window(): PageWindow | undefined
   readonly windowMode: Pick<WindowModes, 'get' | 'isAvailable' | 'toggle'>
   readonly graphView: RideGraphViewFile
@@ -13,7 +13,7 @@ export interface ApplicationMenuOptions extends Pick<MenuState, 'platform' | 'de
   onError(error: unknown): void
 }
 
-export interface ApplicationMenu {
+interface ApplicationMenu {
   /** Draws the menu again after anything that it shows has changed. */
   rebuild(): void
   choose(id: string): void

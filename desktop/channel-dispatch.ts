@@ -10,7 +10,7 @@ import { parseDeviceCommand, refuseDeviceRequest } from './device-commands.ts'
 import type { PageMessage, PageRequest } from './shell/page-connection.ts'
 import type { Workspace } from './workspace.ts'
 
-export interface ChannelDispatchOptions {
+interface ChannelDispatchOptions {
   readonly appHandlers: AppHandlers
   workspace(): Pick<Workspace, 'handlers' | 'sendDevice'> | undefined
   session(): SessionState
@@ -20,7 +20,7 @@ export interface ChannelDispatchOptions {
   sendToPage(message: MessageToPage): void
 }
 
-export interface ChannelDispatch {
+interface ChannelDispatch {
   answer(request: PageRequest): Promise<unknown>
   receive(message: PageMessage): void
 }

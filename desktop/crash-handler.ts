@@ -1,6 +1,6 @@
 import { describeFailure, type FailureDescription } from '#core/base/failure.ts'
 
-export type CrashKind = 'crash' | 'unhandled-rejection'
+type CrashKind = 'crash' | 'unhandled-rejection'
 
 export interface CrashHooks {
   tell(kind: CrashKind, failure: FailureDescription): void
@@ -12,7 +12,7 @@ export interface CrashHooks {
   readonly wait?: (ms: number) => Promise<void>
 }
 
-export interface CrashHandler {
+interface CrashHandler {
   /** Asks now, if a crash during the ride left the question open. */
   rideEnded(): void
 }

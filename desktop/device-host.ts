@@ -8,7 +8,7 @@ import type {
 } from '#core/devices/messages.ts'
 import type { ServiceProcess } from './shell/service-process.ts'
 
-export interface DeviceHostOptions {
+interface DeviceHostOptions {
   spawn(): ServiceProcess
   emit(message: MessageToPage): void
   onCrash?(kind: BleCrashMessage['name'], failure: DeviceCrash): void
@@ -16,9 +16,9 @@ export interface DeviceHostOptions {
   readonly now?: () => number
 }
 
-export type DeviceCrash = FailureDescription & { readonly exitCode?: number; readonly restarting?: boolean }
+type DeviceCrash = FailureDescription & { readonly exitCode?: number; readonly restarting?: boolean }
 
-export interface DeviceHost {
+interface DeviceHost {
   send(message: MessageToDeviceService): void
   power(state: 'sleep' | 'wake'): void
   /** Answers when the service has let go of its devices and is gone. */

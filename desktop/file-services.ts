@@ -11,12 +11,12 @@ export interface FileService {
 }
 
 /** Both answer a path, or nothing when the rider cancelled. */
-export interface FileDialogs {
+interface FileDialogs {
   openFile(extensions: readonly string[]): Promise<string | undefined>
   saveFile(name: string): Promise<string | undefined>
 }
 
-export type ShowInFolder = (path: string) => Promise<void>
+type ShowInFolder = (path: string) => Promise<void>
 
 export function dialogFiles(dialogs: FileDialogs, showInFolder: ShowInFolder): FileService {
   const saved = rememberSaved(showInFolder)

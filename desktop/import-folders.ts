@@ -6,7 +6,7 @@ import type { FolderSetup } from '#account/imports/folder/folder-importer.ts'
 import { askFolder } from './shell/folder-dialog.ts'
 import { platformFolders } from './shell/folders.ts'
 
-export interface ImportFolderOptions {
+interface ImportFolderOptions {
   /** In place of the dialogs, for tests: the folder to choose, and to pick an archive from. */
   readonly testFolder?: string | undefined
   pickFile(extensions: readonly string[]): Promise<string | undefined>

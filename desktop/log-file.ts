@@ -10,7 +10,7 @@ import {
 } from 'node:fs'
 import { join } from 'node:path'
 
-export interface LogFileOptions {
+interface LogFileOptions {
   readonly dir: string
   readonly name?: string
   readonly maxBytes?: number

@@ -3,8 +3,7 @@ import type { LogFile } from './log-file.ts'
 import type { Browser } from './shell/browser.ts'
 import { openPageWindow, type PageWindow, type PageWindowOptions } from './shell/page-window.ts'
 
-export interface MainWindowOptions
-  extends Omit<PageWindowOptions, 'onConsole' | 'onForeignPage' | 'onPageGone'> {
+interface MainWindowOptions extends Omit<PageWindowOptions, 'onConsole' | 'onForeignPage' | 'onPageGone'> {
   readonly log: Pick<LogFile, 'write'>
   openExternal(address: string): Promise<void>
   /** The page was reloaded or its process ended: the next one starts from nothing. */

@@ -29,7 +29,7 @@ export function openRideGraphViewFile(
   }
 }
 
-export function normalizeRideGraphView(value: unknown): RideGraphView {
+function normalizeRideGraphView(value: unknown): RideGraphView {
   const given = recordOf(value)
   return {
     heartRateOverlay: given?.heartRateOverlay === true,

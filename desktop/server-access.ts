@@ -18,7 +18,7 @@ import { createSessionStore } from '#account/session/session-store.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { DeviceAccount } from '#core/contract/records/session-state.ts'
 
-export interface ServerAccessOptions {
+interface ServerAccessOptions {
   readonly userData: string
   readonly isPackaged: boolean
   readonly env: Readonly<Record<string, string | undefined>>
@@ -27,7 +27,7 @@ export interface ServerAccessOptions {
 }
 
 /** The server that this start talks to, and what this computer keeps of it. */
-export interface ServerAccess {
+interface ServerAccess {
   readonly baseUrl: string
   readonly hasServer: boolean
   /** Holds everything that belongs to the server's accounts. */
@@ -37,7 +37,7 @@ export interface ServerAccess {
   createClient(hooks: ClientHooks): AccountClient
 }
 
-export interface ClientHooks
+interface ClientHooks
   extends Pick<AccountClientOptions, 'onSignedIn' | 'onSignedOut' | 'onLapsed' | 'onRenewed'> {
   onDeviceOpened(device: DeviceAccount): Promise<void>
 }

@@ -17,7 +17,7 @@ export interface SiteViews {
   forget(id: string): Promise<void>
 }
 
-export interface SiteViewOptions {
+interface SiteViewOptions {
   readonly browser: Promise<Browser>
   window(): Pick<PageWindow, 'placeOf'> | undefined
   openExternal(address: string): Promise<void>

@@ -1,7 +1,7 @@
 import type { LogFile } from './log-file.ts'
 import { type ServiceProcess, startServiceProcess } from './shell/service-process.ts'
 
-export interface DeviceServiceOptions {
+interface DeviceServiceOptions {
   readonly script: string
   readonly databasePath: string
   readonly isPackaged: boolean

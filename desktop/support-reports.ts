@@ -3,7 +3,7 @@ import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
 import type { ProblemReport } from '#core/contract/records/activity-records.ts'
 import type { AppLogTail } from './app-log-tail.ts'
 
-export interface SupportReportsOptions {
+interface SupportReportsOptions {
   /** The server as the signed-in rider, while there is one. */
   signedIn(): Pick<ApiClient, 'problems.report'> | undefined
   readonly anonymous: Pick<ApiClient, 'problems.reportSignedOut'>

@@ -2,13 +2,13 @@ import { serialQueue } from '#core/base/serial-queue.ts'
 import type { WindowMode } from '#core/contract/bridge.ts'
 import type { PageWindow } from './shell/page-window.ts'
 
-export interface WindowModesOptions {
+interface WindowModesOptions {
   window(): ModeWindow | undefined
   onChange(mode: WindowMode): void
   onAvailableChange(available: boolean): void
 }
 
-export type ModeWindow = Pick<PageWindow, 'strip' | 'setFullScreen' | 'bringForward'>
+type ModeWindow = Pick<PageWindow, 'strip' | 'setFullScreen' | 'bringForward'>
 
 export interface WindowModes {
   get(): WindowMode

@@ -38,7 +38,7 @@ export interface Workspace {
   quit(): Promise<void>
 }
 
-export interface WorkspaceOptions {
+interface WorkspaceOptions {
   /** Where the accounts of a server have their files. */
   readonly folder: string
   readonly user: AccountUser

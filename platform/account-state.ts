@@ -6,7 +6,7 @@ import type { LibraryImportStatus, SessionState, SyncStatus } from '#core/contra
 import { type FollowedValue, followValue } from './followed-value.ts'
 
 /** The account's state, as the main process tells it. */
-export interface AccountState {
+interface AccountState {
   readonly session: ReadableValue<SessionState>
   readonly workoutLibrary: ReadableValue<LibraryImportStatus>
   readonly planLibrary: ReadableValue<LibraryImportStatus>

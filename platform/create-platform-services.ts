@@ -14,7 +14,7 @@ import type { ServicesRecord, SiteImporter, WatchedFolders, WindowService } from
 import { createProblemReporter } from './support/problem-reporter.ts'
 import { createPageActivity } from './usage/page-activity.ts'
 
-export interface PlatformOptions {
+interface PlatformOptions {
   readonly clock?: Clock
   /** The browser's window that the page is drawn in. */
   readonly page?: Window

@@ -11,7 +11,7 @@ export interface FirstRunLookService {
   decide(): Promise<FirstRunLook>
 }
 
-export interface FirstRunLookOptions {
+interface FirstRunLookOptions {
   readonly storage: SettingsAccess
   readonly installId: string
   readonly forced?: FirstRunLook | undefined

@@ -7,7 +7,7 @@ import { specialWorkouts } from './special-workouts.ts'
 import { zwoText } from './zwo-text.ts'
 
 /** The library that comes with the application, as the importer reads it. */
-export type SeedLibrary = {
+type SeedLibrary = {
   readonly workouts: readonly SeedFile[]
   readonly plans: readonly SeedFile[]
   readonly planCatalog: SeedFile
@@ -21,7 +21,7 @@ export async function buildSeeds(targetFolder: string): Promise<void> {
   await writeFiles(join(targetFolder, 'plans'), [...plans, planCatalog])
 }
 
-export async function seedLibrary(): Promise<SeedLibrary> {
+async function seedLibrary(): Promise<SeedLibrary> {
   const workouts = [...(await specialWorkouts()), ...(await familyWorkouts())]
   return {
     workouts: workouts

@@ -3,7 +3,7 @@ import type { PlanTemplateVariant } from '#core/workouts/plan-templates.ts'
 import { longRideLadder, type PlanDesign, planDesigns, type Session } from './plan-designs.ts'
 import type { SpecialKey } from './special-workouts.ts'
 
-export type WeekKind = 'loading' | 'recovery' | 'taper' | 'event'
+type WeekKind = 'loading' | 'recovery' | 'taper' | 'event'
 
 /** What an item rides: a session of a family at about so many minutes, or one of the special workouts. */
 export type Ride =

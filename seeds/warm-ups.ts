@@ -2,7 +2,7 @@ import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import type { WorkoutFamily } from '#core/workouts/workout-family.ts'
 
 /** What time is left is ridden between easing in and priming, so that the legs are awake when the work begins. */
-export type WarmUp = { readonly ease: readonly WorkoutStep[]; readonly prime: readonly WorkoutStep[] }
+type WarmUp = { readonly ease: readonly WorkoutStep[]; readonly prime: readonly WorkoutStep[] }
 
 const steady = (seconds: number, pct: number): WorkoutStep => ({ kind: 'steady', seconds, pct })
 const ramp = (seconds: number, fromPct: number, toPct: number): WorkoutStep => ({

@@ -1,7 +1,7 @@
 import type { SqlValue } from './sql-access.ts'
 
 /** What a value can be checked against, as far as it is used here. */
-export interface RecordKind<T> {
+interface RecordKind<T> {
   safeParse(value: unknown): { readonly success: true; readonly data: T } | { readonly success: false }
 }
 

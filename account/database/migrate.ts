@@ -3,7 +3,7 @@ import type { Migration } from './migrations/migration.ts'
 import { migrations as allMigrations } from './migrations/migrations.ts'
 import type { SqlAccess } from './sql-access.ts'
 
-export interface RenamedMigration {
+interface RenamedMigration {
   readonly name: string
   /** The number under which databases once recorded it. */
   readonly was: number
@@ -12,9 +12,9 @@ export interface RenamedMigration {
 /** A later version of the application has changed the database in ways that this one doesn't know. */
 export class NewerDatabaseError extends Error {}
 
-export const renamedMigrations: readonly RenamedMigration[] = [{ name: 'week', was: 11 }]
+const renamedMigrations: readonly RenamedMigration[] = [{ name: 'week', was: 11 }]
 
-export interface MigrateOptions {
+interface MigrateOptions {
   readonly migrations?: readonly Migration[]
   readonly renamed?: readonly RenamedMigration[]
   readonly now?: () => Instant
@@ -48,7 +48,7 @@ export async function migrate(
   }
 }
 
-export function checkMigrationVersions(migrations: readonly Migration[]): void {
+function checkMigrationVersions(migrations: readonly Migration[]): void {
   for (const [index, { version }] of migrations.entries()) {
     if (version !== index + 1) {
       throw new Error(`Migration versions must be 1..n with no gaps; got ${version} at index ${index}`)
@@ -57,7 +57,7 @@ export function checkMigrationVersions(migrations: readonly Migration[]): void {
 }
 
 /** Puts a database right that recorded a migration under the number it had before others went in front of it. */
-export async function repairRenamedMigrations(
+async function repairRenamedMigrations(
   db: SqlAccess,
   migrations: readonly Migration[],
   renamed: readonly RenamedMigration[],

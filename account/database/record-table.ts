@@ -14,7 +14,7 @@ export const plain: ColumnKind = { read: (column) => column, write: (value) => v
 export const flag: ColumnKind = { read: (column) => column === 1, write: (value) => (value ? 1 : 0) }
 export const json: ColumnKind = { read: (column) => JSON.parse(String(column)), write: JSON.stringify }
 
-export interface RecordTable<T> {
+interface RecordTable<T> {
   /** The columns for a SELECT, in order. */
   readonly columns: string
   /** Fails for a row whose JSON is damaged. */

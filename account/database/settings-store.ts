@@ -10,7 +10,7 @@ export interface SettingsStore extends SettingsAccess {
   readonly stored: StoredValues
 }
 
-export interface SettingsStoreOptions {
+interface SettingsStoreOptions {
   readonly now?: () => Instant
   readonly onUnreadable?: (key: string, error: unknown) => void
 }

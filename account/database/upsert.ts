@@ -1,4 +1,4 @@
-export interface UpsertOptions {
+interface UpsertOptions {
   /** The columns that tell whether the row is there already. */
   readonly on?: readonly string[]
   /** Columns that a second write leaves as they are. */

@@ -1,7 +1,7 @@
 import { decompressBytes, maxUnpackedBytes } from './decompress.ts'
 
 /** Bytes that can be read in pieces: an archive may be larger than the memory. */
-export interface ZipSource {
+interface ZipSource {
   readonly size: number
   /** Fewer bytes at the end of the source. */
   read(offset: number, length: number): Promise<Uint8Array>
@@ -23,7 +23,7 @@ export interface ZipArchive {
 }
 
 /** Why an archive can't be read, in words for the rider. */
-export class ZipError extends Error {
+class ZipError extends Error {
   override readonly name = 'ZipError'
 }
 

@@ -10,7 +10,7 @@ import { metricsWithSpikes } from '#core/training/rides/spike-free-metrics.ts'
 import { workIntervals } from '#core/training/workouts/work-intervals.ts'
 
 /** What a source tells of a ride, beside its samples. */
-export interface RideFacts
+interface RideFacts
   extends Pick<
     RideWithSamples,
     'ftpWatts' | 'outdoor' | 'route' | 'devices' | 'source' | 'sourceId' | 'sourceFeedback' | 'raw'

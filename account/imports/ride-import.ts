@@ -37,7 +37,7 @@ export interface RideImport {
 }
 
 /** One file with one ride. */
-export interface ImportItem {
+interface ImportItem {
   readonly bytes: Uint8Array
   readonly format?: RideFileFormat
   /** Stands for the ride in the report. */
@@ -58,7 +58,7 @@ export type ImportOutcome =
   | { readonly kind: 'short' }
   | { readonly kind: 'failed'; readonly reason: string; readonly error?: unknown }
 
-export interface RideImportReport {
+interface RideImportReport {
   readonly added: number
   readonly present: number
   readonly short: number
@@ -70,7 +70,7 @@ export interface FtpOnDay {
   readonly watts: number
 }
 
-export interface RideImportOptions {
+interface RideImportOptions {
   readonly source: RideSource
   /** What the source knows of the rider's FTP over the years. */
   readonly ftpHistory?: readonly FtpOnDay[] | undefined

@@ -29,7 +29,7 @@ export interface ArchiveReport {
   readonly failed: readonly FailedImport[]
 }
 
-export interface ArchiveOptions {
+interface ArchiveOptions {
   /** Asked before each activity. */
   stopped?(): Promise<boolean>
   /** Told of each activity whose file was read. */
@@ -112,7 +112,7 @@ async function readArchiveEntry(archive: ZipArchive, entry: ZipEntry): Promise<U
   return isGzip(bytes) ? decompressBytes(bytes, 'gzip') : bytes
 }
 
-export async function readStravaActivities(archive: ZipArchive): Promise<readonly StravaActivity[]> {
+async function readStravaActivities(archive: ZipArchive): Promise<readonly StravaActivity[]> {
   const list = stravaActivitiesEntry(archive)
   if (!list) return []
   const [header, ...rows] = readCsv(new TextDecoder().decode(await readArchiveEntry(archive, list)))

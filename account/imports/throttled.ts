@@ -1,6 +1,6 @@
 import type { Cancel, Clock } from '#core/base/scheduler.ts'
 
-export interface Throttled {
+interface Throttled {
   /** Runs at once, or as soon as the last run is long enough ago. */
   poke(): void
   /** Runs now when a run is due, and forgets what waits. */

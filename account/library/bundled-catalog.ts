@@ -11,7 +11,7 @@ export interface BundledCatalog {
   readonly planCatalog?: LibraryFile
 }
 
-export interface CatalogPlace {
+interface CatalogPlace {
   readonly packaged: boolean
   /** Where a packaged build keeps `catalog.json`. */
   readonly resourcesPath: string

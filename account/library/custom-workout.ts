@@ -27,7 +27,7 @@ export async function saveCustomWorkout(
   return workout
 }
 
-export function customWorkoutRecord(
+function customWorkoutRecord(
   input: CustomWorkoutInput,
   {
     ownerId,

@@ -19,7 +19,7 @@ import {
 type Fields = Readonly<Record<string, unknown>>
 
 /** A plan as its file gives it, with the ids of the categories that it stands in, from the top down. */
-export interface PlanFile {
+interface PlanFile {
   readonly plan: Omit<Plan, 'source' | 'contentHash' | 'categoryId' | 'createdAt' | 'updatedAt'>
   readonly categoryIds: readonly EntityId[]
 }

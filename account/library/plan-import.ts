@@ -23,7 +23,7 @@ import {
 import { expectPhase, parsePlanFile, planFromFile } from './plan-file.ts'
 import type { PlanStore } from './plan-store.ts'
 
-export interface PlanImportOptions {
+interface PlanImportOptions {
   readonly now?: () => Instant
   /** Another number brings every plan in again. */
   readonly format?: number
@@ -94,7 +94,7 @@ interface CatalogCategory {
   readonly subcategories: readonly CatalogCategory[]
 }
 
-export function parsePlanCatalogFile(value: unknown): readonly CatalogPhase[] {
+function parsePlanCatalogFile(value: unknown): readonly CatalogPhase[] {
   const file = expectObject(value, 'catalog')
   expectSchemaVersion(file.schemaVersion)
   return expectList(file.phases, 'phases', (entry, path) => {

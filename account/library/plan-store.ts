@@ -22,7 +22,7 @@ export interface PlanStore {
   remove(id: EntityId): Promise<void>
 }
 
-export interface PlanStoreOptions {
+interface PlanStoreOptions {
   readonly db: SqlAccess
   readonly onUnreadable?: OnUnreadable
 }

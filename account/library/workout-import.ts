@@ -20,7 +20,7 @@ import {
 import { markedCollection, markedFamily, markedTest, markedWorkoutId } from './workout-marks.ts'
 import { createWorkoutStore, type WorkoutStore } from './workout-store.ts'
 
-export interface WorkoutImportOptions {
+interface WorkoutImportOptions {
   readonly now?: () => Instant
   readonly newId?: () => EntityId
   /** Another number brings every file in again. */
@@ -140,16 +140,16 @@ function workoutOf(
 }
 
 /** The workout's mark when it has one: a file without goes by its name. */
-export function zwoSourceKey({ name, text }: LibraryFile): string {
+function zwoSourceKey({ name, text }: LibraryFile): string {
   return markedWorkoutId(text) ?? `file:${name}`
 }
 
-export function hashWorkoutText(text: string, format = currentFormat): string {
+function hashWorkoutText(text: string, format = currentFormat): string {
   return sha256Hex(`${format}\n${text}`)
 }
 
 /** Texts in plain words and under our own name. The author stays who it is. */
-export function rebrandWorkout(workout: ZwoWorkout): ZwoWorkout {
+function rebrandWorkout(workout: ZwoWorkout): ZwoWorkout {
   const { author } = workout
   return {
     ...workout,

@@ -22,7 +22,7 @@ export function matchesWorkoutQuery(row: SqlRow, query: LibraryQuery): boolean {
   )
 }
 
-export function isWorkoutOfKind(row: SqlRow, kind: WorkoutKind): boolean {
+function isWorkoutOfKind(row: SqlRow, kind: WorkoutKind): boolean {
   const { zones, zoneName } = workoutKinds[kind]
   return row.test === null && zones.some((zone) => zone === row.dominant_zone) && zoneNameOf(row) === zoneName
 }

@@ -95,7 +95,7 @@ export function parseStoredWorkoutSteps(text: SqlValue | undefined): WorkoutStep
   })
 }
 
-export function parseStoredTextCues(text: SqlValue | undefined): WorkoutText[] {
+function parseStoredTextCues(text: SqlValue | undefined): WorkoutText[] {
   return parseList(text, 'texts is not a list').map((entry) => {
     const { atSeconds, message } = recordOf(entry) ?? {}
     if (!isNumber(atSeconds) || typeof message !== 'string') throw new Error('text cue is malformed')

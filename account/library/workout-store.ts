@@ -30,7 +30,7 @@ export interface WorkoutStore {
   remove(id: EntityId): Promise<void>
 }
 
-export interface WorkoutStoreOptions {
+interface WorkoutStoreOptions {
   readonly db: SqlAccess
   readonly onUnreadable?: OnUnreadable
 }

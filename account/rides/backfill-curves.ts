@@ -3,7 +3,7 @@ import { giveWay } from '../database/give-way.ts'
 import type { Log } from '../log.ts'
 import type { RideStore } from './ride-store.ts'
 
-export interface BackfillOptions {
+interface BackfillOptions {
   readonly store: Pick<RideStore, 'withoutCurves' | 'setCurves'>
   readonly log: Log
   readonly batch?: number

@@ -91,12 +91,12 @@ async function checkpointRow(db: SqlAccess): Promise<SqlRow | undefined> {
   return row
 }
 
-export async function deleteCheckpointRows(db: SqlAccess): Promise<void> {
+async function deleteCheckpointRows(db: SqlAccess): Promise<void> {
   await db.execute('DELETE FROM ride_checkpoint_samples')
   await db.execute('DELETE FROM ride_checkpoint')
 }
 
-export async function insertCheckpointSamples(
+async function insertCheckpointSamples(
   db: SqlAccess,
   samples: readonly RideSample[],
   savedAtMs: number,

@@ -34,7 +34,7 @@ export interface HeartModelService {
   idle(): Promise<void>
 }
 
-export interface HeartModelOptions {
+interface HeartModelOptions {
   readonly db: SqlAccess
   readonly rides: RideStore
   readonly anchors: Pick<AnchorStore, 'list'>

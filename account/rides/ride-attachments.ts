@@ -70,7 +70,7 @@ export async function packRideRaw({ messages, ...raw }: RideRaw): Promise<Packed
   return { ...raw, packed: packed.toString('base64') }
 }
 
-export type PackedRideRaw = Omit<RideRaw, 'messages'> & { readonly packed: string }
+type PackedRideRaw = Omit<RideRaw, 'messages'> & { readonly packed: string }
 
 /** Those of earlier versions are plain JSON. */
 async function unpacked(text: string): Promise<string> {

@@ -4,7 +4,7 @@ import { plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 
 /** Where a ride was sent to. Only the server's changes write it. */
-export interface RideExportReader {
+interface RideExportReader {
   forRide(rideId: EntityId): Promise<readonly RideExport[]>
 }
 

@@ -14,7 +14,7 @@ export interface RidePlanLink {
   release(rideId: EntityId, scheduledWorkoutId?: EntityId): Promise<void>
 }
 
-export interface RidePlanLinkOptions {
+interface RidePlanLinkOptions {
   readonly rows: ScheduleRows
   readonly now: () => Instant
   readonly onError: (error: unknown) => void

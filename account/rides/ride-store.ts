@@ -79,12 +79,12 @@ export interface RideStore extends CheckpointStore {
   setCurves(id: EntityId, curves: RideCurves): Promise<void>
 }
 
-export interface RideWithoutCurves {
+interface RideWithoutCurves {
   readonly id: EntityId
   readonly samples: readonly RideSample[]
 }
 
-export interface RideStoreOptions {
+interface RideStoreOptions {
   readonly db: SqlAccess
   readonly onUnreadable?: OnUnreadable
 }

@@ -19,7 +19,7 @@ export interface RidesService {
   samples(id: EntityId): Promise<RideSamples>
 }
 
-export interface RidesServiceOptions {
+interface RidesServiceOptions {
   readonly rides: RideStore
   readonly link: RidePlanLink
   readonly fetchSamples?: (id: EntityId) => Promise<RideSamples>

@@ -4,7 +4,7 @@ import type { RideSource } from '#core/contract/records/ride-records.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 
 /** What tells one ride from another, whichever way it came in. */
-export interface RideIdentity {
+interface RideIdentity {
   readonly startedAt?: Instant | undefined
   readonly source?: RideSource | undefined
   /** The ride's id at its source. */

@@ -18,7 +18,7 @@ export interface CalendarAccess {
   today(): Day
 }
 
-export interface CalendarAccessOptions {
+interface CalendarAccessOptions {
   readonly store: ScheduleStore
   readonly now: () => Instant
   readonly today: () => Day

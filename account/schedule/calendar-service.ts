@@ -6,7 +6,7 @@ import type { ScheduleStore } from './schedule-store.ts'
 
 export type CalendarService = ServiceOf<'calendar'>
 
-export interface CalendarServiceOptions {
+interface CalendarServiceOptions {
   readonly store: ScheduleStore
   readonly rides: { byDateRange(from: Instant, to: Instant): Promise<readonly Ride[]> }
   readonly today: () => Day

@@ -16,12 +16,12 @@ import type { ScheduleStore } from './schedule-store.ts'
 import { loadCalendar, saveCalendar } from './stored-calendar.ts'
 
 /** The days on which the rider does not train. */
-export type DaysOffCalls = Pick<
+type DaysOffCalls = Pick<
   ServiceOf<'schedule'>,
   'listBreaks' | 'previewBreak' | 'insertBreak' | 'moveBreak' | 'deleteBreak'
 >
 
-export interface DaysOffOptions {
+interface DaysOffOptions {
   readonly calendar: CalendarAccess
   readonly riderId: EntityId
 }

@@ -66,7 +66,7 @@ export function putStandingYes(db: SqlAccess, { on, ...answer }: StandingYes): P
   return answers.put(db, { ...answer, isOn: on })
 }
 
-export interface PlanChangeStoreOptions {
+interface PlanChangeStoreOptions {
   readonly db: SqlAccess
   /** Leaves out the rows that can't be read. */
   readAll<T>(rows: readonly SqlRow[], read: (row: SqlRow) => T): T[]

@@ -25,12 +25,12 @@ import type { ScheduleStore } from './schedule-store.ts'
 import { loadCalendar, saveCalendar } from './stored-calendar.ts'
 
 /** The changes that the application makes to the rider's plans. */
-export type PlanChangeCalls = Pick<
+type PlanChangeCalls = Pick<
   ServiceOf<'schedule'>,
   'applyBend' | 'changes' | 'changesOf' | 'markSeen' | 'standing' | 'setStanding'
 >
 
-export interface PlanChangesOptions {
+interface PlanChangesOptions {
   readonly calendar: CalendarAccess
   readonly workouts: { get(id: EntityId): Promise<Workout | undefined> }
   readonly riderId: EntityId

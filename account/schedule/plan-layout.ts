@@ -12,7 +12,7 @@ import type { CalendarAccess } from './calendar-access.ts'
 import { loadCalendar, saveCalendar } from './stored-calendar.ts'
 
 /** Moving what is left of a plan: on to another day, or to other weekdays. */
-export type PlanLayoutCalls = Pick<
+type PlanLayoutCalls = Pick<
   ServiceOf<'schedule'>,
   'nextWorkout' | 'shift' | 'remainingWorkouts' | 'changeDays'
 >

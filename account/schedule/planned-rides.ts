@@ -33,7 +33,7 @@ interface ReplacedRow {
   readonly named: EntityId | undefined
 }
 
-export interface PlannedRidesOptions {
+interface PlannedRidesOptions {
   readonly calendar: CalendarAccess
   readonly workouts: { get(id: EntityId): Promise<Workout | undefined> }
   ridesOn(day: Day): Promise<readonly { readonly id: EntityId }[]>

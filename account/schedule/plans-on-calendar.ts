@@ -11,12 +11,12 @@ import type { CalendarAccess } from './calendar-access.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 
 /** Putting plans on the calendar, and taking them off. */
-export type PlansOnCalendar = Pick<
+type PlansOnCalendar = Pick<
   ServiceOf<'schedule'>,
   'preview' | 'start' | 'affected' | 'remove' | 'remainingCount' | 'history'
 >
 
-export interface PlansOnCalendarOptions {
+interface PlansOnCalendarOptions {
   readonly calendar: CalendarAccess
   readonly plans: { get(id: EntityId): Promise<Plan | undefined> }
 }

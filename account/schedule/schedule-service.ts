@@ -22,7 +22,7 @@ export interface ScheduleService
   current(): Promise<PlanSchedule | undefined>
 }
 
-export interface ScheduleServiceOptions {
+interface ScheduleServiceOptions {
   readonly store: ScheduleStore
   readonly plans: { get(id: EntityId): Promise<Plan | undefined> }
   readonly workouts: { get(id: EntityId): Promise<Workout | undefined> }

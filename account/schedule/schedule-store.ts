@@ -81,7 +81,7 @@ export interface ScheduleStore extends ScheduleRows {
   readonly changes: PlanChangeStore
 }
 
-export interface ScheduleStoreOptions {
+interface ScheduleStoreOptions {
   readonly db: SqlAccess
   /** Told of each stored row that is left out because it can't be read. */
   readonly onUnreadable: OnUnreadable

@@ -5,7 +5,7 @@ import { isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
 import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 
-export interface CalendarScope {
+interface CalendarScope {
   /** Rows from this day on, when it is before today. */
   readonly from?: Day
   /** Plans that are needed even when their days have passed. */

@@ -16,9 +16,9 @@ import type { ScheduleStore } from './schedule-store.ts'
 import { loadCalendar, saveCalendar } from './stored-calendar.ts'
 
 /** Taking back what the application changed, one change or all of an occasion. */
-export type UndoCalls = Pick<ServiceOf<'schedule'>, 'undoChange' | 'undoGroup'>
+type UndoCalls = Pick<ServiceOf<'schedule'>, 'undoChange' | 'undoGroup'>
 
-export interface UndoCallsOptions {
+interface UndoCallsOptions {
   readonly calendar: CalendarAccess
   ridesOn(day: Day): Promise<readonly unknown[]>
 }

@@ -1,6 +1,6 @@
 const developmentServer = 'http://127.0.0.1:4000'
 
-export interface ServerChoice {
+interface ServerChoice {
   /** The environment's word, which goes before the build's. */
   readonly runtime?: string | undefined
   readonly built?: string | undefined

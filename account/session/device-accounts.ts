@@ -30,7 +30,7 @@ export interface DeviceAccounts {
   remove(device: DeviceAccount): Promise<void>
 }
 
-export interface DeviceAccountsOptions {
+interface DeviceAccountsOptions {
   readonly storage: DeviceAccountFiles
   readonly installId: EntityId
   readonly accountSignedInBefore: boolean

@@ -19,7 +19,7 @@ export interface EmailSignIn {
   clear(): Promise<void>
 }
 
-export interface FinishFacts {
+interface FinishFacts {
   readonly naming?: true
   readonly installId?: string
 }

@@ -2,7 +2,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { Log } from '../log.ts'
 import type { DeviceAccounts, DeviceHandOver } from './device-accounts.ts'
 
-export interface HandOverOptions<Workspace> {
+interface HandOverOptions<Workspace> {
   readonly devices: DeviceAccounts
   readonly from: DeviceHandOver
   readonly userId: EntityId

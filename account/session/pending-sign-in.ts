@@ -15,7 +15,7 @@ export interface PendingSignIn {
   readonly requests: readonly SentRequest[]
 }
 
-export interface SentRequest {
+interface SentRequest {
   readonly requestId: string
   readonly expiresAt: Instant
 }
@@ -36,7 +36,7 @@ export function createPendingSignInStore(secrets: SecretsFile): PendingSignInSto
   }
 }
 
-export function parsePendingSignIn(text: string | undefined): PendingSignIn | undefined {
+function parsePendingSignIn(text: string | undefined): PendingSignIn | undefined {
   const stored = recordOf(parsedJson(text))
   const verifier = signInSecret.safeParse(stored?.verifier)
   const email = emailKind.safeParse(stored?.email)

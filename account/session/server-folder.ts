@@ -10,7 +10,7 @@ export function serverFolderName(origin: string): string {
 }
 
 /** All eight groups: a colon can't stand in a folder name, and "::" would leave one out. */
-export function expandIpv6Groups(address: string): readonly string[] {
+function expandIpv6Groups(address: string): readonly string[] {
   const [before = [], after] = address.split('::').map((side) => (side ? side.split(':') : []))
   if (!after) return before
   return [...before, ...Array<string>(8 - before.length - after.length).fill('0'), ...after]

@@ -17,7 +17,7 @@ export interface SessionKeeper {
   refresh(): Promise<string | undefined>
 }
 
-export interface SessionKeeperOptions {
+interface SessionKeeperOptions {
   readonly tokens: SessionStore
   readonly anonymous: Pick<ApiClient, 'auth.refresh'>
   /** The server does not know the session any more. */

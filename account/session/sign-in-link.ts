@@ -1,14 +1,14 @@
 import { signInSecret } from '#core/contract/records/sign-in-records.ts'
 import type { Log } from '../log.ts'
 
-export interface SignInLinkHandler {
+interface SignInLinkHandler {
   /** The operating system handed over an address. */
   arrived(address: string): void
   /** From now on tokens are delivered, first one that came before. */
   ready(deliver: (token: string) => Promise<void>): void
 }
 
-export interface SignInLinkOptions {
+interface SignInLinkOptions {
   /** Brings the window forward. */
   show(): void
   readonly log: Log

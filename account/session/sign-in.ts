@@ -42,7 +42,7 @@ export interface SignedInHow {
   readonly fromDevice?: DeviceHandOver
 }
 
-export interface SignInParts {
+interface SignInParts {
   readonly published: PublishedSession
   readonly session: SessionKeeper
   readonly emailSignIn: EmailSignIn
@@ -203,7 +203,7 @@ export function sentStep({ email, naming, requests }: PendingSignIn) {
   return { step: 'sent', email, naming, expiresAt } as const
 }
 
-export function onlyAccountEmailMessage(email: string): string {
+function onlyAccountEmailMessage(email: string): string {
   return `Only ${email} can sign in here. Sign out first to use another account.`
 }
 

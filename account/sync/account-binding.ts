@@ -32,7 +32,7 @@ const queuedRows = [
 ] as const
 
 /** Queues what may have been written before the database belonged to anyone. What waits already goes on waiting. */
-export async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promise<void> {
+async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promise<void> {
   const enqueue = (entity: string, ids: string, params: readonly string[] = []) =>
     db.execute(
       `INSERT INTO sync_outbox (id, entity, row_id, op, queued_at, created_at, updated_at)
@@ -76,7 +76,7 @@ const wipedTables = [
 ] as const
 
 /** Removes all that belongs to a rider. The catalog, the devices and the other settings stay. */
-export function wipeSyncedData(db: SqlAccess): Promise<void> {
+function wipeSyncedData(db: SqlAccess): Promise<void> {
   return withApplyingFlag(db, async (handle) => {
     for (const table of wipedTables) await handle.execute(`DELETE FROM ${table}`)
     await handle.execute('DELETE FROM workout WHERE owner_id IS NOT NULL')

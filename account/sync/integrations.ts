@@ -8,7 +8,7 @@ import { createRideExportReader } from '../rides/ride-exports.ts'
 /** The rider's links to other services. Its operations are the page's calls of the same names. */
 export type Integrations = ServiceOf<'integrations'>
 
-export interface IntegrationsOptions {
+interface IntegrationsOptions {
   readonly db: SqlAccess
   readonly api: ApiClient
   readonly syncNow: () => Promise<void>

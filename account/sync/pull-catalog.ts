@@ -6,7 +6,7 @@ import { createPlanStore } from '../library/plan-store.ts'
 import { createWorkoutStore } from '../library/workout-store.ts'
 import { getSyncState, setSyncState, syncStateKeys } from './sync-state.ts'
 
-export interface CatalogPullOptions {
+interface CatalogPullOptions {
   readonly db: SqlAccess
   readonly api: Pick<ApiClient, 'catalog.pull'>
   readonly now: () => Instant
@@ -45,7 +45,7 @@ export async function pullCatalog({
 type CatalogUpsert<Entity> = Extract<CatalogChange, { entity: Entity; op: 'upsert' }>
 
 /** Categories come before the plans that name them, and go after those have left them. */
-export async function applyCatalogChanges(db: SqlAccess, changes: readonly CatalogChange[]): Promise<void> {
+async function applyCatalogChanges(db: SqlAccess, changes: readonly CatalogChange[]): Promise<void> {
   const plans = createPlanStore({ db })
   const isCategory = (change: CatalogChange): change is CatalogUpsert<'plan_category'> =>
     change.entity === 'plan_category' && change.op === 'upsert'

@@ -6,7 +6,7 @@ import type { Log } from '../log.ts'
 import type { SyncRows } from './sync-rows.ts'
 import { deleteSyncState, getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
 
-export interface PullOptions {
+interface PullOptions {
   readonly db: SqlAccess
   readonly api: Pick<ApiClient, 'sync.pull'>
   readonly rows: SyncRows

@@ -12,7 +12,7 @@ import { unlessRefused } from './pull-changes.ts'
 import type { SyncRows } from './sync-rows.ts'
 import { withApplyingFlag } from './sync-state.ts'
 
-export interface PushOptions {
+interface PushOptions {
   readonly db: SqlAccess
   readonly api: Pick<ApiClient, 'sync.push'>
   readonly rows: SyncRows

@@ -11,7 +11,7 @@ import { putRideRr } from '../rides/ride-attachments.ts'
 import type { RideStore } from '../rides/ride-store.ts'
 import { withApplyingFlag } from './sync-state.ts'
 
-export interface RideSamplesOptions {
+interface RideSamplesOptions {
   readonly db: SqlAccess
   readonly api: Pick<ApiClient, 'rides.samples'>
   readonly rides: Pick<RideStore, 'get'>

@@ -8,7 +8,7 @@ import { fetchRideSamples } from './ride-samples.ts'
 import { createSyncEngine, type SyncEngineOptions } from './sync-engine.ts'
 import { withApplyingFlag } from './sync-state.ts'
 
-export interface ServerSyncOptions extends SyncEngineOptions {
+interface ServerSyncOptions extends SyncEngineOptions {
   readonly rides: Pick<RideStore, 'get'>
   readonly scheduler: Scheduler
 }

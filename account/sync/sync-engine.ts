@@ -35,7 +35,7 @@ export interface SyncEngineOptions {
   readonly log: Log
 }
 
-export interface SyncEngine {
+interface SyncEngine {
   readonly status: ReadableValue<SyncStatus>
   readonly firstPull: ReadableValue<boolean>
   /** One run at a time: who asks during a run gets one more, and waits for it. */

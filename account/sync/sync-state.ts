@@ -14,7 +14,7 @@ export const syncStateKeys = {
   skippedBy: 'rider.skippedBy',
 } as const
 
-export type SyncStateKey = (typeof syncStateKeys)[keyof typeof syncStateKeys]
+type SyncStateKey = (typeof syncStateKeys)[keyof typeof syncStateKeys]
 
 export async function getSyncState(db: SqlAccess, key: SyncStateKey): Promise<string | undefined> {
   const [row] = await db.query('SELECT value FROM sync_state WHERE key = ?', [key])

@@ -34,7 +34,7 @@ export class ControlPointClosedError extends Error {
   }
 }
 
-export interface ControlPointClientOptions {
+interface ControlPointClientOptions {
   readonly scheduler?: Scheduler
   readonly write: (bytes: Uint8Array) => Promise<void>
   readonly timeoutMs?: number
@@ -42,7 +42,7 @@ export interface ControlPointClientOptions {
   readonly onWarning?: (message: string) => void
 }
 
-export interface SendOptions {
+interface SendOptions {
   /** May be written again when no answer came. */
   readonly idempotent?: boolean
   /** A newer request of the same key takes the place of one that still waits. */

@@ -2,7 +2,7 @@ import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import { errorMessage } from '../error-message.ts'
 import { ControlReleasedError } from './trainer-errors.ts'
 
-export interface ControlRecoveryOptions {
+interface ControlRecoveryOptions {
   readonly scheduler: Scheduler
   readonly delaysMs: readonly number[]
   readonly sleep: (ms: number) => Promise<void>

@@ -16,7 +16,7 @@ import type { SetupScope } from './driver-session.ts'
 import { type DriverOptions, GattDriver } from './gatt-driver.ts'
 import { CadenceTracker } from './revolution-rate.ts'
 
-export interface CyclingPowerDriverOptions extends DriverOptions {
+interface CyclingPowerDriverOptions extends DriverOptions {
   readonly cadenceTimeoutMs?: number
   readonly zeroOffsetTimeoutMs?: number
 }

@@ -7,7 +7,7 @@ import { charRef, hasCharacteristic } from '../gatt/characteristics.ts'
 import { readOptional } from '../gatt/timed-reads.ts'
 import type { GattConnection, ServiceDescription } from '../transport/transport.ts'
 
-export interface DeviceInfoOptions {
+interface DeviceInfoOptions {
   readonly scheduler: Scheduler
   readonly optionalReadTimeoutMs?: number
   readonly onWarning?: (message: string) => void

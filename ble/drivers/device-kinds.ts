@@ -17,15 +17,15 @@ export const ZwiftProduct = {
   clickLeft: 11,
   playFw2: 14,
 } as const
-export type ZwiftProductName = keyof typeof ZwiftProduct
+type ZwiftProductName = keyof typeof ZwiftProduct
 
-export interface ControllerAdvert {
+interface ControllerAdvert {
   readonly typeByte: number
   readonly product: ZwiftProductName | 'unknown'
   readonly side?: ControllerSide
 }
 
-export interface AdvertisedDevice {
+interface AdvertisedDevice {
   readonly kinds: readonly DeviceKind[]
   readonly side?: ControllerSide
 }
@@ -76,7 +76,7 @@ export function deviceKinds(
   return kinds.length > 0 ? kinds : ['unknown']
 }
 
-export function parseZwiftAdvert(manufacturerData: Uint8Array | undefined): ControllerAdvert | undefined {
+function parseZwiftAdvert(manufacturerData: Uint8Array | undefined): ControllerAdvert | undefined {
   const [low, high, typeByte] = manufacturerData ?? []
   if (low === undefined || high === undefined || typeByte === undefined) return undefined
   if (low + high * 256 !== zwiftCompanyId) return undefined
@@ -86,7 +86,7 @@ export function parseZwiftAdvert(manufacturerData: Uint8Array | undefined): Cont
   return { typeByte, product, ...(side ? { side } : {}) }
 }
 
-export function isClickProduct(advert: ControllerAdvert | undefined): boolean {
+function isClickProduct(advert: ControllerAdvert | undefined): boolean {
   return advert?.side !== undefined
 }
 

@@ -116,7 +116,7 @@ export class SetupScope {
 }
 
 /** For letting go of things whose other end may be gone already. */
-export function ignoreErrors(run: () => void): void {
+function ignoreErrors(run: () => void): void {
   try {
     run()
   } catch {

@@ -14,7 +14,7 @@ import { SpeedCadenceDriver } from './speed-cadence-driver.ts'
 import { trainerQuirksFor } from './trainer-quirks.ts'
 import { ZwiftClickDriver } from './zwift-click-driver.ts'
 
-export interface DriverSetOptions {
+interface DriverSetOptions {
   readonly scheduler?: Scheduler
   readonly advertisedName?: string
   readonly side?: ControllerSide
@@ -132,7 +132,7 @@ export async function startDrivers(
 const settleAfterGreetingMs = 500
 const longestGreetingMs = 3500
 
-export function waitForGreeting(controller: ZwiftClickDriver, scheduler: Scheduler): Promise<void> {
+function waitForGreeting(controller: ZwiftClickDriver, scheduler: Scheduler): Promise<void> {
   return new Promise((resolve) => {
     const { handshake } = controller.status
     let cancelSettling: Cancel | undefined

@@ -5,7 +5,7 @@ export interface ErgRamp {
   readonly cancel: Cancel
 }
 
-export interface ErgRampOptions {
+interface ErgRampOptions {
   readonly scheduler: Scheduler
   readonly from: number
   readonly target: number

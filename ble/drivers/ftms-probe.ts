@@ -19,7 +19,7 @@ export interface FtmsProbe {
   readonly resistanceRange?: SteppedRange
 }
 
-export interface ProbeOptions {
+interface ProbeOptions {
   readonly readTimeoutMs?: number
   readonly optionalReadTimeoutMs?: number
   readonly onWarning?: (message: string) => void
@@ -65,7 +65,7 @@ export async function probeFtms(
   }
 }
 
-export async function readSupportedRange(
+async function readSupportedRange(
   kind: keyof typeof rangeKinds,
   connection: GattConnection,
   scheduler: Scheduler,

@@ -15,7 +15,7 @@ export interface DriverOptions {
 }
 
 /** The words that tell one driver's messages from another's. */
-export interface DriverWords {
+interface DriverWords {
   /** As in "A listener of the heart rate driver threw". */
   readonly driver: string
   readonly linkLost: string

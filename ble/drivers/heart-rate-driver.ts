@@ -11,7 +11,7 @@ import type { GattConnection } from '../transport/transport.ts'
 import type { SetupScope } from './driver-session.ts'
 import { type DriverOptions, GattDriver } from './gatt-driver.ts'
 
-export interface HeartRateDriverOptions extends DriverOptions {
+interface HeartRateDriverOptions extends DriverOptions {
   readonly optionalReadTimeoutMs?: number
 }
 

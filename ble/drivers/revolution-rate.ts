@@ -1,7 +1,7 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import type { RevolutionData } from '../gatt/cycling-power.ts'
 
-export interface RevolutionRateOptions {
+interface RevolutionRateOptions {
   readonly scheduler: Scheduler
   readonly ticksPerSecond: number
   /** Where the count of revolutions wraps. */
@@ -70,7 +70,7 @@ export class RevolutionRateTracker {
   }
 }
 
-export interface CadenceTrackerOptions {
+interface CadenceTrackerOptions {
   readonly scheduler: Scheduler
   readonly ticksPerSecond?: number
   readonly maxRpm?: number

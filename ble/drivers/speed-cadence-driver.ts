@@ -7,7 +7,7 @@ import type { SetupScope } from './driver-session.ts'
 import { type DriverOptions, GattDriver } from './gatt-driver.ts'
 import { CadenceTracker, RevolutionRateTracker } from './revolution-rate.ts'
 
-export interface SpeedCadenceDriverOptions extends DriverOptions {
+interface SpeedCadenceDriverOptions extends DriverOptions {
   readonly timeoutMs?: number
   readonly wheelCircumferenceM?: number
 }

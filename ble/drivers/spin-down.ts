@@ -10,7 +10,7 @@ import {
   ControlPointTimeoutError,
 } from './control-point-client.ts'
 
-export interface SpinDownOptions {
+interface SpinDownOptions {
   readonly scheduler: Scheduler
   readonly client: ControlPointClient
   readonly timeoutMs: number

@@ -15,7 +15,7 @@ export interface EaseIn {
   readonly rampSeconds: number
 }
 
-export interface TargetSenderOptions {
+interface TargetSenderOptions {
   readonly scheduler: Scheduler
   /** The same target is not sent again within this time. */
   readonly resendMinMs: number

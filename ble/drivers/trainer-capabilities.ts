@@ -34,7 +34,7 @@ export function trainerCapabilitiesOf(
 }
 
 /** What of the trainer's range the command can carry; nothing when that is empty. */
-export function offeredResistanceRange(probed: SteppedRange | undefined): SteppedRange | undefined {
+function offeredResistanceRange(probed: SteppedRange | undefined): SteppedRange | undefined {
   if (!probed) return { min: 0, max: maxResistanceLevel, step: 0.1 }
   const min = Math.max(0, probed.min)
   const max = Math.min(maxResistanceLevel, probed.max)

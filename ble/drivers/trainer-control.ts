@@ -11,7 +11,7 @@ import {
   TrainerCommandError,
 } from './trainer-errors.ts'
 
-export interface TrainerControlOptions {
+interface TrainerControlOptions {
   readonly scheduler: Scheduler
   readonly recoveryDelaysMs: readonly number[]
   readonly canStop: boolean
@@ -27,7 +27,7 @@ export interface TrainerControlOptions {
   readonly onChange: () => void
 }
 
-export interface ReleaseSteps {
+interface ReleaseSteps {
   /** Runs when earlier work has come to its end, before the trainer is told to stop. */
   readonly prepare: () => void
   readonly onFailed: () => void

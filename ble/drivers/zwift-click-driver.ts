@@ -17,7 +17,7 @@ import type { SetupScope } from './driver-session.ts'
 import { type DriverOptions, GattDriver } from './gatt-driver.ts'
 import type { ControllerStatus } from './sensor-event.ts'
 
-export interface ZwiftClickDriverOptions extends DriverOptions {
+interface ZwiftClickDriverOptions extends DriverOptions {
   /** Null sends none. */
   readonly greeting?: Uint8Array | null
   readonly greetingTimeoutMs?: number
@@ -26,7 +26,7 @@ export interface ZwiftClickDriverOptions extends DriverOptions {
   readonly silentAfterMs?: number
 }
 
-export interface ControllerChannels {
+interface ControllerChannels {
   readonly async: CharacteristicRef
   readonly syncRx?: CharacteristicRef
   readonly syncRxWithResponse: boolean
@@ -216,9 +216,7 @@ export class ZwiftClickDriver extends GattDriver {
   }
 }
 
-export function findControllerChannels(
-  services: readonly ServiceDescription[],
-): ControllerChannels | undefined {
+function findControllerChannels(services: readonly ServiceDescription[]): ControllerChannels | undefined {
   for (const service of [ZwiftUuid.Service, ZwiftUuid.LegacyService]) {
     if (!findCharacteristic(services, service, ZwiftUuid.Async)) continue
     const rx = findCharacteristic(services, service, ZwiftUuid.SyncRx)

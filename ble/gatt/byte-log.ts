@@ -3,7 +3,7 @@ import { normalizeUuid } from '#core/devices/uuids.ts'
 import type { GattConnection } from '../transport/transport.ts'
 import { toHex } from './byte-text.ts'
 
-export interface ByteLogOptions {
+interface ByteLogOptions {
   readonly capacity?: number
   readonly now?: () => number
 }

@@ -26,7 +26,7 @@ export const ZwiftOpcode = {
 } as const
 
 /** The bit is clear while its button is pressed. */
-export const ButtonBit: Readonly<Record<ControllerButton, number>> = {
+const ButtonBit: Readonly<Record<ControllerButton, number>> = {
   left: 0x1,
   up: 0x2,
   right: 0x4,
@@ -58,7 +58,7 @@ export function isControllerButton(value: unknown): value is ControllerButton {
   return controllerButtons.some((button) => button === value)
 }
 
-export function pressedFromBitmap(bitmap: number): readonly ControllerButton[] {
+function pressedFromBitmap(bitmap: number): readonly ControllerButton[] {
   return controllerButtons.filter((button) => (bitmap & ButtonBit[button]) === 0)
 }
 
@@ -109,7 +109,7 @@ export function isGreeting(bytes: Uint8Array): boolean {
 }
 
 /** Older firmware sends two plain bytes, newer firmware a message field. */
-export function parseBatteryFrame(body: Uint8Array): number {
+function parseBatteryFrame(body: Uint8Array): number {
   const percent = body.length === 2 && body[0] === 0 ? body[1] : firstVarint(readFields(body), 2)
   if (percent === undefined) throw new ParseError('battery frame has no percentage')
   if (percent > 100) throw new ParseError(`battery frame says ${percent} %`)

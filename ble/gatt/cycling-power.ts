@@ -6,12 +6,12 @@ export interface RevolutionData {
   readonly lastEventTime: number
 }
 
-export interface Extremes {
+interface Extremes {
   readonly max: number
   readonly min: number
 }
 
-export interface CyclingPowerMeasurement {
+interface CyclingPowerMeasurement {
   powerWatts: number
   offsetCompensated: boolean
   pedalPowerBalancePercent?: number
@@ -28,7 +28,7 @@ export interface CyclingPowerMeasurement {
   accumulatedEnergyKj?: number
 }
 
-export interface CyclingPowerOptions {
+interface CyclingPowerOptions {
   /** Stops there, so that a meter that cuts off the fields behind it is still heard. */
   readonly through?: 'crank'
 }
@@ -68,7 +68,7 @@ export const CpsOpcode = { StartOffsetCompensation: 12, ResponseCode: 32 } as co
 
 export const CpsResult = { Success: 1, NotSupported: 2, InvalidParameter: 3, OperationFailed: 4 } as const
 
-export interface CpsControlPointResponse {
+interface CpsControlPointResponse {
   readonly requestOpcode: number
   readonly result: number
   readonly offset?: number

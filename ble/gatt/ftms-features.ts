@@ -2,7 +2,7 @@ import type { SteppedRange } from '#core/devices/records.ts'
 import { ByteReader } from './byte-reader.ts'
 
 /** Each name stands for the bit of its place. */
-export const FtmsFeatureNames = [
+const FtmsFeatureNames = [
   'averageSpeed',
   'cadence',
   'totalDistance',
@@ -22,7 +22,7 @@ export const FtmsFeatureNames = [
   'userDataRetention',
 ] as const
 
-export const FtmsTargetNames = [
+const FtmsTargetNames = [
   'speed',
   'inclination',
   'resistance',

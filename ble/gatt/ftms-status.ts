@@ -18,7 +18,7 @@ export const FtmsStatusOpcode = {
 
 export type SpinDownStatus = 'requested' | 'success' | 'error' | 'stopPedaling'
 
-export type FitnessMachineStatus =
+type FitnessMachineStatus =
   | { readonly type: 'reset' | 'stoppedBySafetyKey' | 'startedOrResumed' | 'controlPermissionLost' }
   | {
       readonly type: 'stoppedOrPaused'

@@ -1,6 +1,6 @@
 import { ByteReader } from './byte-reader.ts'
 
-export interface HeartRateMeasurement {
+interface HeartRateMeasurement {
   bpm: number
   /** Left out by straps that cannot tell. */
   contact?: boolean

@@ -1,12 +1,12 @@
 import { ByteReader } from './byte-reader.ts'
 
-export interface ExpendedEnergy {
+interface ExpendedEnergy {
   totalKcal?: number
   perHourKcal?: number
   perMinuteKcal?: number
 }
 
-export interface IndoorBikeData {
+interface IndoorBikeData {
   moreData: boolean
   speedKph?: number
   averageSpeedKph?: number
@@ -23,7 +23,7 @@ export interface IndoorBikeData {
   remainingTimeS?: number
 }
 
-export interface IndoorBikeDataOptions {
+interface IndoorBikeDataOptions {
   /** Stops there, so that a trainer that cuts off the fields behind it is still heard. */
   readonly through?: 'heartRate'
 }

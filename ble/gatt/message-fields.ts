@@ -1,10 +1,10 @@
 import { ParseError } from './byte-reader.ts'
 
-export type FieldValue =
+type FieldValue =
   { readonly type: 'varint'; readonly value: number } | { readonly type: 'bytes'; readonly value: Uint8Array }
 
 /** The values of each numbered field, in the order in which they came. */
-export type MessageFields = ReadonlyMap<number, readonly FieldValue[]>
+type MessageFields = ReadonlyMap<number, readonly FieldValue[]>
 
 const longestVarint = 5
 const maxUint32 = 0xffff_ffff

@@ -1,7 +1,7 @@
 import { ByteReader } from './byte-reader.ts'
 import type { RevolutionData } from './cycling-power.ts'
 
-export interface CscMeasurement {
+interface CscMeasurement {
   readonly wheel?: RevolutionData
   readonly crank?: RevolutionData
 }

@@ -12,7 +12,7 @@ export interface AdapterWatch {
   dispose(): void
 }
 
-export interface AdapterWatchOptions {
+interface AdapterWatchOptions {
   readonly transport: Transport
   readonly onDemand: boolean
   readonly news: DeviceNews

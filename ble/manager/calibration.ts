@@ -22,7 +22,7 @@ export interface Calibration {
   zeroOffset(id: PeripheralId): Promise<ZeroOffsetResult>
 }
 
-export interface CalibrationOptions {
+interface CalibrationOptions {
   readonly roster: DeviceRoster
   readonly now: () => number
   readonly news: DeviceNews

@@ -15,7 +15,7 @@ import { type DeviceRuntime, isController, sideOf } from './device-runtime.ts'
 import { readDeviceSettings } from './device-settings.ts'
 import { nothingHeard, withHearing } from './link-heard.ts'
 
-export interface DeviceLinksOptions {
+interface DeviceLinksOptions {
   readonly transport: Transport
   readonly adapter: AdapterWatch
   readonly roster: DeviceRoster

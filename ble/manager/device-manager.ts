@@ -45,7 +45,7 @@ import { TrainerController } from './trainer-controller.ts'
 import { createTrainerHandover } from './trainer-handover.ts'
 import { isDrivable, noTrainer, trainerStateOf } from './trainer-state.ts'
 
-export interface DeviceManagerOptions {
+interface DeviceManagerOptions {
   readonly db: SqlAccess
   readonly transport: Transport
   readonly scheduler?: Scheduler

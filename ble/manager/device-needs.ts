@@ -11,7 +11,7 @@ import type { DeviceScan } from './device-scan.ts'
 import type { Pairing } from './pairing.ts'
 import type { SiblingHunt } from './sibling-hunt.ts'
 
-export interface DeviceNeedsOptions {
+interface DeviceNeedsOptions {
   readonly roster: DeviceRoster
   readonly links: DeviceLinks
   readonly adapter: AdapterWatch
@@ -28,7 +28,7 @@ export interface DeviceNeedsOptions {
  * When the devices are wanted, and when they are let go of: their batteries last longer, and other apps can have
  * them. They are wanted during a ride and while the rider looks at them.
  */
-export interface DeviceNeeds {
+interface DeviceNeeds {
   start(): void
   setRiding(riding: boolean): void
   setDevicesOpen(open: boolean): void

@@ -8,7 +8,7 @@ import type { DeviceNews } from './device-news.ts'
 import { type DeviceRuntime, pairedDeviceOf } from './device-runtime.ts'
 import type { DeviceStore } from './device-store.ts'
 
-export interface DeviceRosterOptions {
+interface DeviceRosterOptions {
   readonly store: DeviceStore
   readonly now: () => number
   readonly log: DeviceLog

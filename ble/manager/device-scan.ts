@@ -8,7 +8,7 @@ import type { DiscoveredPeripheral, Transport } from '../transport/transport.ts'
 import type { AdapterWatch } from './adapter-watch.ts'
 import type { DeviceNews } from './device-news.ts'
 
-export interface DeviceScanOptions {
+interface DeviceScanOptions {
   readonly transport: Transport
   readonly adapter: AdapterWatch
   readonly scheduler: Scheduler

@@ -4,7 +4,7 @@ import type { RoleChoices } from '#core/devices/roles.ts'
 import { errorMessage } from '../error-message.ts'
 import type { DeviceLog } from './device-log.ts'
 
-export interface DeviceSettings {
+interface DeviceSettings {
   readonly ergRampSeconds: number
   readonly wheelCircumferenceMm: number
   readonly roleChoices: RoleChoices

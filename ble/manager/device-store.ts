@@ -78,7 +78,7 @@ export function createDeviceStore(db: SqlAccess, log: DeviceLog): DeviceStore {
   }
 }
 
-export function deviceFromRow(row: SqlRow): DeviceRecord {
+function deviceFromRow(row: SqlRow): DeviceRecord {
   const text = (column: string) => (row[column] === null ? undefined : String(row[column]))
   const number = (column: string) => {
     const value = row[column]
@@ -129,7 +129,7 @@ const capabilitiesSchema = z.object(
 )
 const rolesSchema = z.array(z.enum(deviceRoles, rolesText), rolesText)
 
-export function parseCapabilities(text: string): DeviceCapabilities {
+function parseCapabilities(text: string): DeviceCapabilities {
   return check(capabilitiesSchema, text)
 }
 

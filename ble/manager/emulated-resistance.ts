@@ -2,7 +2,7 @@ import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import { clamp } from '#core/base/statistics.ts'
 import type { SteppedRange } from '#core/devices/records.ts'
 
-export interface EmulatedResistanceOptions {
+interface EmulatedResistanceOptions {
   readonly scheduler: Scheduler
   readonly level: number
   readonly watts: number

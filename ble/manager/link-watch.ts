@@ -9,7 +9,7 @@ import type { DeviceRuntime } from './device-runtime.ts'
 import { isMoving } from './link-heard.ts'
 import type { RoleKeeper } from './role-keeper.ts'
 
-export interface LinkWatchOptions {
+interface LinkWatchOptions {
   readonly roster: DeviceRoster
   readonly links: DeviceLinks
   readonly scheduler: Scheduler
@@ -20,7 +20,7 @@ export interface LinkWatchOptions {
 }
 
 /** Notices during a ride when a device falls silent, and when it is heard again. */
-export interface LinkWatch {
+interface LinkWatch {
   start(): void
   hear(runtime: DeviceRuntime, event: SensorEvent): void
   lost(runtime: DeviceRuntime): void

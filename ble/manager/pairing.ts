@@ -11,7 +11,7 @@ import { createDeviceRuntime, type DeviceRuntime } from './device-runtime.ts'
 import type { DeviceScan } from './device-scan.ts'
 import type { DeviceStore } from './device-store.ts'
 
-export interface PairingOptions {
+interface PairingOptions {
   readonly adapter: AdapterWatch
   readonly scan: DeviceScan
   readonly links: DeviceLinks

@@ -14,7 +14,7 @@ import type { DeviceNews } from './device-news.ts'
 import type { DeviceRoster } from './device-roster.ts'
 import type { DeviceRuntime } from './device-runtime.ts'
 
-export interface RoleKeeperOptions {
+interface RoleKeeperOptions {
   readonly roster: DeviceRoster
   readonly settings: SettingsAccess
   readonly news: DeviceNews

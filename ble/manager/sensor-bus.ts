@@ -7,7 +7,7 @@ import type { RoleHolders } from '#core/devices/roles.ts'
 import { initialStrapState, nextStrapVerdict, type StrapState } from '#core/devices/strap-verdict.ts'
 import type { SensorEvent } from '../drivers/sensor-event.ts'
 
-export interface SensorBusOptions {
+interface SensorBusOptions {
   readonly scheduler?: Scheduler
   readonly now?: () => number
   readonly staleMs?: number

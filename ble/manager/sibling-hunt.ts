@@ -7,7 +7,7 @@ import type { DeviceRoster } from './device-roster.ts'
 import { isController, sideOf } from './device-runtime.ts'
 import type { DeviceScan } from './device-scan.ts'
 
-export interface SiblingHuntOptions {
+interface SiblingHuntOptions {
   readonly roster: DeviceRoster
   readonly scan: DeviceScan
   readonly scheduler: Scheduler

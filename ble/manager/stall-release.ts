@@ -8,7 +8,7 @@ import type { DeviceNews } from './device-news.ts'
 
 export type StallReleaseMode = 'on' | 'off' | 'ask'
 
-export interface StallReleaseOptions {
+interface StallReleaseOptions {
   readonly settings: SettingsAccess
   readonly shipped: boolean
   readonly log: DeviceLog
@@ -81,7 +81,7 @@ export function createStallRelease({ settings, shipped, log, news }: StallReleas
   }
 }
 
-export interface StallReleaseChoice {
+interface StallReleaseChoice {
   readonly answer?: boolean
   readonly experiencedRider?: boolean
   readonly defaultMode?: 'ease' | 'ask'

@@ -1,7 +1,7 @@
 import type { StallRecord } from '#core/devices/records.ts'
 
 /** One second of riding against a target. */
-export interface StallReading {
+interface StallReading {
   readonly at: number
   readonly targetWatts: number
   readonly cadenceRpm?: number
@@ -15,7 +15,7 @@ export interface PowerOrder {
   readonly rampSeconds: number
 }
 
-export interface StallStep {
+interface StallStep {
   readonly send?: PowerOrder
   /** `released`: the load was taken off, and the legs came back. `seen`: it would have been. */
   readonly stall?: 'seen' | 'released'

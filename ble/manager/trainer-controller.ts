@@ -14,7 +14,7 @@ export type TrainerDriver = Pick<
   'capabilities' | 'setTargetPower' | 'setResistance' | 'release'
 >
 
-export interface TrainerControllerOptions {
+interface TrainerControllerOptions {
   readonly scheduler: Scheduler
   readonly now: () => number
   /** The connected trainer that holds trainer control. */

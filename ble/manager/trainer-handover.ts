@@ -7,7 +7,7 @@ import type { RoleKeeper } from './role-keeper.ts'
 import type { TrainerController } from './trainer-controller.ts'
 import { isDrivable } from './trainer-state.ts'
 
-export interface TrainerHandoverOptions {
+interface TrainerHandoverOptions {
   readonly roster: DeviceRoster
   readonly controller: TrainerController
   readonly roles: RoleKeeper
@@ -16,7 +16,7 @@ export interface TrainerHandoverOptions {
 }
 
 /** Brings what the rider asked for to the trainer that has control now, and lets go of the one before. */
-export interface TrainerHandover {
+interface TrainerHandover {
   handOver(previous: DeviceRuntime | undefined, next: DeviceRuntime | undefined): void
   restore(runtime: DeviceRuntime): Promise<void>
 }

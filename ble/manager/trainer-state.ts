@@ -4,7 +4,7 @@ import type { DeviceRuntime } from './device-runtime.ts'
 import type { StallRelease } from './stall-release.ts'
 import type { TrainerController } from './trainer-controller.ts'
 
-export interface TrainerStateParts {
+interface TrainerStateParts {
   /** The device that holds trainer control, connected or not. */
   readonly holderId: PeripheralId | undefined
   readonly holder: DeviceRuntime | undefined

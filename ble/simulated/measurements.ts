@@ -33,7 +33,7 @@ export function encodeIndoorBikeData(speedKph: number, cadenceRpm: number, watts
   )
 }
 
-export interface HeartRateValues {
+interface HeartRateValues {
   readonly bpm: number
   readonly contact?: boolean
   readonly energyKj?: number
@@ -59,7 +59,7 @@ export function encodePlainHeartRate(bpm: number): Uint8Array {
   return encodeFields(['uint8', 0], ['uint8', clamp(Math.round(bpm), 0, 255)])
 }
 
-export interface CyclingPowerValues {
+interface CyclingPowerValues {
   readonly watts: number
   readonly balancePercent?: number
   readonly crank?: RevolutionData
@@ -77,7 +77,7 @@ export function encodeCyclingPower({ watts, balancePercent, crank }: CyclingPowe
   )
 }
 
-export interface CscValues {
+interface CscValues {
   readonly wheel?: RevolutionData
   readonly crank?: RevolutionData
 }

@@ -1,6 +1,6 @@
 import type { RevolutionData } from '../gatt/cycling-power.ts'
 
-export interface RevolutionClockOptions {
+interface RevolutionClockOptions {
   readonly ticksPerSecond: number
   readonly revolutionModulus: number
   readonly startRevolutions?: number

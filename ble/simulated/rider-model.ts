@@ -2,7 +2,7 @@ import type { RevolutionData } from '../gatt/cycling-power.ts'
 import { RandomDrift } from './random-drift.ts'
 import { RevolutionClock } from './revolution-clock.ts'
 
-export interface RiderModelOptions {
+interface RiderModelOptions {
   /** How fast the trainer brings the power to its target; 0 jumps. */
   readonly ergTimeConstantSeconds: number
   /** How fast the rider's legs follow the cadence they are set to; 0 jumps. */

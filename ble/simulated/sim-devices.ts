@@ -6,7 +6,7 @@ import { SimPowerMeter } from './sim-power-meter.ts'
 import { SimSpeedCadenceSensor } from './sim-speed-cadence-sensor.ts'
 import { SimTrainer, type SimTrainerOptions } from './sim-trainer.ts'
 
-export interface SimDevicesOptions {
+interface SimDevicesOptions {
   readonly controlPointResponseDelayMs?: number
   /** Readings that wander as a rider's do, and a heart that follows the work. */
   readonly lively?: boolean

@@ -9,7 +9,7 @@ import { RevolutionClock } from './revolution-clock.ts'
 import { SimDevice } from './sim-device.ts'
 import type { SimPowerSource } from './sim-power-source.ts'
 
-export interface SimPowerMeterOptions {
+interface SimPowerMeterOptions {
   readonly powerWatts?: number
   readonly cadenceRpm?: number
   readonly includePedalBalance?: boolean
@@ -22,7 +22,7 @@ export interface SimPowerMeterOptions {
   readonly startCrankTimeSec?: number
 }
 
-export type ZeroOffsetOutcome = 'success' | 'never' | 'notSupported' | 'invalid' | 'failed'
+type ZeroOffsetOutcome = 'success' | 'never' | 'notSupported' | 'invalid' | 'failed'
 
 const { CyclingPower, CyclingPowerMeasurement, CyclingPowerFeature, CyclingPowerControlPoint } = GattUuid
 const measurement = charRef(CyclingPower, CyclingPowerMeasurement)

@@ -8,7 +8,7 @@ import { RevolutionClock } from './revolution-clock.ts'
 import { SimDevice } from './sim-device.ts'
 import type { SimPowerSource } from './sim-power-source.ts'
 
-export interface SimSpeedCadenceOptions {
+interface SimSpeedCadenceOptions {
   readonly cadence?: boolean
   readonly speed?: boolean
   readonly cadenceRpm?: number

@@ -17,7 +17,7 @@ import {
   type ServiceDescription,
 } from './transport.ts'
 
-export interface AdapterConnectionOptions {
+interface AdapterConnectionOptions {
   readonly id: PeripheralId
   readonly peripheral: LibraryPeripheral
   readonly scheduler: Scheduler

@@ -39,7 +39,7 @@ export interface LibraryPeripheral {
   disconnectAsync(): Promise<void>
 }
 
-export interface LibraryService {
+interface LibraryService {
   readonly uuid: string
   readonly characteristics: readonly LibraryCharacteristic[]
 }

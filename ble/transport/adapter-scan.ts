@@ -5,7 +5,7 @@ import { type AdapterLibrary, type LibraryPeripheral, unmeasuredRssi } from './a
 import { type AdapterLog, toError } from './adapter-log.ts'
 import type { DiscoveredPeripheral, ScanFilter } from './transport.ts'
 
-export interface AdapterScanOptions {
+interface AdapterScanOptions {
   readonly library: AdapterLibrary
   readonly namePrefix: string
   /** Normalised; nothing lets every device through. */

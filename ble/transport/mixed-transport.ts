@@ -12,7 +12,7 @@ import type {
   Transport,
 } from './transport.ts'
 
-export interface MixedTransportOptions {
+interface MixedTransportOptions {
   readonly real: Transport
   readonly simulated: readonly SimDevice[]
   readonly scheduler?: Scheduler

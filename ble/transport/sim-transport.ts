@@ -17,7 +17,7 @@ import type {
   Transport,
 } from './transport.ts'
 
-export interface SimTransportOptions {
+interface SimTransportOptions {
   readonly devices?: readonly SimDevice[]
   readonly scheduler?: Scheduler
   readonly initialState?: AdapterState

@@ -6,13 +6,13 @@ import { SimTransport } from './sim-transport.ts'
 import type { Transport } from './transport.ts'
 
 /** What can be done to simulated devices from outside. */
-export interface SimulatorHooks {
+interface SimulatorHooks {
   /** Takes a device off the air for a while. */
   dropDevice(id: PeripheralId, offlineMs: number): void
   pressButton(id: PeripheralId, button: ControllerButton, action: ButtonAction): void
 }
 
-export interface PedalingHooks {
+interface PedalingHooks {
   readonly cadenceRpm: number
   setCadence(rpm: number): void
 }

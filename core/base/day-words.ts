@@ -10,7 +10,7 @@ export const weekdayNames = [
   'Sunday',
 ] as const
 export const shortWeekdayNames = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'] as const
-export const monthNames = [
+const monthNames = [
   'January',
   'February',
   'March',
@@ -91,7 +91,7 @@ export function formatShortDate(day: Day, today: Day = todayLocalDate()): string
 }
 
 /** `today`, `tomorrow`, `yesterday` or the weekday, within six days either way. */
-export function nearDayWord(day: Day, today: Day = todayLocalDate()): string | undefined {
+function nearDayWord(day: Day, today: Day = todayLocalDate()): string | undefined {
   const distance = daysBetween(today, day)
   const word = { '0': 'today', '1': 'tomorrow', '-1': 'yesterday' }[String(distance)]
   return word ?? (Math.abs(distance) <= 6 ? weekdayName(day) : undefined)

@@ -286,7 +286,7 @@ export type ServiceOf<Area extends string> = {
 }
 
 /** A site whose rides can be brought in. */
-export interface SiteSummary {
+interface SiteSummary {
   readonly id: ImportSiteId
   readonly name: string
   readonly ready: boolean
@@ -298,7 +298,7 @@ export interface SiteSummary {
   readonly last?: FinishedSiteImport
 }
 
-export type StravaAsk =
+type StravaAsk =
   { readonly outcome: 'asked' | 'limited'; readonly athleteId: string } | { readonly outcome: 'cancelled' }
 
 export type ArchiveChoice =

@@ -3,7 +3,7 @@ import type { Unsubscribe } from '../base/observable-value.ts'
 import type { ButtonPress, PeripheralId } from './records.ts'
 
 /** Tells button presses, and never leaves a button held down that nobody can let go any more. */
-export interface HeldButtons {
+interface HeldButtons {
   on(listener: (press: ButtonPress) => void): Unsubscribe
   press(press: ButtonPress): void
   /** Lets go of what is held, on one device or on all. */

@@ -100,7 +100,7 @@ export type DeviceEvent =
   | DeviceResponse
 
 /** From the main process to the page: the device service ended, and is started again unless `permanent`. */
-export interface HostDownMessage {
+interface HostDownMessage {
   readonly type: 'hostDown'
   readonly permanent: boolean
 }
@@ -112,7 +112,7 @@ export interface PowerMessage {
 }
 
 /** From the main process to the service: let go of every device and exit. */
-export interface ShutdownMessage {
+interface ShutdownMessage {
   readonly type: 'shutdown'
 }
 

@@ -80,10 +80,7 @@ export function canHoldRole(
   }
 }
 
-export function defaultHolder(
-  role: DeviceRole,
-  candidates: readonly RoleCandidate[],
-): PeripheralId | undefined {
+function defaultHolder(role: DeviceRole, candidates: readonly RoleCandidate[]): PeripheralId | undefined {
   const eligible = candidates.filter((candidate) => canHoldRole(candidate, role))
   for (const preferred of preferences[role]) {
     const holder = eligible.find(preferred)

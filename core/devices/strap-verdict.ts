@@ -23,7 +23,7 @@ export const strapThresholds = {
   rideLosingShare: 0.1,
 } as const
 
-export interface StrapSample {
+interface StrapSample {
   readonly at: number
   readonly rrMs: readonly number[]
   /** Left out by straps that cannot tell. */
@@ -38,7 +38,7 @@ export interface StrapState {
   readonly failingSince?: number
 }
 
-export interface RrWindow {
+interface RrWindow {
   readonly intervals: readonly number[]
   readonly completeness: number
   readonly rmssdMs: number
@@ -79,7 +79,7 @@ export function nextStrapVerdict(state: StrapState, sample: StrapSample): StrapS
   return { verdict, window, firstAt }
 }
 
-export function assessRrWindow(window: readonly StrapSample[]): RrWindow {
+function assessRrWindow(window: readonly StrapSample[]): RrWindow {
   const intervals = beatsOf(window)
   const spanMs = (window.at(-1)?.at ?? 0) - (window[0]?.at ?? 0)
   // the first sample's beats lie before the span

@@ -1,5 +1,5 @@
 /** The values of `ORMELO_TRANSPORT`: what stands for Bluetooth in the device service. */
-export const transportModes = ['sim', 'adapter', 'adapter-sim-trainer'] as const
+const transportModes = ['sim', 'adapter', 'adapter-sim-trainer'] as const
 export type TransportMode = (typeof transportModes)[number]
 
 export function parseTransportMode(value: string | undefined): TransportMode {

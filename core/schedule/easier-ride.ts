@@ -7,7 +7,7 @@ import type { RuleCode } from './rules.ts'
 import { fitsWeekSlot, weekSlotOf } from './usual-week.ts'
 
 /** The ways in which rules make a planned ride easier. Each may find that there is nothing to do. */
-export interface EasierRides {
+interface EasierRides {
   /** An easy ride that fits the time of its day, and is no longer than it may be. */
   easy(ride: PlannedRide, longestSeconds?: number): PlannedWish | undefined
   /** Never harder than a zone, at the same length. */

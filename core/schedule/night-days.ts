@@ -63,7 +63,7 @@ const charted = ['hrv', 'heartRate', 'breathing', 'bedTemp', 'roomTemp'] as cons
 const averageNights = 7
 const bandNights = 60
 
-export interface NightDaysInput {
+interface NightDaysInput {
   /** Of one tracker. */
   readonly nights: readonly WellnessDay[]
   readonly rides?: readonly RideEffort[]
@@ -115,7 +115,7 @@ export function nightDays({ nights, rides = [], from, to, today }: NightDaysInpu
 }
 
 /** Of each day the ride with the highest load. */
-export function ridesByDay(rides: readonly RideEffort[]): ReadonlyMap<Day, RideOfDay> {
+function ridesByDay(rides: readonly RideEffort[]): ReadonlyMap<Day, RideOfDay> {
   const byDay = new Map<Day, RideOfDay>()
   for (const ride of rides) {
     const known = byDay.get(ride.localDate)

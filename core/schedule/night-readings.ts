@@ -98,7 +98,7 @@ export function readingToAbsolute(reading: NightReading): ((relative: number) =>
     : (difference) => usual + difference
 }
 
-export interface UnitReading {
+interface UnitReading {
   readonly value: number
   readonly band?: Band
 }

@@ -2,7 +2,7 @@ import { addDays, type Day, dayMs, parseDay } from '../base/days.ts'
 import { countUpTo } from '../base/sorted.ts'
 import { meanOfValues, quantileOfSorted } from '../base/statistics.ts'
 
-export interface DayValue {
+interface DayValue {
   readonly day: Day
   readonly value?: number | undefined
 }

@@ -10,7 +10,7 @@ import type { RuleKind } from '../contract/records/athlete-records.ts'
  * - bend: the plan takes on the changes of an occasion; each can be undone.
  * - proposal: what is shown of all this beside a question: after missed rides, or about a new FTP.
  */
-export const rules = {
+const rules = {
   L1: { name: 'a day or two missed', after: 'time off', does: 'nothing', log: 'plan.missed' },
   L2: { name: 'missed hard ride made up', after: 'time off', does: 'move', log: 'plan.missed' },
   L3: { name: 'missed ride left behind', after: 'time off', does: 'nothing', log: 'plan.missed' },
@@ -61,7 +61,7 @@ export const rules = {
   'ftp.range_after_gap': { name: 'FTP after a gap', after: 'time off', does: 'ftp', log: 'plan.missed' },
 } as const satisfies Readonly<Record<string, Rule>>
 
-export interface Rule {
+interface Rule {
   readonly name: string
   /** What the rider did, or had, before it applies. */
   readonly after: string
@@ -84,7 +84,7 @@ export interface Rule {
 
 export type RuleCode = keyof typeof rules
 
-export function isRuleCode(code: unknown): code is RuleCode {
+function isRuleCode(code: unknown): code is RuleCode {
   return typeof code === 'string' && Object.hasOwn(rules, code)
 }
 

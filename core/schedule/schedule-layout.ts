@@ -3,7 +3,7 @@ import { addDays, type Day, dayMs, formatDay, parseDay, weekdayOf } from '../bas
 import type { DateSpan, PlanSchedule, ScheduleSegment } from '../contract/records/calendar-records.ts'
 
 /** Where a plan lies on the calendar. Slot a × N + k is riding day k of plan week a. */
-export interface ScheduleLayout {
+interface ScheduleLayout {
   /** The day of each slot, in the plan's order. */
   readonly slots: readonly Day[]
   /** The first day of each plan week. */
@@ -52,7 +52,7 @@ export function scheduleEndDate(schedule: PlanSchedule): Day {
   return schedule.endDate !== undefined && schedule.endDate < end ? schedule.endDate : end
 }
 
-export type ScheduleStatus = 'none' | 'upcoming' | 'running' | 'finished'
+type ScheduleStatus = 'none' | 'upcoming' | 'running' | 'finished'
 
 const finishedForDays = 14
 

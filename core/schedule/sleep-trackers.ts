@@ -13,7 +13,7 @@ export type NightFact =
   | 'sleepDebt'
   | 'temperature'
 
-export interface SleepTracker {
+interface SleepTracker {
   readonly name: string
   /** The thing that measures. */
   readonly device: string

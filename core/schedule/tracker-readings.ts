@@ -27,7 +27,7 @@ export interface Span {
   readonly high: number
 }
 
-export interface UsualSpread {
+interface UsualSpread {
   readonly usual: number
   readonly normal?: Span
 }
@@ -69,7 +69,7 @@ const measured: Record<NightMeasure, (night: TrackerNight) => number | undefined
   asleep: (night) => (night.sleepSeconds === undefined ? undefined : night.sleepSeconds / 60),
 }
 
-export function nightValue(night: TrackerNight, measure: NightMeasure): number | undefined {
+function nightValue(night: TrackerNight, measure: NightMeasure): number | undefined {
   if (night.wrong || isShort(night)) return undefined
   const value = measured[measure](night)
   return value !== undefined && Number.isFinite(value) && value > 0 ? value : undefined

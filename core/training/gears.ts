@@ -7,7 +7,7 @@ export const gearPresets = [
   { id: 'allArounder', name: 'All-Arounder 48/35' },
   { id: 'climbing', name: 'Climbing 43/30' },
 ] as const
-export type GearPreset = (typeof gearPresets)[number]
+type GearPreset = (typeof gearPresets)[number]
 export type GearPresetId = GearPreset['id']
 
 export const shiftStyles = ['sequential', 'sram'] as const
@@ -56,7 +56,7 @@ export interface GearSetup {
   readonly base: number
 }
 
-export interface GearLevel {
+interface GearLevel {
   readonly level: number
   readonly limit?: 'min' | 'max'
 }
@@ -87,7 +87,7 @@ export function gearLevel(gear: Gear, mode: 'erg' | 'resistance', setup: GearSet
   return gearTrainerLevel(setup.base, gear, setup.range)
 }
 
-export function gearTrainerLevel(base: number, gear: Gear, { min, max, step }: SteppedRange): GearLevel {
+function gearTrainerLevel(base: number, gear: Gear, { min, max, step }: SteppedRange): GearLevel {
   const width = step > 0 ? step : 0.1
   const snapped = min + Math.round((base * gear.ratio - min) / width) * width
   const level = roundTo(snapped, 3)

@@ -1,14 +1,14 @@
 export type PowerZoneNumber = 1 | 2 | 3 | 4 | 5 | 6 | 7
 
 /** Bounds in percent of FTP: `minPct` belongs to the zone, `maxPct` to the next. */
-export interface PowerZone {
+interface PowerZone {
   readonly zone: PowerZoneNumber
   readonly name: string
   readonly minPct: number
   readonly maxPct: number
 }
 
-export interface PowerZoneRange {
+interface PowerZoneRange {
   readonly zone: PowerZoneNumber
   readonly name: string
   readonly fromWatts: number
@@ -18,7 +18,7 @@ export interface PowerZoneRange {
 }
 
 /** Bounds in percent of maximum heart rate. */
-export interface HeartRateZone {
+interface HeartRateZone {
   readonly zone: 1 | 2 | 3 | 4 | 5
   readonly name: string
   readonly minPct: number

@@ -5,7 +5,7 @@ import { trainingZoneById } from '../workouts/catalog-zones.ts'
 import { lowerFirst } from './phrases.ts'
 import { zoneName } from './zones.ts'
 
-export interface ActivityLabel {
+interface ActivityLabel {
   readonly label: string
   readonly zone?: PowerZoneNumber
 }

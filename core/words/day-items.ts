@@ -58,7 +58,7 @@ export function dayChips(item: DayItem): string[] {
   return item.kind === 'ride' ? rideChips(item.ride) : plannedChips(item.planned)
 }
 
-export type DayTotals =
+type DayTotals =
   | { readonly kind: 'ridden' | 'planned'; readonly text: string }
   | {
       readonly kind: 'doneOfPlanned'

@@ -20,7 +20,7 @@ export interface WordedGoal {
   readonly year?: number | undefined
 }
 
-export const eventKindWords: Readonly<Record<EventKind, string>> = {
+const eventKindWords: Readonly<Record<EventKind, string>> = {
   fondo: 'Fondo',
   gravel: 'Gravel',
   group_ride: 'Long group ride',

@@ -32,7 +32,7 @@ import {
 import { capitalize, joinWithAnd, lowerFirst } from './phrases.ts'
 
 /** What Today says of last night, in one line. */
-export type TodayNightLine =
+type TodayNightLine =
   | { readonly kind: 'reading'; readonly text: string; readonly measure: NightMeasure }
   /** Nothing could be compared yet, or this time: the tracker's own page tells more. */
   | { readonly kind: 'unread'; readonly text: string; readonly tracker: NightTracker }
@@ -85,7 +85,7 @@ function unreadLine(data: NightsData, night: NightDay, tracker: NightTracker, to
   return `No reading for last night: ${lowerFirst(reason)}.`
 }
 
-export interface LastNightContext {
+interface LastNightContext {
   readonly rideToday: boolean
   /** Those in use. */
   readonly trackers: readonly NightTracker[]
@@ -96,7 +96,7 @@ export interface LastNightContext {
 const mostMeasures = 2
 
 /** The one or two measures that stood out, or that nothing did. */
-export function lastNightSummary(
+function lastNightSummary(
   night: NightDay,
   { rideToday, trackers, pending }: LastNightContext,
 ): { readonly text: string; readonly measure: NightMeasure } | undefined {
@@ -144,7 +144,7 @@ function phraseOf(reading: NightReading): string {
 }
 
 /** Last night is still to come from the trackers that should have it. */
-export interface NightNotInYet {
+interface NightNotInYet {
   readonly title: string
   readonly words: string
 }

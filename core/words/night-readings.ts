@@ -144,7 +144,7 @@ export function readingSpreadLine(reading: NightReading, day: Day, today: Day): 
   return `${usual}. Your normal spread shows from ${from}`
 }
 
-export function comparedInDaysLine({ daysToUsual }: Pick<NightReading, 'daysToUsual'>): string {
+function comparedInDaysLine({ daysToUsual }: Pick<NightReading, 'daysToUsual'>): string {
   return `Compared with your usual in ${countNoun(Math.max(1, daysToUsual), 'more day', 'more days')}`
 }
 

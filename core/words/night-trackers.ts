@@ -111,16 +111,16 @@ const fractions = [
 ] as const
 
 /** The nearest simple fraction; on a tie the smaller one. */
-export function fractionWords(share: number): string {
+function fractionWords(share: number): string {
   const distance = (fraction: number) => Math.abs(fraction - share)
   // a share between two is rarely exact in binary
   const isNearer = (fraction: number, than: number) => distance(than) - distance(fraction) > 1e-9
   return fractions.reduce((best, each) => (isNearer(each[0], best[0]) ? each : best))[1]
 }
 
-export type TrackerTag = 'Too new' | 'Not used' | 'Counts most' | 'Used'
+type TrackerTag = 'Too new' | 'Not used' | 'Counts most' | 'Used'
 
-export interface TrackerStatus {
+interface TrackerStatus {
   readonly line: string
   readonly tag: TrackerTag
 }

@@ -117,7 +117,7 @@ export function describeWeekKeptUntil(
 }
 
 /** One way to take a proposal: of readings that disagree there are several. */
-export interface ProposalChoice {
+interface ProposalChoice {
   readonly label: string
   readonly index: number
   /** Which reading it goes by. */

@@ -5,14 +5,14 @@ import { type PowerZoneNumber, zoneOfPct } from '../training/zones.ts'
 import { stepPeakPct } from './step-peak.ts'
 
 /** A kind of training, as plans and workout families name it, with the power zone it belongs to. */
-export type CatalogZone = {
+type CatalogZone = {
   readonly id: EntityId
   readonly zone: PowerZoneNumber
   readonly name: string
 }
 
 // lookups take the first match, so the order counts
-export const trainingZoneIds: readonly CatalogZone[] = [
+const trainingZoneIds: readonly CatalogZone[] = [
   { id: 'zn_00VXh7GJE4T4LFJzgCYa', zone: 1, name: 'Recovery' },
   { id: 'zn_00VXh7GJEKy4KTeCyN9T', zone: 2, name: 'Endurance' },
   { id: 'zn_00VXh7GJEwj014VoXPww', zone: 3, name: 'Tempo' },

@@ -80,7 +80,7 @@ function rungOf<Rung>(family: WorkoutFamily<Rung>, index: number) {
   }
 }
 
-export function unionRange(x: Range | undefined, y: Range | undefined): Range | undefined {
+function unionRange(x: Range | undefined, y: Range | undefined): Range | undefined {
   return x && y ? [Math.min(x[0], y[0]), Math.max(x[1], y[1])] : (x ?? y)
 }
 

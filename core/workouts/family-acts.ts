@@ -11,7 +11,7 @@ import {
 import type { FamilyAct, WorkoutBlock, WorkoutFamily } from './workout-family.ts'
 
 /** More work, counted in repetitions, sets or minutes. */
-export type ActSpec = {
+type ActSpec = {
   readonly min: number
   readonly max: number
   readonly step?: number
@@ -45,7 +45,7 @@ export function makeAct({
   }
 }
 
-export function steadyAct(
+function steadyAct(
   pct: number,
   minMinutes: number,
   maxMinutes: number,

@@ -4,7 +4,7 @@ import type { WorkoutBlock } from './workout-family.ts'
 export type OnStep = { readonly seconds: number; readonly pct: number; readonly cadenceRpm?: number }
 export type LongReps = readonly [reps: number, minutes: number, pct: number]
 
-export type IntervalSpec = {
+type IntervalSpec = {
   readonly sets: number
   readonly reps: number
   readonly on: readonly OnStep[]

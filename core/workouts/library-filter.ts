@@ -10,7 +10,7 @@ export interface LibraryFilter {
   readonly sort: WorkoutSort
 }
 
-export type DurationBand = (typeof libraryDurationBands)[number]['value']
+type DurationBand = (typeof libraryDurationBands)[number]['value']
 
 interface Band {
   readonly value: string

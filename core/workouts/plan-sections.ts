@@ -3,7 +3,7 @@ import type { EntityId } from '../base/ids.ts'
 import type { PlanCategory, PlanPhase, PlanSummary, PlanVolume } from '../contract/records/plan-records.ts'
 
 /** The plans of one phase, as the library shows them. */
-export interface PlanSection {
+interface PlanSection {
   readonly phase: PlanPhase
   readonly title: string
   readonly description: string

@@ -1,7 +1,7 @@
 import type { PlanPhase, PlanVolume } from '../contract/records/plan-records.ts'
 import { planCategoryByKey } from './plan-categories.ts'
 
-export type PlanTemplate = {
+type PlanTemplate = {
   readonly phase: PlanPhase
   readonly focus: string
   readonly categoryKey: string
@@ -32,7 +32,7 @@ const lowAndMid = ['low', 'mid'] as const
 const eightWeeks = { volumes: everyVolume, weeks: 8, cycle: 4 } as const
 const oneWeek = { volumes: ['low'], weeks: 1, cycle: 4, taper: false } as const
 
-export const planTemplates: readonly PlanTemplate[] = [
+const planTemplates: readonly PlanTemplate[] = [
   {
     phase: 'base',
     focus: 'base',
@@ -86,7 +86,7 @@ export const planTemplates: readonly PlanTemplate[] = [
   },
 ]
 
-export const volumeWords: Readonly<Record<PlanVolume, string>> = { low: 'Low', mid: 'Mid', high: 'High' }
+const volumeWords: Readonly<Record<PlanVolume, string>> = { low: 'Low', mid: 'Mid', high: 'High' }
 
 export const planTemplateVariants: readonly PlanTemplateVariant[] = planTemplates.flatMap((template) =>
   template.volumes.map((volume) => variantOf(template, volume)),

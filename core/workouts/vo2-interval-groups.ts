@@ -5,7 +5,7 @@ import { dominantZoneOf } from '../training/workouts/workout-metrics.ts'
 import { perSecondPct } from '../training/workouts/workout-targets.ts'
 
 /** VO2 max intervals ridden close together, in seconds of the workout. */
-export type Vo2IntervalGroup = {
+type Vo2IntervalGroup = {
   readonly start: number
   readonly end: number
   /** Where its intervals start and end, in order. */

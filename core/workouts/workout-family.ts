@@ -18,7 +18,7 @@ export type WorkoutBlock = {
 export type Range = readonly [low: number, high: number]
 
 /** What the work blocks of a family keep to over all its rungs. */
-export type FamilyBounds = {
+type FamilyBounds = {
   readonly workPct: Range
   readonly workRest?: Range
   readonly cadence?: Range

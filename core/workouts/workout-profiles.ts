@@ -1,9 +1,9 @@
 import type { EntityId } from '../base/ids.ts'
 
 /** The shape of a workout's work. */
-export type CatalogProfile = { readonly id: EntityId; readonly name: string }
+type CatalogProfile = { readonly id: EntityId; readonly name: string }
 
-export const workoutProfileIds: readonly CatalogProfile[] = [
+const workoutProfileIds: readonly CatalogProfile[] = [
   { id: 'prf_00VXh7GJE8t0akIg5Zhw', name: 'Traditional' },
   { id: 'prf_00VXh7GJEgiicKLLTeIX', name: 'Intervals' },
   { id: 'prf_00VXh7GJEHt4YBTvqBmz', name: 'Over-unders' },

@@ -2,7 +2,7 @@ import { present } from '../base/present.ts'
 import type { WorkoutKind } from '../contract/records/library-views.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 
-export interface SearchToken {
+interface SearchToken {
   readonly text: string
   readonly zone?: PowerZoneNumber
   readonly kind?: WorkoutKind

@@ -3,7 +3,7 @@ import type { Protocol } from 'devtools-protocol'
 import type { Browser } from './browser.ts'
 import type { BrowserSession } from './debugging-pipe.ts'
 
-export interface AttachedPage {
+interface AttachedPage {
   readonly page: BrowserSession
   readonly targetId: string
   readonly windowId: number

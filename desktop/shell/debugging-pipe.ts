@@ -5,8 +5,8 @@ import type { Unsubscribe } from '#core/base/observable-value.ts'
 
 type Commands = ProtocolMapping.Commands
 type Events = ProtocolMapping.Events
-export type BrowserCommand = keyof Commands
-export type BrowserEvent = keyof Events
+type BrowserCommand = keyof Commands
+type BrowserEvent = keyof Events
 
 /** One conversation with the browser: with the browser itself, or with one of its pages. */
 export interface BrowserSession {

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 
-export interface PlatformFolders {
+interface PlatformFolders {
   /** Where applications keep their data. */
   readonly appData: string
   /** Where the platform expects logs, if it has such a place. */

@@ -7,7 +7,7 @@ export interface NewPages {
   whileOpening(open: () => Promise<unknown>): Promise<string>
 }
 
-export interface NewPagesOptions {
+interface NewPagesOptions {
   /** The application's own page. */
   readonly ownTargetId: string
   /** A window that was asked for begins empty; this lets it reach the files of the application. */

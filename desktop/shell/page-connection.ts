@@ -13,7 +13,7 @@ interface FromPage {
 export type PageRequest = FromPage & { readonly args: readonly unknown[] }
 export type PageMessage = FromPage & { readonly message: unknown }
 
-export interface PageConnectionHandlers {
+interface PageConnectionHandlers {
   answer(request: PageRequest): Promise<unknown>
   receive(message: PageMessage): void
   /** A page has opened its end. */

@@ -37,7 +37,7 @@ export interface PageWindowOptions {
 }
 
 /** In the page's own units. */
-export interface PagePart {
+interface PagePart {
   readonly x: number
   readonly y: number
   readonly width: number

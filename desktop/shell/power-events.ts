@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 
-export interface PowerListeners {
+interface PowerListeners {
   onSuspend(): void
   onResume(): void
 }

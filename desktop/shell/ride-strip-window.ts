@@ -14,7 +14,7 @@ export interface RideStripWindow {
 
 const contentHeight = 124
 
-export interface StripParts {
+interface StripParts {
   readonly browser: Browser
   readonly connection: PageConnection
   readonly newPages: NewPages

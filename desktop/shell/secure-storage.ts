@@ -2,14 +2,14 @@ import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { AsyncEntry } from '@napi-rs/keyring'
 import { serialQueue } from '#core/base/serial-queue.ts'
 
-export interface SecureStorage {
+interface SecureStorage {
   isEncryptionAvailable(): Promise<boolean>
   encrypt(text: string): Promise<Uint8Array>
   decrypt(sealed: Uint8Array): Promise<string>
 }
 
 /** Where one secret lies in the operating system's keychain. */
-export interface KeychainEntry {
+interface KeychainEntry {
   /** A plain list of bytes. */
   getSecret(): Promise<ArrayLike<number> | null | undefined>
   setSecret(secret: Uint8Array): Promise<void>

@@ -21,7 +21,7 @@ const contentTypes: Readonly<Record<string, string>> = {
   '.wasm': 'application/wasm',
 }
 
-export interface ServedPage {
+interface ServedPage {
   readonly folder: string
   /** The page wanted to leave its own origin: it stays where it is. */
   onForeignPage(address: string): void

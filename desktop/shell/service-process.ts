@@ -9,7 +9,7 @@ export interface ServiceProcess {
   kill(): void
 }
 
-export interface ServiceProcessOptions {
+interface ServiceProcessOptions {
   readonly script: string
   /** How the process is named to the operating system's tools. */
   readonly name: string

@@ -4,7 +4,7 @@ import type { BrowserSession } from './debugging-pipe.ts'
 
 export type SiteCookie = Protocol.Network.Cookie
 
-export interface SiteWindowOptions {
+interface SiteWindowOptions {
   readonly browser: Browser
   readonly startUrl: string
   /** What an earlier window kept. */
@@ -21,7 +21,7 @@ export interface SiteWindowOptions {
   onError(error: unknown): void
 }
 
-export interface SiteRequest {
+interface SiteRequest {
   readonly method?: string | undefined
   readonly headers?: Readonly<Record<string, string>> | undefined
   readonly body?: string | undefined
@@ -33,7 +33,7 @@ export interface SiteResponse {
   readonly bytes: Uint8Array
 }
 
-export interface WindowPlace {
+interface WindowPlace {
   readonly left: number
   readonly top: number
   readonly width: number
@@ -44,7 +44,7 @@ export interface WindowPlace {
  * A page of another site in a window of its own, which shows the site's address. It shares no cookies with anything
  * else in the browser.
  */
-export interface SiteWindow {
+interface SiteWindow {
   /** Sends a request as the site's own page would. Fails when there is no answer. */
   request(address: string, request: SiteRequest): Promise<SiteResponse>
   /** Puts the window there, in front of all others. */

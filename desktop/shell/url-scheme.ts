@@ -4,7 +4,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 
-export interface UrlScheme {
+interface UrlScheme {
   readonly scheme: string
   readonly appName: string
   /** The program that takes an address as its last argument. */

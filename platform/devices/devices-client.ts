@@ -68,14 +68,14 @@ export interface DevicesClient {
   dispose(): void
 }
 
-export interface TrainerControl {
+interface TrainerControl {
   setErgTarget(watts: number, options?: { readonly easeIn?: boolean }): Promise<void>
   setResistance(level: number, options?: { readonly emulate?: boolean }): Promise<void>
   /** Lets the trainer roll free. */
   stop(): Promise<void>
 }
 
-export interface DevicesClientOptions {
+interface DevicesClientOptions {
   readonly bridge: Pick<PageBridge, 'sendDeviceCommand' | 'onDeviceEvent'>
   readonly clock: Clock
   /** From 0 up to, not including, 1. */

@@ -2,14 +2,14 @@ import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import type { ButtonMap } from '#core/contract/settings/app-settings.ts'
 import type { ButtonPress } from '#core/devices/records.ts'
 
-export interface ButtonActions {
+interface ButtonActions {
   shift(direction: 1 | -1): void
   changeChainring(): void
   pauseOrResume(): void
   skipStep(): void
 }
 
-export interface ControllerButtons {
+interface ControllerButtons {
   press(press: ButtonPress): void
   /** Forgets what is held, without acting. */
   dispose(): void

@@ -35,7 +35,7 @@ export interface AthleteChange {
   readonly clock?: RiderNumbers['clock']
 }
 
-export interface AthleteStoreOptions {
+interface AthleteStoreOptions {
   readonly storage: SettingsAccess
   readonly now?: () => number
   /** Hears of settings that changed elsewhere. */

@@ -47,13 +47,13 @@ export interface BaselinesService {
   setStartingPoint(point: StartingPointInput): Promise<BaselineReport>
 }
 
-export interface BaselineOptions {
+interface BaselineOptions {
   readonly testPlannedToday?: boolean
 }
 
-export type UseOrKeep = 'use' | 'keep'
+type UseOrKeep = 'use' | 'keep'
 
-export interface BaselinesServiceOptions extends BaselineSources {
+interface BaselinesServiceOptions extends BaselineSources {
   readonly now?: () => number
   readonly anchors: { list(): Promise<readonly Anchor[]>; put(anchor: Anchor): Promise<void> }
   readonly athlete: AthleteStore

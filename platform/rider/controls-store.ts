@@ -20,7 +20,7 @@ import {
 } from '#core/training/gears.ts'
 
 /** What the handlebar controller's buttons do, and how virtual gears shift. */
-export interface ControllerSettings {
+interface ControllerSettings {
   readonly buttonMap: ButtonMap
   readonly gearPreset: GearPresetId
   readonly shiftStyle: ShiftStyle

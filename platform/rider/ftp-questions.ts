@@ -22,7 +22,7 @@ export interface FtpQuestions {
   answer(rule: FtpRule, answer: FtpAnswer): Promise<void>
 }
 
-export interface FtpEvidence {
+interface FtpEvidence {
   readonly today: Day
   readonly rides: readonly EvidenceRide[]
 }

@@ -47,7 +47,7 @@ export interface GoalsService {
 
 type EventGoalInput = Extract<GoalInput, { readonly kind: 'event' }>
 
-export interface RouteOptions extends Pick<GoalRouteInput, 'lead' | 'lastPhase'> {
+interface RouteOptions extends Pick<GoalRouteInput, 'lead' | 'lastPhase'> {
   readonly hoursPerWeek?: number
   /** Tomorrow unless given. */
   readonly earliestStart?: Day
@@ -57,7 +57,7 @@ export interface RouteOptions extends Pick<GoalRouteInput, 'lead' | 'lastPhase'>
 }
 
 /** The message is "goal: <code>"; screens have their own words for each code. */
-export class GoalError extends Error {
+class GoalError extends Error {
   override readonly name = 'GoalError'
   readonly code: GoalErrorCode
 
@@ -67,7 +67,7 @@ export class GoalError extends Error {
   }
 }
 
-export interface GoalsServiceOptions {
+interface GoalsServiceOptions {
   readonly now?: () => number
   readonly store: { list(): Promise<readonly Goal[]>; put(goal: Goal): Promise<void> }
   readonly plans: () => Promise<readonly RoutablePlan[]>

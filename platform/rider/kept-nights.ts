@@ -19,7 +19,7 @@ export interface KeptNights {
   askConnections(): Promise<void>
 }
 
-export interface ConnectionsAnswer {
+interface ConnectionsAnswer {
   /** Absent when the server could not be asked. */
   readonly list?: readonly Integration[]
 }

@@ -57,7 +57,7 @@ export async function learnWeek(
 }
 
 /** What to show and to ask about the rider's week. */
-export interface WeekReading {
+interface WeekReading {
   readonly readings: readonly WeekdayReading[]
   readonly proposals: readonly WeekQuestion[]
   readonly wakeOffsetMinutes: number | undefined

@@ -32,19 +32,19 @@ export interface OnboardingStore {
 /** A rule that answers the state it got changes nothing. */
 export type OnboardingRule = (state: OnboardingState, now: Instant) => OnboardingState
 
-export interface Resume<Step> {
+interface Resume<Step> {
   readonly step: Step
   readonly fresh: boolean
 }
 
-export type SeenName = keyof OnboardingState extends infer Key
+type SeenName = keyof OnboardingState extends infer Key
   ? Key extends `seen.${infer Name}`
     ? Name
     : never
   : never
 
 /** Where a getting-started run of older versions goes on in the first run. */
-export const runStepToFirstRunStep: Readonly<Record<RunStep, FirstRunStep>> = {
+const runStepToFirstRunStep: Readonly<Record<RunStep, FirstRunStep>> = {
   rides: 'doors',
   fitness: 'doors',
   goal: 'goal',
@@ -53,7 +53,7 @@ export const runStepToFirstRunStep: Readonly<Record<RunStep, FirstRunStep>> = {
   ride: 'firstRide',
 }
 
-export interface OnboardingStoreOptions {
+interface OnboardingStoreOptions {
   readonly storage: SettingsAccess
   readonly now?: () => number
   /** Hears of a state that changed elsewhere. */

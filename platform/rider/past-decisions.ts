@@ -8,7 +8,7 @@ import { latestBy } from '#core/training/rides/latest-by.ts'
 import { ftpRules } from './ftp-questions.ts'
 import { takenActions } from './rule-log.ts'
 
-export type PastDecisions = Pick<
+type PastDecisions = Pick<
   BaselineInput,
   'lastKept' | 'provisionalKeptAt' | 'provisionalRaisedAt' | 'siteAnswered' | 'maxHrPeakKept'
 > & {

@@ -41,7 +41,7 @@ export interface WeekCells {
 }
 
 /** Reads the week, and what to ask about it, and keeps both up to date. */
-export interface WeekReader {
+interface WeekReader {
   readonly cells: WeekCells
   /** Whatever changes the week runs in here. */
   readonly inTurn: SerialQueue

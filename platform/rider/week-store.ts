@@ -33,7 +33,7 @@ export interface WeekStore extends WeekCells {
   decisions(): Promise<readonly RuleEvent[]>
 }
 
-export interface PlannedRow {
+interface PlannedRow {
   readonly id: EntityId
   readonly date: Day
 }

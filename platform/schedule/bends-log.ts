@@ -12,7 +12,7 @@ import { type RuleEntry, type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
 export type AnsweringDevice = Pick<AppInfo, 'installId' | 'platform'>
 
 /** Writes down what was asked and answered about the plan. */
-export interface BendsLog {
+interface BendsLog {
   /** Unless it is among the events that are known. */
   offered(occasion: Occasion, event: OccasionEvent, known: readonly RuleEvent[]): Promise<void>
   answered(question: BendsQuestion, answer: OccasionAnswer, device: AnsweringDevice): Promise<void>

@@ -54,7 +54,7 @@ export interface BendsStore {
   refresh(): Promise<void>
 }
 
-export interface BendsStoreOptions {
+interface BendsStoreOptions {
   readonly now?: () => number
   readonly schedule: Pick<
     AccountAccess['schedule'],

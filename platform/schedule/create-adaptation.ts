@@ -15,14 +15,14 @@ import type { RiderCircumstances } from './occasion-offers.ts'
 import { createSwapWatcher } from './swap-watcher.ts'
 
 /** What makes the plan follow the rider. */
-export interface Adaptation {
+interface Adaptation {
   readonly missed: MissedStore
   readonly felt: FeltStore
   /** Looks for rides to change as soon as somebody wants to see the questions. */
   readonly bends: BendsStore
 }
 
-export interface AdaptationOptions {
+interface AdaptationOptions {
   readonly now: () => number
   readonly riderId: string
   readonly schedule: AccountAccess['schedule']

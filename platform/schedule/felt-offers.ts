@@ -17,11 +17,11 @@ import { createOccasionOffers, type OccasionDraft, type OccasionOffersOptions } 
 import { plannedChanges } from './planned-changes.ts'
 
 /** Brings what the feel of the rider's rides leads to. */
-export interface FeltOffers {
+interface FeltOffers {
   offer(reading: FeltReading | undefined): Promise<FeltCard | undefined>
 }
 
-export interface FeltOffersOptions extends Omit<OccasionOffersOptions, 'source'> {
+interface FeltOffersOptions extends Omit<OccasionOffersOptions, 'source'> {
   readonly workouts: Pick<AccountAccess['workouts'], 'list'>
 }
 

@@ -33,7 +33,7 @@ export interface FeltStore {
   refresh(): Promise<void>
 }
 
-export interface FeltStoreOptions extends FeltSources {
+interface FeltStoreOptions extends FeltSources {
   readonly now?: () => number
   readonly riderId: string
   readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'addWorkout'>

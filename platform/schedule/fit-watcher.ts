@@ -8,7 +8,7 @@ import type { AccountAccess } from '../account-access.ts'
 import type { OccasionDraft, OccasionOffersOptions } from './occasion-offers.ts'
 import { createPlanWatcher, type PlanWatcher, type PlanWatcherOptions } from './plan-watcher.ts'
 
-export interface FitWatcherOptions
+interface FitWatcherOptions
   extends Omit<OccasionOffersOptions, 'source'>,
     Pick<PlanWatcherOptions, 'onExternalChange'> {
   readonly schedule: Pick<AccountAccess['schedule'], 'active'>

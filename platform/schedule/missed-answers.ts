@@ -18,7 +18,7 @@ import { plannedChanges } from './planned-changes.ts'
 import { makeRequested } from './requested-changes.ts'
 
 /** What the rider's answers about not riding do. */
-export interface MissedAnswers {
+interface MissedAnswers {
   sayReason(reading: MissedReading, reason: MissedMode, ridesAsPlanned?: true): Promise<void>
   fallIll(reading: MissedReading, redFlags: boolean): Promise<void>
   /** Better again, after days that nobody had called sick before. */
@@ -33,7 +33,7 @@ export interface MissedAnswers {
   logAsk(answered: OpenAsk, action: RuleAction): Promise<void>
 }
 
-export interface MissedAnswersOptions {
+interface MissedAnswersOptions {
   readonly now: () => number
   readonly schedule: Pick<AccountAccess['schedule'], 'moveBreak' | 'deleteBreak'>
   readonly workouts: Pick<AccountAccess['workouts'], 'list'>

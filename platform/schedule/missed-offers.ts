@@ -10,11 +10,11 @@ import { createOccasionOffers, type OccasionOffersOptions } from './occasion-off
 import { plannedChanges } from './planned-changes.ts'
 
 /** Brings what the rules about missed rides would do to the rider. */
-export interface MissedOffers {
+interface MissedOffers {
   offer(reading: MissedReading | undefined): Promise<MissedProposal | undefined>
 }
 
-export interface MissedOffersOptions extends Omit<OccasionOffersOptions, 'source'> {
+interface MissedOffersOptions extends Omit<OccasionOffersOptions, 'source'> {
   readonly workouts: Pick<AccountAccess['workouts'], 'list'>
 }
 

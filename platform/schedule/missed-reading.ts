@@ -40,7 +40,7 @@ export interface MissedReading {
   readonly eventWeeks?: EventWeeks
 }
 
-export interface MissedSources {
+interface MissedSources {
   readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks'>
   readonly calendar: AccountAccess['calendar']
   readonly rides: Pick<AccountAccess['rides'], 'list'>

@@ -47,7 +47,7 @@ export type GapAnswer = 'busy' | 'tired' | 'away' | 'ride_as_planned' | 'still_s
 /** `step_back` repeats the missed week, `carry_on` leaves it behind; the others answer the change itself. */
 export type MissedChoice = 'step_back' | 'carry_on' | 'ride' | 'keep'
 
-export interface MissedStoreOptions {
+interface MissedStoreOptions {
   readonly now?: () => number
   readonly riderId: string
   readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks' | 'moveBreak' | 'deleteBreak'>

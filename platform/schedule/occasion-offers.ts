@@ -32,7 +32,7 @@ export interface OccasionDraft extends Pick<Occasion, 'rule' | 'changes' | 'answ
   readonly figures?: RuleEvent['inputs']
 }
 
-export interface OfferedOccasion {
+interface OfferedOccasion {
   readonly id: EntityId
   /** Absent when it was settled before. */
   readonly decision?: OccasionDecision

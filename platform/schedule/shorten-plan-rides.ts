@@ -8,7 +8,7 @@ import type { WeekStore } from '../rider/week-store.ts'
 
 type Services = Pick<AccountAccess, 'schedule' | 'calendar' | 'workouts'> & { readonly week: WeekStore }
 
-export interface ShortenedRides {
+interface ShortenedRides {
   readonly shortened: number
   /** Rides that stay longer than their day, because nothing shorter is like them. */
   readonly kept: number

@@ -6,7 +6,7 @@ import type { OccasionDraft, OccasionOffersOptions } from './occasion-offers.ts'
 import { createPlanWatcher, type PlanWatcher, type PlanWatcherOptions } from './plan-watcher.ts'
 import { plannedChanges } from './planned-changes.ts'
 
-export interface SwapWatcherOptions
+interface SwapWatcherOptions
   extends Omit<OccasionOffersOptions, 'source'>,
     Pick<PlanWatcherOptions, 'onExternalChange'> {
   readonly schedule: Pick<AccountAccess['schedule'], 'active'>

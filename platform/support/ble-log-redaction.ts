@@ -1,6 +1,6 @@
 import { GattUuid, normalizeUuid } from '#core/devices/uuids.ts'
 
-export interface RedactedLine {
+interface RedactedLine {
   readonly hex: string
   readonly redacted: boolean
 }

@@ -14,7 +14,7 @@ export interface ProblemReporter {
   dispose(): void
 }
 
-export interface Problem {
+interface Problem {
   readonly where: ProblemReport['where']
   /** The same for every attempt at one report. */
   readonly id?: EntityId
@@ -25,14 +25,14 @@ export interface Problem {
   readonly workoutId?: EntityId
 }
 
-export interface SentReport {
+interface SentReport {
   readonly id: EntityId
   /** Of the rider's trainer, else of their first device. */
   readonly family?: string
   readonly tested?: boolean
 }
 
-export interface ProblemReporterOptions {
+interface ProblemReporterOptions {
   readonly devices?: Pick<DevicesClient, 'paired' | 'trainer' | 'readByteLog'>
   readonly info: Pick<AppInfo, 'version' | 'platform'>
   readonly deliver: (report: ProblemReport) => Promise<ReportReceipt>

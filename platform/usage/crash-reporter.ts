@@ -4,7 +4,7 @@ import type { FailureReporter } from '#core/contract/usage/failure-reporter.ts'
 import { componentStackOf, reportUncaught } from '#core/contract/usage/page-failures.ts'
 
 /** Tells of the errors that nothing on the page caught. */
-export interface CrashReporter {
+interface CrashReporter {
   install(page: Window): Unsubscribe
   readonly attach: FailureReporter['attach']
   /** For the root that the page is drawn into. */

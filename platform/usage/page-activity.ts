@@ -12,7 +12,7 @@ import {
 } from '#core/contract/usage/activity-recorder.ts'
 import { createActivitySessionStore, createUnsentActivityQueue, type LocalStore } from './unsent-activity.ts'
 
-export interface PageActivityOptions {
+interface PageActivityOptions {
   readonly bridge: Pick<PageBridge, 'invoke'>
   readonly info: AppInfo
   readonly page: Window
@@ -39,13 +39,13 @@ export function createPageActivity(session: () => SessionState, options: PageAct
   })
 }
 
-export interface ActivityRecorderOptions extends PageActivityOptions {
+interface ActivityRecorderOptions extends PageActivityOptions {
   readonly key: string
   readonly secondKey?: string
   readonly ready?: () => boolean
 }
 
-export function createActivityRecorder(options: ActivityRecorderOptions): UsageRecorder {
+function createActivityRecorder(options: ActivityRecorderOptions): UsageRecorder {
   const { bridge, info, page, clock, key, secondKey, ready } = options
   const store = localStoreOf(page)
   const recorder = createUsageRecorder({

@@ -1,7 +1,7 @@
 import { type ReactNode, useId, useState } from 'react'
 import styles from './Disclosure.module.css'
 
-export interface DisclosureProps {
+interface DisclosureProps {
   readonly summary: string
   readonly meta?: ReactNode
   readonly defaultOpen?: boolean

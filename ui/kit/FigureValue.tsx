@@ -3,7 +3,7 @@ import { classes } from './classes.ts'
 import { FigureText } from './FigureText.tsx'
 import styles from './FigureValue.module.css'
 
-export interface FigureValueProps {
+interface FigureValueProps {
   /** The units in it, as in `1 h 30 min`, stand small beside their figures. */
   readonly value: string
   readonly unit?: string

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { classes } from './classes.ts'
 import styles from './KeyCap.module.css'
 
-export interface KeyCapProps {
+interface KeyCapProps {
   readonly tone?: 'quiet' | 'accent'
   /** Read out too, where the key is not announced by the control it belongs to. */
   readonly readable?: boolean

@@ -2,7 +2,7 @@ import type { ComponentProps, ElementType } from 'react'
 import { classes } from './classes.ts'
 import styles from './Layout.module.css'
 
-export interface LayoutProps extends ComponentProps<'div'> {
+interface LayoutProps extends ComponentProps<'div'> {
   readonly as?: ElementType
   /** A step of the spacing scale: 1 is 4 px, 2 is 8 px, 3 is 12 px, 4 is 16 px, 5 is 24 px, 6 is 32 px. */
   readonly gap?: 1 | 2 | 3 | 4 | 5 | 6 | 7 | 'Cards'

@@ -3,11 +3,11 @@ import { Button } from './Button.tsx'
 import { classes } from './classes.ts'
 import styles from './Notice.module.css'
 
-export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
+type NoticeTone = 'info' | 'success' | 'warning' | 'error'
 
 const glyphs: Readonly<Record<NoticeTone, string>> = { info: 'i', success: '✓', warning: '!', error: '✕' }
 
-export interface NoticeProps {
+interface NoticeProps {
   readonly id?: string
   readonly tone?: NoticeTone
   readonly title?: ReactNode

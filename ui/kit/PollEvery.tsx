@@ -1,7 +1,7 @@
 import { useClock } from './hooks/use-clock.tsx'
 import { useMountEffect } from './hooks/use-mount-effect.ts'
 
-export interface PollEveryProps {
+interface PollEveryProps {
   readonly everyMs: number
   /** From this moment on `onExpired` is called instead. */
   readonly until?: number

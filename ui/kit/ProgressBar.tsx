@@ -3,7 +3,7 @@ import { clamp } from '#core/base/statistics.ts'
 import { classes } from './classes.ts'
 import styles from './ProgressBar.module.css'
 
-export interface ProgressBarProps {
+interface ProgressBarProps {
   /** Absent while nobody knows how far it is. */
   readonly value?: number
   readonly max?: number

@@ -3,7 +3,7 @@ import { classes } from './classes.ts'
 import { useClock } from './hooks/use-clock.tsx'
 import styles from './Reveal.module.css'
 
-export interface RevealProps {
+interface RevealProps {
   readonly open: boolean
   readonly id?: string
   readonly className?: string

@@ -3,7 +3,7 @@ import { classes } from './classes.ts'
 import styles from './Screen.module.css'
 import { ScreenTitle } from './ScreenTitle.tsx'
 
-export interface ScreenProps {
+interface ScreenProps {
   /** The heading's id, which names the screen's region. */
   readonly titleId: string
   readonly title: ReactNode
@@ -34,7 +34,7 @@ export function Screen({ titleId, title, titleRef, kicker, lead, actions, width,
   )
 }
 
-export interface ScreenFrameProps extends Pick<ScreenProps, 'titleId' | 'width' | 'children'> {
+interface ScreenFrameProps extends Pick<ScreenProps, 'titleId' | 'width' | 'children'> {
   readonly className?: string | undefined
 }
 
@@ -47,7 +47,7 @@ export function ScreenFrame({ titleId, width = 'page', className, children }: Sc
   )
 }
 
-export interface ScreenHeadProps extends Pick<ScreenProps, 'kicker' | 'lead' | 'actions'> {
+interface ScreenHeadProps extends Pick<ScreenProps, 'kicker' | 'lead' | 'actions'> {
   /** The `ScreenTitle`, with what belongs to it. */
   readonly heading: ReactNode
 }

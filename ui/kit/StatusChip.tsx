@@ -11,7 +11,7 @@ const marks: Readonly<Record<StatusTone, string>> = {
   problem: '✕',
 }
 
-export interface StatusChipProps extends ComponentProps<'span'> {
+interface StatusChipProps extends ComponentProps<'span'> {
   readonly tone: StatusTone
   readonly glyph?: 'mark' | 'dot'
   readonly mark?: ReactNode

@@ -2,7 +2,7 @@ import { type ComponentProps, type ElementType, type ReactNode, type Ref, useId 
 import { classes } from './classes.ts'
 import styles from './Surface.module.css'
 
-export type SurfaceProps = Omit<ComponentProps<'section'>, 'title'> & {
+type SurfaceProps = Omit<ComponentProps<'section'>, 'title'> & {
   readonly as?: ElementType
   readonly padding?: 'none' | 'sm' | 'md' | 'lg'
   readonly title?: ReactNode

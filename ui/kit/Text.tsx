@@ -2,7 +2,7 @@ import type { ComponentProps, ElementType } from 'react'
 import { classes } from './classes.ts'
 import styles from './Text.module.css'
 
-export interface TextProps extends ComponentProps<'p'> {
+interface TextProps extends ComponentProps<'p'> {
   readonly as?: ElementType
   readonly size?: 'caption' | 'small' | 'body' | 'label' | 'lead' | 'subheading' | 'heading' | 'figure'
   readonly tone?: 'soft' | 'quiet' | 'error'

@@ -1,4 +1,4 @@
-export interface FactPart {
+interface FactPart {
   readonly text: string
   /** Shown small beside the figure. */
   readonly unit: boolean

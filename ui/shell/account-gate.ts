@@ -2,7 +2,7 @@ import type { SessionState, SyncStatus } from '#core/contract/records/session-st
 
 export type GateFace = 'nothing' | 'signIn' | 'arriving' | 'app'
 
-export interface GateFacts {
+interface GateFacts {
   readonly session: SessionState
   /** The rider asked for the sign-in screen from the device account. */
   readonly signInRequested: boolean

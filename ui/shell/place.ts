@@ -3,7 +3,7 @@ import type { Once } from '../parts/way/navigation.ts'
 import type { Route, RouteOf, ScreenName } from '../parts/way/routes.ts'
 
 /** What a screen is drawn with. */
-export interface Place<Name extends ScreenName = ScreenName> {
+interface Place<Name extends ScreenName = ScreenName> {
   /** As it was when the visit began. */
   readonly route: RouteOf<Name>
   readonly once?: Once | undefined

@@ -25,7 +25,7 @@ export interface SidebarPlace {
   readonly needs?: keyof SidebarFacts
 }
 
-export interface SidebarFacts {
+interface SidebarFacts {
   readonly riding: boolean
   readonly nights: boolean
   readonly debugging: boolean

@@ -31,7 +31,7 @@ import { watchFolders } from './folder-watcher.ts'
 import { arrivalKind, fileKey, type LocalFile, listLocalFiles, openLocalFile } from './local-file.ts'
 
 /** Brings in the rides and workouts that appear in folders of the computer. */
-export interface FolderImporter extends Omit<ServiceOf<'folder'>, 'status'> {
+interface FolderImporter extends Omit<ServiceOf<'folder'>, 'status'> {
   status(): Promise<FolderStatus>
   start(): Promise<void>
   /** Resolves when the file under way is done. The rest comes in after the next start. */

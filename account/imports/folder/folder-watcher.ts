@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import { arrivalKind, fileKey, type LocalFile, openLocalFile } from './local-file.ts'
 
-export interface FolderWatcherOptions {
+interface FolderWatcherOptions {
   readonly scheduler: Scheduler
   /** How long a file must stay as it is, twice in a row, before it counts as written. */
   readonly settleMs?: number

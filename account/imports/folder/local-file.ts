@@ -43,7 +43,7 @@ export function fileKey({ path, size, modifiedMs }: LocalFile): string {
   return `${path}|${size}|${modifiedMs}`
 }
 
-export type ArrivalKind = 'ride' | 'workout' | 'archive'
+type ArrivalKind = 'ride' | 'workout' | 'archive'
 
 /** Zwift writes the ride under way into a file of its own, and gives it its name when it is over. */
 const rideUnderWay = 'inprogressactivity.fit'

@@ -1,6 +1,6 @@
 import type { Unsubscribe } from '#core/base/observable-value.ts'
 
-export type SiteErrorKind =
+type SiteErrorKind =
   /** The site no longer accepts the rider's sign-in. */
   | 'signed-out'
   /** The site asks for a pause. */
@@ -24,7 +24,7 @@ export class SiteError extends Error {
   }
 }
 
-export interface SiteRequestOptions {
+interface SiteRequestOptions {
   readonly method?: string
   readonly headers?: Readonly<Record<string, string>>
   readonly body?: string

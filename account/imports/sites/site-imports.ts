@@ -22,7 +22,7 @@ import type { SiteRider, SiteSource } from './site-source.ts'
 import { askStravaForArchive, readStravaAthleteId, type StravaSite } from './strava-site.ts'
 
 /** Brings rides in from training sites, with the rider's own sign-in there. One import runs at a time. */
-export interface SiteImports extends ServiceOf<'import'> {
+interface SiteImports extends ServiceOf<'import'> {
   /** New rides of the sites that the rider has brought in once. */
   runAutomatic(): Promise<void>
   startSchedule(): void
@@ -31,7 +31,7 @@ export interface SiteImports extends ServiceOf<'import'> {
   close(): Promise<void>
 }
 
-export interface SiteImportsOptions {
+interface SiteImportsOptions {
   readonly db: SqlAccess
   readonly settings: SettingsAccess
   readonly sources: readonly SiteSource[]

@@ -6,7 +6,7 @@ import type { FtpOnDay, RideImport } from '../ride-import.ts'
 import { type SiteAccess, SiteError } from './site-access.ts'
 import type { ListedRide, RideFeedback, SiteRider, SiteSource } from './site-source.ts'
 
-export interface SiteRunOptions {
+interface SiteRunOptions {
   readonly source: SiteSource
   readonly site: SiteAccess
   /** Nobody is there to sign in. */

@@ -4,7 +4,7 @@ import type { ClientInfo } from '../records/activity-records.ts'
 import type { ClientHints } from './client-hints.ts'
 import { describeUserAgent } from './user-agent.ts'
 
-export interface PageFacts {
+interface PageFacts {
   readonly userAgent: string
   readonly touchPoints?: number
   readonly hints?: ClientHints

@@ -48,7 +48,7 @@ function address(value: unknown): string {
   return isSafeAddress(value) ? new URL(value).href : refuse('That address cannot be opened.')
 }
 
-export function isSafeAddress(value: unknown): value is string {
+function isSafeAddress(value: unknown): value is string {
   if (typeof value !== 'string' || !URL.canParse(value)) return false
   const { protocol, hostname } = new URL(value)
   return protocol === 'https:' || (protocol === 'http:' && localHosts.includes(hostname))

@@ -116,7 +116,7 @@ export function parseCheckpointUpdate(value: unknown): CheckpointAddition {
   return addition
 }
 
-export function parseCheckpointWorkout(value: unknown): CheckpointWorkout {
+function parseCheckpointWorkout(value: unknown): CheckpointWorkout {
   const workout = workoutFields(value)
   const tests = record(
     {

@@ -123,7 +123,7 @@ export const ReportDevice = record({
 })
 export type ReportDevice = Infer<typeof ReportDevice>
 
-export const ReportDropout = record({
+const ReportDropout = record({
   device: logName,
   /** When the device was last heard. */
   startedAt: milliseconds,
@@ -134,7 +134,6 @@ export const ReportDropout = record({
   gapMs: milliseconds,
   recovered: flag,
 })
-export type ReportDropout = Infer<typeof ReportDropout>
 
 export const ReportStall = record({
   startedAt: milliseconds,

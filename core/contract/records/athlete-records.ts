@@ -54,7 +54,7 @@ export const WeekSlot = record({
 })
 export type WeekSlot = Infer<typeof WeekSlot>
 
-export const ruleKinds = [
+const ruleKinds = [
   'week.fill',
   'week.longer',
   'week.new_day',
@@ -79,7 +79,7 @@ export const ruleKinds = [
 export const RuleKind = oneOf(ruleKinds)
 export type RuleKind = Infer<typeof RuleKind>
 
-export const ruleActions = [
+const ruleActions = [
   'switched',
   'kept',
   'swapped',
@@ -124,8 +124,8 @@ export const WeekSettings = record({
 })
 export type WeekSettings = Infer<typeof WeekSettings>
 
-export const onboardingOffers = ['rides', 'week', 'wearable', 'preset', 'trainer'] as const
-export const runSteps = ['rides', 'fitness', 'goal', 'schedule', 'plan', 'ride'] as const
+const onboardingOffers = ['rides', 'week', 'wearable', 'preset', 'trainer'] as const
+const runSteps = ['rides', 'fitness', 'goal', 'schedule', 'plan', 'ride'] as const
 export const RunStep = oneOf(runSteps)
 export type RunStep = Infer<typeof RunStep>
 

@@ -2,12 +2,12 @@ import * as z from 'zod/mini'
 import english from 'zod/v4/locales/en.js'
 import type { Infer, Kind } from './fields.ts'
 
-export interface RecordIssue {
+interface RecordIssue {
   readonly path: readonly PropertyKey[]
   readonly message: string
 }
 
-export type CheckedRecord<T> =
+type CheckedRecord<T> =
   { readonly ok: true; readonly value: T } | { readonly ok: false; readonly issues: readonly RecordIssue[] }
 
 const wording = { error: english().localeError }

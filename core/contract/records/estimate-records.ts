@@ -52,17 +52,15 @@ const digest = matching(/^[0-9a-f]{64}$/, 'Expected a digest of 64 hexadecimal d
 const probability = number(0, 1)
 const count = whole(0)
 
-export const DayEvidence = record({
+const DayEvidence = record({
   episode: text(20),
   words: text(60),
   count,
   from: estimateDay,
   to: estimateDay,
 })
-export type DayEvidence = Infer<typeof DayEvidence>
 
-export const CommuteWindow = record({ earliest: clockTime, latest: clockTime, usual: optional(clockTime) })
-export type CommuteWindow = Infer<typeof CommuteWindow>
+const CommuteWindow = record({ earliest: clockTime, latest: clockTime, usual: optional(clockTime) })
 
 /** What the rider's past says about one day of the week. */
 export const DayVerdict = record({

@@ -20,14 +20,7 @@ import {
   whole,
 } from './fields.ts'
 
-export const integrationProviders = [
-  'strava',
-  'eight_sleep',
-  'wahoo',
-  'oura',
-  'sleep_number',
-  'garmin',
-] as const
+const integrationProviders = ['strava', 'eight_sleep', 'wahoo', 'oura', 'sleep_number', 'garmin'] as const
 export const IntegrationProvider = oneOf(integrationProviders)
 export type IntegrationProvider = Infer<typeof IntegrationProvider>
 

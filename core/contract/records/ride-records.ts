@@ -235,8 +235,7 @@ export const RideRaw = record({
 export type RideRaw = Infer<typeof RideRaw>
 
 /** Mean power in equal slices of the ride's time, null for a slice without power. */
-export const RideShape = list(nullable(whole(0, rideLimits.watts)), shapePointLimit)
-export type RideShape = Infer<typeof RideShape>
+const RideShape = list(nullable(whole(0, rideLimits.watts)), shapePointLimit)
 
 export const WorkInterval = record({
   startSeconds: rideSecond,
@@ -257,8 +256,7 @@ export const TrainerMode = oneOf(['erg', 'resistance'])
 export type TrainerMode = Infer<typeof TrainerMode>
 
 /** Latitude, then longitude. */
-export const RideRoute = list(pair(number(-90, 90), number(-180, 180)), 200, 2)
-export type RideRoute = Infer<typeof RideRoute>
+const RideRoute = list(pair(number(-90, 90), number(-180, 180)), 200, 2)
 
 /** A ride without its samples. */
 export const Ride = record({

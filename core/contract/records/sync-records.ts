@@ -26,7 +26,7 @@ import { RideToPush, RideWithCurves } from './ride-records.ts'
 import { Workout } from './workout-records.ts'
 
 /** What a client may send up, in the order of the push. The server makes the other entities. */
-export const pushableEntities = [
+const pushableEntities = [
   'athlete',
   'workout',
   'ride',
@@ -124,7 +124,7 @@ export const PullQuery = record({
 export type PullQuery = Infer<typeof PullQuery>
 
 /** A change that this version cannot read. */
-export interface SkippedChange {
+interface SkippedChange {
   readonly entity: string
   readonly id: string
   readonly reason: string

@@ -1,6 +1,6 @@
 import type { JsonValue } from '../records/fields.ts'
 
-export type EventData = { readonly [key: string]: JsonValue }
+type EventData = { readonly [key: string]: JsonValue }
 
 export const maxEventDataLength = 8000
 

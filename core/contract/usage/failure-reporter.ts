@@ -3,7 +3,7 @@ import type { FailureData } from '../records/activity-records.ts'
 import type { UsageRecorder } from './activity-recorder.ts'
 
 /** A description, with what only its kind of failure has. */
-export type ReportedFailure = FailureDescription & Partial<Omit<FailureData, 'early'>>
+type ReportedFailure = FailureDescription & Partial<Omit<FailureData, 'early'>>
 
 export interface FailureReporter {
   /** `name` says what failed, such as `crash`. */

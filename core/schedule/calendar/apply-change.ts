@@ -34,7 +34,7 @@ const maxKeptRows = 84
 
 type RowOp = Extract<ChangeOp, { op: 'replace' | 'move' | 'scale' | 'drop' }>
 /** Days off need an id of their own: whoever applies the changes makes their record. */
-export type PlanOp = Exclude<ChangeOp, { op: 'break' }>
+type PlanOp = Exclude<ChangeOp, { op: 'break' }>
 
 /** The calendar with one change made. Nothing when its row is gone or ridden, or already as it would be. */
 export function applyChange(

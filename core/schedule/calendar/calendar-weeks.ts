@@ -28,7 +28,7 @@ import { isSupersededByRide } from '../superseded-row.ts'
 import { hasDays } from './active-schedule.ts'
 import { coversDay, isMovedByHand } from './plan-calendar.ts'
 
-export interface CalendarRecords {
+interface CalendarRecords {
   /** In the order they began. */
   readonly rides: readonly Ride[]
   /** In the order of their day. */

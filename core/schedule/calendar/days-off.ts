@@ -46,7 +46,7 @@ export function withDaysOff(calendar: PlanCalendar, daysOff: CalendarBreak, toda
   return withPlansWaiting(shifted, today)
 }
 
-export interface DaysOffRemoval {
+interface DaysOffRemoval {
   /** Rides go back to the days they were due; else they stay, and removed ones become skipped. */
   readonly reschedule: boolean
   /** Days that stay off. */

@@ -12,7 +12,7 @@ export interface PlanWeeks {
   readonly weeks: number
 }
 
-export interface DroppedWeeks {
+interface DroppedWeeks {
   readonly calendar: PlanCalendar
   readonly rows: readonly ScheduledWorkout[]
 }

@@ -8,7 +8,7 @@ import { type PlanDays, scheduleLayout } from '../schedule-layout.ts'
 import { laidOutStatus } from './plan-calendar.ts'
 
 /** A library plan as it would lie on the calendar, around the days off. */
-export interface LaidOutPlan {
+interface LaidOutPlan {
   readonly schedule: Omit<PlanSchedule, 'id' | 'createdAt' | 'updatedAt'>
   /** Those that days off take are there too, as removed ones. */
   readonly rows: readonly PreviewedWorkout[]

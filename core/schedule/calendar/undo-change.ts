@@ -11,7 +11,7 @@ import { workoutFieldNames } from './workout-fields.ts'
 /** `gone`: what was changed is no longer there. `superseded`: it has been changed again since. */
 export type UndoRefusal = 'gone' | 'ridden' | 'passed' | 'superseded'
 
-export type Undone =
+type Undone =
   | { readonly ok: true; readonly calendar: PlanCalendar; readonly restored: readonly EntityId[] }
   | { readonly ok: false; readonly why: UndoRefusal }
 

@@ -5,7 +5,7 @@ import type { PlannedWish } from '../planned-wish.ts'
 import { type MissedSituation, missedReason } from './missed-situation.ts'
 
 /** A missed hard ride takes the place of today's easy one. */
-export interface MakeUp {
+interface MakeUp {
   readonly missed: PlannedRide
   readonly today: PlannedRide
 }

@@ -20,7 +20,7 @@ export interface OpenAsk {
   readonly about: string
 }
 
-export interface AskInput {
+interface AskInput {
   readonly situation: MissedSituation
   readonly schedule: PlanSchedule
   readonly days: readonly CalendarWeekDay[]

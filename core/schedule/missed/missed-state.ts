@@ -24,7 +24,7 @@ export type MissedState =
       readonly facts: MissedFacts
     }
 
-export interface MissedStateInput {
+interface MissedStateInput {
   readonly situation: MissedSituation
   readonly schedule: PlanSchedule
   readonly breaks: readonly CalendarBreak[]

@@ -19,13 +19,13 @@ export interface TimeOffLog {
   readonly tiredOn: readonly Day[]
 }
 
-export interface Illness {
+interface Illness {
   readonly since: Day
   readonly redFlags: boolean
   readonly back?: { readonly on: Day; readonly daysIll: number }
 }
 
-export interface Injury {
+interface Injury {
   readonly level: InjuryLevel
   readonly at: Instant
   readonly on: Day

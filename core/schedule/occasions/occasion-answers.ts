@@ -48,7 +48,7 @@ export function changesLeft(
   )
 }
 
-export interface CalibrationAnswers {
+interface CalibrationAnswers {
   /** The questions that asked the rider to calibrate first. */
   readonly occasionIds: ReadonlySet<EntityId>
   readonly notNowAt?: Instant

@@ -1,5 +1,5 @@
 /** Names a stage of the reading with its version, so that a reading tells how it was made. */
-export function stageTag(name: string, version: number): string {
+function stageTag(name: string, version: number): string {
   return `${name}@${version}`
 }
 

@@ -29,7 +29,7 @@ export interface RiddenDates {
   readonly leftOut: number
 }
 
-export interface RiddenDate {
+interface RiddenDate {
   readonly date: Day
   /** Of the day's longest ride. */
   readonly seconds: number

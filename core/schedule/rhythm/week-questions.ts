@@ -11,7 +11,7 @@ import { rhythmThresholds, weekQuestionTimings } from './rhythm-thresholds.ts'
 import type { WeekAnswer, WeekQuestion, WeekQuestionKind } from './week-question.ts'
 import type { WeekdayReading } from './weekday-reading.ts'
 
-export interface WeekQuestionsInput {
+interface WeekQuestionsInput {
   readonly readings: readonly WeekdayReading[]
   readonly summary: RhythmSummary
   readonly week: readonly WeekSlot[]

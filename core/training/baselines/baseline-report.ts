@@ -101,7 +101,7 @@ export interface BaselineReport {
   readonly provisional?: ProvisionalProposal
 }
 
-export interface PowerBaseline<Effort extends PowerEffort> {
+interface PowerBaseline<Effort extends PowerEffort> {
   readonly history: HistoryEstimate<Effort>
   /** What is left of it after the days off. */
   readonly now: WattsRange
@@ -176,12 +176,12 @@ export function baselineReport(input: BaselineInput): BaselineReport {
   })
 }
 
-export function baselineValueOf(anchor: Anchor, state: BaselineState = anchor.state): BaselineValue {
+function baselineValueOf(anchor: Anchor, state: BaselineState = anchor.state): BaselineValue {
   const { value, low, high, source, method, measuredAt, evidenceCount, tightenedBy } = anchor
   return present({ value, low, high, state, source, method, measuredAt, evidenceCount, tightenedBy })
 }
 
-export function baselineValueFrom(
+function baselineValueFrom(
   estimate: MaxHrEstimate | RestingHrEstimate,
   source: BaselineSource,
   tightenedBy: TightenedBy,

@@ -12,7 +12,7 @@ export interface FtpRideSummary {
   readonly bestMinuteWatts?: number
 }
 
-export interface FtpEstimate {
+interface FtpEstimate {
   readonly low: number
   readonly high: number
   readonly value: number

@@ -88,7 +88,7 @@ export function firstWeekFtpProposal(
     : own
 }
 
-export function firstWeekFtp({ path, range, weightKg }: FirstWeekInput): FirstWeekFtp {
+function firstWeekFtp({ path, range, weightKg }: FirstWeekInput): FirstWeekFtp {
   if (path === 'recent_effort' && range) {
     return { kind: 'propose', watts: roundIntoRange(range.value, range), basis: 'middle' }
   }

@@ -10,7 +10,7 @@ import { firstFeelMethod } from './first-feel-ftp.ts'
 import { ridesByStart } from './ftp-efforts.ts'
 
 /** Since when the rider's FTP is a guess, and what may have ended that. */
-export interface ProvisionalContext {
+interface ProvisionalContext {
   readonly path: RidingPathKind
   readonly chosenAt: Instant
   readonly raisedAt?: Instant

@@ -16,7 +16,7 @@ export interface FoundFtp {
   readonly rampTestThatDay?: true
 }
 
-export type TrainerRoadFtpState = FoundFtp | typeof tooFewRides
+type TrainerRoadFtpState = FoundFtp | typeof tooFewRides
 
 /** The FTP that TrainerRoad has of the rider, else the one that the rides there speak of. */
 export function estimateTrainerRoadFtp(

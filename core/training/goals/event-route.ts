@@ -15,7 +15,7 @@ export type TimeNote =
   | { readonly code: 'no_taper'; readonly eventDate: Day }
   | { readonly code: 'long_horizon'; readonly weeks: number }
 
-export interface EventRoute {
+interface EventRoute {
   readonly steps: readonly RouteStep[]
   readonly start: Day
   readonly weeksToEvent: number

@@ -27,7 +27,7 @@ export interface GoalEndingContext {
   readonly schedule?: GoalSchedule | undefined
 }
 
-export interface GoalEnding {
+interface GoalEnding {
   readonly endedBy: GoalEndedBy
   readonly reason:
     | 'date_passed'
@@ -86,7 +86,7 @@ export function goalEndDate(goal: Goal, schedule: GoalSchedule | undefined): Day
 }
 
 /** The measurements since the goal was set that speak of it, oldest first. */
-export function goalMeasurementsOf(
+function goalMeasurementsOf(
   goal: Goal,
   measurements: readonly GoalMeasurement[],
   setOn: Day,
@@ -97,7 +97,7 @@ export function goalMeasurementsOf(
 }
 
 /** Certain enough: the worst end of the measurement's range reaches the target. */
-export function reachesGoalTarget(goal: Goal, { value, low, high }: GoalMeasurement): boolean {
+function reachesGoalTarget(goal: Goal, { value, low, high }: GoalMeasurement): boolean {
   if (goal.targetValue === undefined) return false
   return isTimeGoal(goal)
     ? (high ?? value * (1 + uncertainty)) <= goal.targetValue
@@ -105,7 +105,7 @@ export function reachesGoalTarget(goal: Goal, { value, low, high }: GoalMeasurem
 }
 
 /** The earlier of equal ones; expects the oldest first. */
-export function bestGoalMeasurement(
+function bestGoalMeasurement(
   goal: Goal,
   measurements: readonly GoalMeasurement[],
 ): GoalMeasurement | undefined {
@@ -116,12 +116,12 @@ export function bestGoalMeasurement(
   )
 }
 
-export function goalResultOf({ value, measuredAt, anchorId, rideId }: GoalMeasurement): GoalResult {
+function goalResultOf({ value, measuredAt, anchorId, rideId }: GoalMeasurement): GoalResult {
   return { value, measuredAt, ...(anchorId ? { anchorId } : {}), ...(rideId ? { rideId } : {}) }
 }
 
 /** Whole weeks with a ride; the current one is not over yet. */
-export function weeksOfRiding(rideDates: readonly Day[], setOn: Day, today: Day): number {
+function weeksOfRiding(rideDates: readonly Day[], setOn: Day, today: Day): number {
   const thisWeek = mondayOf(today)
   const weeks = rideDates.filter((date) => date >= setOn && date < thisWeek).map(mondayOf)
   return new Set(weeks).size

@@ -45,7 +45,7 @@ export function fromToday({ firstWeek }: GoalRouteInput, startDate: Day): { from
   return firstWeek && startDate < firstWeek.today ? { from: firstWeek.today } : {}
 }
 
-export function mondayOnOrAfter(day: Day): Day {
+function mondayOnOrAfter(day: Day): Day {
   return mondayOf(addDays(day, 6))
 }
 

@@ -23,7 +23,7 @@ export interface RoutePlan {
   readonly from?: Day
 }
 
-export type RouteNote = PlanNote | TimeNote
+type RouteNote = PlanNote | TimeNote
 
 /** The plans that lead to a goal, one after another. */
 export interface GoalRoute {
@@ -85,7 +85,7 @@ function hasRideLeft(weekdays: readonly number[], today: Day): boolean {
 }
 
 /** Picks a plan for each step and lays them end to end. A note that two steps share is told once. */
-export function chainPlans(
+function chainPlans(
   steps: readonly RouteStep[],
   start: Day,
   input: GoalRouteInput,
@@ -120,13 +120,13 @@ function goalCategory({ goal, lastPhase }: GoalRouteInput): string {
   return goal.kind === 'comeback' ? 'base/base' : nextPhaseCategory(lastPhase)
 }
 
-export function numberGoalCategory({ metric, targetDurations }: Goal): string {
+function numberGoalCategory({ metric, targetDurations }: Goal): string {
   const [seconds = defaultPowerSeconds] = targetDurations
   if (metric !== 'power' || seconds >= 600) return 'build/sustained'
   return seconds >= 120 ? 'build/general' : 'build/short'
 }
 
-export function nextPhaseCategory(lastPhase: PlanPhase | undefined): string {
+function nextPhaseCategory(lastPhase: PlanPhase | undefined): string {
   if (lastPhase === 'base') return 'build/general'
   return lastPhase === 'build' ? 'specialty/sharp' : 'base/base'
 }

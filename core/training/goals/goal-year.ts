@@ -30,7 +30,7 @@ export function goalYear(goals: readonly Goal[]): GoalYear {
   }
 }
 
-export type OnTheWayCheck =
+type OnTheWayCheck =
   { readonly issue: 'no_main' | 'past' | 'after_main' } | { readonly priority: Exclude<GoalPriority, 'A'> }
 
 /** Whether another goal fits before the main one ends, and how much it weighs. */

@@ -2,7 +2,7 @@ import { addDays, type Day, weekdayOf } from '../../base/days.ts'
 import { groupBy } from '../../base/group-by.ts'
 
 /** One item of a plan on its calendar day. */
-export interface PlanSlot<Item> {
+interface PlanSlot<Item> {
   readonly weekNumber: number
   /** Counts the plan's riding days on from its start, as many for each week. */
   readonly slot: number

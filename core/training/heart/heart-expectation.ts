@@ -8,7 +8,7 @@ export interface HeartExpectation {
   readonly residualBpm?: number
 }
 
-export interface HeartKernelTracker {
+interface HeartKernelTracker {
   push(watts: number | undefined, second: number, actualBpm: number | undefined): HeartExpectation | undefined
 }
 

@@ -24,7 +24,7 @@ export interface HeartModelRide {
 }
 
 /** The rides that may shape a model, and the lag that all of them are read with. */
-export interface HeartModelPlan<Ride extends HeartModelRide = HeartModelRide> {
+interface HeartModelPlan<Ride extends HeartModelRide = HeartModelRide> {
   readonly fittedAt: Instant
   readonly tauSeconds: number
   readonly rides: readonly Ride[]

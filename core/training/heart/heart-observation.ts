@@ -27,7 +27,7 @@ const horizonShare = 0.9
 const horizonPowerTolerance = 0.05
 const recovery = { seconds: 60, minStepSeconds: 120, hardFromPct: 75, easyBelowPct: 55 } as const
 
-export interface HeartObservationInput {
+interface HeartObservationInput {
   readonly samples: readonly RideSample[]
   readonly ftpWatts: number
   readonly model?: HeartModel | undefined

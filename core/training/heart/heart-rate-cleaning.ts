@@ -5,7 +5,7 @@ import type { RideSample } from '../../contract/records/ride-records.ts'
 export type HeartRateSeries = readonly (number | undefined)[]
 
 /** Cleans a ride as it is ridden, at the same cost for every second. */
-export interface HeartRateCleaner {
+interface HeartRateCleaner {
   readonly series: HeartRateSeries
   /**
    * Takes the next second's reading and answers the first second whose entry it settled. That is an

@@ -15,7 +15,7 @@ export interface RideHeartFit {
 }
 
 /** What a ride says about the response, cleaned once for all that is asked of it. */
-export interface HeartEvidence {
+interface HeartEvidence {
   readonly heart: HeartRateSeries
   readonly power: PowerSeries
   readonly ftpWatts: number
@@ -128,7 +128,7 @@ export function heartFitSeconds(
   })
 }
 
-export function heartNormalEquations(
+function heartNormalEquations(
   smoothed: PowerSeries,
   heart: HeartRateSeries,
   kept: readonly boolean[],

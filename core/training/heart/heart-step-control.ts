@@ -84,7 +84,7 @@ export function heartControlStep(
 }
 
 /** Believes a reading that a heart could have reached, or one that agrees with those held back before it. */
-export function acceptHeartReading(
+function acceptHeartReading(
   state: Pick<HeartControlState, 'lastClean' | 'rejects'>,
   bpm: number | undefined,
   secondsSinceAccepted: number,
@@ -102,7 +102,7 @@ export function heartHoldStatus(state: HeartControlState, setup: HeartStepSetup)
   return { phase: state.phase, targetBpm, watts: state.watts, floorWatts, ceilingWatts }
 }
 
-export function meanLoggedWatts({ wattsLog, watts }: HeartControlState): number {
+function meanLoggedWatts({ wattsLog, watts }: HeartControlState): number {
   if (wattsLog.length === 0) return watts
   return Math.round(meanOfValues(wattsLog))
 }

@@ -5,7 +5,7 @@ import { type PowerZoneNumber, powerZones, zoneOfPct } from '../zones.ts'
 import { secondsOf } from './seconds-of.ts'
 
 /** A step as far as its length and intensity go; free riding has no intensity. */
-export interface StepPiece {
+interface StepPiece {
   readonly seconds: number
   readonly pct: number | undefined
 }

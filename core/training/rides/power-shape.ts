@@ -2,7 +2,7 @@ import { clamp } from '../../base/statistics.ts'
 import { rideLimits } from '../../contract/records/limits.ts'
 import type { RideSample } from '../../contract/records/ride-records.ts'
 
-export interface PowerShape {
+interface PowerShape {
   /** The mean power of equal slices of the time; null for a slice without power. */
   readonly shape: readonly (number | null)[]
   /** The seconds that the slices cover. */

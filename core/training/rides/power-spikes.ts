@@ -1,7 +1,7 @@
 import { clamp } from '../../base/statistics.ts'
 import type { PowerSpike, RideSample } from '../../contract/records/ride-records.ts'
 
-export interface SpikeOptions {
+interface SpikeOptions {
   /** The rider's best power over 5 s from earlier rides. */
   readonly referenceWatts?: number | undefined
   readonly factor?: number

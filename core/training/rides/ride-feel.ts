@@ -4,7 +4,7 @@ export const feelWords = ['easy', 'moderate', 'hard', 'very_hard', 'all_out'] as
 /** How hard a ride felt, from 1 to 5. */
 export type FeelWord = (typeof feelWords)[number]
 
-export interface RiddenEffort {
+interface RiddenEffort {
   readonly test: boolean
   readonly ftpWatts: number
   readonly weightedPowerWatts: number
@@ -40,7 +40,7 @@ export function effortForRpe(rpe: number, seconds: number): number {
 }
 
 /** Longer rides feel harder than an hour at the same effort, shorter ones a little easier. */
-export function rpeLengthTerm(seconds: number): number {
+function rpeLengthTerm(seconds: number): number {
   return clamp((seconds / 3600 - 1) * 0.4, -0.25, 0.75)
 }
 

@@ -9,7 +9,7 @@ import { powerCurve } from './power-curve.ts'
 import { findPowerSpikes, repairPowerSpikes } from './power-spikes.ts'
 import { maxPowerOf, rideMetrics } from './ride-metrics.ts'
 
-export interface SpikeFreeMetrics {
+interface SpikeFreeMetrics {
   readonly metrics: RideMetrics
   readonly curves: RideCurves
   readonly powerSpikes?: PowerSpikes

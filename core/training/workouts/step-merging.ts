@@ -3,7 +3,7 @@ import { stepSeconds } from './workout-targets.ts'
 
 type RampStep = Extract<WorkoutStep, { kind: 'ramp' }>
 
-export interface MergedSteps {
+interface MergedSteps {
   readonly steps: readonly WorkoutStep[]
   /** For each step as it was, the place of the merged step that it went into. */
   readonly indexOf: readonly number[]

@@ -14,7 +14,7 @@ export interface SwapWindow {
 }
 
 /** The length and the effort that a swap aims at. */
-export interface SwapTarget {
+interface SwapTarget {
   readonly seconds: number
   readonly intensity: number
 }

@@ -23,7 +23,7 @@ export function workoutDistance(
   )
 }
 
-export function zoneShares({ secondsInZone }: Pick<WorkoutMetrics, 'secondsInZone'>): number[] {
+function zoneShares({ secondsInZone }: Pick<WorkoutMetrics, 'secondsInZone'>): number[] {
   const total = sumOfValues(secondsInZone)
   return secondsInZone.map((seconds) => (total === 0 ? 0 : seconds / total))
 }

@@ -14,7 +14,7 @@ import { secondsOf } from '../rides/seconds-of.ts'
 import type { PowerZoneNumber } from '../zones.ts'
 import { dominantZoneOfSteps } from './workout-metrics.ts'
 
-export const titleZoneWords: Readonly<Record<PowerZoneNumber, string>> = {
+const titleZoneWords: Readonly<Record<PowerZoneNumber, string>> = {
   1: 'recovery',
   2: 'endurance',
   3: 'tempo',

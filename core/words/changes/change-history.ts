@@ -70,7 +70,7 @@ function historyGroup(group: readonly PlanChange[], context: ChangeContext): Cha
   }
 }
 
-export function historyItem(
+function historyItem(
   change: PlanChange,
   { today, rowOf }: ChangeContext,
   group: readonly PlanChange[] = [change],
@@ -103,7 +103,7 @@ function stateOf(
   return isPast && kind !== 'range' ? 'passed' : 'undo'
 }
 
-export function undoAllLabel(count: number): string {
+function undoAllLabel(count: number): string {
   return count === 2 ? 'Undo both' : `Undo all ${count}`
 }
 

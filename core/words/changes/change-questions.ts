@@ -5,7 +5,7 @@ import type { BendsQuestion } from '../../schedule/occasions/occasion.ts'
 import { ruleByCode, type StoredRuleCode } from '../../schedule/rules.ts'
 import { dayOwn } from './change-facts.ts'
 
-export interface PlanQuestionWords {
+interface PlanQuestionWords {
   readonly headline: string
   readonly yes: string
   /** Why the trainer's readings may be to blame instead. */

@@ -3,7 +3,7 @@ import type { MissedProposal } from '../../schedule/missed/missed-proposal.ts'
 import { missedQuestionCard } from './missed-question.ts'
 import { daysOffInWords } from './missed-words.ts'
 
-export interface MissedHeadline {
+interface MissedHeadline {
   readonly headline: string
   readonly yes: string
 }

@@ -7,7 +7,7 @@ import type { Asking } from './compose-questions.ts'
 import { highestPartPct, intervalWork, partsSeconds, specPart } from './described-set.ts'
 import { kindDefaults, wordedPct } from './workout-kinds.ts'
 
-export type SetContext = {
+type SetContext = {
   readonly kind: WorkoutKind
   readonly asking: Asking
   /** Ends the questions of the second set and later ones, such as `count-2`. */
@@ -18,7 +18,7 @@ export type SetContext = {
   readonly totalSeconds: number | null
 }
 
-export type FilledSet = {
+type FilledSet = {
   readonly set: ReadingSet
   /** Its parts take turns, one for each interval. */
   readonly isAlternating: boolean

@@ -11,7 +11,7 @@ const hardTimeRows = [
   { below: Number.POSITIVE_INFINITY, most: 31, usual: 27 },
 ]
 
-export type HardTime = { readonly seconds: number; readonly weighted: number }
+type HardTime = { readonly seconds: number; readonly weighted: number }
 
 export function hardTimeOf(steps: readonly ComposedStep[]): HardTime {
   let seconds = 0

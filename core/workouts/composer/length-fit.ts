@@ -10,7 +10,7 @@ export const longestWorkoutSeconds = 7200
 const lengthStepSeconds = 300
 
 /** A way to a shorter workout, and the description that it leads to. */
-export type LengthFit = { readonly option: OptionOf<'shorter'>; readonly flat: FlatDescription }
+type LengthFit = { readonly option: OptionOf<'shorter'>; readonly flat: FlatDescription }
 
 /** Builds the workout that a description leads to; `work` is without its warm-up and cool-down. */
 export type BuildSteps = (flat: FlatDescription) => {
@@ -71,7 +71,7 @@ function narrowed(flat: FlatDescription, sets: number): FlatDescription | undefi
 }
 
 /** Fewer or shorter intervals in the longest set. */
-export function setFitOptions(flat: FlatDescription, fits: Fits): readonly LengthFit[] {
+function setFitOptions(flat: FlatDescription, fits: Fits): readonly LengthFit[] {
   const set = flat.sets.reduce((best, other) => (specSetSeconds(other) > specSetSeconds(best) ? other : best))
   const place = flat.sets.indexOf(set)
   const count = set.count ?? 1
@@ -120,7 +120,7 @@ function largestFit(
 }
 
 /** The order up to its n-th set. */
-export function firstSets(order: readonly OrderEntry[], count: number): readonly OrderEntry[] {
+function firstSets(order: readonly OrderEntry[], count: number): readonly OrderEntry[] {
   let sets = 0
   const end = order.findIndex((entry) => {
     if ('set' in entry) sets += 1
@@ -129,7 +129,7 @@ export function firstSets(order: readonly OrderEntry[], count: number): readonly
   return order.slice(0, end + 1)
 }
 
-export function scaleHardSets(flat: FlatDescription, fraction: number): FlatDescription {
+function scaleHardSets(flat: FlatDescription, fraction: number): FlatDescription {
   return { ...flat, sets: flat.sets.map((set) => (isHardSet(set) ? scaledSet(set, fraction) : set)) }
 }
 
@@ -142,7 +142,7 @@ function scaledSet(set: ReadingSet, fraction: number): ReadingSet {
   return setIntervalSeconds(set, Math.max(60, Math.round((intervalWork(set) * fraction) / 60) * 60))
 }
 
-export function setIntervalSeconds(set: ReadingSet, seconds: number): ReadingSet {
+function setIntervalSeconds(set: ReadingSet, seconds: number): ReadingSet {
   const { intervalSeconds, parts } = set
   // a part that lasts the whole interval changes with it
   const lastsWhole = parts.every((part) => part.seconds === intervalSeconds)

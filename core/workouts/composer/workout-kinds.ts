@@ -11,7 +11,7 @@ export type KnownWorkoutKind = Exclude<WorkoutKind, 'mixed' | 'unclear'>
 export const knownWorkoutKinds = workoutKinds.filter(isKnownWorkoutKind)
 
 /** What a kind of workout usually is: the first of each list unless the rider says otherwise. */
-export type KindDefaults = {
+type KindDefaults = {
   readonly count: readonly number[]
   readonly seconds: readonly number[]
   readonly pct: readonly number[]

@@ -8,7 +8,7 @@ import { type DraftCue, draftSeconds, selectedIndices, type WorkoutDraft } from 
 const { minStepSeconds, maxTotalSeconds, secondsSnap } = editorLimits
 
 /** The steps at these places, in this order; the cues of each come along, as often as it is listed. */
-export function rearrangeSteps({ steps, cues }: WorkoutDraft, order: readonly number[]): WorkoutDraft {
+function rearrangeSteps({ steps, cues }: WorkoutDraft, order: readonly number[]): WorkoutDraft {
   const cuesOf = groupBy(cues, (cue) => cue.stepIndex)
   return {
     steps: order.map((index) => steps[index]!),

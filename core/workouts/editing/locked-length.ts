@@ -40,7 +40,7 @@ export function deleteSelectedLocked(
   return fitDraftLength(rest, locked, [], false) ?? draft
 }
 
-export interface LockedResize {
+interface LockedResize {
   readonly draft: WorkoutDraft
   readonly allowed: number
   /** The lock, and no other limit, cut the change short. */

@@ -67,7 +67,7 @@ function secondTexts(): (date: Date) => string | undefined {
 const secondEndings = Array.from({ length: 60 }, (_, second) => `${String(second).padStart(2, '0')}.000Z`)
 
 /** What JSON can hold: dates and large integers as text, numbers that are none as null. */
-export function toPlainValue(value: unknown): unknown {
+function toPlainValue(value: unknown): unknown {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null
   if (typeof value === 'bigint') return value.toString()
   if (typeof value !== 'object' || value === null) return value

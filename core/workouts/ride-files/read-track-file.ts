@@ -17,7 +17,7 @@ export function trackFormatOfName(fileName: string): TrackFormat | undefined {
   return ending === 'gpx' || ending === 'tcx' ? ending : undefined
 }
 
-export function readTcx(text: string): FitMessages {
+function readTcx(text: string): FitMessages {
   const [activity] = scanElements(text, 'Activity')
   if (!activity) throw new RideFileError('This TCX file has no activity in it.')
   const points = pointsOf(activity.content, 'Trackpoint', ({ content }) => {
@@ -40,7 +40,7 @@ export function readTcx(text: string): FitMessages {
   return trackToFitMessages(points, sport, scanChildText(activity.content, 'Notes'))
 }
 
-export function readGpx(text: string): FitMessages {
+function readGpx(text: string): FitMessages {
   const points = pointsOf(text, 'trkpt', ({ attributes, content }) => {
     const texts = scanTexts(content)
     return {

@@ -3,7 +3,7 @@
 
 const prefix = String.raw`(?:[\w.-]+:)?`
 
-export type ScannedElement = { readonly attributes: string; readonly content: string }
+type ScannedElement = { readonly attributes: string; readonly content: string }
 
 /** The elements of a name, whatever their prefix; a content ends at the first closing tag of the name. */
 export function* scanElements(text: string, name: string): Generator<ScannedElement> {

@@ -2,12 +2,12 @@ import { dayMs, type Instant } from '#core/base/days.ts'
 import { meanOfPresent, standardDeviation } from '#core/base/statistics.ts'
 import type { HeartTestOutcome } from '#core/contract/records/ride-records.ts'
 
-export interface HeartTest {
+interface HeartTest {
   readonly at: Instant
   readonly result: HeartTestOutcome
 }
 
-export type HeartTestVerdict = 'fitter' | 'tiredToday' | 'lookCloser' | 'noChange'
+type HeartTestVerdict = 'fitter' | 'tiredToday' | 'lookCloser' | 'noChange'
 
 export interface HeartTestTrend {
   /** How many earlier tests this one is compared with. */

@@ -17,7 +17,7 @@ export interface SimilarRideInput {
   readonly estimated?: true
 }
 
-export interface IntervalPair {
+interface IntervalPair {
   readonly ride: WorkInterval
   readonly similar: WorkInterval
 }

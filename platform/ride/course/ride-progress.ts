@@ -18,7 +18,7 @@ import {
 } from './ride-course.ts'
 
 /** How far a ride has come: its place on the course, and all that is recorded and kept of it. */
-export interface RideProgress {
+interface RideProgress {
   readonly samples: readonly RideSample[]
   readonly course: RideCourse
   readonly numbers: CourseNumbers
@@ -35,12 +35,12 @@ export interface RideProgress {
 }
 
 /** What may change during a ride besides its course and its recording. */
-export type KeptFacts = Pick<
+type KeptFacts = Pick<
   RideInProgress,
   'rideId' | 'startedAt' | 'maxHeartRateBpm' | 'heldTarget' | 'testEffort' | 'ergIntro'
 >
 
-export interface ProgressSecond {
+interface ProgressSecond {
   readonly startedAt: number
   readonly frame: LiveFrame | undefined
   readonly paired: readonly PairedDevice[]

@@ -1,5 +1,5 @@
 /** Tells a rider who pedals too slowly, after some seconds and not again at once. */
-export interface CadenceWatch {
+interface CadenceWatch {
   readonly secondsBelow: number
   readonly sinceSound: number
   readonly isLow: boolean

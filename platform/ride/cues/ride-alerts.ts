@@ -5,7 +5,7 @@ import { cadenceWatchStart, watchCadence } from './cadence-watch.ts'
 import { changeAhead } from './ride-cues.ts'
 
 /** What a rider is told by sound: a change of power that is near, and a cadence that is too low. */
-export interface RideAlerts {
+interface RideAlerts {
   /** To be told after every second, with the cadence it was ridden at. */
   second(course: RideCourse, cadenceRpm: number | undefined): void
   isCadenceLow(): boolean

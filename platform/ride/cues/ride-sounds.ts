@@ -10,7 +10,7 @@ export interface RideSounds {
 }
 
 /** Opens the page's audio output; nothing where it has none. */
-export type OpenAudio = () => AudioContext | undefined
+type OpenAudio = () => AudioContext | undefined
 
 const toneLength = 0.16
 /** Lowest first; a change to an easier step plays them downwards. */

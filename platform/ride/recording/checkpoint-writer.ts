@@ -6,7 +6,7 @@ import type { ServicesRecord } from '../../services-record.ts'
 import { rideRules } from '../ride-rules.ts'
 
 /** Keeps the stored checkpoint up with the ride: whole at first, then only what came since. */
-export interface CheckpointWriter {
+interface CheckpointWriter {
   /** Writes every few seconds from now on. */
   start(): void
   /** Writes at once, after a write that still runs. Resolves in any case: a ride never fails over it. */
@@ -14,7 +14,7 @@ export interface CheckpointWriter {
   stop(): void
 }
 
-export interface CheckpointWriterOptions {
+interface CheckpointWriterOptions {
   readonly rides: Pick<ServicesRecord['rides'], 'saveCheckpoint' | 'appendCheckpoint'>
   readonly clock: Clock
   /** The ride as it stands, its lists not copied; nothing before it began. */

@@ -16,7 +16,7 @@ import { emptyCapture, riddenTrainerMode, strapVerdictOf } from './ride-capture.
 
 const shapeBuckets = 120
 
-export interface RideRecordOptions {
+interface RideRecordOptions {
   readonly savedAt: Instant
   /** The rider's best power over 5 s from earlier rides: what goes far beyond it is a spike. */
   readonly bestFiveSeconds?: number | undefined

@@ -11,7 +11,7 @@ import type { CourseTarget } from '../course/ride-course.ts'
 import type { WorkoutTimeline } from '../course/workout-timeline.ts'
 
 /** The seconds and heart beats of a ride. Both lists only ever grow. */
-export interface RideRecording {
+interface RideRecording {
   readonly samples: readonly RideSample[]
   readonly rr: readonly RrInterval[]
   second(second: RiddenSecond): RideSample
@@ -19,7 +19,7 @@ export interface RideRecording {
   beats(frame: LiveFrame): void
 }
 
-export interface RiddenSecond {
+interface RiddenSecond {
   readonly startedAt: number
   readonly frame: LiveFrame | undefined
   readonly target: CourseTarget

@@ -13,7 +13,7 @@ import { localDateOf } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { RideMetrics, RideSample } from '#core/contract/records/ride-records.ts'
 
-export interface FitRide {
+interface FitRide {
   /** Milliseconds since 1970, as is `endedAt`. */
   readonly startedAt: number
   readonly endedAt: number

@@ -2,7 +2,7 @@ import type { Cancel, Clock } from '#core/base/scheduler.ts'
 import { rideRules } from '../ride-rules.ts'
 
 /** Counts the seconds of a ride from the moment it starts, without drifting. */
-export interface SecondClock {
+interface SecondClock {
   start(): void
   stop(): void
 }

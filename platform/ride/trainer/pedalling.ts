@@ -2,7 +2,7 @@ import type { LiveFrame } from '#core/devices/records.ts'
 import { rideRules } from '../ride-rules.ts'
 
 /** For how many seconds in a row the rider has not pedalled, or nothing was heard. */
-export interface Stillness {
+interface Stillness {
   readonly still: number
   readonly silent: number
 }

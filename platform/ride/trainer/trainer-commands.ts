@@ -22,7 +22,7 @@ export interface SentOrder {
 }
 
 /** Brings the trainer to what was last ordered, with one request at a time, so that a slow one never queues. */
-export interface TrainerCommands {
+interface TrainerCommands {
   order(order: TrainerOrder): void
   /** The next power is eased in, because the rider comes to it from rest or from a gear. */
   easeNextIn(): void
@@ -33,7 +33,7 @@ export interface TrainerCommands {
   dispose(): void
 }
 
-export interface TrainerCommandsOptions {
+interface TrainerCommandsOptions {
   readonly devices: Pick<DevicesClient, 'trainer' | 'control' | 'calibration'>
   readonly clock: Clock
   readonly onSent: (sent: SentOrder, before: SentOrder | undefined) => void

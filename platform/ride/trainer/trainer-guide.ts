@@ -50,7 +50,7 @@ export interface GearSettings {
   readonly baseLevel?: number
 }
 
-export interface TrainerGuideOptions {
+interface TrainerGuideOptions {
   readonly devices: Pick<DevicesClient, 'trainer' | 'paired' | 'control' | 'calibration'>
   readonly clock: Clock
   readonly gearing: ReadableValue<GearSettings>

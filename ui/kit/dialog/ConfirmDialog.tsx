@@ -9,7 +9,7 @@ interface Choice {
   readonly onClick: () => void
 }
 
-export interface ConfirmDialogProps {
+interface ConfirmDialogProps {
   readonly title: string
   readonly description?: ReactNode
   readonly primary: Choice

@@ -2,12 +2,12 @@ import { Check } from 'lucide-react'
 import styles from './Choice.module.css'
 import { ChoiceFrame, type ChoiceOption, type ChoiceProps } from './ChoiceFrame.tsx'
 
-export interface ButtonOption<Value extends string> extends ChoiceOption<Value> {
+interface ButtonOption<Value extends string> extends ChoiceOption<Value> {
   /** Announced only: the screen listens for the key itself. */
   readonly shortcut?: string
 }
 
-export interface ButtonChoiceProps<Value extends string> extends ChoiceProps<Value> {
+interface ButtonChoiceProps<Value extends string> extends ChoiceProps<Value> {
   readonly look?: 'segments' | 'pills'
   readonly options: readonly ButtonOption<Value>[]
 }

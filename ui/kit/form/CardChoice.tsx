@@ -13,7 +13,7 @@ export interface CardOption<Value extends string> {
   readonly trailing?: ReactNode
 }
 
-export interface CardChoiceProps<Value extends string> extends Pick<OptionCardProps, 'size'> {
+interface CardChoiceProps<Value extends string> extends Pick<OptionCardProps, 'size'> {
   readonly options: readonly CardOption<Value>[]
   /** Nothing while none is chosen. */
   readonly value: Value | undefined

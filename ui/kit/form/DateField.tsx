@@ -4,7 +4,7 @@ import type { Day } from '#core/base/days.ts'
 import { classes } from '../classes.ts'
 import styles from './Field.module.css'
 
-export interface DateFieldProps {
+interface DateFieldProps {
   readonly label: ReactNode
   /** A day, or empty text. */
   readonly value: Day

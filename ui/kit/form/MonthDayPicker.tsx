@@ -6,7 +6,7 @@ import { Group } from '../Group.tsx'
 import styles from './MonthDayPicker.module.css'
 import { MonthGrid, monthOf } from './MonthGrid.tsx'
 
-export interface MonthDayPickerProps {
+interface MonthDayPickerProps {
   readonly label: string
   readonly value: Day | undefined
   readonly onChange: (day: Day) => void

@@ -6,7 +6,7 @@ import { addDays, type Day, daysBetween } from '#core/base/days.ts'
 import { IconButton } from '../IconButton.tsx'
 import styles from './MonthGrid.module.css'
 
-export interface MonthGridProps extends Omit<TableHTMLAttributes<HTMLTableElement>, 'children'> {
+interface MonthGridProps extends Omit<TableHTMLAttributes<HTMLTableElement>, 'children'> {
   /** Any day of the month to open on. */
   readonly initialMonth: Day
   readonly minMonth?: Day | undefined
@@ -21,7 +21,7 @@ export interface MonthGridProps extends Omit<TableHTMLAttributes<HTMLTableElemen
   readonly below?: (month: Day) => ReactNode
 }
 
-export interface DayAttributes {
+interface DayAttributes {
   readonly 'data-day': Day
   readonly tabIndex: number
   readonly onKeyDown: (event: KeyboardEvent) => void

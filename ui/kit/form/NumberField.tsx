@@ -6,7 +6,7 @@ import styles from './NumberField.module.css'
 import { readNumber } from './read-number.ts'
 import { TextInput, type TextInputProps } from './TextInput.tsx'
 
-export interface NumberFieldProps extends Pick<TextInputProps, 'unit' | 'unitPlacement' | 'nudge'> {
+interface NumberFieldProps extends Pick<TextInputProps, 'unit' | 'unitPlacement' | 'nudge'> {
   readonly label: ReactNode
   readonly labelNote?: ReactNode
   readonly labelHidden?: boolean

@@ -3,7 +3,7 @@ import styles from './Choice.module.css'
 import { ChoiceFrame, type ChoiceProps } from './ChoiceFrame.tsx'
 import { moveThroughRadios } from './radio-keys.ts'
 
-export interface RadioChoiceProps<Value extends string> extends ChoiceProps<Value> {
+interface RadioChoiceProps<Value extends string> extends ChoiceProps<Value> {
   /**
    * Large pills for an answer, a scale whose hints stand under its words, small chips beside their label, or
    * a list with room for a sentence on each.

@@ -8,7 +8,7 @@ import { noAutofillMarks } from './no-autofill-marks.ts'
 import styles from './RenameForm.module.css'
 import { TextField } from './TextField.tsx'
 
-export interface RenameFormProps {
+interface RenameFormProps {
   readonly initial: string
   /** The caller takes the form away when the name is saved. */
   readonly onSave: (name: string) => Promise<void>

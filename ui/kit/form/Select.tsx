@@ -11,7 +11,7 @@ export interface SelectOption<Value extends string> {
   readonly separatorBefore?: boolean
 }
 
-export interface SelectProps<Value extends string> {
+interface SelectProps<Value extends string> {
   readonly label: ReactNode
   readonly value: Value
   readonly options: readonly SelectOption<Value>[]

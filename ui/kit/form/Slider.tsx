@@ -6,7 +6,7 @@ import { IconButton } from '../IconButton.tsx'
 import styles from './Slider.module.css'
 import { snapToStep } from './snap-to-step.ts'
 
-export interface SliderProps {
+interface SliderProps {
   readonly label: string
   readonly value: number
   readonly min: number

@@ -3,7 +3,7 @@ import { classes } from '../classes.ts'
 import { firstFocus } from '../dialog/first-focus.ts'
 import styles from './TextArea.module.css'
 
-export interface TextAreaProps
+interface TextAreaProps
   extends Pick<
     ComponentProps<'textarea'>,
     'rows' | 'maxLength' | 'placeholder' | 'readOnly' | 'disabled' | 'autoFocus'

@@ -9,7 +9,7 @@ import { noAutofillMarks } from './no-autofill-marks.ts'
 
 type InputProps = ComponentProps<'input'>
 
-export interface TextFieldProps
+interface TextFieldProps
   extends Pick<
     InputProps,
     'name' | 'autoComplete' | 'autoFocus' | 'inputMode' | 'maxLength' | 'placeholder' | 'disabled'

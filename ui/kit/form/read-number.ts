@@ -1,4 +1,4 @@
-export type ReadNumber = { readonly ok: true; readonly value: number | undefined } | { readonly ok: false }
+type ReadNumber = { readonly ok: true; readonly value: number | undefined } | { readonly ok: false }
 
 /** What a rider typed, as a number. An empty text is one only where none is needed. */
 export function readNumber(text: string, optional: boolean): ReadNumber {

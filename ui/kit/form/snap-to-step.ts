@@ -1,5 +1,6 @@
 import { clamp } from '#core/base/statistics.ts'
-export interface SteppedRange {
+
+interface SteppedRange {
   readonly min: number
   readonly max: number
   readonly step: number

@@ -1,7 +1,7 @@
 import { type RefCallback, useCallback, useState } from 'react'
 import { scrollParentOf } from '../scroll-position.ts'
 
-export interface ScrollPlace {
+interface ScrollPlace {
   /** Nothing before the element is drawn. */
   readonly scroller: Element | null
   /** How far down in it the element begins. */

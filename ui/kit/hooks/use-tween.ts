@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 
 /** How a value gets to its target: both ends of the way are 0 and 1. */
-export type Easing = (passed: number) => number
+type Easing = (passed: number) => number
 
-export const easeOut: Easing = (passed) => 1 - (1 - passed) ** 3
+const easeOut: Easing = (passed) => 1 - (1 - passed) ** 3
 export const easeInOut: Easing = (passed) => (passed < 0.5 ? 4 * passed ** 3 : 1 - (2 - 2 * passed) ** 3 / 2)
 
 /** A value that moves to each new target, at once where the rider wants no motion. */

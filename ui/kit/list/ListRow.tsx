@@ -3,7 +3,7 @@ import { classes } from '../classes.ts'
 import styles from './List.module.css'
 import { RowElementContext } from './ListRows.tsx'
 
-export interface ListRowProps {
+interface ListRowProps {
   /** Makes the row's body one button. */
   readonly onPress?: () => void
   /** Further attributes of that button, such as its usage name. */

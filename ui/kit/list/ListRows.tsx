@@ -5,7 +5,7 @@ import styles from './List.module.css'
 /** What a row inside stands as. */
 export const RowElementContext = createContext<'li' | 'div'>('div')
 
-export interface ListRowsProps extends HTMLAttributes<HTMLElement> {
+interface ListRowsProps extends HTMLAttributes<HTMLElement> {
   readonly as?: 'ul' | 'div'
   readonly density?: 'compact' | 'regular' | 'roomy'
   readonly inset?: boolean

@@ -6,7 +6,7 @@ import { useOperations } from '../operations/use-operations.ts'
 import type { PagedList } from './MoreItems.tsx'
 
 /** Items as far as they are listed, with the filter that they answer. */
-export interface ListedItems<Item, Filter> {
+interface ListedItems<Item, Filter> {
   readonly items: readonly Item[]
   readonly total: number
   readonly filter: Filter

@@ -15,8 +15,7 @@ export interface MenuItem {
   readonly onSelect: () => void
 }
 
-export interface MenuButtonProps
-  extends Pick<ButtonProps, 'variant' | 'size' | 'flush' | 'disabled' | 'className'> {
+interface MenuButtonProps extends Pick<ButtonProps, 'variant' | 'size' | 'flush' | 'disabled' | 'className'> {
   readonly label: ReactNode
   readonly ariaLabel?: string
   readonly track?: string

@@ -21,7 +21,7 @@ export interface OperationSpec<Key extends string = string> {
 export type OperationResult<T> =
   { readonly ok: true; readonly value: T } | { readonly ok: false; readonly message: string }
 
-export interface OperationState {
+interface OperationState {
   /** How many runs of each key are under way. */
   readonly pending: Readonly<Record<string, number>>
   readonly errors: Readonly<Record<string, string>>
@@ -29,7 +29,7 @@ export interface OperationState {
 
 export const noOperations: OperationState = { pending: {}, errors: {} }
 
-export interface OperationHost {
+interface OperationHost {
   readonly change: (next: (state: OperationState) => OperationState) => void
   readonly activity: UsageRecording
   readonly log?: (message: string, details: UsageData, error: unknown) => void

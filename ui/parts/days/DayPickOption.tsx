@@ -6,7 +6,7 @@ import { Icon } from '../../kit/Icon.tsx'
 import { Text } from '../../kit/Text.tsx'
 import styles from './PickDay.module.css'
 
-export interface DayPickOptionProps {
+interface DayPickOptionProps {
   readonly date: Day
   readonly reading: PickDayReading
   readonly suggested: boolean

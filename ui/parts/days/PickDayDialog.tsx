@@ -9,7 +9,7 @@ import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { PickDay, type PickDayProps } from './PickDay.tsx'
 
-export interface PickDayDialogProps<T> extends Omit<PickDayProps, 'label' | 'value' | 'onPick'> {
+interface PickDayDialogProps<T> extends Omit<PickDayProps, 'label' | 'value' | 'onPick'> {
   readonly title: ReactNode
   readonly trackAs: string
   readonly description: string

@@ -5,7 +5,7 @@ import { Notice } from '../../kit/Notice.tsx'
 import styles from './ByteLogTable.module.css'
 import { byteLogTime } from './byte-log-text.ts'
 
-export interface ByteLogTableProps {
+interface ByteLogTableProps {
   readonly entries: readonly ByteLogEntry[]
   readonly loading?: boolean
   readonly error?: string

@@ -11,7 +11,7 @@ import lines from './lines.module.css'
 import { readingWords } from './reading-words.ts'
 import { createRideTraces } from './ride-traces.ts'
 
-export interface FreeRideGraphProps {
+interface FreeRideGraphProps {
   readonly samples: readonly RideSample[]
   readonly ftpWatts: number
   /** On the road the power never rests, so it is smoothed more. */

@@ -5,7 +5,7 @@ import { useElementWidth } from '../../kit/hooks/use-element-width.ts'
 import styles from './GraphFrame.module.css'
 import { timeTicks } from './time-ticks.ts'
 
-export interface LegendEntry {
+interface LegendEntry {
   readonly label: string
   readonly color: string
   /** Drawn as a block instead of a line. */

@@ -12,7 +12,7 @@ import { createRideTraces } from './ride-traces.ts'
 import type { TimeWindow } from './time-window.ts'
 import { type ElementSize, useElementSize } from './use-element-size.ts'
 
-export interface LiveRideGraphProps {
+interface LiveRideGraphProps {
   readonly label: string
   readonly steps: readonly WorkoutStep[]
   readonly ftpWatts: number

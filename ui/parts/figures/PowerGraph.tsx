@@ -23,7 +23,7 @@ export interface InspectedLane {
   readonly scale?: ReadingScale
 }
 
-export interface PowerGraphProps {
+interface PowerGraphProps {
   readonly steps: readonly WorkoutStep[]
   readonly ftpWatts: number
   readonly samples: readonly RideSample[]

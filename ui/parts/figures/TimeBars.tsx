@@ -3,7 +3,7 @@ import { secondsOf } from '#core/training/rides/seconds-of.ts'
 import { formatClock } from '#core/words/durations.ts'
 import styles from './TimeBars.module.css'
 
-export interface TimeBarRow {
+interface TimeBarRow {
   readonly key: string | number
   readonly name: ReactNode
   readonly seconds: number

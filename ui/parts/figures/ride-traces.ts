@@ -7,7 +7,7 @@ import type { TimeWindow } from './time-window.ts'
 import { createTraceColumns, type TraceColumns } from './trace-columns.ts'
 
 /** What was ridden, laid over the workout's own time. */
-export interface RideTraces {
+interface RideTraces {
   readonly power: Pick<TraceColumns, 'path'>
   readonly heartRate: Pick<TraceColumns, 'path'>
   readonly cadence: Pick<TraceColumns, 'path'>

@@ -5,7 +5,7 @@ export interface TimeWindow {
 }
 
 /** How far the rider comes in a window before it moves on. */
-export const rampViewLead = 0.75
+const rampViewLead = 0.75
 const pageShare = 0.35
 
 /** A window of fixed length that moves on in pages: a graph that crept along would never rest. */

@@ -7,7 +7,7 @@ import { Stack } from '../../kit/Layout.tsx'
 import { Text } from '../../kit/Text.tsx'
 import { WhyButton } from '../why/WhyButton.tsx'
 
-export interface EventReachNoteProps {
+interface EventReachNoteProps {
   readonly reach: EventReachWords
   readonly onWhy?: () => void
 }

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import type { Day } from '#core/base/days.ts'
 import styles from './YouSaidMark.module.css'
 
-export interface YouSaidMarkProps {
+interface YouSaidMarkProps {
   readonly children: ReactNode
   /** When, in words. */
   readonly date?: string

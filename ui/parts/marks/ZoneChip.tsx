@@ -4,7 +4,7 @@ import { Chip } from '../../kit/Chip.tsx'
 import styles from './ZoneChip.module.css'
 import { ZoneDot } from './ZoneDot.tsx'
 
-export interface ZoneChipProps {
+interface ZoneChipProps {
   readonly zone: PowerZoneNumber
   /** Leaves the name out on narrow windows. */
   readonly shortOnNarrow?: boolean

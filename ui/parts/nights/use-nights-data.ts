@@ -5,7 +5,7 @@ import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../services/use-platform.tsx'
 
-export interface NightsReading {
+interface NightsReading {
   /** Absent until the first reading has succeeded. */
   readonly data: NightsData | undefined
   /** Why the latest reading failed. */

@@ -5,7 +5,7 @@ import { zoneColorVar } from '../marks/zone-color.ts'
 import styles from './ProfilePlan.module.css'
 import type { ProfileBlock, ProfileDrawing, ProfileLine } from './profile-drawing.ts'
 
-export interface ProfilePlanProps {
+interface ProfilePlanProps {
   readonly drawing: Pick<ProfileDrawing, 'blocks' | 'heldTargets' | 'seams'>
   readonly hints?: ReadonlySet<number> | undefined
   /** Fades the blocks towards their foot, under a bright top edge. */

@@ -12,7 +12,7 @@ import { type RampContinuation, rampTestSteps } from './ramp-test-steps.ts'
 import { type RiddenPower, riddenAreas, riddenSeconds, tracePaths } from './ridden-power.ts'
 import styles from './WorkoutProfile.module.css'
 
-export interface WorkoutProfileProps {
+interface WorkoutProfileProps {
   readonly steps?: readonly WorkoutStep[]
   readonly state?: ProfileState
   readonly ridden?: RiddenPower

@@ -34,7 +34,7 @@ export interface ProfileDrawing {
   readonly scalePct: number
 }
 
-export interface ProfileDrawingOptions {
+interface ProfileDrawingOptions {
   readonly scalePct?: number
   /** Steps that may still come, by key. */
   readonly hints?: ReadonlySet<number>

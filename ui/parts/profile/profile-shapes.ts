@@ -22,7 +22,7 @@ export interface ProfileShape {
   }
 }
 
-export interface ProfileShapes {
+interface ProfileShapes {
   readonly shapes: readonly ProfileShape[]
   readonly duration: number
   readonly ftpY: number

@@ -10,9 +10,9 @@ export interface RiddenPower {
 }
 
 /** Smoothed power over one pixel; nothing where the ride has no reading. */
-export type PowerColumn = { readonly x0: number; readonly x1: number; readonly pct: number } | undefined
+type PowerColumn = { readonly x0: number; readonly x1: number; readonly pct: number } | undefined
 
-export interface RiddenArea {
+interface RiddenArea {
   readonly zone: PowerZoneNumber
   readonly path: string
 }

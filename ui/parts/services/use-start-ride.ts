@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 
-export interface RideOptions {
+interface RideOptions {
   /** The first ride of the first run. */
   readonly firstRide?: boolean
   /** Begins with the introduction to riding at a held power. */

@@ -7,7 +7,7 @@ import { type OperationRunner, useOperations } from '../../kit/operations/use-op
 import { usePlatform } from '../services/use-platform.tsx'
 import { saveFailure } from './SaveFailure.tsx'
 
-export interface SettingState<T> {
+interface SettingState<T> {
   /** The default until it is read, and where it can't be. */
   readonly value: T
   readonly loaded: boolean

@@ -6,7 +6,7 @@ import { deviceWord } from './device-word.ts'
 import styles from './KeepRidesPrompt.module.css'
 import { useSignInRequest } from './sign-in-request.ts'
 
-export interface KeepRidesPromptProps {
+interface KeepRidesPromptProps {
   readonly title?: string
   readonly description?: string
   readonly trackAs?: string

@@ -9,7 +9,7 @@ import styles from './SignIn.module.css'
 import { type SentSignIn, SignInCodeForm } from './SignInCodeForm.tsx'
 import { offlineWords } from './sign-in-failure.ts'
 
-export interface SignInAgainDialogProps {
+interface SignInAgainDialogProps {
   readonly email: string
   readonly host: string
   readonly sent?: SentSignIn

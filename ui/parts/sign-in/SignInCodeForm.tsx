@@ -9,7 +9,7 @@ import { type SignInProblem, signInProblem } from './sign-in-failure.ts'
 
 export type SentSignIn = Extract<EmailSignInStep, { readonly step: 'sent' }>
 
-export interface SignInCodeFormProps {
+interface SignInCodeFormProps {
   readonly sent: SentSignIn
   /** The word for this computer. */
   readonly host: string

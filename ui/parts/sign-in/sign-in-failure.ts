@@ -1,7 +1,7 @@
 import { errorMessageOf } from '#core/base/errors.ts'
 
 /** Where a sign-in form shows a failure: an offline computer gets a notice of its own. */
-export type SignInPlace = 'connection' | 'code' | 'form'
+type SignInPlace = 'connection' | 'code' | 'form'
 
 export interface SignInProblem {
   readonly place: SignInPlace

@@ -7,7 +7,7 @@ import { usePlatform } from '../services/use-platform.tsx'
 import { deviceWord } from './device-word.ts'
 import type { SentSignIn } from './SignInCodeForm.tsx'
 
-export interface SignInAgainState {
+interface SignInAgainState {
   readonly email: string
   readonly host: string
   readonly sent?: SentSignIn

@@ -6,7 +6,7 @@ import { Text } from '../../kit/Text.tsx'
 import styles from './AppNote.module.css'
 import { LogoMark } from './LogoMark.tsx'
 
-export interface AppNoteProps {
+interface AppNoteProps {
   /** The date in words. */
   readonly when: string
   readonly dateTime?: Instant

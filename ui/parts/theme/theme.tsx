@@ -14,15 +14,15 @@ import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useOptionalPlatform } from '../services/use-platform.tsx'
 
 export type Theme = 'light' | 'dark'
-export type ThemeChoice = Theme | 'system'
+type ThemeChoice = Theme | 'system'
 
-export interface ThemeState {
+interface ThemeState {
   readonly theme: Theme
   readonly choice: ThemeChoice
   choose(choice: ThemeChoice): Promise<void>
 }
 
-export interface ThemeStore {
+interface ThemeStore {
   read(): Promise<ThemeChoice>
   save(choice: ThemeChoice): Promise<void>
 }
@@ -55,7 +55,7 @@ export function useTheme(): Theme {
   return useContext(ThemeContext)?.theme ?? 'light'
 }
 
-export function ThemeProvider(props: {
+function ThemeProvider(props: {
   readonly initial?: ThemeChoice
   readonly store?: ThemeStore
   readonly children: ReactNode
@@ -104,7 +104,7 @@ function useResolved(choice: ThemeChoice): Theme {
 
 const systemDarkQuery = '(prefers-color-scheme: dark)'
 
-export function useSystemDark(): boolean {
+function useSystemDark(): boolean {
   return useSyncExternalStore(
     (onChange) => {
       const query = matchMedia(systemDarkQuery)

@@ -5,7 +5,7 @@ import { scrollParentOf } from '../../kit/scroll-position.ts'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import styles from './HeartBadge.module.css'
 
-export interface HeartBadgeProps {
+interface HeartBadgeProps {
   readonly words?: ReactNode
   /** A mark that explains itself on hovering, where a button can't stand. */
   readonly passive?: boolean

@@ -11,7 +11,7 @@ export interface SwapRide {
   readonly minutes: number
 }
 
-export interface PlannedInsteadProps {
+interface PlannedInsteadProps {
   readonly planned: SwapRide
   readonly instead: SwapRide
   readonly note?: ReactNode

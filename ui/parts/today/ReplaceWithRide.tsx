@@ -6,9 +6,9 @@ import { Button, type ButtonProps } from '../../kit/Button.tsx'
 import { MenuButton } from '../../kit/menu/MenuButton.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 
-export type RiddenInstead = Pick<Ride, 'id' | 'workoutName' | 'metrics' | 'source'>
+type RiddenInstead = Pick<Ride, 'id' | 'workoutName' | 'metrics' | 'source'>
 
-export interface ReplaceWithRideProps<R extends RiddenInstead>
+interface ReplaceWithRideProps<R extends RiddenInstead>
   extends Pick<ButtonProps, 'variant' | 'size' | 'className'> {
   /** The name of the planned ride. */
   readonly planned: string

@@ -15,7 +15,7 @@ import { HeartBadge } from './HeartBadge.tsx'
 import { PlannedInstead, type SwapRide } from './PlannedInstead.tsx'
 import styles from './TodayCard.module.css'
 
-export interface TodayRide {
+interface TodayRide {
   readonly name: string
   /** The heading, when it is not the workout's own name. */
   readonly title?: string
@@ -30,7 +30,7 @@ export interface TodayRide {
   readonly facts?: readonly { readonly label: string; readonly value: string }[]
 }
 
-export interface TodayCardProps {
+interface TodayCardProps {
   /** Absent on a rest day. */
   readonly ride?: TodayRide
   readonly rest?: { readonly title?: string; readonly words?: ReactNode }

@@ -3,7 +3,7 @@ import { classes } from '../../kit/classes.ts'
 import styles from './WhyButton.module.css'
 import { WhyMark } from './WhyMark.tsx'
 
-export interface WhyButtonProps {
+interface WhyButtonProps {
   readonly onClick: () => void
   readonly label?: string
   readonly disabled?: boolean

@@ -6,7 +6,7 @@ import { useWay } from '../way/way.ts'
 import styles from './Why.module.css'
 import { WhyMark } from './WhyMark.tsx'
 
-export interface WhyDialogProps {
+interface WhyDialogProps {
   readonly title?: string
   readonly about?: string
   readonly links?: ReactNode

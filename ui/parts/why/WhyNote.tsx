@@ -14,7 +14,7 @@ export interface WhyNoteWords {
   readonly tryIt?: TryItExamples
 }
 
-export interface WhyNoteProps {
+interface WhyNoteProps {
   readonly words: WhyNoteWords
   /** At the sheet's foot, before the way to how Ormelo works. */
   readonly links?: ReactNode

@@ -8,7 +8,7 @@ import styles from './Why.module.css'
 import { WhyDialog, WhySection } from './WhyDialog.tsx'
 import type { WhyModel } from './why-model.ts'
 
-export interface WhySheetProps {
+interface WhySheetProps {
   /** Absent while the reasons load. */
   readonly why?: WhyModel
   readonly title?: string

@@ -2,7 +2,7 @@ import type { RuleCode, StoredRuleCode } from '#core/schedule/rules.ts'
 import { studies } from './studies.ts'
 import type { Study } from './why-model.ts'
 
-export interface RuleReason {
+interface RuleReason {
   /** What the rule does, and what the rider may choose instead. */
   readonly reason: string
   /** Where it comes from. */
@@ -177,7 +177,7 @@ export const ruleReasons = {
   },
 } as const satisfies Readonly<Partial<Record<RuleCode, RuleReason>>>
 
-export type RuleWithReason = keyof typeof ruleReasons
+type RuleWithReason = keyof typeof ruleReasons
 
 /** The reason of a rule; the one for a day or two missed when the rule has none of its own. */
 export function ruleReasonOf(rule: StoredRuleCode | undefined): RuleReason {

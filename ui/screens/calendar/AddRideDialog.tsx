@@ -23,7 +23,7 @@ import {
 } from '../workouts/index.ts'
 import styles from './AddRideDialog.module.css'
 
-export interface AddRideDialogProps {
+interface AddRideDialogProps {
   readonly date: Day
   readonly today: Day
   readonly riderWeek: readonly WeekSlot[]

@@ -10,7 +10,7 @@ import { joinFacts } from '#core/words/phrases.ts'
 import { PickDayDialog } from '../../parts/days/PickDayDialog.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 
-export interface MoveRideDialogProps {
+interface MoveRideDialogProps {
   readonly row: ScheduledWorkout
   readonly today: Day
   readonly slots: readonly WeekSlot[]

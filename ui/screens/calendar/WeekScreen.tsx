@@ -35,7 +35,7 @@ import styles from './WeekScreen.module.css'
 import { todayCardId } from './week/WeekDayCard.tsx'
 import { WeekZoom } from './week/WeekZoom.tsx'
 
-export interface WeekScreenProps {
+interface WeekScreenProps {
   readonly route: RouteOf<'week'>
   /** A goal that was just saved, or a plan that was just started. */
   readonly once?: Once | undefined

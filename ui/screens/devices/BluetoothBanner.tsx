@@ -7,7 +7,7 @@ import { Surface } from '../../kit/Surface.tsx'
 import styles from './BluetoothBanner.module.css'
 import { bluetoothTexts } from './bluetooth-texts.ts'
 
-export interface BluetoothBannerProps {
+interface BluetoothBannerProps {
   readonly state: AdapterState
   readonly info?: Pick<AppInfo, 'platform'>
 }

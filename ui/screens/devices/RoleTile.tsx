@@ -11,7 +11,7 @@ import styles from './RoleTile.module.css'
 import type { Tile, TileReading } from './role-tiles.ts'
 import { TileFrame } from './TileFrame.tsx'
 
-export interface RoleTileProps {
+interface RoleTileProps {
   readonly tile: Tile
   readonly onDetails: (device: PairedDevice) => void
   readonly onChange: (role: DeviceRole) => void

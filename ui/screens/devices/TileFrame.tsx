@@ -5,7 +5,7 @@ import { Group } from '../../kit/Group.tsx'
 import { ConnectionChip } from './ConnectionChip.tsx'
 import styles from './TileFrame.module.css'
 
-export interface TileFrameProps {
+interface TileFrameProps {
   readonly name: string
   readonly label: ReactNode
   readonly device?: PairedDevice

@@ -1,15 +1,15 @@
 import type { ClientPlatform } from '#core/contract/records/activity-records.ts'
 import type { AdapterState } from '#core/devices/records.ts'
 
-export interface BluetoothText {
+interface BluetoothText {
   readonly message: string
   readonly steps: readonly string[]
 }
 
 /** Nothing for the states in which the rider has nothing to mend. */
-export type BluetoothTexts = Readonly<Partial<Record<AdapterState, BluetoothText>>>
+type BluetoothTexts = Readonly<Partial<Record<AdapterState, BluetoothText>>>
 
-export type PlatformFamily = 'mac' | 'ios' | 'android'
+type PlatformFamily = 'mac' | 'ios' | 'android'
 
 const off = 'Bluetooth is off. Turn it on to find your devices.'
 const comeBack = 'Come back here. Devices appear once Bluetooth is on.'

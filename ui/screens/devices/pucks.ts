@@ -2,7 +2,7 @@ import type { ControllerSide, DeviceKind, PairedDevice } from '#core/devices/rec
 import { connectionWords } from './device-words.ts'
 
 /** A Zwift Click is two pucks, each a device of its own: the right one has the buttons, the left one the arrows. */
-export type PuckSide = ControllerSide | 'unknown'
+type PuckSide = ControllerSide | 'unknown'
 
 const names: Readonly<Record<PuckSide, string>> = {
   right: 'Button puck',
@@ -33,7 +33,7 @@ export function sortPucks(pucks: readonly PairedDevice[]): readonly PairedDevice
 }
 
 /** The side of the puck that is still missing, when exactly one is there and says which it is. */
-export function otherPuckSide(pucks: readonly PairedDevice[]): ControllerSide | undefined {
+function otherPuckSide(pucks: readonly PairedDevice[]): ControllerSide | undefined {
   const [only, ...others] = pucks
   if (!only || others.length > 0) return undefined
   const side = puckSide(only)

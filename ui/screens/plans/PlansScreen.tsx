@@ -13,7 +13,7 @@ import { PlanList } from './library/PlanList.tsx'
 import { useOpenedPlan } from './library/use-opened-plan.ts'
 import { StartPlanDialog } from './start/StartPlanDialog.tsx'
 
-export interface PlansScreenProps {
+interface PlansScreenProps {
   /** Opened at once. */
   readonly openPlanId?: EntityId | undefined
 }

@@ -1,7 +1,7 @@
 import type { AdapterState, PairedDevice, TrainerState } from '#core/devices/records.ts'
 import { joinWithAnd } from '#core/words/phrases.ts'
 
-export const bluetoothStateWords: Readonly<Partial<Record<AdapterState, string>>> = {
+const bluetoothStateWords: Readonly<Partial<Record<AdapterState, string>>> = {
   poweredOff: 'Bluetooth off',
   unauthorized: 'Bluetooth blocked',
   unavailable: 'Bluetooth unavailable',

@@ -56,7 +56,7 @@ export interface HostServices extends Omit<RideServices, 'clock' | 'sounds' | 'l
   readonly onboarding: Pick<ServicesRecord['onboarding'], 'update'>
 }
 
-export interface RideHostOptions {
+interface RideHostOptions {
   readonly services: HostServices
   readonly clock: Clock
   readonly createSounds: () => RideSounds
@@ -65,7 +65,7 @@ export interface RideHostOptions {
 }
 
 /** Where a saved ride leads. */
-export interface RidePlaces {
+interface RidePlaces {
   showRide(rideId: EntityId): void
   goOnWithFirstRun(): void
 }

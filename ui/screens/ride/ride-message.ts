@@ -5,7 +5,7 @@ import { formatClock } from '#core/words/durations.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { joinNames, stallEaseWords } from './ride-device-words.ts'
 
-export interface RideMessage {
+interface RideMessage {
   readonly text: string
   /** `call`: the rider has to do something, or reads it once. */
   readonly tone: 'calm' | 'call' | 'warning'
@@ -13,7 +13,7 @@ export interface RideMessage {
   readonly isIntroduction?: true
 }
 
-export interface MessageSources {
+interface MessageSources {
   readonly snapshot: RideSnapshot
   readonly trainer: TrainerState
   readonly paired: readonly PairedDevice[]

@@ -16,7 +16,7 @@ import styles from './SettingsScreen.module.css'
 import { SignOutSection } from './SignOutSection.tsx'
 import { UnitsSection } from './UnitsSection.tsx'
 
-export interface SettingsScreenProps {
+interface SettingsScreenProps {
   /** During a ride: only what matters there. */
   readonly inDialog?: boolean
   /** Opens the dialog about changes without asking at once. */

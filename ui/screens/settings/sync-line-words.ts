@@ -8,7 +8,7 @@ import { formatTimeAgo } from '#core/words/time-ago.ts'
 import type { StatusTone } from '../../kit/StatusChip.tsx'
 import type { Units } from '../../parts/services/use-units.ts'
 
-export interface SyncLineWords {
+interface SyncLineWords {
   readonly tone: StatusTone
   readonly words: string
   readonly detail?: string

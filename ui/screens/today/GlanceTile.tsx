@@ -6,7 +6,7 @@ import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import styles from './GlanceTile.module.css'
 import type { GlanceReading } from './state/glance-readings.ts'
 
-export interface GlanceTileProps {
+interface GlanceTileProps {
   readonly read: GlanceReading
   /** After the label. */
   readonly age?: ReactNode

@@ -12,7 +12,7 @@ import type { HomeData } from './load-home.ts'
 import { ftpReading, ftpSinceWords, lastRideReading, trainerReading } from './state/glance-readings.ts'
 import styles from './TodayBoard.module.css'
 
-export interface GlanceTilesProps {
+interface GlanceTilesProps {
   readonly home: HomeData
   readonly onOpenRide: (ride: Ride) => void
 }

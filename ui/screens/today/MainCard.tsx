@@ -8,7 +8,7 @@ import { todayChange } from './questions/today-change.tsx'
 import { Suggestions } from './Suggestions.tsx'
 import type { TodayDesk } from './use-today-desk.ts'
 
-export interface MainCardProps {
+interface MainCardProps {
   readonly desk: TodayDesk
   /** Brings the rider to the question under the card. */
   readonly onJump: () => void

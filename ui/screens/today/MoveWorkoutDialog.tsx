@@ -11,7 +11,7 @@ import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { moveFailure } from './today-failures.ts'
 
-export interface MoveWorkoutDialogProps {
+interface MoveWorkoutDialogProps {
   readonly row: ScheduledWorkout
   readonly today: Day
   readonly minDate: Day

@@ -8,7 +8,7 @@ import { WorkoutDetailSheet } from '../workouts/index.ts'
 import { MoveWorkoutDialog, moveMinDate } from './MoveWorkoutDialog.tsx'
 import type { TodayDesk, TodaySheet } from './use-today-desk.ts'
 
-export interface TodaySheetsProps {
+interface TodaySheetsProps {
   readonly desk: TodayDesk
   readonly sheet: TodaySheet
 }

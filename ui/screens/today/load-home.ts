@@ -23,14 +23,14 @@ export interface HomeData {
   readonly shortlist?: 'card' | 'under'
 }
 
-export interface CardDetails {
+interface CardDetails {
   readonly rowId: EntityId
   /** Null: the library doesn't have it. */
   readonly workout: Workout | null
   readonly planWeek?: PlanWeek
 }
 
-export type HomeSources = Pick<
+type HomeSources = Pick<
   ServicesRecord,
   'calendar' | 'rides' | 'workouts' | 'plans' | 'schedule' | 'week' | 'baseline'
 >

@@ -12,7 +12,7 @@ import { useWay } from '../../parts/way/way.ts'
 import { type EditedWorkout, isOwn } from './edited-workout.ts'
 import { WorkoutEditor } from './WorkoutEditor.tsx'
 
-export interface CustomizeScreenProps {
+interface CustomizeScreenProps {
   /** `new` for one that is yet to be made. */
   readonly workoutId: EntityId
   readonly newWorkout?: NewWorkoutDraft | undefined

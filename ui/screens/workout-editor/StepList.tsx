@@ -8,7 +8,7 @@ import styles from './StepList.module.css'
 import { stepWords } from './step-words.ts'
 import { useListRows } from './use-list-rows.ts'
 
-export interface StepListProps {
+interface StepListProps {
   readonly steps: readonly WorkoutStep[]
   readonly selection: readonly number[]
   readonly ftpWatts: number

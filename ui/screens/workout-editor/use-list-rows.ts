@@ -34,7 +34,7 @@ export function useListRows(count: number) {
   return { measure, rows: room ? rowsOf(count, room) : count }
 }
 
-export function rowsOf(count: number, { width, height, rowHeight }: ListRoom): number {
+function rowsOf(count: number, { width, height, rowHeight }: ListRoom): number {
   if (count === 0 || width === 0 || rowHeight === 0) return Math.max(1, count)
   const columns = Math.max(1, Math.floor((width + columnGap) / columnPitch))
   const fitting = Math.max(1, Math.floor((height + rowGap) / (rowHeight + rowGap)))

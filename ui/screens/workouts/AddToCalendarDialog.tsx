@@ -9,7 +9,7 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { PickDayDialog } from '../../parts/days/PickDayDialog.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 
-export interface AddToCalendarDialogProps {
+interface AddToCalendarDialogProps {
   readonly workout: Pick<WorkoutSummary, 'id' | 'name' | 'durationSeconds' | 'dominantZone'>
   readonly onClose: () => void
   readonly onAdded: (row: ScheduledWorkout) => void

@@ -22,7 +22,7 @@ import { WorkoutGrid } from './library/WorkoutGrid.tsx'
 import { WorkoutListState } from './library/WorkoutListState.tsx'
 import { NewWorkoutDialog } from './new-workout/NewWorkoutDialog.tsx'
 
-export interface WorkoutsScreenProps {
+interface WorkoutsScreenProps {
   /** Opened at once. */
   readonly openWorkoutId?: EntityId | undefined
 }

@@ -46,7 +46,7 @@ export function actionFromChange(target: EventTarget | null): PageAction | undef
 }
 
 /** The area that a control stands in: the nearest named one, else its dialog, else the navigation. */
-export function trackArea(element: Element): string | undefined {
+function trackArea(element: Element): string | undefined {
   const area = element.closest('[data-track-area]')?.getAttribute('data-track-area')
   if (area) return area
   const dialog = element.closest('[data-track-dialog]')

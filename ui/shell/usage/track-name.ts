@@ -12,7 +12,7 @@ export function trackName(element: Element): string {
 const unread = '[aria-hidden="true"], select, input, textarea'
 
 /** An element's text without its hidden parts and form fields. */
-export function visibleText(element: Element): string {
+function visibleText(element: Element): string {
   if (!element.querySelector(unread)) return collapse(element.textContent)
   const copy = element.cloneNode(true) as Element
   for (const part of copy.querySelectorAll(unread)) part.remove()

@@ -12,7 +12,7 @@ export interface AnswerButton {
   readonly shortcut?: string | undefined
 }
 
-export interface AnswerButtonsProps {
+interface AnswerButtonsProps {
   /** What the answers belong to. */
   readonly label: string
   readonly answers: readonly AnswerButton[]

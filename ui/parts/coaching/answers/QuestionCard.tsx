@@ -7,7 +7,7 @@ import { AnswerRow } from './AnswerRow.tsx'
 import styles from './Answers.module.css'
 import type { QuestionProps } from './question-props.ts'
 
-export interface QuestionCardProps extends QuestionProps {
+interface QuestionCardProps extends QuestionProps {
   /** In place of the day's card, or as a note below it. */
   readonly place?: 'card' | 'note'
   readonly chips?: readonly ReactNode[] | undefined

@@ -3,7 +3,7 @@ import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { answeredWords, type SaidThere } from '#core/words/changes/change-words.ts'
 import { InsetSentence } from './InsetSentence.tsx'
 
-export interface AnsweredInsetProps {
+interface AnsweredInsetProps {
   readonly said: SaidThere
   readonly change?: PlanChange | undefined
   readonly today: Day

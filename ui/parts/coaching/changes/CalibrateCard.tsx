@@ -4,7 +4,7 @@ import { AppNote } from '../../theme/AppNote.tsx'
 import { AnswerButtons, AnswerStack, QuietWhy } from '../answers/AnswerButtons.tsx'
 import styles from '../answers/Answers.module.css'
 
-export interface CalibrateCardProps {
+interface CalibrateCardProps {
   readonly headline: string
   readonly line: string
   readonly canCalibrate: boolean

@@ -6,7 +6,7 @@ import { WhyButton } from '../../why/WhyButton.tsx'
 import { InsetSentence } from './InsetSentence.tsx'
 import { UndoButton } from './UndoButton.tsx'
 
-export interface ChangeNoteProps {
+interface ChangeNoteProps {
   readonly change: PlanChange
   readonly today: Day
   /** What the rider answered to it, if they were asked. */

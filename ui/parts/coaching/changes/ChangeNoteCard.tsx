@@ -8,7 +8,7 @@ import { QuietWhy } from '../answers/AnswerButtons.tsx'
 import { NoteStatus } from '../answers/NoteStatus.tsx'
 import { UndoButton } from './UndoButton.tsx'
 
-export interface ChangeNoteCardProps {
+interface ChangeNoteCardProps {
   readonly change: PlanChange
   readonly today: Day
   /** The last word on the change: nothing is left to undo. */

@@ -3,7 +3,7 @@ import { Icon } from '../../../kit/Icon.tsx'
 import styles from './Changes.module.css'
 import { changeIcons } from './change-icons.ts'
 
-export interface ChangeTagProps {
+interface ChangeTagProps {
   readonly kind: ShownKind
   /** Ormelo made the change without asking. */
   readonly forYou?: boolean

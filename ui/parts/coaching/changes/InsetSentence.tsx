@@ -3,7 +3,7 @@ import { classes } from '../../../kit/classes.ts'
 import { Icon, type IconName } from '../../../kit/Icon.tsx'
 import styles from './Changes.module.css'
 
-export interface InsetSentenceProps {
+interface InsetSentenceProps {
   readonly children: ReactNode
   readonly icon?: IconName
   readonly actions?: ReactNode

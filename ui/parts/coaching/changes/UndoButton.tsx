@@ -1,7 +1,7 @@
 import { Button } from '../../../kit/Button.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 
-export interface UndoButtonProps {
+interface UndoButtonProps {
   readonly onUndo: () => void
   readonly pending?: boolean | undefined
 }

@@ -7,7 +7,7 @@ import { MonthDayPicker } from '../../../kit/form/MonthDayPicker.tsx'
 import { Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 
-export interface UndoMoveChoiceProps {
+interface UndoMoveChoiceProps {
   readonly heading: string
   /** Where the ride is now. */
   readonly currentDay: Day

@@ -6,7 +6,7 @@ import { AppNote } from '../../theme/AppNote.tsx'
 import { useWay } from '../../way/way.ts'
 import { QuietWhy } from '../answers/AnswerButtons.tsx'
 
-export interface WeekChangeNoteProps {
+interface WeekChangeNoteProps {
   readonly change: PlanChange
   readonly today: Day
   readonly onWhy: () => void

@@ -8,10 +8,10 @@ import { AnswerRow } from '../answers/AnswerRow.tsx'
 import styles from '../answers/Answers.module.css'
 import { NoteStatus } from '../answers/NoteStatus.tsx'
 
-export type FeltCardState =
+type FeltCardState =
   { readonly kind: 'said'; readonly words: string } | { readonly kind: 'ask'; readonly card: FeltCard }
 
-export interface FeltQuestionCardProps {
+interface FeltQuestionCardProps {
   readonly state: FeltCardState
   readonly today: Day
   readonly when?: string

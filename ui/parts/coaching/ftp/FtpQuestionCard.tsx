@@ -28,7 +28,7 @@ export interface AnsweredFtp {
   readonly at: Instant
 }
 
-export interface FtpQuestionCardProps {
+interface FtpQuestionCardProps {
   readonly baseline: FtpReport
   readonly question: FtpQuestionKind
   readonly when?: string

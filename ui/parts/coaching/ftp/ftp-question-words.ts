@@ -8,7 +8,7 @@ import { easyWattsWords, wattRangeWords } from '#core/words/watts.ts'
 import type { FtpQuestionKind, FtpReport } from './ftp-question.ts'
 import { percentOf } from './percent-of.ts'
 
-export interface FtpQuestionWords {
+interface FtpQuestionWords {
   readonly say: string
   /** The FTP that a yes sets, when it sets nothing else. */
   readonly useWatts?: number

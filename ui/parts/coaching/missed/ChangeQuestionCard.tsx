@@ -15,7 +15,7 @@ export interface MissedChangeQuestion {
   readonly onWhy: () => void
 }
 
-export interface ChangeQuestionCardProps {
+interface ChangeQuestionCardProps {
   readonly question: MissedChangeQuestion
   readonly link?: ReactNode
 }

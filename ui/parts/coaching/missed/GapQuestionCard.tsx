@@ -14,7 +14,7 @@ import { TodayCard } from '../../today/TodayCard.tsx'
 import { AnswerButtons, AnswerStack, QuietAnswer, QuietWhy } from '../answers/AnswerButtons.tsx'
 import styles from './GapQuestionCard.module.css'
 
-export interface GapQuestionCardProps {
+interface GapQuestionCardProps {
   readonly step: GapQuestion['step']
   readonly days: number
   readonly todayRide?: RideBrief | undefined

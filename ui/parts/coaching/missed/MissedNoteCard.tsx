@@ -20,9 +20,9 @@ import answerStyles from '../answers/Answers.module.css'
 import { NoteStatus } from '../answers/NoteStatus.tsx'
 import type { MissedNoteState } from './missed-note-state.ts'
 
-export type WeekChoice = 'repeat' | 'carry_on'
+type WeekChoice = 'repeat' | 'carry_on'
 
-export interface MissedNoteCardProps {
+interface MissedNoteCardProps {
   readonly state: MissedNoteState
   readonly today?: Day
   readonly when?: string

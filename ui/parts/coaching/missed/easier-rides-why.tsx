@@ -8,7 +8,7 @@ import type { WhyModel } from '../../why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
 import { ruleOf } from '../why/rule-of.ts'
 
-export interface EasierRide {
+interface EasierRide {
   readonly day: string
   readonly planned: RideBrief
   readonly instead: RideBrief
@@ -16,7 +16,7 @@ export interface EasierRide {
   readonly targetScale?: number | undefined
 }
 
-export interface EasierRides {
+interface EasierRides {
   /** What kept the rider off the bike: a busy time, or an illness that is over. */
   readonly kind: 'busy' | 'better'
   readonly days: number

@@ -8,7 +8,7 @@ import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
 import { ruleOf } from '../why/rule-of.ts'
 import { daysSinceLastRide, todayCell } from './missed-suggestion-why.ts'
 
-export interface GapQuestionFacts {
+interface GapQuestionFacts {
   readonly days: number
   readonly today: Day
   readonly offSickFrom: Day

@@ -10,7 +10,7 @@ import { rideNickname, withoutThe } from '#core/words/ride-nicknames.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { ruleOf } from '../why/rule-of.ts'
 
-export interface MissedSuggestion {
+interface MissedSuggestion {
   readonly proposal: MissedProposal
   readonly today: Day
   readonly question?: MissedQuestion | undefined
@@ -55,7 +55,7 @@ function titleOf({ tier, mode }: MissedProposal, question: MissedQuestion | unde
 }
 
 /** The rule that says most about a proposal. */
-export function suggestionRuleCode({ tier, changes, plan }: MissedProposal, today: Day): StoredRuleCode {
+function suggestionRuleCode({ tier, changes, plan }: MissedProposal, today: Day): StoredRuleCode {
   const todays = changes.find(({ date, before, after }) => date === today && before && after)
   return (
     tierRules[tier] ??
@@ -68,7 +68,7 @@ export function suggestionRuleCode({ tier, changes, plan }: MissedProposal, toda
 }
 
 /** When, and what becomes of the ride planned then. */
-export function changeLine(change: MissedChange, today: Day): readonly [when: string, what: string] {
+function changeLine(change: MissedChange, today: Day): readonly [when: string, what: string] {
   const { date } = change
   return [date === today ? todayCell(today) : formatShortDate(date, today), whatChanges(change, today)]
 }

@@ -19,7 +19,7 @@ export type SettleAnswer = (
   task: () => Promise<unknown>,
 ) => Promise<boolean>
 
-export interface MissedNoteOptions {
+interface MissedNoteOptions {
   readonly today: Day
   readonly pending: string | undefined
   readonly settle: SettleAnswer

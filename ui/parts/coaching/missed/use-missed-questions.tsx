@@ -33,7 +33,7 @@ export interface PausedPlan extends PausedPlanWords {
   readonly pending?: 'back' | 'undo'
 }
 
-export interface MissedQuestionsOptions {
+interface MissedQuestionsOptions {
   readonly today: Day
   readonly canRide: boolean
   readonly link?: ReactNode

@@ -2,12 +2,12 @@ import type { ReactNode } from 'react'
 import { Stack } from '../../../kit/Layout.tsx'
 import styles from './AnswerOutcomes.module.css'
 
-export interface AnswerOutcome {
+interface AnswerOutcome {
   readonly answer: string
   readonly does: string
 }
 
-export interface AnswerOutcomesProps {
+interface AnswerOutcomesProps {
   readonly lead?: ReactNode
   readonly answers: readonly AnswerOutcome[]
   readonly end?: ReactNode

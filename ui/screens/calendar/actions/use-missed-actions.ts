@@ -4,7 +4,7 @@ import type { MissedChoice } from '#platform/schedule/missed-store.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 
-export type MissedPending = 'yes' | 'no' | 'back' | InjuryLevel
+type MissedPending = 'yes' | 'no' | 'back' | InjuryLevel
 
 export interface MissedActions {
   readonly pending: MissedPending | undefined

@@ -47,6 +47,6 @@ export interface OpenedRow {
   readonly view?: 'detail' | 'similar'
 }
 
-export type WhyRequest =
+type WhyRequest =
   | { readonly kind: 'missed' | 'longer'; readonly row: ScheduledWorkout }
   | { readonly kind: 'proposal'; readonly proposal: WeekQuestion }

@@ -13,7 +13,7 @@ import { YouSaidMark } from '../../../parts/marks/YouSaidMark.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import styles from './ChangedForYouItem.module.css'
 
-export interface ChangedForYouItemProps {
+interface ChangedForYouItemProps {
   readonly item: ChangeHistoryItem
   readonly undoing: boolean
   readonly failed: boolean

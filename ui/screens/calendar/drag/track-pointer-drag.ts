@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 
-export interface PointerDrag {
+interface PointerDrag {
   onMove?(x: number, y: number): void
   /** The pointer came over another day. */
   onDay(day: Day): void

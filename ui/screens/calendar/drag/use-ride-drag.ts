@@ -2,7 +2,7 @@ import { type PointerEvent, type RefObject, useRef, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import { swallowNextClick, trackPointerDrag } from './track-pointer-drag.ts'
 
-export interface RideDrag<Item> {
+interface RideDrag<Item> {
   /** What is dragged, once the pointer has moved. */
   readonly dragged: DraggedItem<Item> | undefined
   /** The day that would take it. */

@@ -10,7 +10,7 @@ import type { CalendarZoom, Pager, PagerStep } from '../view/week-view.ts'
 import styles from './WeekHeader.module.css'
 import { WeekHeadWords, type WeekHeadWordsProps } from './WeekHeadWords.tsx'
 
-export interface WeekHeaderProps extends WeekHeadWordsProps {
+interface WeekHeaderProps extends WeekHeadWordsProps {
   readonly zoom: CalendarZoom
   readonly onZoom: (zoom: CalendarZoom) => void
   readonly pager?: Pager | undefined

@@ -10,7 +10,7 @@ import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { ProgressBar } from '../../../kit/ProgressBar.tsx'
 import styles from './WeekSoFar.module.css'
 
-export interface WeekSoFarProps {
+interface WeekSoFarProps {
   readonly totals: WeekLoadTotals
   readonly plan?: PlanInWeek | undefined
   readonly today: Day

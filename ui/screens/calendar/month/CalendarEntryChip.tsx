@@ -7,7 +7,7 @@ import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { HeartBadge } from '../../../parts/today/HeartBadge.tsx'
 import styles from './CalendarEntryChip.module.css'
 
-export interface CalendarEntryChipProps {
+interface CalendarEntryChipProps {
   readonly item: DayItem
   readonly dragging?: boolean
   readonly onOpenEntry?: (item: DayItem) => void

@@ -16,7 +16,7 @@ import { MonthWeekSummary } from './MonthWeekSummary.tsx'
 import { planRuns } from './plan-runs.ts'
 import { useBreakDrag } from './use-break-drag.ts'
 
-export interface MonthCalendarProps {
+interface MonthCalendarProps {
   /** Its first day. */
   readonly month: Day
   readonly weeks: readonly CalendarWeek[]

@@ -18,7 +18,7 @@ import { DaysOffBand } from './DaysOffBand.tsx'
 import styles from './MonthDayCell.module.css'
 import type { StartBreakDrag } from './use-break-drag.ts'
 
-export interface MonthDayCellProps {
+interface MonthDayCellProps {
   readonly day: CalendarWeekDay
   /** The first day of the month that is shown. */
   readonly month: Day

@@ -3,7 +3,7 @@ import { planTitleWithPhase } from '#core/schedule/plan-names.ts'
 import { joinFacts } from '#core/words/phrases.ts'
 
 /** The days of one week that one plan covers without a gap. */
-export interface PlanRun {
+interface PlanRun {
   readonly plan: DayPlanMark
   /** Indexes of its first and last day. */
   readonly from: number

@@ -11,7 +11,7 @@ import { WeekLoadStrip } from './PlanWeekBars.tsx'
 import styles from './PlanWeekList.module.css'
 import { type GoalMarker, isGoalWeek, type PlanWeekModel, planWeeksOf } from './plan-weeks.ts'
 
-export interface PlanWeekListProps {
+interface PlanWeekListProps {
   readonly weeks: readonly CalendarWeek[]
   readonly scheduleId: EntityId
   readonly today: Day

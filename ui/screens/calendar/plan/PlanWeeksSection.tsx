@@ -13,7 +13,7 @@ import { PlanWeekBars } from './PlanWeekBars.tsx'
 import styles from './PlanWeeksSection.module.css'
 import { type GoalMarker, isGoalWeek, type PlanWeekModel, planWeeksOf } from './plan-weeks.ts'
 
-export interface PlanWeeksSectionProps {
+interface PlanWeeksSectionProps {
   readonly planName: string
   /** Where the rider is in the plan. */
   readonly where: string

@@ -27,7 +27,7 @@ import { PlanWeekdayPicker } from '../../plans/index.ts'
 import styles from './sheets.module.css'
 import { useFirstAnswer } from './use-first-answer.ts'
 
-export interface ChangeRidingDaysDialogProps {
+interface ChangeRidingDaysDialogProps {
   readonly schedule: PlanSchedule
   readonly today: Day
   readonly onClose: () => void

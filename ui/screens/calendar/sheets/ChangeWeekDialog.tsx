@@ -6,7 +6,7 @@ import { useWay } from '../../../parts/way/way.ts'
 import styles from './ChangeWeekDialog.module.css'
 import { type Lever, leverWords } from './lever-words.ts'
 
-export interface ChangeWeekDialogProps {
+interface ChangeWeekDialogProps {
   /** `Week of 5 Jan` */
   readonly weekLabel: string
   /** Of the plan on the calendar, when there is one. */

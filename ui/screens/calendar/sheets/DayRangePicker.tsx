@@ -7,7 +7,7 @@ import { Text } from '../../../kit/Text.tsx'
 import styles from './DayRangePicker.module.css'
 import { type DayRange, nextRange, orderedRange, pressedRange } from './day-range.ts'
 
-export interface DayRangePickerProps {
+interface DayRangePickerProps {
   readonly label: string
   readonly value: DayRange | undefined
   readonly onChange: (range: DayRange) => void

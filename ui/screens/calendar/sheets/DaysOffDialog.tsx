@@ -22,7 +22,7 @@ import type { DayRange } from './day-range.ts'
 import { RemoveDaysOff } from './RemoveDaysOff.tsx'
 import styles from './sheets.module.css'
 
-export interface DaysOffDialogProps {
+interface DaysOffDialogProps {
   readonly today: Day
   /** The days off to change; new ones without. */
   readonly existing?: CalendarBreak

@@ -4,7 +4,7 @@ import { DialogActions } from '../../../kit/dialog/DialogActions.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import styles from './IllDialog.module.css'
 
-export interface IllDialogProps {
+interface IllDialogProps {
   /** `doctor` once the rider has named a sign that needs one. */
   readonly state: 'ask' | 'doctor'
   readonly pending?: 'yes' | 'no' | 'back' | undefined

@@ -5,7 +5,7 @@ import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 
-export interface InjuredDialogProps {
+interface InjuredDialogProps {
   readonly pending?: InjuryLevel | undefined
   readonly error?: string | undefined
   readonly onAnswer: (level: InjuryLevel) => void

@@ -1,14 +1,14 @@
 import { MenuButton, type MenuItem } from '../../../kit/menu/MenuButton.tsx'
 import { type Lever, leverWords } from './lever-words.ts'
 
-export interface PlanOptionsMenuProps {
+interface PlanOptionsMenuProps {
   readonly planName: string
   readonly planStarted?: boolean
   readonly onLever: (lever: PlanLever) => void
   readonly onOpenDetails?: (() => void) | undefined
 }
 
-export type PlanLever = Extract<Lever, 'shift' | 'days' | 'off' | 'stop'>
+type PlanLever = Extract<Lever, 'shift' | 'days' | 'off' | 'stop'>
 
 const planLevers: readonly PlanLever[] = ['shift', 'days', 'off', 'stop']
 

@@ -21,7 +21,7 @@ import styles from './sheets.module.css'
 import { shiftSummary } from './shift-words.ts'
 import { useFirstAnswer } from './use-first-answer.ts'
 
-export interface ShiftPlanDialogProps {
+interface ShiftPlanDialogProps {
   readonly schedule: PlanSchedule
   readonly today: Day
   readonly onClose: () => void

@@ -11,7 +11,7 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import styles from './sheets.module.css'
 import { useFirstAnswer } from './use-first-answer.ts'
 
-export interface StopPlanDialogProps {
+interface StopPlanDialogProps {
   readonly schedule: PlanSchedule
   readonly today: Day
   readonly onClose: () => void

@@ -1,7 +1,7 @@
 /** What a rider can do when a week does not go as planned. */
 export type Lever = 'shift' | 'days' | 'stop' | 'off' | 'ill' | 'injured' | 'usual'
 
-export interface LeverWords {
+interface LeverWords {
   readonly name: string
   readonly line: string
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 
-export type FirstAnswer<T> =
+type FirstAnswer<T> =
   | { readonly state: 'asking' }
   | {
       readonly state: 'failed'

@@ -21,7 +21,7 @@ export interface CalendarLoad {
   readonly changes?: readonly PlanChange[]
 }
 
-export type CalendarSources = Pick<PageServices, 'calendar' | 'rides' | 'schedule' | 'workouts'>
+type CalendarSources = Pick<PageServices, 'calendar' | 'rides' | 'schedule' | 'workouts'>
 
 export async function readCalendar(
   { calendar, rides, schedule, workouts }: CalendarSources,

@@ -23,7 +23,7 @@ export interface CalendarView {
   reload(): Promise<void>
 }
 
-export interface ViewOptions extends Pick<OperationRunner<'load'>, 'run' | 'errorOf'> {
+interface ViewOptions extends Pick<OperationRunner<'load'>, 'run' | 'errorOf'> {
   /** Another view was asked for. */
   readonly onChange: () => void
 }

@@ -11,7 +11,7 @@ import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { DayRange } from '#core/contract/records/schedule-views.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 
-export const calendarZooms = ['week', 'month', 'plan'] as const
+const calendarZooms = ['week', 'month', 'plan'] as const
 export type CalendarZoom = (typeof calendarZooms)[number]
 
 /** What the calendar shows. Each zoom keeps its place while another is looked at. */

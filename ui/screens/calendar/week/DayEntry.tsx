@@ -17,7 +17,7 @@ import type { DayActions, WeekDayCardState } from './day-actions.ts'
 import { entryFacts, entryMarks, goneMark } from './entry-words.ts'
 import type { LaneEntry } from './week-day.ts'
 
-export interface DayEntryProps
+interface DayEntryProps
   extends Pick<DayActions, 'onOpenEntry' | 'onRestore' | 'onReplaceRide'>,
     Pick<WeekDayCardState, 'steps' | 'replacingKey' | 'replaceFailed'> {
   readonly entry: LaneEntry

@@ -20,7 +20,7 @@ import type { OpenEntry, WeekDayModel } from './week-day.ts'
 
 export const todayCardId = 'week-today'
 
-export interface WeekDayCardProps extends WeekDayCardState {
+interface WeekDayCardProps extends WeekDayCardState {
   readonly day: WeekDayModel
   readonly actions: DayActions
   /** An empty day says nothing: the whole week is empty, or not read. */

@@ -22,7 +22,7 @@ import { WeekDays, type WeekDaysProps } from './WeekDays.tsx'
 import styles from './WeekZoom.module.css'
 import { changesOfWeek } from './week-changes.ts'
 
-export interface WeekZoomProps extends WeekDaysProps {
+interface WeekZoomProps extends WeekDaysProps {
   readonly active: PlanSchedule | undefined
   readonly goal: GoalMarker | undefined
   readonly planMenu: ReactNode

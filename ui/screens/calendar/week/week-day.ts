@@ -79,7 +79,7 @@ export interface OpenEntry extends EntryLook {
 
 /** Days off under these names say why nothing is ridden. */
 const stoppedWords = [pauses.ill.name, pauses.injured.name] as const
-export type StoppedWord = (typeof stoppedWords)[number]
+type StoppedWord = (typeof stoppedWords)[number]
 
 export function stoppedWordOf(planBreak: CalendarBreak | undefined): StoppedWord | undefined {
   return stoppedWords.find((word) => word === planBreak?.name)

@@ -14,7 +14,7 @@ import { WhyDecide } from '../../../parts/why/WhyDialog.tsx'
 import { WhySheet } from '../../../parts/why/WhySheet.tsx'
 import { rideAnotherDayTitle, rideAnotherDayWhy } from './ride-another-day-why.ts'
 
-export interface RideAnotherDaySheetProps {
+interface RideAnotherDaySheetProps {
   readonly row: ScheduledWorkout
   readonly today: Day
   readonly week: readonly WeekSlot[]

@@ -4,7 +4,7 @@ import { countNoun } from '#core/words/numbers.ts'
 /** The session as it was when the rider pressed Start. Each step comes as a new one, so another is a new run. */
 type Baseline = { readonly baseline: SpinDownSession | undefined }
 
-export type SpinDownOutcome =
+type SpinDownOutcome =
   | { readonly state: 'success'; readonly found?: string }
   | { readonly state: 'error'; readonly reason: string }
 
@@ -108,7 +108,7 @@ export function isMeasuringStep(step: SpinDownStep): boolean {
 }
 
 /** `The trainer took 12.3 seconds to slow down.` */
-export function coastDownWords(ms: number): string {
+function coastDownWords(ms: number): string {
   const seconds = Math.round(ms / 100) / 10
   return `The trainer took ${countNoun(seconds, 'second', 'seconds')} to slow down.`
 }

@@ -18,7 +18,7 @@ import { DeviceFacts } from './DeviceFacts.tsx'
 import { deviceStatus, puckPairStatus } from './device-status.ts'
 import { forgetQuestion } from './forget-question.ts'
 
-export interface DeviceDetailsDialogProps {
+interface DeviceDetailsDialogProps {
   readonly device: PairedDevice
   readonly frame: LiveFrame | undefined
   readonly pressed: ControllerButton | undefined

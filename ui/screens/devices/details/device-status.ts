@@ -3,7 +3,7 @@ import type { StatusTone } from '../../../kit/StatusChip.tsx'
 import { connectionTones, connectionWords } from '../device-words.ts'
 import { puckHint, puckName, puckSide } from '../pucks.ts'
 
-export interface DeviceStatus {
+interface DeviceStatus {
   readonly tone: StatusTone
   readonly words: string
   readonly hint?: string | undefined

@@ -3,7 +3,7 @@ import type { PairedDevice } from '#core/devices/records.ts'
 import { joinWithAnd } from '#core/words/phrases.ts'
 import { puckName, puckSide } from '../pucks.ts'
 
-export interface ForgetQuestion {
+interface ForgetQuestion {
   readonly title: string
   readonly text: string
   readonly forget: string

@@ -15,7 +15,7 @@ import styles from './AddDevicesDialog.module.css'
 import { NearbyDeviceCard } from './NearbyDeviceCard.tsx'
 import { type NearbyCard, nearbyCards, puckPairingNote, rememberDevices } from './nearby-cards.ts'
 
-export interface AddDevicesDialogProps {
+interface AddDevicesDialogProps {
   readonly discovered: readonly DiscoveredDevice[]
   readonly paired: readonly PairedDevice[]
   readonly scanning: boolean

@@ -11,7 +11,7 @@ import { kindSummary, kindWord } from '../device-words.ts'
 import styles from './NearbyDeviceCard.module.css'
 import { type NearbyState, signalStrength, stateChips } from './nearby-cards.ts'
 
-export interface NearbyDeviceCardProps {
+interface NearbyDeviceCardProps {
   readonly device: DiscoveredDevice
   readonly state: NearbyState
   /** In place of what the card says about the device by itself. */

@@ -29,7 +29,7 @@ export interface NearbyCard {
   readonly pucks?: readonly DiscoveredDevice[]
 }
 
-export interface Signal {
+interface Signal {
   readonly bars: 1 | 2 | 3 | 4
   readonly word: string
 }

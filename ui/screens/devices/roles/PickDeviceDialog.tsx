@@ -15,7 +15,7 @@ import styles from './Pickers.module.css'
 import { PickRow } from './PickRow.tsx'
 import { controllerPair, devicesForRole, otherRolesSummary } from './role-candidates.ts'
 
-export interface PickDeviceDialogProps {
+interface PickDeviceDialogProps {
   readonly role: DeviceRole
   readonly paired: readonly PairedDevice[]
   readonly frame: LiveFrame | undefined

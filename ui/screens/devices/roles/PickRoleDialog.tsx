@@ -8,7 +8,7 @@ import { Text } from '../../../kit/Text.tsx'
 import styles from './Pickers.module.css'
 import { PickRow } from './PickRow.tsx'
 
-export interface PickRoleDialogProps {
+interface PickRoleDialogProps {
   readonly device: PairedDevice
   readonly paired: readonly PairedDevice[]
   readonly pending: boolean

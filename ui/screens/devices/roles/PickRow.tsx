@@ -6,7 +6,7 @@ import { AboutDeviceButton, type AboutDeviceButtonProps } from '../AboutDeviceBu
 import type { TileReading } from '../role-tiles.ts'
 import styles from './PickRow.module.css'
 
-export interface PickRowProps {
+interface PickRowProps {
   readonly title: string
   readonly detail: ReactNode
   readonly live?: TileReading

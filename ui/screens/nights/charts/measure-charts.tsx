@@ -130,7 +130,7 @@ export function weekMean(values: readonly (number | undefined)[], index: number)
   return week.length < 3 ? undefined : meanOfValues(week)
 }
 
-export function temperatureAxis(values: readonly number[]): ValueAxis {
+function temperatureAxis(values: readonly number[]): ValueAxis {
   const [lowest, highest] = rangeOf(values) ?? [18, 24]
   const low = Math.floor(lowest) - 1
   const high = Math.max(Math.ceil(highest) + 1, low + 4)

@@ -2,7 +2,7 @@ import { meanOfValues, medianOfValues } from '#core/base/statistics.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
 
 /** In hours after the evening's midnight, so that a night runs on past 24. */
-export interface SleepHours {
+interface SleepHours {
   readonly inBed: number
   readonly up: number
 }

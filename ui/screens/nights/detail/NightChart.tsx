@@ -9,7 +9,7 @@ import plot from '../charts/Plot.module.css'
 import { hourLabel } from '../charts/SleepTimingChart.tsx'
 import { type NightSpan, shareOf } from './night-span.ts'
 
-export interface NightChartProps
+interface NightChartProps
   extends Pick<ChartCardProps, 'title' | 'subtitle' | 'tone' | 'height' | 'gutter' | 'legend' | 'note'> {
   readonly span: NightSpan
   /** The drawing, spoken. */

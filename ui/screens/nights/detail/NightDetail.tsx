@@ -14,7 +14,7 @@ import { StagesChart } from './StagesChart.tsx'
 import { TrackerScores } from './TrackerScores.tsx'
 import { useNightDetail } from './use-night-detail.ts'
 
-export interface NightDetailProps {
+interface NightDetailProps {
   readonly night: WellnessDay
   readonly tracker: NightTracker
   readonly day: NightsChartDay

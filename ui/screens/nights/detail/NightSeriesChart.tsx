@@ -8,7 +8,7 @@ import { chartWidth, NightChart } from './NightChart.tsx'
 import styles from './NightSeriesChart.module.css'
 import { type NightSpan, shareOf } from './night-span.ts'
 
-export interface NightSeriesChartProps {
+interface NightSeriesChartProps {
   readonly title: string
   readonly subtitle?: string
   readonly readings: readonly (readonly [at: string, value: number])[] | undefined

@@ -19,7 +19,7 @@ import {
 } from './raw-values.ts'
 import { useNightDetail } from './use-night-detail.ts'
 
-export interface RawNightSheetProps {
+interface RawNightSheetProps {
   readonly night: WellnessDay
   readonly tracker: NightTracker
   readonly onClose: () => void

@@ -7,7 +7,7 @@ type RawRecord = Readonly<Record<string, unknown>>
 export type RawSeries = readonly (readonly [time: string, value: number])[]
 
 /** What a value of a tracker's own data is shown as. */
-export type RawKind =
+type RawKind =
   | { readonly kind: 'text'; readonly text: string }
   | { readonly kind: 'series'; readonly series: RawSeries }
   | { readonly kind: 'table'; readonly rows: readonly RawRecord[]; readonly keys: readonly string[] }

@@ -4,7 +4,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { WellnessDetail } from '#core/contract/records/integration-records.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 
-export type NightDetailReading =
+type NightDetailReading =
   | { readonly state: 'loading' }
   | { readonly state: 'here'; readonly detail: WellnessDetail }
   | { readonly state: 'failed'; readonly message: string }

@@ -11,7 +11,7 @@ import { NightMeasureChart } from '../charts/NightMeasureChart.tsx'
 import type { ChartRow } from '../charts/NightsChart.tsx'
 import { measureAxis } from './measure-axis.ts'
 
-export interface MeasureChartStackProps {
+interface MeasureChartStackProps {
   /** Of the window, oldest first. */
   readonly nights: readonly NightDay[]
   /** Of the six days before it, for the averages. */

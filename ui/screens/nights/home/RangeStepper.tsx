@@ -12,7 +12,7 @@ const options: readonly { readonly value: NightsRange; readonly label: string }[
   { value: '6m', label: '6 months' },
 ]
 
-export interface RangeStepperProps {
+interface RangeStepperProps {
   readonly value: NightsRange
   readonly onChange: (range: NightsRange) => void
   /** What is shown. */

@@ -14,7 +14,7 @@ import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import styles from './TrackersCard.module.css'
 
-export interface TrackersCardProps {
+interface TrackersCardProps {
   readonly data: NightsData
   /** The last night that the screen shows. */
   readonly night: NightDay | undefined

@@ -19,7 +19,7 @@ export function measureAxis(measure: NightMeasure, values: readonly number[]): V
 }
 
 /** The next of 1, 2, 2.5, 5 and 10, at the value's own size. */
-export function niceStep(value: number): number {
+function niceStep(value: number): number {
   const size = 10 ** Math.floor(Math.log10(value))
   return ([1, 2, 2.5, 5].find((step) => step * size >= value) ?? 10) * size
 }

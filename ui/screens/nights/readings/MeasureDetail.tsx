@@ -39,7 +39,7 @@ import type { Study } from '../../../parts/why/why-model.ts'
 import styles from './MeasureDetail.module.css'
 import { readingBarProps } from './reading-bar.ts'
 
-export interface MeasureDetailProps {
+interface MeasureDetailProps {
   readonly night: NightDay
   readonly measure: NightMeasure
   readonly today: Day

@@ -16,7 +16,7 @@ import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import styles from './NightReadingsCard.module.css'
 import { readingBarProps } from './reading-bar.ts'
 
-export interface NightReadingsCardProps {
+interface NightReadingsCardProps {
   readonly night: NightDay
   readonly title: string
   readonly today: Day

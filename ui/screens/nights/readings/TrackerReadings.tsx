@@ -14,7 +14,7 @@ import { SleepTimingChart } from '../charts/SleepTimingChart.tsx'
 import { ReadingsCard } from './ReadingsCard.tsx'
 import { type TileName, tileNames, tiles } from './tracker-tiles.ts'
 
-export interface TrackerReadingsProps {
+interface TrackerReadingsProps {
   readonly data: NightsData
   /** The mornings of the first and the last night. */
   readonly from: Day
@@ -88,12 +88,7 @@ function OfWindow({ data, from, last, today }: TrackerReadingsProps) {
 }
 
 /** The one with the most nights that tell it. */
-export function bestTrackerFor(
-  data: NightsData,
-  tile: TileName,
-  from: Day,
-  last: Day,
-): NightTracker | undefined {
+function bestTrackerFor(data: NightsData, tile: TileName, from: Day, last: Day): NightTracker | undefined {
   const { needs, read } = { needs: undefined, ...tiles[tile] }
   let best: { readonly tracker: NightTracker; readonly nights: number } | undefined
   for (const tracker of trackersInUse(data)) {

@@ -43,7 +43,7 @@ const minutes = { step: 60, format: formatWholeMinutes, formatBare: formatWholeM
 const signedHours = { step: 60, format: formatSignedHours, formatBare: formatSignedHours }
 const count = { step: 1, format: String, formatBare: (value: number) => value.toFixed(0) }
 
-export function measureFormat(decimals: number, unit: string) {
+function measureFormat(decimals: number, unit: string) {
   return {
     step: 10 ** -decimals,
     format: (value: number) => `${value.toFixed(decimals)} ${unit}`,

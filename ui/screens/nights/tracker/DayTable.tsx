@@ -92,7 +92,7 @@ function worded(value: number | undefined, format: (value: number) => string): s
   return value === undefined ? undefined : format(value)
 }
 
-export interface DayTableProps {
+interface DayTableProps {
   readonly days: readonly NightsChartDay[]
   readonly sends: (fact: NightFact) => boolean
   readonly today: Day

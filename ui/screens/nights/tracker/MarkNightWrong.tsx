@@ -11,7 +11,7 @@ import { Row, Stack } from '../../../kit/Layout.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
 
-export interface MarkNightWrongProps {
+interface MarkNightWrongProps {
   readonly tracker: NightTracker
   /** The rider has marked the night already. */
   readonly correction: WellnessCorrection | undefined

@@ -22,7 +22,7 @@ import { tileNames, tiles } from '../readings/tracker-tiles.ts'
 import { MarkNightWrong } from './MarkNightWrong.tsx'
 import { RideLine } from './RideLine.tsx'
 
-export interface TrackerNightProps {
+interface TrackerNightProps {
   readonly tracker: NightTracker
   readonly day: NightsChartDay
   readonly data: NightsData

@@ -21,7 +21,7 @@ import { ConnectionStatus } from './ConnectionStatus.tsx'
 import { TrackerNight } from './TrackerNight.tsx'
 import { TrackerRange } from './TrackerRange.tsx'
 
-export interface TrackerNightsScreenProps extends NightsScreenProps {
+interface TrackerNightsScreenProps extends NightsScreenProps {
   readonly tracker: NightTracker
 }
 

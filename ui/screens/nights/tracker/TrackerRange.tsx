@@ -36,7 +36,7 @@ import styles from './TrackerRange.module.css'
 
 type WindowRange = Exclude<NightsRange, 'night'>
 
-export interface TrackerRangeProps {
+interface TrackerRangeProps {
   readonly tracker: NightTracker
   readonly range: WindowRange
   readonly days: readonly NightsChartDay[]

@@ -8,7 +8,7 @@ import styles from './PlanCard.module.css'
 import { PlanChips } from './PlanChips.tsx'
 import { WeeklyLoadBars } from './WeeklyLoadBars.tsx'
 
-export interface PlanCardProps {
+interface PlanCardProps {
   readonly plan: PlanSummary
   readonly onOpen: (plan: PlanSummary) => void
   /** The load that a full bar stands for. */

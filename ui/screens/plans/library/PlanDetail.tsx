@@ -15,7 +15,7 @@ import { PlanChips } from './PlanChips.tsx'
 import styles from './PlanDetail.module.css'
 import { PlanWeekRow } from './PlanWeekRow.tsx'
 
-export interface PlanDetailProps {
+interface PlanDetailProps {
   readonly plan: Plan
   readonly onBack: () => void
   readonly onStart?: () => void

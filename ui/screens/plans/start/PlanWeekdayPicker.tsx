@@ -8,7 +8,7 @@ import { Group } from '../../../kit/Group.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import styles from './PlanWeekdayPicker.module.css'
 
-export interface PlanWeekdayPickerProps {
+interface PlanWeekdayPickerProps {
   /** The picked weekdays, Monday 0, in the week's order. */
   readonly value: readonly number[]
   readonly onChange: (weekdays: readonly number[]) => void

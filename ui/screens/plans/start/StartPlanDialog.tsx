@@ -10,7 +10,7 @@ import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { dayCountWords } from './PlanWeekdayPicker.tsx'
 import { StartPlanForm } from './StartPlanForm.tsx'
 
-export interface StartPlanDialogProps {
+interface StartPlanDialogProps {
   readonly plan: Plan
   readonly onClose: () => void
   readonly onStarted: (schedule: PlanSchedule) => void

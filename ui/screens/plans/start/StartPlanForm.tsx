@@ -24,7 +24,7 @@ import {
   usePlanStart,
 } from './use-plan-start.ts'
 
-export interface StartPlanFormProps extends Omit<PlanStartOptions, 'firstStart'> {
+interface StartPlanFormProps extends Omit<PlanStartOptions, 'firstStart'> {
   /** Days to start on that have a name of their own. */
   readonly starts?: readonly StartOption[]
   readonly cancelLabel?: string
@@ -33,7 +33,7 @@ export interface StartPlanFormProps extends Omit<PlanStartOptions, 'firstStart'>
   readonly zoneRows?: boolean
 }
 
-export interface StartOption {
+interface StartOption {
   readonly label: string
   readonly date: Day
 }

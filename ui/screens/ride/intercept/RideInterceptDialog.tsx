@@ -19,7 +19,7 @@ export interface InterceptRide {
   readonly steps?: readonly WorkoutStep[]
 }
 
-export interface RideInterceptDialogProps {
+interface RideInterceptDialogProps {
   readonly date: Day
   readonly dayChanged?: boolean
   readonly question?: string

@@ -28,7 +28,7 @@ export type ProposedRide<Row, Pick> =
   | { readonly kind: 'moved'; readonly row: Row; readonly from: Day }
   | { readonly kind: 'picked'; readonly pick: Pick; readonly row: Row }
 
-export interface InterceptNeed<Row, Pick> {
+interface InterceptNeed<Row, Pick> {
   readonly dayChanged: boolean
   readonly proposalPending: boolean
   readonly proposed?: ProposedRide<Row, Pick>

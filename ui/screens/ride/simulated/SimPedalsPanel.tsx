@@ -8,7 +8,7 @@ import { Text } from '../../../kit/Text.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import styles from './SimPedalsPanel.module.css'
 
-export interface SimPedalsPanelProps {
+interface SimPedalsPanelProps {
   readonly cadenceRpm: number
   readonly onSetCadence: (rpm: number) => void
   readonly defaultOpen?: boolean

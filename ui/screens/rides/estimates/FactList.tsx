@@ -1,7 +1,7 @@
 import { FigureValue } from '../../../kit/FigureValue.tsx'
 import styles from './FactList.module.css'
 
-export interface Fact {
+interface Fact {
   readonly label: string
   readonly value: string
 }

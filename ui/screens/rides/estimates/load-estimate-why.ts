@@ -34,7 +34,7 @@ export function loadEstimateWhy(
   }
 }
 
-export function loadEstimateRows(ride: Ride, estimate: RideLoadEstimate): readonly Row[] {
+function loadEstimateRows(ride: Ride, estimate: RideLoadEstimate): readonly Row[] {
   const duration = formatClock(ride.metrics.durationSeconds)
   if (estimate.from === 'speed') {
     const app = importSourceNames.get(ride.source)
@@ -68,7 +68,7 @@ export function loadEstimateRows(ride: Ride, estimate: RideLoadEstimate): readon
 }
 
 /** Where a number about the rider came from, to stand after it. */
-export function numberSourceWords(source: NumberSource | undefined): string {
+function numberSourceWords(source: NumberSource | undefined): string {
   return (source && sourceWords[source]) ?? ''
 }
 

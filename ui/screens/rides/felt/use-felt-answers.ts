@@ -6,7 +6,7 @@ import type { FeltField } from '#core/words/felt.ts'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useStateWithLatest } from '../../../kit/hooks/use-state-with-latest.ts'
 
-export interface FeltAnswersOptions {
+interface FeltAnswersOptions {
   readonly initial?: RideResponse | undefined
   /** Asked after the ride's own end: what changes an earlier answer then counts as edited. */
   readonly later: boolean
@@ -24,7 +24,7 @@ export interface FeltAnswers {
   retry(): void
 }
 
-export interface FeltChange {
+interface FeltChange {
   readonly field: FeltField
   readonly from: RideResponse
   readonly to: RideResponse

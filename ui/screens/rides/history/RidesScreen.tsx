@@ -20,7 +20,7 @@ import { isRideFilterActive, noRidesFilter } from './rides-filter.ts'
 import { type OpenedRidePlace, openFailure, useOpenedRide } from './use-opened-ride.ts'
 import { listFailure, type RideList, useRideList } from './use-ride-list.ts'
 
-export interface RidesScreenProps {
+interface RidesScreenProps {
   /** Opened at once. */
   readonly openRideId?: EntityId | undefined
 }

@@ -5,7 +5,7 @@ import { curveDurations } from '#core/training/rides/power-curve.ts'
 type Values = readonly (number | null)[]
 
 /** The mean-max power of a ride, and the best of others to read it against. */
-export interface CurveInput {
+interface CurveInput {
   readonly ride: RideCurves
   readonly best?: Pick<RideCurves, 'power'> | undefined
 }

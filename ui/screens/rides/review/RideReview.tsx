@@ -31,7 +31,7 @@ import { feltQuestionsOf, rideGap } from './review-facts.ts'
 import { usePlannedRide } from './use-planned-ride.ts'
 import { type OpenedRide, useRideSamples } from './use-ride-samples.ts'
 
-export interface RideReviewProps extends OpenedRide {
+interface RideReviewProps extends OpenedRide {
   /** Where the way back leads, in words. */
   readonly backLabel: string
   readonly onBack: () => void

@@ -7,7 +7,7 @@ import { skippedWorkoutSeconds } from '#platform/ride/analysis/skipped-seconds.t
 import { wasTurnedDown } from '#platform/ride/analysis/turned-down.ts'
 
 /** How much of its workout a ride left out. */
-export interface RideGap {
+interface RideGap {
   readonly lead: string
   readonly text: string
 }

@@ -6,7 +6,7 @@ import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 
-export type SamplesState =
+type SamplesState =
   | { readonly status: 'here' }
   /** Slow once the rider would wonder. */
   | { readonly status: 'waiting'; readonly slow: boolean }

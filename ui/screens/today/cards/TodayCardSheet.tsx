@@ -7,7 +7,7 @@ import { StudiesList } from '../../../parts/why/StudiesList.tsx'
 import styles from './TodayCards.module.css'
 import { type KeyGroup, type TodayCardItem, todayCardKindWords } from './today-card.ts'
 
-export interface TodayCardSheetProps {
+interface TodayCardSheetProps {
   readonly card: TodayCardItem
   readonly onClose: () => void
 }

@@ -20,7 +20,7 @@ export type CardPicture =
   | { readonly kind: 'viewMenu' }
   | { readonly kind: 'cadenceAlert' }
 
-export interface CardParagraph {
+interface CardParagraph {
   readonly text: string
   /** What the paragraph rests on. */
   readonly study?: Study

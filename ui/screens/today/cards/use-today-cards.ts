@@ -7,7 +7,7 @@ import { todayCards } from './catalog.ts'
 import { closeTodayCard, pickTodayCards } from './pick-card.ts'
 import type { TodayCardItem } from './today-card.ts'
 
-export interface PickedCard {
+interface PickedCard {
   readonly card: TodayCardItem | undefined
   readonly pickedAt: number | undefined
   close(card: TodayCardItem): void

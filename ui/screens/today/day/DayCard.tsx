@@ -10,7 +10,7 @@ import { DoneCard, type DoneCardProps } from './DoneCard.tsx'
 import { PlannedRideCard, type PlannedRideCardProps } from './PlannedRideCard.tsx'
 import { RestDayCard, type RestDayCardProps } from './RestDayCard.tsx'
 
-export interface DayCardProps
+interface DayCardProps
   extends Omit<PlannedRideCardProps, 'row'>,
     Omit<RestDayCardProps, 'row' | 'canRide'>,
     Omit<DoneCardProps, 'state'> {
@@ -20,7 +20,7 @@ export interface DayCardProps
 }
 
 /** No rides while the rider is sick or hurt. */
-export interface PausedDay {
+interface PausedDay {
   readonly title: string
   readonly words?: ReactNode
   readonly tag?: ReactNode

@@ -2,7 +2,7 @@ import type { ScheduledWorkout } from '#core/contract/records/calendar-records.t
 import { formatShortDuration } from '#core/words/durations.ts'
 import { effortWord, formatEffort } from '#core/words/efforts.ts'
 
-export interface RideFact {
+interface RideFact {
   readonly label: string
   readonly value: string
 }

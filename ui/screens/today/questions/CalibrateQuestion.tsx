@@ -7,7 +7,7 @@ import { usePairedDevices } from '../../../parts/services/use-devices.ts'
 import { calibrationKind } from '../../devices/index.ts'
 import type { PlanAnswers } from './use-plan-answers.ts'
 
-export interface CalibrateQuestionProps {
+interface CalibrateQuestionProps {
   readonly asked: BendsQuestion
   readonly answers: PlanAnswers
   readonly today: Day

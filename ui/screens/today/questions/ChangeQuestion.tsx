@@ -23,7 +23,7 @@ import { WhySheet } from '../../../parts/why/WhySheet.tsx'
 import type { WhyModel } from '../../../parts/why/why-model.ts'
 import type { PlanAnswers } from './use-plan-answers.ts'
 
-export interface ChangeQuestionProps {
+interface ChangeQuestionProps {
   readonly asked: BendsQuestion
   readonly answers: PlanAnswers
   readonly today: Day

@@ -5,7 +5,7 @@ import { ChangeNoteCard, PlanNoteCard } from '../../../parts/coaching/index.ts'
 import { feedbackWords } from './feedback-words.ts'
 import type { ChangeFeedback, PlanAnswers } from './use-plan-answers.ts'
 
-export interface FeedbackNoteProps {
+interface FeedbackNoteProps {
   readonly feedback: ChangeFeedback
   readonly answers: PlanAnswers
   readonly today: Day

@@ -23,7 +23,7 @@ import type { StandingChange } from './standing-change.ts'
 import { useMarkSeen } from './use-mark-seen.ts'
 import type { Questions } from './use-questions.ts'
 
-export interface NoteSlotProps {
+interface NoteSlotProps {
   readonly note: SlotNote
   readonly questions: Questions
   readonly today: Day

@@ -8,7 +8,7 @@ import { CalibrateDialog } from '../../devices/index.ts'
 import type { HomeData } from '../load-home.ts'
 import type { Questions } from './use-questions.ts'
 
-export interface QuestionSheetsProps {
+interface QuestionSheetsProps {
   readonly questions: Questions
   readonly home: HomeData
 }

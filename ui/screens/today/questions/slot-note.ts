@@ -16,7 +16,7 @@ export type SlotNote =
   | { readonly kind: 'standing'; readonly standing: StandingChange }
   | { readonly kind: 'proposal'; readonly proposal: WeekQuestion }
 
-export interface NoteCandidates {
+interface NoteCandidates {
   readonly asksFtp: boolean
   readonly missed: ReactNode
   readonly felt: string | undefined

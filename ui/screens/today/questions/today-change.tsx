@@ -18,12 +18,12 @@ import { feedbackWords } from './feedback-words.ts'
 import { useMarkSeen } from './use-mark-seen.ts'
 import type { ChangeFeedback, PlanAnswers } from './use-plan-answers.ts'
 
-export interface TodayChange {
+interface TodayChange {
   readonly tag?: ReactNode
   readonly inset?: ReactNode
 }
 
-export interface TodayChangeInput {
+interface TodayChangeInput {
   readonly today: Day
   readonly row: ScheduledWorkout
   readonly answers: PlanAnswers

@@ -41,12 +41,12 @@ export interface Questions {
 }
 
 /** What stands over Today for a question or a note. */
-export type QuestionSheet =
+type QuestionSheet =
   | { readonly kind: 'madeWhy'; readonly change: PlanChange }
   | { readonly kind: 'feltWhy'; readonly card: FeltCard }
   | { readonly kind: 'calibrate'; readonly device: PairedDevice }
 
-export interface QuestionsOptions {
+interface QuestionsOptions {
   readonly operations: TodayOperations
   readonly home: HomeData
   readonly day: TodayFacts

@@ -100,7 +100,7 @@ export function ftpReading({ ftpWatts, ftpSetAt, weightKg }: RiderNumbers): Glan
   return { ...reading, note: `${(ftpWatts / weightKg).toFixed(2)} W/kg · change it any time` }
 }
 
-export interface FtpSince {
+interface FtpSince {
   readonly words: string
   readonly dateTime: Day
   readonly source: string

@@ -32,7 +32,7 @@ export interface IdleToday {
   readonly next?: ScheduledWorkout
 }
 
-export interface TodayInput {
+interface TodayInput {
   readonly today: Day
   readonly weeks: readonly CalendarWeek[]
   readonly lastRide: Ride | undefined

@@ -11,7 +11,7 @@ import { useWay } from '../../../parts/way/way.ts'
 import styles from './SuggestedRides.module.css'
 import type { ShownSuggestions } from './use-suggestions.ts'
 
-export interface SuggestedRidesProps {
+interface SuggestedRidesProps {
   readonly suggestions: ShownSuggestions
   /** They stand in the place of the day's card. */
   readonly asCard: boolean

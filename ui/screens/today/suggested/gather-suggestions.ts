@@ -5,7 +5,7 @@ import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { pastRide, type RideSuggestions, suggestRides } from '#core/workouts/suggest-rides.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 
-export type SuggestionSources = Pick<ServicesRecord, 'workouts' | 'rides' | 'week'>
+type SuggestionSources = Pick<ServicesRecord, 'workouts' | 'rides' | 'week'>
 
 const pageSize = 200
 const mostWorkouts = 1000

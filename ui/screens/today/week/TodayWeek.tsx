@@ -6,7 +6,7 @@ import { WeekStrip, WeekStripFailed } from './WeekStrip.tsx'
 import { weekProgressWords } from './week-progress.ts'
 import { buildWeekStripDays, dayMarks } from './week-strip-days.ts'
 
-export interface TodayWeekProps {
+interface TodayWeekProps {
   readonly home: HomeData
   /** The weekday that a question about the usual week is about. */
   readonly askedWeekday?: number | undefined

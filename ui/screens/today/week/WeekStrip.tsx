@@ -16,7 +16,7 @@ import styles from './WeekStrip.module.css'
 import type { WeekProgress } from './week-progress.ts'
 import type { WeekStripDay } from './week-strip-days.ts'
 
-export interface WeekStripProps extends WeekProgress {
+interface WeekStripProps extends WeekProgress {
   readonly days: readonly WeekStripDay[]
   readonly hasPlan: boolean
   /** The day that a question about the usual week is about. */

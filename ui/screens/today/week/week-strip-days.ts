@@ -33,8 +33,8 @@ export interface WeekStripDay {
 }
 
 type PauseName = (typeof pauses)[keyof typeof pauses]['name']
-export type DayMark = 'moved' | 'easier' | PauseName
-export type DayMarks = ReadonlyMap<Day, DayMark>
+type DayMark = 'moved' | 'easier' | PauseName
+type DayMarks = ReadonlyMap<Day, DayMark>
 
 export function buildWeekStripDays(
   week: Pick<CalendarWeek, 'days'>,

@@ -6,7 +6,7 @@ import styles from './GraphDrawing.module.css'
 import type { GestureView, Rect } from './step-gestures.ts'
 import { alignmentGuides, boundaryX, middleTopOf, type StepBox, type StepLayout } from './step-layout.ts'
 
-export interface GraphDrawingProps {
+interface GraphDrawingProps {
   readonly label: string
   readonly drawing: ProfileDrawing
   readonly layout: StepLayout

@@ -27,7 +27,7 @@ import {
 import { placeOf, useStepGestures } from './use-step-gestures.ts'
 import { useTimeSpan } from './use-time-span.ts'
 
-export interface StepGraphProps {
+interface StepGraphProps {
   readonly draft: WorkoutDraft
   readonly selection: readonly number[]
   readonly ftpWatts: number

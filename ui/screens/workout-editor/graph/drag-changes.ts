@@ -93,7 +93,7 @@ export function dragLength(
 }
 
 /** The change that brings a target level with another step that it comes near to. */
-export function snapToNeighbourTarget(
+function snapToNeighbourTarget(
   steps: readonly WorkoutStep[],
   dragged: readonly number[],
   pct: number,

@@ -55,7 +55,7 @@ export interface GestureView {
 }
 
 /** A pointer event, placed in the drawing. */
-export interface PointerPress {
+interface PointerPress {
   readonly pointerId: number
   readonly x: number
   readonly y: number

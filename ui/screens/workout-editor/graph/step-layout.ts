@@ -39,7 +39,7 @@ const seamReach = 10
 const splitReach = 12
 const narrowestSplitBox = 36
 
-export interface LayoutFrame {
+interface LayoutFrame {
   readonly width: number
   readonly height: number
   readonly scalePct: number
@@ -162,7 +162,7 @@ export function buttonLine({ height }: StepLayout, size: number): number {
   return height - Math.max(24, size / 2 + 2)
 }
 
-export interface GuideLine {
+interface GuideLine {
   readonly y: number
   readonly x1: number
   readonly x2: number

@@ -3,7 +3,7 @@ import { type Nudge, TextInput } from '../../../kit/form/TextInput.tsx'
 import { isHistoryKey } from '../history-key.ts'
 import styles from './Inspector.module.css'
 
-export interface InspectorFieldProps {
+interface InspectorFieldProps {
   readonly label: string
   readonly unit?: string
   readonly value: string
@@ -15,7 +15,7 @@ export interface InspectorFieldProps {
   readonly nudge?: { readonly down: FieldNudge; readonly up: FieldNudge }
 }
 
-export interface FieldNudge {
+interface FieldNudge {
   readonly label: string
   readonly onClick: () => void
 }

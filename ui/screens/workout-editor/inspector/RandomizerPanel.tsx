@@ -18,7 +18,7 @@ import {
 } from './randomizer-session.ts'
 import { InspectorPanel } from './StepInspector.tsx'
 
-export interface RandomizerPanelProps {
+interface RandomizerPanelProps {
   readonly session: RandomizerSession
   readonly onChange: (session: RandomizerSession) => void
   readonly onApply: () => void

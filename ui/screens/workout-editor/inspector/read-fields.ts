@@ -2,7 +2,7 @@ import { editorLimits } from '#core/training/workouts/editor-limits.ts'
 import { limitWords } from '../step-words.ts'
 
 /** What a typed value comes to: a number, or why it can't be taken. */
-export type Reading = { readonly value: number } | { readonly error: string }
+type Reading = { readonly value: number } | { readonly error: string }
 
 export interface FieldLimits {
   readonly min: number
@@ -66,7 +66,7 @@ export function parseDuration(typed: string): number | undefined {
   return seconds === undefined ? undefined : Number(seconds)
 }
 
-export type Summary<T> =
+type Summary<T> =
   { readonly kind: 'none' } | { readonly kind: 'one'; readonly value: T } | { readonly kind: 'mixed' }
 
 /** One value for all selected steps; those without any are left out by whoever asks. */

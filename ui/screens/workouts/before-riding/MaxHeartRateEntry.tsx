@@ -8,7 +8,7 @@ import { Row, Stack } from '../../../kit/Layout.tsx'
 import styles from './MaxHeartRateEntry.module.css'
 import { maxHeartRateOfAge } from './max-heart-rate-of-age.ts'
 
-export interface MaxHeartRateEntryProps {
+interface MaxHeartRateEntryProps {
   readonly value: number | undefined
   readonly onSave: (bpm: number) => Promise<unknown>
   readonly ref?: Ref<HTMLDivElement>

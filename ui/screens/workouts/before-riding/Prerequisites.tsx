@@ -3,7 +3,7 @@ import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import { MaxHeartRateEntry } from './MaxHeartRateEntry.tsx'
 
-export interface PrerequisitesProps {
+interface PrerequisitesProps {
   readonly isTest: boolean
   readonly hasStrap: boolean
   readonly maxHeartRateBpm: number | undefined

@@ -5,7 +5,7 @@ import { stepMeanPct, stepSeconds } from '#core/training/workouts/workout-target
 import { type PowerZoneNumber, zoneOfPct } from '#core/training/zones.ts'
 import { formatClock } from '#core/words/durations.ts'
 
-export interface StepLine {
+interface StepLine {
   readonly length: string
   readonly words: string
   /** Nothing where the heart rate is held. */

@@ -14,7 +14,7 @@ export interface ActionSpec {
 
 export type ActionSpecs = Partial<Readonly<Record<DetailAction, ActionSpec>>>
 
-export interface ActionContext {
+interface ActionContext {
   readonly workout: WorkoutSummary
   readonly planned?: PlannedDetail | undefined
   readonly schedule?: ScheduleActions | undefined

@@ -4,12 +4,12 @@ import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { effortWord, formatEffort } from '#core/words/efforts.ts'
 
-export interface DetailFact {
+interface DetailFact {
   readonly label: string
   readonly value: string
 }
 
-export interface RiderNumbers {
+interface RiderNumbers {
   readonly ftpWatts: number
   readonly maxHeartRateBpm?: number | undefined
 }

@@ -32,7 +32,7 @@ type Heading = Pick<
 > & { readonly title: string }
 
 /** How the rider changes the name of a workout of their own. */
-export interface Renaming {
+interface Renaming {
   readonly open: boolean
   readonly onOpen: () => void
   readonly onSave: (name: string) => Promise<void>

@@ -5,7 +5,7 @@ import { LiveRegion } from '../../../kit/LiveRegion.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { useSetting } from '../../../parts/settings/use-setting.ts'
 
-export interface CatalogDownloadNoticeProps {
+interface CatalogDownloadNoticeProps {
   readonly status: LibraryImportStatus
   readonly noun: 'workouts' | 'training plans'
   /** Where the last finished download that the rider has dismissed is remembered. */

@@ -20,7 +20,7 @@ import { highlightSearchWords } from './highlight-search-words.ts'
 import { OwnerChip } from './OwnerChip.tsx'
 import styles from './WorkoutCard.module.css'
 
-export interface WorkoutCardProps {
+interface WorkoutCardProps {
   readonly workout: WorkoutSummary
   /** Its words are marked. */
   readonly search: string

@@ -11,7 +11,7 @@ import { Select } from '../../../kit/form/Select.tsx'
 import { TextField } from '../../../kit/form/TextField.tsx'
 import styles from './WorkoutFilters.module.css'
 
-export interface WorkoutFiltersProps {
+interface WorkoutFiltersProps {
   readonly filters: LibraryFilter
   readonly onChange: (filters: LibraryFilter) => void
   /** The search takes the focus first. */

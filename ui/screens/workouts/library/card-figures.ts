@@ -3,7 +3,7 @@ import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { formatEffort } from '#core/words/efforts.ts'
 
-export interface CardFigure {
+interface CardFigure {
   readonly label: 'Length' | 'Load' | 'Effort'
   readonly value: string
 }
@@ -31,7 +31,7 @@ export function cardFigures(
 }
 
 /** `≈40` or `≈40–62` */
-export function approxRangeText(values: readonly number[]): string {
+function approxRangeText(values: readonly number[]): string {
   return `≈${rangeText([Math.min(...values), Math.max(...values)].map(String))}`
 }
 

@@ -1,6 +1,6 @@
 import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 
-export interface TextPart {
+interface TextPart {
   readonly text: string
   readonly found: boolean
 }

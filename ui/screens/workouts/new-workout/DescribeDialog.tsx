@@ -33,7 +33,7 @@ import { QuestionPicker } from './QuestionPicker.tsx'
 
 const longestText = 500
 
-export interface DescribeDialogProps {
+interface DescribeDialogProps {
   readonly ftpWatts: number
   readonly text: string
   readonly onTextChange: (text: string) => void

@@ -6,7 +6,7 @@ import { OptionCard } from '../../../kit/form/OptionCard.tsx'
 import { Stack } from '../../../kit/Layout.tsx'
 import { DescribeDialog } from './DescribeDialog.tsx'
 
-export interface NewWorkoutDialogProps {
+interface NewWorkoutDialogProps {
   readonly ftpWatts: number
   readonly firstStep?: 'choose' | 'describe'
   /** What the rider wrote before, and closed the dialog on. */

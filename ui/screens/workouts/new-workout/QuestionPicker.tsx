@@ -7,7 +7,7 @@ import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { answerWords, moreAnswerWords, questionWords } from './question-words.ts'
 
-export interface QuestionPickerProps {
+interface QuestionPickerProps {
   readonly question: ComposeQuestion
   readonly value: string
   readonly onChange: (value: string) => void

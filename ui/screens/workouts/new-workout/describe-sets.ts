@@ -16,7 +16,7 @@ export function joinWithLast(words: readonly string[], last: 'and' | 'or'): stri
 }
 
 /** `3 × 8 min at 263 W (105% of FTP), 4 min easy between` */
-export function describeSet(set: ComposedSet, ftpWatts: number): string {
+function describeSet(set: ComposedSet, ftpWatts: number): string {
   const { count, cycles, parts, recoverySeconds } = set
   const wattsOf = (pct: number) => `${Math.round((pct * ftpWatts) / 100)} W`
   const [only, ...others] = parts

@@ -3,7 +3,7 @@ import type { ComposeQuestion, OptionOf } from '#core/workouts/composer/compose-
 import { formatEffortLength } from './describe-sets.ts'
 import { effortShapeWords, workoutKindWords } from './workout-words.ts'
 
-export interface AnswerWords {
+interface AnswerWords {
   readonly value: string
   readonly label: string
   readonly meaning?: string

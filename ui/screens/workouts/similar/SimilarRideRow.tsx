@@ -9,7 +9,7 @@ import { OwnerChip } from '../library/OwnerChip.tsx'
 import styles from './SimilarRideRow.module.css'
 import { type DaySlot, rowDeltas } from './similarity-words.ts'
 
-export interface SimilarRideRowProps {
+interface SimilarRideRowProps {
   readonly workout: WorkoutSummary
   readonly onPick: (workout: WorkoutSummary) => void
   /** The workout that it would stand in for. */

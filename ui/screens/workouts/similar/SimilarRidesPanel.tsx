@@ -14,7 +14,7 @@ import { SimilarRideRow } from './SimilarRideRow.tsx'
 import styles from './SimilarRidesPanel.module.css'
 import { type DaySlot, orderBySlotFit } from './similarity-words.ts'
 
-export interface SimilarRidesPanelProps {
+interface SimilarRidesPanelProps {
   readonly reference: WorkoutSummary
   readonly initialLength?: Choice['length']
   readonly slot?: DaySlot

@@ -2,7 +2,7 @@ import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { minusSign } from '#core/words/numbers.ts'
 
-export interface Delta {
+interface Delta {
   readonly text: string
   readonly tone: 'more' | 'less' | 'same'
 }
@@ -16,7 +16,7 @@ export interface DaySlot {
 type Weighed = Pick<WorkoutSummary, 'durationSeconds' | 'load' | 'effort'>
 
 /** How a workout differs from the one it would stand in for. */
-export function similarityDeltas(workout: Weighed, reference: Weighed): readonly Delta[] {
+function similarityDeltas(workout: Weighed, reference: Weighed): readonly Delta[] {
   const differenceOf = (figure: (of: Weighed) => number) =>
     Math.round(figure(workout)) - Math.round(figure(reference))
   const minutes = differenceOf(({ durationSeconds }) => durationSeconds / 60)
@@ -40,7 +40,7 @@ export function similarityDeltas(workout: Weighed, reference: Weighed): readonly
   ]
 }
 
-export function slotDelta({ durationSeconds }: Weighed, { seconds, dayName }: DaySlot): Delta {
+function slotDelta({ durationSeconds }: Weighed, { seconds, dayName }: DaySlot): Delta {
   const over = durationSeconds - seconds
   return over <= 0
     ? { text: `Fits your ${dayName}`, tone: 'less' }

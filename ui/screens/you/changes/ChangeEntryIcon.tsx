@@ -30,7 +30,7 @@ const icons: Readonly<Record<ChangeIconKind | 'check', LucideIcon>> = {
   check: Check,
 }
 
-export interface ChangeEntryIconProps {
+interface ChangeEntryIconProps {
   readonly kind: ChangeIconKind | 'check'
   readonly className?: string | undefined
 }

@@ -5,7 +5,7 @@ import { ChangeEntryIcon } from './ChangeEntryIcon.tsx'
 import styles from './ChangeList.module.css'
 import type { ChangeLogEntry, ChangeWords } from './change-log-entry.ts'
 
-export interface ChangeListProps {
+interface ChangeListProps {
   readonly changes: readonly ChangeLogEntry[]
   readonly label: string
   readonly compact?: boolean

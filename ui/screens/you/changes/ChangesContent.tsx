@@ -6,7 +6,7 @@ import type { ChangeLogEntry } from './change-log-entry.ts'
 import type { ChangesRead } from './use-changes-list.ts'
 import { useWordedChanges } from './use-worded-changes.ts'
 
-export interface ChangesContentProps {
+interface ChangesContentProps {
   readonly read: ChangesRead
   /** Under the words for an empty log. */
   readonly emptyAction?: ReactNode

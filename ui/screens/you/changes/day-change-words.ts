@@ -19,7 +19,7 @@ export function describeDayChanges(days: readonly DayChange[]): Words | undefine
   return { what: ['Schedule changed: ', { bold: changes.join(', ') }, '.'], you: 'You changed it' }
 }
 
-export function describeDayChange({ weekday, from, to }: DayChange): Words | undefined {
+function describeDayChange({ weekday, from, to }: DayChange): Words | undefined {
   const name = weekdayNames[weekday]
   if (!name) return undefined
   if (to === 'unset')

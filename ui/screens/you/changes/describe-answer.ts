@@ -6,7 +6,7 @@ import { weightWords as weightIn } from '#core/words/measures.ts'
 import { missedReasonWords } from '#core/words/missed/missed-reasons.ts'
 import type { WeightWords } from './change-log-entry.ts'
 
-export interface AnswerWords {
+interface AnswerWords {
   readonly what: string
   readonly you: string
 }

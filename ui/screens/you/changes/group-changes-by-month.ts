@@ -1,7 +1,7 @@
 import { formatMonthYear } from '#core/base/day-words.ts'
 import type { ChangeLogEntry } from './change-log-entry.ts'
 
-export interface MonthOfChanges {
+interface MonthOfChanges {
   readonly month: string
   readonly changes: readonly ChangeLogEntry[]
 }

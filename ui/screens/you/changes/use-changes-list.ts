@@ -9,7 +9,7 @@ export type ChangesRead =
   | { readonly state: 'read'; readonly entries: readonly ChangeRecord[] }
   | { readonly state: 'failed'; readonly retry: () => void }
 
-export interface ChangesListRead {
+interface ChangesListRead {
   readonly read: ChangesRead
   /** Asks again; what was read before stays until then. */
   readonly reload: () => void

@@ -7,7 +7,7 @@ import { createAutoSteps } from './auto-steps.ts'
 import { FtpRangeFigure, type FtpRangeFigureProps } from './FtpRangeFigure.tsx'
 import { rangeStepCount } from './range-plot.ts'
 
-export interface FtpRangeDialogProps extends Pick<FtpRangeFigureProps, 'baseline' | 'today' | 'initialStep'> {
+interface FtpRangeDialogProps extends Pick<FtpRangeFigureProps, 'baseline' | 'today' | 'initialStep'> {
   readonly onClose: () => void
   readonly reducedMotion?: boolean
   readonly autoAdvance?: boolean

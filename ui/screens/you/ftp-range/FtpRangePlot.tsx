@@ -17,7 +17,7 @@ import {
   windowStart,
 } from './range-plot.ts'
 
-export interface FtpRangePlotProps extends RangeEvidence {
+interface FtpRangePlotProps extends RangeEvidence {
   readonly step: number
   readonly today: Day
   readonly animate: boolean

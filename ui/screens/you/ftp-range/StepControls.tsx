@@ -4,7 +4,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { Row } from '../../../kit/Layout.tsx'
 import styles from './StepControls.module.css'
 
-export interface StepControlsProps {
+interface StepControlsProps {
   /** One for each step. */
   readonly captions: readonly string[]
   readonly step: number

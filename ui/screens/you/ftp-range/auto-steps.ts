@@ -1,13 +1,13 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import { clamp } from '#core/base/statistics.ts'
 
-export interface AutoStepsState {
+interface AutoStepsState {
   readonly step: number
   /** Whether it still goes on by itself. */
   readonly auto: boolean
 }
 
-export interface AutoSteps {
+interface AutoSteps {
   get(): AutoStepsState
   subscribe(listener: () => void): () => void
   /** A step that the rider chose ends the advance for good. */

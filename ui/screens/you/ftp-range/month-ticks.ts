@@ -1,7 +1,7 @@
 import { addMonths, shortMonthName, splitDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 
-export interface MonthTick {
+interface MonthTick {
   readonly day: Day
   readonly label?: string
 }

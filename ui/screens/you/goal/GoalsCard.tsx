@@ -16,7 +16,7 @@ import { Text } from '../../../kit/Text.tsx'
 import styles from './GoalsCard.module.css'
 import { PlanInstead } from './PlanInstead.tsx'
 
-export interface GoalsCardProps {
+interface GoalsCardProps {
   readonly year: Pick<GoalYear, 'main' | 'onTheWay'>
   /** The plan that runs. */
   readonly active: PlanSchedule | undefined

@@ -15,7 +15,7 @@ export interface UsedFtp {
   readonly at: Instant
 }
 
-export interface FtpFromRidesNoteProps {
+interface FtpFromRidesNoteProps {
   readonly baseline: BaselineReport
   readonly today: Day
   /** Absent while the rider has set none. */

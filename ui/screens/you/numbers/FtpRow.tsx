@@ -23,7 +23,7 @@ import { setByYou } from './number-sources.tsx'
 import { ZoneTable } from './ZoneTable.tsx'
 import { powerZoneRows } from './zone-rows.ts'
 
-export interface FtpRowProps {
+interface FtpRowProps {
   readonly report: BaselineReport | undefined
   readonly onChanged: () => void
 }

@@ -8,7 +8,7 @@ import { TextInput } from '../../../kit/form/TextInput.tsx'
 import { Row } from '../../../kit/Layout.tsx'
 import styles from './NumberRow.module.css'
 
-export interface NumberRowProps {
+interface NumberRowProps {
   readonly label: string
   readonly labelNote?: string
   readonly value: number | undefined

@@ -4,7 +4,7 @@ import { Text } from '../../../kit/Text.tsx'
 import styles from './ZoneTable.module.css'
 import { type ZoneRow, zonePercentWords, zoneRangeWords, zoneWidth } from './zone-rows.ts'
 
-export interface ZoneTableProps {
+interface ZoneTableProps {
   readonly title: string
   readonly zones: readonly ZoneRow[]
   readonly unit: string

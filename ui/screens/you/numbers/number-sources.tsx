@@ -4,7 +4,7 @@ import { type Instant, localDateOf } from '#core/base/days.ts'
 import type { BaselineValue } from '#core/training/baselines/baseline-report.ts'
 import { countNoun } from '#core/words/numbers.ts'
 
-export function measuredDateWords(moment: Instant): string {
+function measuredDateWords(moment: Instant): string {
   return formatShortDate(localDateOf(moment))
 }
 

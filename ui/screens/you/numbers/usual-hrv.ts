@@ -2,7 +2,7 @@ import type { Day } from '#core/base/days.ts'
 import { wellnessReadingsOn } from '#core/schedule/night-readings.ts'
 import type { TrackerNights } from '#core/schedule/tracker-readings.ts'
 
-export interface UsualHrv {
+interface UsualHrv {
   readonly ms: number
   /** The latest night that it was read from. */
   readonly day: Day

@@ -1,7 +1,7 @@
 import { weightLimits } from '#core/contract/records/limits.ts'
 import { poundsPerKilogram } from '#core/words/measures.ts'
 
-export type WeightUnit = 'kg' | 'lb'
+type WeightUnit = 'kg' | 'lb'
 
 const pounds = {
   min: Math.ceil(weightLimits.min * poundsPerKilogram),

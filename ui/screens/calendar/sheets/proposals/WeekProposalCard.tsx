@@ -14,7 +14,7 @@ import type { AnswerProposal } from './WeekProposalAnswers.tsx'
 import styles from './WeekProposalCard.module.css'
 import { weekProposalWhy } from './week-proposal-why.ts'
 
-export interface WeekProposalCardProps {
+interface WeekProposalCardProps {
   readonly proposal: WeekQuestion
   readonly today: Day
   readonly rides: readonly RideHistoryEntry[]

@@ -6,7 +6,7 @@ import { AppNote } from '../../../../parts/theme/AppNote.tsx'
 import { WhyButton } from '../../../../parts/why/WhyButton.tsx'
 import { WeekProposalAnswers, type WeekProposalAnswersProps } from './WeekProposalAnswers.tsx'
 
-export interface WeekProposalNoteProps extends WeekProposalAnswersProps {
+interface WeekProposalNoteProps extends WeekProposalAnswersProps {
   /** Where the proposal comes from, such as `from 2024`. */
   readonly marker?: string
   readonly onWhy?: (why: { readonly kind: 'proposal'; readonly proposal: WeekQuestion }) => void

@@ -35,7 +35,7 @@ import { UsualWeekProposals } from './UsualWeekProposals.tsx'
 import { WeekDaysRow } from './WeekDaysRow.tsx'
 import { type EditedSlot, WeekdaySlotEditor } from './WeekdaySlotEditor.tsx'
 
-export interface ScheduleSheetProps {
+interface ScheduleSheetProps {
   /** The weekday to open. */
   readonly day?: number | undefined
   /** Opens its day, filled in as it proposes. */

@@ -15,7 +15,7 @@ import { type AnsweredProposals, type ProposalInFlight, proposalsByDay } from '.
 import { evidenceMark } from './slot-evidence.ts'
 import styles from './UsualWeekProposals.module.css'
 
-export interface UsualWeekProposalsProps {
+interface UsualWeekProposalsProps {
   readonly slots: readonly WeekSlot[]
   readonly readings: readonly WeekdayReading[]
   readonly proposals: readonly WeekQuestion[]

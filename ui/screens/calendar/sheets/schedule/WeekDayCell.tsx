@@ -9,7 +9,7 @@ import type { AnsweredProposal } from './proposal-answers.ts'
 import { slotEvidenceWords, slotMatchesEvidence, slotStateWords } from './slot-evidence.ts'
 import styles from './WeekDaysRow.module.css'
 
-export interface WeekDayCellProps {
+interface WeekDayCellProps {
   readonly weekday: number
   readonly slot: WeekSlot | undefined
   readonly reading: WeekdayReading | undefined

@@ -5,7 +5,7 @@ import type { AnsweredProposals } from './proposal-answers.ts'
 import { WeekDayCell } from './WeekDayCell.tsx'
 import styles from './WeekDaysRow.module.css'
 
-export interface WeekDaysRowProps {
+interface WeekDaysRowProps {
   readonly slots: readonly WeekSlot[]
   /** Only when the rider has rides. */
   readonly readings?: readonly WeekdayReading[] | undefined

@@ -10,7 +10,7 @@ import styles from './WeekdaySlotEditor.module.css'
 
 export type EditedSlot = Pick<WeekSlot, 'kind' | 'minutes' | 'source' | 'learnedCount'>
 
-export interface WeekdaySlotEditorProps {
+interface WeekdaySlotEditorProps {
   readonly weekday: number
   readonly slot: EditedSlot | undefined
   readonly onChange: (change: DayChange) => void

@@ -17,7 +17,7 @@ export interface ProposalInFlight {
 }
 
 /** Eating before rides concerns no single day. */
-export type ProposalDayKey = number | 'eating'
+type ProposalDayKey = number | 'eating'
 
 export function proposalDayKey({ kind, weekday }: Pick<WeekQuestion, 'kind' | 'weekday'>): ProposalDayKey {
   return kind === 'week.eat_before' ? 'eating' : weekday

@@ -49,7 +49,7 @@ export function slotStateWords(reading: WeekdayReading | undefined): string {
     : stateWords[kind]
 }
 
-export interface EvidenceMark {
+interface EvidenceMark {
   readonly words: string
   readonly dim?: true
 }
