@@ -1,1 +1,6 @@
+export { ImportProgress } from './imports/ImportProgress.tsx'
+export { type LocalImportSummary, localImportSummary } from './imports/import-words.ts'
+export { useImportReader } from './imports/use-import-reader.ts'
+export { SiteSignInDialog } from './site-sign-in/SiteSignInDialog.tsx'
+export { SiteSignInHost } from './site-sign-in/SiteSignInHost.tsx'
 export { type IntegrationLink, useIntegrationLink } from './use-integration-link.ts'
