@@ -60,7 +60,8 @@ function planOf(week: Week): Plan {
     }
   }
   return {
-    ...{ id: 'pln_1', name: 'Threshold', phase: 'build', categoryPath: [], description: '', source: 'seed' },
+    ...{ id: 'pln_1', name: 'Threshold', phase: 'build', description: '', source: 'seed' },
+    ...{ categoryPath: ['Base', 'Base'], volume: 'low', hoursPerWeek: 4 },
     ...{ discipline: 'cycling', isPolarized: false, isMasters: false, weekCount: 8, workoutCount: 32 },
     ...{
       runningCount: 0,

@@ -12,18 +12,23 @@ import {
   WeightUnit,
 } from '../records/athlete-records.ts'
 import {
+  day,
   flag,
   type Infer,
+  instant,
   list,
   nullable,
   number,
+  numberAbove,
   oneOf,
+  optional,
   partialMap,
   record,
   text,
   whole,
 } from '../records/fields.ts'
 import { ftpLimits, weightLimits } from '../records/limits.ts'
+import { BaselineSource } from '../records/ride-records.ts'
 import { accepted, completedBy, entriesOf, setting } from './setting.ts'
 
 export const cadenceFloorLimits = { min: 40, max: 120 } as const
@@ -60,6 +65,24 @@ export type ErgLagLog = Infer<typeof ErgLagLog>
 /** The card that shows, since when in milliseconds, and those the rider has closed. */
 const TodayCardsPick = record({ shown: list(text()), since: number(), dismissed: list(text()) })
 export type TodayCardsPick = Infer<typeof TodayCardsPick>
+
+/** The FTP that rides are set from, with the range it is thought to lie in. */
+const StartingPoint = record({
+  setFrom: number(),
+  low: number(),
+  high: number(),
+  source: BaselineSource,
+  method: text(),
+  evidenceCount: optional(whole(0)),
+  measuredAt: optional(instant),
+})
+
+const StartChange = record({ from: StartingPoint, to: StartingPoint, at: instant })
+/** A lower FTP after a first ride that felt hard, and when it was taken or put off. */
+export type StartChange = Infer<typeof StartChange>
+
+const EasierOnce = record({ date: day, scale: numberAbove(0, 1) })
+export type EasierOnce = Infer<typeof EasierOnce>
 
 /** Everything that the account remembers beside its records. An entry here is all that a new setting needs. */
 export const appSettings = {
@@ -103,6 +126,13 @@ export const appSettings = {
   wheelCircumferenceMm: setting('wheel.circumferenceMm', number(1000, 3000), 2105),
   roleChoices: setting('roles.choices', partialMap(deviceRoles, nullable(text())), {}),
   experiencedRider: setting('rider.experienced', flag),
+
+  /** The rides are set from a lower FTP since the first one felt hard. */
+  feelChange: setting('firstRun.feelChange', StartChange),
+  /** A lower FTP that waits until the trainer is calibrated. */
+  feelWaiting: setting('firstRun.feelWaiting', StartChange),
+  /** The planned ride of that day is to be made easier. */
+  easierOnce: setting('firstRun.easierOnce', EasierOnce),
 
   /** This account began on this computer. */
   newHere: setting('onboarding.newHere', flag),

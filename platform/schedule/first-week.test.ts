@@ -1,0 +1,60 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { addDays, type Day } from '#core/base/days.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
+import { type FirstWeekRequest, proposeFirstWeek, startFirstPlan } from './first-week.ts'
+import { openRider } from './rider-fixture.ts'
+
+// what fails beside the start is logged
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())
+
+async function openNewRider(today: Day, weekdays: readonly number[]) {
+  const rider = await openRider(today)
+  for (const weekday of weekdays) await rider.week.setDay(weekday, { kind: 'ride', minutes: 60 })
+  const services = { ...rider, calendar: { weeks: rider.weeks } }
+  const goal = await rider.goals.set({ kind: 'fitness' })
+  const propose = (request: Partial<FirstWeekRequest> = {}) =>
+    proposeFirstWeek(services, { goal, today, ...request })
+  return { ...rider, services, propose }
+}
+
+it('begins the first week with what was ridden, tested and felt', async () => {
+  const wednesday = '2026-01-07'
+  const rider = await openNewRider(wednesday, [0, 2, 4, 6])
+  await rider.ride(wednesday)
+  await rider.storage.setSetting(appSettings.easierOnce, { date: '2026-01-11', scale: 0.9 })
+  const week = await rider.propose({ rampTest: 'later', firstRideId: 'ride_1' })
+  expect(week).toMatchObject({ end: '2026-01-11', ridden: { id: 'ride_1', minutes: 15, test: false } })
+  expect(week.rides).toMatchObject([
+    { date: wednesday, minutes: 60, watts: 114 },
+    { date: '2026-01-09', rampTest: true, watts: 166 },
+    { date: '2026-01-11', minutes: 60, watts: 103 },
+  ])
+
+  expect(await startFirstPlan(rider.services, week, wednesday)).toMatchObject({ benchmarkDate: '2026-01-09' })
+  expect(await rider.calendar('2026-01-05')).toBe('07 endurance, 09 ramp, 11 endurance')
+  const weeks = await rider.weeks({ from: wednesday, to: wednesday })
+  const planned = weeks.flatMap(({ days }) => days).flatMap((day) => day.planned)
+  expect(planned.map(({ rideId }) => rideId)).toEqual(['ride_1', undefined, undefined])
+  expect(await rider.storage.getSetting(appSettings.easierOnce)).toBeUndefined()
+
+  // a ride of another day is not today's
+  expect(await rider.propose({ today: addDays(wednesday, 1), firstRideId: 'ride_1' })).not.toHaveProperty(
+    'ridden',
+  )
+})
+
+it('waits for the next Monday when the week has no riding day left, and says what keeps the plan back', async () => {
+  const thursday = '2026-01-08'
+  const late = await openNewRider(thursday, [0, 1, 2])
+  expect(await late.propose()).toMatchObject({
+    obstacle: { kind: 'tooFewDays', needed: 4, have: 3 },
+    rides: [],
+  })
+  await late.week.setDay(2, { kind: 'off' })
+  await late.week.setDay(3, { kind: 'ride', minutes: 60 })
+  const early = await openNewRider(thursday, [0, 1, 2, 3])
+  expect(await early.propose()).toMatchObject({ end: '2026-01-11', rides: [{ date: thursday }] })
+  const friday = await openNewRider('2026-01-09', [0, 1, 2, 3])
+  const week = await friday.propose()
+  expect([week.end, week.rides.length]).toEqual(['2026-01-18', 4])
+})

@@ -1,0 +1,243 @@
+import { compareText } from '#core/base/compare-text.ts'
+import { addDays, type Day, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { orLog } from '#core/base/or-log.ts'
+import { present } from '#core/base/present.ts'
+import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
+import type { DayRange, PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
+import type { GoalRoute, RoutePlan } from '#core/training/goals/goal-route.ts'
+import { type LeadIn, planStartMonday } from '#core/training/goals/goal-route-input.ts'
+import { mainStepWatts } from '#core/training/workouts/main-step-watts.ts'
+import { trainingZoneById } from '#core/workouts/catalog-zones.ts'
+import type { StartingPoint } from '../rider/starting-point.ts'
+import type { PageServices } from '../services-record.ts'
+import {
+  type BegunPlans,
+  type PlanToStart,
+  planStartOf,
+  plansToStart,
+  type StartedPlans,
+  startProposedPlans,
+} from './start-proposed-plans.ts'
+
+export type FirstWeekServices = Pick<
+  PageServices,
+  'athlete' | 'baseline' | 'calendar' | 'felt' | 'goals' | 'rides' | 'schedule' | 'storage' | 'workouts'
+>
+
+export interface FirstWeekRide {
+  readonly date: Day
+  readonly name: string
+  readonly minutes: number
+  readonly zoneId?: EntityId
+  /** Most of it is ridden at this power. */
+  readonly watts?: number
+  /** The ramp test will take its place. */
+  readonly rampTest?: true
+}
+
+/** A rider's first week as their plan would make it. */
+export interface FirstWeek {
+  readonly route: GoalRoute
+  readonly rides: readonly FirstWeekRide[]
+  /** The Sunday that ends the plan's first week. */
+  readonly end: Day
+  /** Why the plan can't begin. */
+  readonly obstacle?: FirstWeekObstacle
+}
+
+export type FirstWeekObstacle =
+  | { readonly kind: 'noPlans' }
+  | { readonly kind: 'tooFewDays'; readonly needed: number; readonly have: number }
+
+export interface FirstWeekProposal extends FirstWeek {
+  readonly ridden?: RiddenFirst
+  readonly start?: StartingPoint
+  /** The plan that comes after the first week. */
+  readonly after?: NextPlan
+}
+
+export interface RiddenFirst {
+  readonly id: EntityId
+  readonly name: string
+  readonly minutes: number
+  readonly test: boolean
+}
+
+export interface NextPlan extends Pick<RoutePlan, 'role' | 'weeks' | 'startDate'> {
+  readonly name: string
+}
+
+export interface FirstWeekRequest extends Pick<OnboardingState, 'newRider' | 'rampTest' | 'firstRideId'> {
+  /** Nothing for a rider who has none, or whose goal is a plan. */
+  readonly goal: Goal | undefined
+  readonly today: Day
+}
+
+export async function proposeFirstWeek(
+  services: FirstWeekServices,
+  { goal, newRider, rampTest, firstRideId, today }: FirstWeekRequest,
+): Promise<FirstWeekProposal> {
+  const { rides, baseline, storage } = services
+  const [week, first, start, easier] = await Promise.all([
+    firstWeekOf(services, goal, newRider, today),
+    firstRideId ? orLog(rides.get(firstRideId), '[first week] could not read the first ride') : undefined,
+    orLog(baseline.startingPoint(), '[first week] could not read the starting point'),
+    storage.getSetting(appSettings.easierOnce),
+  ])
+  const eased = week.rides.map((ride) =>
+    easier && ride.date === easier.date && ride.watts !== undefined
+      ? { ...ride, watts: Math.round(ride.watts * easier.scale) }
+      : ride,
+  )
+  return present({
+    ...week,
+    rides: rampTest === 'later' ? withRampTest(eased, today) : eased,
+    ridden: first && localDateOf(first.startedAt) === today ? riddenFirst(first) : undefined,
+    start,
+    after: nextPlan(week),
+  })
+}
+
+/** What the plans that lead to a goal hold until their first week ends. */
+export async function firstWeekOf(
+  services: FirstWeekServices,
+  goal: Goal | undefined,
+  newRider: OnboardingState['newRider'],
+  today: Day,
+): Promise<FirstWeek> {
+  const lead = firstWeekLead(newRider, goal)
+  const route = await services.goals.propose(goal?.id ?? { kind: 'fitness' }, {
+    firstWeek: true,
+    ...(lead ? { lead, takeLead: true } : {}),
+  })
+  const plans = plansToStart(route)
+  const end = addDays(plans[0]?.startDate ?? planStartMonday(today), 6)
+  const obstacle = obstacleOf(plans)
+  if (obstacle) return { route, rides: [], end, obstacle }
+  return { route, rides: await previewRides(services, plans, today, end), end }
+}
+
+/** Easy rides come first for who is new to riding, or comes back to it. */
+function firstWeekLead(newRider: OnboardingState['newRider'], goal: Goal | undefined): LeadIn | undefined {
+  switch (newRider?.lastRegular) {
+    case 'never':
+      return { kind: 'warm_up', because: 'new' }
+    case 'years':
+      return { kind: 'warm_up', because: 'inactive' }
+    case 'months':
+    case 'weeks':
+      return { kind: 're_entry', because: 'break' }
+    case undefined:
+      return goal?.kind === 'comeback' ? { kind: 're_entry', because: 'break' } : undefined
+  }
+}
+
+function obstacleOf(plans: readonly PlanToStart[]): FirstWeekObstacle | undefined {
+  if (plans.length === 0) return { kind: 'noPlans' }
+  const lacking = plans.find(({ plan, weekdays }) => weekdays.length < plan.daysPerWeek)
+  return lacking && { kind: 'tooFewDays', needed: lacking.plan.daysPerWeek, have: lacking.weekdays.length }
+}
+
+async function previewRides(
+  { schedule, workouts, athlete }: FirstWeekServices,
+  plans: readonly PlanToStart[],
+  from: Day,
+  to: Day,
+): Promise<readonly FirstWeekRide[]> {
+  const begun = plans.filter(({ startDate }) => startDate <= to)
+  const rows = (await Promise.all(begun.map((plan) => schedule.preview(planStartOf(plan))))).flat()
+  const { ftpWatts } = athlete.settings.get()
+  const rideOf = async ({ workoutId, date, name, zoneId, durationSeconds }: PreviewedWorkout) => {
+    const workout = workoutId
+      ? await orLog(workouts.get(workoutId), `[first week] could not read workout ${workoutId}`)
+      : undefined
+    return present<FirstWeekRide>({
+      date,
+      name,
+      minutes: Math.round((durationSeconds ?? workout?.durationSeconds ?? 0) / 60),
+      zoneId,
+      watts: workout && mainStepWatts(workout.steps, ftpWatts),
+    })
+  }
+  return Promise.all(
+    rows.filter(({ date, activity }) => from <= date && date <= to && activity === 'cycling').map(rideOf),
+  )
+}
+
+/** The hardest ride after today is the one to measure an FTP in. */
+function withRampTest(rides: readonly FirstWeekRide[], today: Day): readonly FirstWeekRide[] {
+  const zone = (ride: FirstWeekRide) => trainingZoneById(ride.zoneId)?.zone ?? 0
+  const [hardest] = rides
+    .filter(({ date }) => date > today)
+    .sort((a, b) => zone(b) - zone(a) || b.minutes - a.minutes)
+  return rides.map((ride) => (ride === hardest ? { ...ride, rampTest: true } : ride))
+}
+
+function nextPlan({ route, end }: FirstWeek): NextPlan | undefined {
+  const [next] = route.plans
+    .flatMap(({ plan, ...rest }) => (plan && rest.startDate > end ? [{ ...rest, name: plan.name }] : []))
+    .sort((a, b) => compareText(a.startDate, b.startDate))
+  return next && { role: next.role, name: next.name, weeks: next.weeks, startDate: next.startDate }
+}
+
+function riddenFirst({ id, workoutName, metrics, test }: Ride): RiddenFirst {
+  return {
+    id,
+    name: workoutName ?? 'Your first ride',
+    minutes: Math.round(metrics.durationSeconds / 60),
+    test: test !== undefined,
+  }
+}
+
+/**
+ * Puts the plans of a first week on the calendar, with the ramp test that the rider booked. What they rode today
+ * stands for today's ride. Only a plan that doesn't begin makes it fail.
+ */
+export async function startFirstPlan(
+  services: FirstWeekServices,
+  { route, rides, ridden, end }: FirstWeekProposal,
+  today: Day,
+  begun?: BegunPlans,
+): Promise<StartedPlans> {
+  const { benchmarkDate: _, ...untested } = route
+  const testDay = rides.find(({ rampTest }) => rampTest)?.date
+  const started = await startProposedPlans(
+    services,
+    testDay ? { ...untested, benchmarkDate: testDay } : untested,
+    begun,
+  )
+  await orLog(
+    settleFirstRides(services, ridden, { from: today, to: end }),
+    '[first week] could not settle the rides',
+  )
+  return started
+}
+
+async function settleFirstRides(
+  { calendar, schedule, felt, storage }: FirstWeekServices,
+  ridden: RiddenFirst | undefined,
+  range: DayRange,
+): Promise<void> {
+  const weeks = await calendar.weeks(range)
+  const planned = weeks.flatMap(({ days }) => days).flatMap((day) => day.planned)
+  const rideOn = (day: Day) =>
+    planned.find(
+      ({ date, status, activity }) => date === day && status === 'planned' && activity === 'cycling',
+    )
+  const todays = rideOn(range.from)
+  if (ridden && todays) {
+    await orLog(
+      schedule.replaceWithRide(todays.id, ridden.id),
+      '[first week] could not count the first ride as planned',
+    )
+  }
+  const easier = await storage.getSetting(appSettings.easierOnce)
+  if (!easier) return
+  const eased = rideOn(easier.date)
+  if (eased) await felt.scaleOnce(eased.id, easier.scale)
+  await storage.setSetting(appSettings.easierOnce, undefined)
+}
