@@ -82,7 +82,7 @@ it('signs in to a site in its own window, and once is enough', async () => {
   }
 
   const first = await openBrowser(join(folder, 'browser'))
-  const { account, statuses } = await openAccount(first.browser)
+  const { account, statuses, foreign } = await openAccount(first.browser)
   const start = () => account.handlers['import:start']('trainerroad')
   const signInPage = async () => {
     await expect.poll(() => statuses.at(-1)?.state, { timeout: 20_000 }).toBe('signing-in')
@@ -101,6 +101,12 @@ it('signs in to a site in its own window, and once is enough', async () => {
   const cancelled = start()
   const page = await signInPage()
   await account.handlers['import:siteBounds']({ x: 0, y: 0, width: 700, height: 600 })
+  await page.getByText('Elsewhere').click({ noWaitAfter: true })
+  await expect.poll(() => foreign).toEqual(['https://elsewhere.example/'])
+  await page.getByText('Help').click()
+  await expect.poll(() => page.url()).toBe(`${site.origin}/help`)
+  // the window that the link asked for is gone: this one shows its page
+  await expect.poll(() => page.context().pages().length).toBe(2)
   await page.click('button')
   await expect.poll(() => statuses.some((status) => 'pausedUntil' in status), { timeout: 20_000 }).toBe(true)
   // nobody has to look at it any more

@@ -70,7 +70,8 @@ function answer(site: Omit<TrainingSite, 'origin'>, request: IncomingMessage, re
     })
   }
   if (!site.sessions.has(session)) {
-    const form = '<form method="post" action="/login"><button>Sign in</button></form>'
+    const form = `<form method="post" action="/login"><button>Sign in</button></form>
+      <a href="/help" target="_blank">Help</a> <a href="https://elsewhere.example/">Elsewhere</a>`
     // as careful sites do: their pages may ask nobody else for anything
     return pathname.startsWith('/app/api/')
       ? send(401, {})

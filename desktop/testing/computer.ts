@@ -8,6 +8,7 @@ import { instantOf } from '#core/base/days.ts'
 import { systemScheduler } from '#core/base/scheduler.ts'
 import type { SyncStatus } from '#core/contract/records/session-state.ts'
 import { type AccountData, openAccountData } from '../account-data.ts'
+import type { ImportSetup } from '../account-imports.ts'
 
 export interface Computer extends AccountData {
   readonly db: AccountDatabase
@@ -27,13 +28,14 @@ export interface ComputerOptions {
   readonly version?: string
   readonly online?: boolean
   readonly now?: () => number
+  readonly imports?: ImportSetup
 }
 
 /** One of the rider's computers, signed in and with a line and a clock of its own. It syncs when it is told to. */
 export async function openComputer(
   server: SyncServer,
   email: string,
-  { folder = testFolder(), version = '1', online = true, now = Date.now }: ComputerOptions = {},
+  { folder = testFolder(), version = '1', online = true, now = Date.now, imports }: ComputerOptions = {},
 ): Promise<Computer> {
   const line = server.connect(email)
   line.online = online
@@ -55,6 +57,7 @@ export async function openComputer(
       folder: () => {},
     },
     version,
+    imports,
     log: (...words) => log.push(words.join(' ')),
     now: () => instantOf(now()),
     scheduler: { ...systemScheduler, after: () => () => {} },

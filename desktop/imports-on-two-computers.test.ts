@@ -1,0 +1,87 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, it, onTestFinished } from 'vitest'
+import { fitFile, zipFile } from '#account/testing/ride-files.ts'
+import { type SyncServer, startSyncServer } from '#account/testing/sync-server.ts'
+import { testFolder } from '#account/testing/test-database.ts'
+import { type Computer, openComputer } from './testing/computer.ts'
+
+const day = (number: number) => Date.UTC(2026, 0, number, 9)
+
+/** A computer whose folder holds the same five rides as the rider's others, some seconds apart. */
+async function computerWithFolder(server: SyncServer, lateSeconds: number): Promise<Computer> {
+  const folder = join(testFolder(), 'Rides')
+  mkdirSync(folder)
+  for (const number of [1, 2, 3, 4, 5]) {
+    const bytes = fitFile({ startedAt: day(number) + lateSeconds * 1000 })
+    writeFileSync(join(folder, `${number}.fit`), bytes)
+  }
+  const rows = [4, 5, 6, 7].map((id) => `${id},Datum,Fahrt ${id},Radfahrt,activities/${id}.fit`)
+  const archive = join(testFolder(), 'export.zip')
+  const files = [4, 5, 6, 7].map((id) => [`activities/${id}.fit`, fitFile({ startedAt: day(id) })] as const)
+  const list = ['Aktivitäts-ID,Datum,Name,Art,Dateiname', ...rows].join('\n')
+  writeFileSync(archive, zipFile({ 'activities.csv': list, ...Object.fromEntries(files) }))
+  return openComputer(server, 'rider@example.com', {
+    imports: {
+      folder: {
+        homeDir: testFolder(),
+        defaultFolder: folder,
+        pickFolder: async () => undefined,
+        pickArchive: async () => archive,
+      },
+    },
+  })
+}
+
+const starts = async ({ rides }: Computer) =>
+  (await rides.list()).items.map(({ id, startedAt }) => `${startedAt.slice(0, 10)} ${id}`)
+
+it.each([
+  ['the one with the archive', [0, 1]],
+  ['the other one', [1, 0]],
+])('keeps each ride once that two computers brought in, when %s comes online first', async (_, order) => {
+  const server = await startSyncServer()
+  onTestFinished(() => server.close())
+  const computers = [await computerWithFolder(server, 0), await computerWithFolder(server, 40)]
+  for (const computer of computers) {
+    await computer.syncNow()
+    computer.line.online = false
+    await computer.handlers['folder:set']({ watching: true })
+    await computer.handlers['folder:bringBacklog']()
+    expect((await computer.rides.list()).total).toBe(5)
+  }
+  expect(await computers[0]!.handlers['folder:chooseArchive']()).toMatchObject({ added: 2, present: 2 })
+
+  for (const round of [1, 2, 3]) {
+    for (const index of order) {
+      computers[index]!.line.online = true
+      await computers[index]!.syncNow()
+      if (round === 3) expect(await computers[index]!.pendingCount()).toBe(0)
+    }
+  }
+  const [first, second] = await Promise.all(computers.map(starts))
+  expect(first).toHaveLength(7)
+  expect(second).toEqual(first)
+})
+
+it('brings nothing in on a new computer before it knows which rides there are', async () => {
+  const server = await startSyncServer()
+  onTestFinished(() => server.close())
+  const old = await computerWithFolder(server, 0)
+  await old.syncNow()
+  await old.handlers['folder:set']({ watching: true })
+  await old.handlers['folder:bringBacklog']()
+  await old.syncNow()
+
+  const fresh = await computerWithFolder(server, 40)
+  fresh.line.online = false
+  await fresh.handlers['folder:set']({ watching: true })
+  const bringing = fresh.handlers['folder:bringBacklog']()
+  await fresh.syncNow()
+  expect((await fresh.rides.list()).total).toBe(0)
+  fresh.line.online = true
+  await fresh.syncNow()
+  await bringing
+  expect(await starts(fresh)).toEqual(await starts(old))
+  expect(await fresh.pendingCount()).toBe(0)
+})
