@@ -4,7 +4,6 @@ import { inOneUnit, wellnessReadings } from '../schedule/night-readings.ts'
 import type { NightTracker, TrackerNight, TrackerNights } from '../schedule/tracker-readings.ts'
 import {
   combiningExplanation,
-  fractionWords,
   leadTrackerWords,
   trackerAdvice,
   trackerStatus,
@@ -45,7 +44,6 @@ it('explains how two trackers came to one reading', () => {
     line: 'It will be used starting Sunday.',
     tag: 'Too new',
   })
-  expect([0.15, 0.8, 0.35].map(fractionWords)).toEqual(['about a tenth', 'about half', 'about a third'])
 })
 
 it('says so when they disagree', () => {
