@@ -6,7 +6,7 @@ import { type SyncServer, startSyncServer } from '#account/testing/sync-server.t
 import { testFolder } from '#account/testing/test-database.ts'
 import { testWorkout } from '#account/testing/test-workout.ts'
 import { instantOf } from '#core/base/days.ts'
-import type { PushChange } from '#core/contract/records/sync-records.ts'
+import type { CatalogChange, PushChange } from '#core/contract/records/sync-records.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { openComputer } from './testing/computer.ts'
 
@@ -182,4 +182,41 @@ it('goes on where it was cut off, and loses nothing', async () => {
   // of the rides that the server has, this computer keeps the samples of a few
   const [kept] = await computer.db.query('SELECT COUNT(*) AS rides FROM ride WHERE samples_fetched = 1')
   expect(kept?.rides).toBe(30)
+})
+
+it('goes on with the rider’s data when the library cannot be read', async () => {
+  const broken = { ...own('wo_new'), steps: [{ kind: 'swim', seconds: 60 }] }
+  const catalog = [
+    { entity: 'workout', op: 'upsert', id: 'wo_new', updatedAt: broken.updatedAt, row: broken },
+  ]
+  // a later version of the server's
+  const later = await startSyncServer({ catalog: catalog as unknown as readonly CatalogChange[] })
+  onTestFinished(() => later.close())
+  later.bringIn(later.connect(email).user.id, ride('ride_1'))
+  const computer = await openComputer(later, email)
+  await computer.syncNow()
+  expect((await computer.rides.list()).total).toBe(1)
+  const message = expect.stringContaining('The server sent something unexpected.')
+  expect(computer.statuses.at(-1)).toMatchObject({
+    state: 'error',
+    message,
+    lastSyncedAt: expect.any(String),
+  })
+})
+
+it.each(['quit', 'close'] as const)('ends quietly in the middle of a sync: %s', async (how) => {
+  const computer = await openComputer(server, email, { online: false })
+  await computer.syncNow()
+  computer.line.online = true
+  const answers: (() => void)[] = []
+  server.before = ({ name }) =>
+    name === 'sync.pull' ? new Promise((resolve) => answers.push(resolve)) : undefined
+  const run = computer.syncNow()
+  await expect.poll(() => answers.length).toBe(1)
+  const lines = computer.log.length
+  await computer[how]()
+  await computer.db.close().catch(() => {})
+  for (const answer of answers) answer()
+  await run
+  expect(computer.log.slice(lines)).toEqual([])
 })

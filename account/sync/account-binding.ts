@@ -18,6 +18,7 @@ export async function attachSyncUser(db: SqlAccess, accountId: EntityId): Promis
     if (bound !== undefined && isHandedOver) {
       await handle.execute('UPDATE workout SET owner_id = ? WHERE owner_id = ?', [accountId, bound])
       await handle.execute("DELETE FROM sync_outbox WHERE entity = 'athlete' AND row_id = ?", [bound])
+      await deleteSyncState(handle, ...pullKeys)
     }
     await enqueueAllRows(handle, accountId)
   })
@@ -50,6 +51,9 @@ async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promi
   )
 }
 
+/** How far the account's changes have come in from the server. */
+const pullKeys = [syncStateKeys.riderCursor, syncStateKeys.lastSyncedAt, syncStateKeys.skippedBy]
+
 const wipedTables = [
   'ride_rr',
   'ride_raw',
@@ -81,7 +85,6 @@ function wipeSyncedData(db: SqlAccess): Promise<void> {
     for (const table of wipedTables) await handle.execute(`DELETE FROM ${table}`)
     await handle.execute('DELETE FROM workout WHERE owner_id IS NOT NULL')
     await handle.execute("DELETE FROM settings WHERE key GLOB 'athlete.*'")
-    const { userId, riderCursor, lastSyncedAt, skippedBy } = syncStateKeys
-    await deleteSyncState(handle, userId, riderCursor, lastSyncedAt, skippedBy)
+    await deleteSyncState(handle, syncStateKeys.userId, ...pullKeys)
   })
 }

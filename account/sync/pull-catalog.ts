@@ -36,8 +36,8 @@ export async function pullCatalog({
     await setSyncState(db, syncStateKeys.catalogCursor, page.next, now())
     applied += changes.length
     if (changes.length > 0) onProgress(applied, total)
+    more = page.more && page.next !== since
     since = page.next
-    more = page.more
   }
   return applied
 }

@@ -61,8 +61,8 @@ export async function pullChanges(options: PullOptions): Promise<readonly Entity
       if (!isWhole) await setSyncState(handle, syncStateKeys.skippedBy, version)
       await setSyncState(handle, syncStateKeys.riderCursor, page.next)
     })
+    more = page.more && page.next !== since
     since = page.next
-    more = page.more
   }
   return deletedRides
 }

@@ -14,8 +14,8 @@ interface ServerSyncOptions extends SyncEngineOptions {
 }
 
 const intervalMs = 300_000
-/** After the first, the second and every later failure in a row. */
-const retryMs = [30_000, 60_000, intervalMs] as const
+/** After the first and the second failure in a row. */
+const retryMs = [30_000, 60_000]
 /** Changes made together go up together. */
 const pokeMs = 2_000
 
@@ -29,12 +29,12 @@ export async function createServerSync(options: ServerSyncOptions): Promise<Acco
   let cancelPoke: Cancel | undefined
 
   const delayMs = () => {
+    // rides went up for as long as they may; the end of a ride asks for a run by itself
+    if (engine.hasMore()) return riding.get() ? intervalMs : 0
     const { state } = engine.status.get()
     const hasFailed = state === 'offline' || state === 'error'
     failures = hasFailed ? failures + 1 : 0
-    if (hasFailed) return retryMs[Math.min(failures, retryMs.length) - 1] ?? intervalMs
-    // the end of a ride asks for a run by itself
-    return engine.hasMore() && !riding.get() ? 0 : intervalMs
+    return retryMs[failures - 1] ?? intervalMs
   }
   const tick = async () => {
     if (isStopped) return

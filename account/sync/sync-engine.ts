@@ -140,7 +140,6 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
         faults.push(error)
       }
     }
-    hasMore = false
     const push = createPush({ db, api, rows, outbox, userId, written, log })
     await attempt('catalog', library)
     await attempt('push', push.small)
@@ -157,6 +156,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
   }
 
   const runOnce = async () => {
+    hasMore = false
     if (sessionLapsed()) {
       status.set(withLast({ state: 'needsSignIn' }))
       return
