@@ -59,27 +59,29 @@ export function TrackerNightsScreen(props: TrackerNightsScreenProps) {
       lead={`${capitalize(yours)}’s nights, as ${name} measured them.`}
     >
       {props.failed}
-      {data && <ConnectionStatus tracker={tracker} data={data} today={today} />}
-      <RangeStepper
-        value={range}
-        onChange={view.setRange}
-        windowWords={
-          range === 'night'
-            ? formatNightOf(end, today)
-            : formatNightsWindow(nightsRangeStart(range, end), end, today)
-        }
-        onStep={view.step}
-        canStepForward={view.canStepForward}
-        end={
-          range !== 'night' && (
-            <Button variant="ghost" aria-pressed={table} onClick={() => setTable(!table)}>
-              {table ? 'Charts' : 'Table'}
-            </Button>
-          )
-        }
-      />
       {data ? (
-        <Body {...props} data={data} view={view} today={today} table={table} />
+        <>
+          <ConnectionStatus tracker={tracker} data={data} today={today} />
+          <RangeStepper
+            value={range}
+            onChange={view.setRange}
+            windowWords={
+              range === 'night'
+                ? formatNightOf(end, today)
+                : formatNightsWindow(nightsRangeStart(range, end), end, today)
+            }
+            onStep={view.step}
+            canStepForward={view.canStepForward}
+            end={
+              range !== 'night' && (
+                <Button variant="ghost" aria-pressed={table} onClick={() => setTable(!table)}>
+                  {table ? 'Charts' : 'Table'}
+                </Button>
+              )
+            }
+          />
+          <Body {...props} data={data} view={view} today={today} table={table} />
+        </>
       ) : (
         <NightsNotHere failure={failure} onRetry={reload} />
       )}
