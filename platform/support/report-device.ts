@@ -7,13 +7,17 @@ import type { PairedDevice } from '#core/devices/records.ts'
 /** The trainers that the makers have ridden themselves. */
 const testedFamilies: ReadonlySet<string> = new Set<TrainerFamily>()
 
+export function isTestedTrainer(family: TrainerFamily): boolean {
+  return testedFamilies.has(family)
+}
+
 export function describeReportDevice(device: PairedDevice, logName: string): ReportDevice {
   const { name, info, kinds } = device
   const family = trainerFamilyOf({ name, ...info })
   return present({
     name: clipped(name, 80) ?? 'Unnamed device',
     family,
-    tested: testedFamilies.has(family),
+    tested: isTestedTrainer(family),
     manufacturer: clipped(info.manufacturer, 80),
     model: clipped(info.model, 80),
     firmware: clipped(info.firmware, 40),

@@ -8,6 +8,7 @@ import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { ScreenTitle } from '../kit/ScreenTitle.tsx'
 import { usePlatform } from '../parts/services/use-platform.tsx'
 import { ConnectionNeededNotice } from '../parts/sign-in/ConnectionNeededNotice.tsx'
+import { comesAlong } from '../parts/sign-in/comes-along.ts'
 import { deviceWord } from '../parts/sign-in/device-word.ts'
 import { SignInCodeForm } from '../parts/sign-in/SignInCodeForm.tsx'
 import { type SignInProblem, signInProblem } from '../parts/sign-in/sign-in-failure.ts'
@@ -76,10 +77,7 @@ export function SignInScreen() {
           />
         )}
         {session.state === 'device' && info.hasServer && (
-          <p className={styles.comesAlong}>
-            If you already have an account, the rides on this {host} join it. Everything else here gives way
-            to what your account holds.
-          </p>
+          <p className={styles.comesAlong}>If you already have an account, {comesAlong(host)}</p>
         )}
       </div>
     </main>

@@ -12,8 +12,8 @@ import { type BuiltScreen, screen } from './place.ts'
 import { YourWeek } from './YourWeek.tsx'
 
 // most starts never come here
-const CustomizeRoute = lazyScreen(
-  async () => (await import('../screens/workout-editor/index.ts')).CustomizeRoute,
+const CustomizeScreen = lazyScreen(
+  async () => (await import('../screens/workout-editor/index.ts')).CustomizeScreen,
 )
 const FirstRunScreen = lazyScreen(async () => (await import('../screens/first-run/index.ts')).FirstRunScreen)
 const NightsPages = lazyScreen(async () => (await import('../screens/nights/index.ts')).NightsPages)
@@ -27,7 +27,7 @@ export const screens: readonly BuiltScreen[] = [
   screen('week', (place) => <WeekScreen {...place} />),
   screen('workouts', ({ route }) => <WorkoutsScreen openWorkoutId={route.workoutId} />),
   screen('customize', ({ route, once }) => (
-    <CustomizeRoute workoutId={route.workoutId} newWorkout={once?.newWorkout} />
+    <CustomizeScreen workoutId={route.workoutId} newWorkout={once?.newWorkout} />
   )),
   screen('plans', ({ route }) => <PlansScreen openPlanId={route.planId} />),
   screen('history', ({ route }) => <RidesScreen openRideId={route.rideId} />),

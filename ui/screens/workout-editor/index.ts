@@ -1,1 +1,1 @@
-export { CustomizeRoute } from './CustomizeRoute.tsx'
+export { CustomizeScreen } from './CustomizeScreen.tsx'

@@ -1,25 +1,33 @@
 import type { ComponentType } from 'react'
+import { FirstRideStep } from '../first-ride/FirstRideStep.tsx'
 import type { StepName } from '../flow/step-order.ts'
 import type { FirstRunStepProps } from '../flow/step-props.ts'
+import { TrainerCheckStep } from '../trainer/TrainerCheckStep.tsx'
+import { IntroStep } from '../trainer/TrainerIntro.tsx'
+import { TrainerStep } from '../trainer/TrainerStep.tsx'
+import { AccountStep } from './AccountStep.tsx'
 import { HeadingStep } from './HeadingStep.tsx'
+import { OpenStep } from './OpenStep.tsx'
+import { StravaStep } from './StravaStep.tsx'
+import { WelcomeStep } from './WelcomeStep.tsx'
 
 /**
  * The screen of each step, one line each. It draws its own `StagePage`, and asks `useStageLook()` where the two
  * looks differ. Their order is in `flow/step-order.ts`.
  */
 export const stepScreens: Readonly<Record<StepName, ComponentType<FirstRunStepProps>>> = {
-  welcome: HeadingStep,
-  intro: HeadingStep,
-  open: HeadingStep,
-  trainer: HeadingStep,
-  check: HeadingStep,
+  welcome: WelcomeStep,
+  intro: IntroStep,
+  open: OpenStep,
+  trainer: TrainerStep,
+  check: TrainerCheckStep,
   goal: HeadingStep,
   days: HeadingStep,
   doors: HeadingStep,
-  firstRide: HeadingStep,
+  firstRide: FirstRideStep,
   afterRide: HeadingStep,
   week: HeadingStep,
-  account: HeadingStep,
-  strava: HeadingStep,
+  account: AccountStep,
+  strava: StravaStep,
   ready: HeadingStep,
 }

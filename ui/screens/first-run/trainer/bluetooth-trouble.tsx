@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react'
+import type { AppInfo } from '#core/contract/bridge.ts'
+import type { AdapterState } from '#core/devices/records.ts'
+import { deviceWord } from '../../../parts/sign-in/device-word.ts'
+import styles from './TrainerSearch.module.css'
+
+export interface BluetoothTrouble {
+  readonly heading: string
+  readonly remedy: ReactNode
+}
+
+/** Why no trainer can be found, and the way out; nothing while Bluetooth works. */
+export function bluetoothTrouble(state: AdapterState, info: AppInfo): BluetoothTrouble | undefined {
+  switch (state) {
+    case 'poweredOff':
+      return { heading: 'Bluetooth is off', remedy: 'Turn Bluetooth on, then try again.' }
+    case 'unauthorized':
+      return { heading: 'Ormelo can’t use Bluetooth', remedy: permission[info.runtime.os] }
+    case 'unavailable':
+      return {
+        heading: 'Bluetooth isn’t working',
+        remedy: `Restart your ${deviceWord(info)}, then try again.`,
+      }
+    default:
+      return undefined
+  }
+}
+
+const permission: Readonly<Record<AppInfo['runtime']['os'], ReactNode>> = {
+  macOS: 'Allow Ormelo in System Settings, under Privacy & Security, then Bluetooth. Then try again.',
+  Windows: 'Turn Bluetooth on in Windows Settings, under Bluetooth & devices. Then try again.',
+  Linux: (
+    <>
+      Close Ormelo, give Node the right to use Bluetooth with this command, and start Ormelo again.
+      <code className={styles.command}>sudo setcap cap_net_raw+eip "$(readlink -f "$(which node)")"</code>
+    </>
+  ),
+}
