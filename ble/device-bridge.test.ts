@@ -24,13 +24,11 @@ test('commands are answered, and every state is told', async () => {
   const db = openAccountDatabase(':memory:')
   await migrate(db)
   const clock = createFakeClock()
-  const { scheduler, now } = clock
   const log: string[] = []
   const manager = createDeviceManager({
     db,
-    transport: createTransport('sim', scheduler),
-    scheduler,
-    now,
+    transport: createTransport('sim', clock.scheduler),
+    clock,
     log: (message) => log.push(message),
   })
   const events: DeviceEvent[] = []

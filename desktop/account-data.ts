@@ -32,7 +32,7 @@ import { addDays, type Instant, instantOf, localDateOf, localMidnightIso } from 
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable } from '#core/base/observable-value.ts'
-import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
+import { type Scheduler, systemClock, systemScheduler } from '#core/base/scheduler.ts'
 import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { LibraryImportStatus, SyncStatus } from '#core/contract/records/session-state.ts'
@@ -213,7 +213,7 @@ export async function openAccountData({
     riding,
     emit,
     applied,
-    clock: { now: () => Date.parse(now()), scheduler },
+    clock: { ...systemClock, now: () => Date.parse(now()), scheduler },
     log,
   })
 

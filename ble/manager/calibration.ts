@@ -25,6 +25,7 @@ export interface Calibration {
 interface CalibrationOptions {
   readonly roster: DeviceRoster
   readonly now: () => number
+  readonly elapsed: () => number
   readonly news: DeviceNews
 }
 
@@ -32,7 +33,7 @@ export interface CalibrationKeeper extends Calibration {
   readonly isRunning: boolean
 }
 
-export function createCalibration({ roster, now, news }: CalibrationOptions): CalibrationKeeper {
+export function createCalibration({ roster, now, elapsed, news }: CalibrationOptions): CalibrationKeeper {
   const spinDown = observable<SpinDownSession | undefined>(undefined)
   let running: { isCancelled: boolean } | undefined
 
@@ -56,9 +57,9 @@ export function createCalibration({ roster, now, news }: CalibrationOptions): Ca
     let stopPedalingAt: number | undefined
     const follow = (progress: SpinDownProgress) => {
       if (run.isCancelled) return
-      if (progress.state === 'stopPedaling') stopPedalingAt ??= now()
+      if (progress.state === 'stopPedaling') stopPedalingAt ??= elapsed()
       if (progress.state === 'success') {
-        const coastDownMs = stopPedalingAt === undefined ? undefined : now() - stopPedalingAt
+        const coastDownMs = stopPedalingAt === undefined ? undefined : elapsed() - stopPedalingAt
         markCalibrated(runtime, coastDownMs)
         const { previousCoastDownMs } = runtime.record
         spinDown.set(

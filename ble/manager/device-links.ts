@@ -21,6 +21,7 @@ interface DeviceLinksOptions {
   readonly roster: DeviceRoster
   readonly scheduler: Scheduler
   readonly now: () => number
+  readonly elapsed: () => number
   readonly log: DeviceLog
   readonly settings: SettingsAccess
   readonly byteLog: ByteLog
@@ -71,7 +72,7 @@ export function connectFailureReason(error: unknown): string {
 }
 
 export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
-  const { transport, adapter, roster, scheduler, now, log, demand, news } = options
+  const { transport, adapter, roster, scheduler, now, elapsed, log, demand, news } = options
 
   const connect = async (runtime: DeviceRuntime, timeoutMs = connectTimeoutMs): Promise<void> => {
     if (runtime.state === 'connected') return
@@ -142,12 +143,12 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
 
   const open = async (runtime: DeviceRuntime, timeoutMs: number): Promise<GattConnection> => {
     const abort = new AbortController()
-    const startedAt = now()
+    const startedAt = elapsed()
     runtime.abortConnect = () => abort.abort()
     try {
       return await transport.connect(runtime.id, { timeoutMs, signal: abort.signal })
     } catch (error) {
-      const tookAllTime = now() - startedAt >= timeoutMs - timerSlackMs
+      const tookAllTime = elapsed() - startedAt >= timeoutMs - timerSlackMs
       if (abort.signal.aborted || !tookAllTime) throw error
       throw new ConnectTimedOutError(errorMessage(error), { cause: error })
     } finally {
@@ -159,7 +160,7 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     const { id, record } = runtime
     const settings = await readDeviceSettings(options.settings, log)
     runtime.heard = nothingHeard()
-    const heard = withHearing(withByteLog(connection, options.byteLog), runtime.heard, now)
+    const heard = withHearing(withByteLog(connection, options.byteLog), runtime.heard, elapsed)
     const driverSet = await createDrivers(
       heard,
       present({
@@ -184,7 +185,7 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     startAfresh(runtime)
     runtime.info = { ...runtime.info, ...info }
     if (runtime.away) {
-      runtime.away = { ...runtime.away, reconnectMs: now() - runtime.away.startedAt }
+      runtime.away = { ...runtime.away, reconnectMs: elapsed() - runtime.away.heardAt }
     }
     roster.change(runtime, {
       ...identity,

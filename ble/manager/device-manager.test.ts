@@ -9,6 +9,7 @@ import type { SimDevice } from '../simulated/sim-device.ts'
 import { createSimDevices } from '../simulated/sim-devices.ts'
 import { SimHeartRateStrap } from '../simulated/sim-heart-rate-strap.ts'
 import { SimPowerMeter } from '../simulated/sim-power-meter.ts'
+import { SimSpeedCadenceSensor } from '../simulated/sim-speed-cadence-sensor.ts'
 import { SimTrainer } from '../simulated/sim-trainer.ts'
 import { SimTransport } from '../transport/sim-transport.ts'
 import { createDeviceManager } from './device-manager.ts'
@@ -41,8 +42,7 @@ async function startService({
   const manager = createDeviceManager({
     db: db ?? (await openDatabase()),
     transport,
-    scheduler: clock.scheduler,
-    now: clock.now,
+    clock,
     log: (message, data) => log.push({ message, ...data }),
   })
   await manager.start()
@@ -112,6 +112,27 @@ test('a trainer that falls silent keeps its place for 8 s, then its link is buil
   trainerOf(transport).silent = false
   await clock.advance(5000)
   expect(stateOf('sim-trainer')).toEqual(['connected', undefined])
+})
+
+test('a date that is put right in a ride changes neither its numbers nor its devices', async () => {
+  const { clock, manager, settle, stateOf } = await startService()
+  await settle(manager.pair('sim-trainer'))
+  manager.setRideActive(true)
+  await settle(manager.control.setErgTarget(100), 15_000)
+  clock.turn(-3_600_000)
+  await settle(manager.control.setErgTarget(250), 15_000)
+  expect(Math.round(manager.frame.get()!.power3sWatts! / 10)).toBe(25)
+  clock.turn(7_200_000)
+  await clock.advance(600)
+  expect(stateOf('sim-trainer')).toEqual(['connected', undefined])
+})
+
+test('a wheel is as fast as it is ridden', async () => {
+  const wheel = new SimSpeedCadenceSensor('wheel', 'Wheel', { speed: true, speedKph: 32 })
+  const { clock, manager, settle } = await startService({ devices: [wheel] })
+  await settle(manager.pair('wheel'))
+  await clock.advance(5000)
+  expect(manager.frame.get()?.speedKph).toBeCloseTo(32, 0)
 })
 
 test('retries wait longer and longer, and start again after a success', async () => {

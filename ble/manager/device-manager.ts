@@ -3,7 +3,7 @@ import type { SqlAccess } from '#account/database/sql-access.ts'
 import { instantOf } from '#core/base/days.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { isSameData, setChanged } from '#core/base/same-data.ts'
-import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
+import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import { createHeldButtons } from '#core/devices/held-buttons.ts'
 import type { RideFlags } from '#core/devices/messages.ts'
 import type {
@@ -48,8 +48,7 @@ import { isDrivable, noTrainer, trainerStateOf } from './trainer-state.ts'
 interface DeviceManagerOptions {
   readonly db: SqlAccess
   readonly transport: Transport
-  readonly scheduler?: Scheduler
-  readonly now?: () => number
+  readonly clock?: Clock
   /** Bluetooth is not looked at before something needs it: the first look may ask the rider for permission. */
   readonly adapterOnDemand?: boolean
   readonly stallReleaseShipped?: boolean
@@ -92,17 +91,17 @@ const silentNote = "Hasn't been heard from for a while. Press any button on the 
 export function createDeviceManager({
   db,
   transport,
-  scheduler = systemScheduler,
-  now = Date.now,
+  clock = systemClock,
   adapterOnDemand = false,
   stallReleaseShipped = false,
   log = (message, data) => console.warn(`[devices] ${message}`, data),
 }: DeviceManagerOptions): DeviceManager {
+  const { now, elapsed, scheduler } = clock
   const store = createDeviceStore(db, log)
   const settings = createSettingsStore(db, { now: () => instantOf(now()) })
   const byteLog = new ByteLog({ now })
   const trainerState = observable(noTrainer)
-  const bus = new SensorBus({ scheduler, now })
+  const bus = new SensorBus({ clock })
   const buttons = createHeldButtons(now, (error) =>
     log('a button listener threw', { error: errorMessage(error) }),
   )
@@ -177,10 +176,10 @@ export function createDeviceManager({
   const adapter = createAdapterWatch({ transport, onDemand: adapterOnDemand, news })
   const scan = createDeviceScan({ transport, adapter, scheduler, news })
   const hunt = createSiblingHunt({ roster, scan, scheduler, adapter, demand })
-  const shared = { roster, scheduler, now, log, news, demand }
+  const shared = { roster, scheduler, now, elapsed, log, news, demand }
   const links = createDeviceLinks({ ...shared, transport, adapter, settings, byteLog })
   const pairing = createPairing({ adapter, scan, links, store, now, log, news })
-  const calibration = createCalibration({ roster, now, news })
+  const calibration = createCalibration({ roster, now, elapsed, news })
   const needs = createDeviceNeeds({ ...shared, links, adapter, scan, hunt, calibration, pairing })
   const stalls = createStallRelease({ settings, shipped: stallReleaseShipped, log, news })
   const controller = new TrainerController({

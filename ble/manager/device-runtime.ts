@@ -17,7 +17,7 @@ import type { GattConnection } from '../transport/transport.ts'
 import { type LinkHeard, nothingHeard } from './link-heard.ts'
 
 /** A dropout that lasts: the device has not been heard again yet. */
-type OpenDropout = Omit<DropoutRecord, 'gapMs' | 'recovered'>
+type OpenDropout = Omit<DropoutRecord, 'startedAt' | 'gapMs' | 'recovered'> & { readonly heardAt: number }
 
 /** One paired device, or one being paired, as long as the process runs. */
 export interface DeviceRuntime {

@@ -19,7 +19,11 @@ export function isMoving({ lastPower, lastCadence }: LinkHeard): boolean {
   return lastPower > 0 || lastCadence > 0
 }
 
-export function withHearing(connection: GattConnection, heard: LinkHeard, now: () => number): GattConnection {
+export function withHearing(
+  connection: GattConnection,
+  heard: LinkHeard,
+  elapsed: () => number,
+): GattConnection {
   return {
     id: connection.id,
     discover: () => connection.discover(),
@@ -27,7 +31,7 @@ export function withHearing(connection: GattConnection, heard: LinkHeard, now: (
     write: (ref, bytes, withResponse) => connection.write(ref, bytes, withResponse),
     subscribe: (ref, listener) =>
       connection.subscribe(ref, (bytes) => {
-        heard.at = now()
+        heard.at = elapsed()
         heard.count += 1
         heard.inside = true
         try {

@@ -14,6 +14,7 @@ interface LinkWatchOptions {
   readonly links: DeviceLinks
   readonly scheduler: Scheduler
   readonly now: () => number
+  readonly elapsed: () => number
   readonly log: DeviceLog
   readonly demand: DeviceDemand
   readonly roles: RoleKeeper
@@ -35,18 +36,20 @@ const leastHeard = 3
 const quietNote = 'Your trainer has stopped sending data. Ormelo is checking the connection.'
 
 export function createLinkWatch(options: LinkWatchOptions): LinkWatch {
-  const { roster, links, scheduler, now, log, demand, roles } = options
+  const { roster, links, scheduler, now, elapsed, log, demand, roles } = options
   const isRiding = () => demand.isRiding && !demand.isAsleep
   let cancelChecks = () => {}
 
   const nameAway = (runtime: DeviceRuntime, cause: DropoutRecord['cause']) => {
     if (!isRiding() || runtime.away) return
-    const startedAt = runtime.heard.at || now()
-    runtime.away = { startedAt, cause, nameMs: now() - startedAt }
+    const heardAt = runtime.heard.at || elapsed()
+    runtime.away = { heardAt, cause, nameMs: elapsed() - heardAt }
   }
   const endDropout = (runtime: DeviceRuntime, recovered: boolean) => {
     if (!runtime.away) return
-    const dropout = { ...runtime.away, gapMs: now() - runtime.away.startedAt, recovered }
+    const { heardAt, ...away } = runtime.away
+    const gapMs = elapsed() - heardAt
+    const dropout = { startedAt: now() - gapMs, ...away, gapMs, recovered }
     runtime.away = undefined
     runtime.lastDropout = dropout
     log('dropout', { id: runtime.id, ...dropout })
@@ -58,13 +61,13 @@ export function createLinkWatch(options: LinkWatchOptions): LinkWatch {
     const runtime = roles.holder('trainerControl')
     if (!runtime?.driverSet?.trainer || runtime.state !== 'connected' || !isRiding()) return
     const { heard, id } = runtime
-    const silenceMs = now() - heard.at
+    const silenceMs = elapsed() - heard.at
     if (heard.count < leastHeard || !isMoving(heard) || silenceMs < quietMs) return
     if (silenceMs >= rebuildMs) {
       log('reconnecting a link that went quiet', { id, silenceMs })
       void links.tearDown(runtime, { disconnect: true })
       links.startAfresh(runtime)
-      runtime.disconnectedSince = heard.at
+      runtime.disconnectedSince = now() - silenceMs
       links.retryLater(runtime, new Error('Stopped sending data'))
     } else if (runtime.note !== quietNote) {
       log('went quiet', { id, silenceMs })

@@ -4,7 +4,7 @@ import { SensorBus } from './sensor-bus.ts'
 
 function setUp() {
   const clock = createFakeClock()
-  const bus = new SensorBus({ scheduler: clock.scheduler, now: clock.now })
+  const bus = new SensorBus({ clock })
   bus.setHolders({ powerSource: 'meter', cadenceSource: 'meter', hrSource: 'strap', speedSource: 'trainer' })
   bus.start()
   return { clock, bus }

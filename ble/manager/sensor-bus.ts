@@ -1,6 +1,6 @@
 import { type ObservableValue, observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
-import { type Cancel, type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
+import { type Cancel, type Clock, systemClock } from '#core/base/scheduler.ts'
 import { meanOfPresent } from '#core/base/statistics.ts'
 import type { LiveFrame, PeripheralId } from '#core/devices/records.ts'
 import type { RoleHolders } from '#core/devices/roles.ts'
@@ -8,8 +8,7 @@ import { initialStrapState, nextStrapVerdict, type StrapState } from '#core/devi
 import type { SensorEvent } from '../drivers/sensor-event.ts'
 
 interface SensorBusOptions {
-  readonly scheduler?: Scheduler
-  readonly now?: () => number
+  readonly clock?: Clock
   readonly staleMs?: number
   readonly powerWindowMs?: number
   readonly tickMs?: number
@@ -48,8 +47,7 @@ const maxUnpublishedRr = 64
 /** Takes every reading as it comes, and once a second publishes what the holders of the roles say. */
 export class SensorBus {
   readonly #frame: ObservableValue<LiveFrame | undefined> = observable<LiveFrame | undefined>(undefined)
-  readonly #scheduler: Scheduler
-  readonly #now: () => number
+  readonly #clock: Clock
   readonly #staleMs: number
   readonly #powerWindowMs: number
   readonly #tickMs: number
@@ -58,8 +56,7 @@ export class SensorBus {
   #cancelTicks: Cancel | undefined
 
   constructor(options: SensorBusOptions = {}) {
-    this.#scheduler = options.scheduler ?? systemScheduler
-    this.#now = options.now ?? Date.now
+    this.#clock = options.clock ?? systemClock
     this.#staleMs = options.staleMs ?? 4000
     this.#powerWindowMs = options.powerWindowMs ?? 3000
     this.#tickMs = options.tickMs ?? 1000
@@ -74,7 +71,7 @@ export class SensorBus {
   }
 
   start(): void {
-    this.#cancelTicks ??= this.#scheduler.every(this.#tickMs, () => this.#publish())
+    this.#cancelTicks ??= this.#clock.scheduler.every(this.#tickMs, () => this.#publish())
   }
 
   stop(): void {
@@ -88,7 +85,7 @@ export class SensorBus {
   }
 
   ingest(id: PeripheralId, event: SensorEvent): void {
-    const at = this.#now()
+    const at = this.#clock.elapsed()
     switch (event.type) {
       case 'power': {
         if (!Number.isFinite(event.watts) || event.watts > maxPowerWatts) return
@@ -143,7 +140,7 @@ export class SensorBus {
   }
 
   #publish(): void {
-    const now = this.#now()
+    const now = this.#clock.elapsed()
     const holders = this.#holders
     const power = this.#powerAt(now)
     const cadenceRpm = this.#firstFresh(this.#heldBy(holders.cadenceSource)?.cadence, cadencePriority, now)
@@ -154,7 +151,7 @@ export class SensorBus {
       value === undefined ? undefined : id
     this.#frame.set(
       present({
-        timestamp: now,
+        timestamp: this.#clock.now(),
         sources: present({
           power: sourceOf(power.powerWatts, holders.powerSource),
           cadence: sourceOf(cadenceRpm, holders.cadenceSource),

@@ -3,6 +3,8 @@ import type { Clock } from './scheduler.ts'
 export interface FakeClock extends Clock {
   /** Moves time on and runs what falls due, in order, letting promises settle between the timers. */
   advance(ms: number): Promise<void>
+  /** Puts the date forward or back, as a time server does. No timer notices. */
+  turn(ms: number): void
   /** How many timers wait: 0 shows that everything was let go. */
   pending(): number
 }
@@ -17,6 +19,7 @@ interface Timer {
 /** A clock for tests: time stands still until `advance` moves it. */
 export function createFakeClock(startMs = Date.UTC(2026, 9, 7, 10)): FakeClock {
   let now = startMs
+  let turned = 0
   let nextId = 1
   const timers = new Map<number, Timer>()
 
@@ -36,10 +39,14 @@ export function createFakeClock(startMs = Date.UTC(2026, 9, 7, 10)): FakeClock {
   }
 
   return {
-    now: () => now,
+    now: () => now + turned,
+    elapsed: () => now,
     scheduler: {
       every: (intervalMs, run) => add(intervalMs, run, intervalMs),
       after: (delayMs, run) => add(delayMs, run),
+    },
+    turn(ms) {
+      turned += ms
     },
     pending: () => timers.size,
     async advance(ms) {

@@ -8,7 +8,10 @@ export interface Scheduler {
 
 /** A scheduler together with the time it runs by. */
 export interface Clock {
+  /** Milliseconds since the epoch: for dates alone, as the date may be put forward or back at any time. */
   now(): number
+  /** Whole milliseconds since some moment, which only ever grow: for all that is measured. */
+  elapsed(): number
   readonly scheduler: Scheduler
 }
 
@@ -32,7 +35,21 @@ export const systemScheduler: Scheduler = {
   },
 }
 
-export const systemClock: Clock = { now: () => Date.now(), scheduler: systemScheduler }
+export const systemClock: Clock = {
+  now: () => Date.now(),
+  elapsed: () => Math.round(performance.now()),
+  scheduler: systemScheduler,
+}
+
+/** A clock on which time runs faster or slower than it does. */
+export function scaledClock({ factor, origin }: TimeFactor): Clock {
+  checkFactor(factor)
+  return {
+    now: () => origin + (Date.now() - origin) * factor,
+    elapsed: () => Math.round(performance.now() * factor),
+    scheduler: scaledScheduler(systemScheduler, factor),
+  }
+}
 
 export function scaledScheduler(base: Scheduler, factor: number): Scheduler {
   checkFactor(factor)
@@ -40,11 +57,6 @@ export function scaledScheduler(base: Scheduler, factor: number): Scheduler {
     every: (intervalMs, run) => base.every(intervalMs / factor, run),
     after: (delayMs, run) => base.after(delayMs / factor, run),
   }
-}
-
-export function scaledNow(factor: number, origin: number): () => number {
-  checkFactor(factor)
-  return () => origin + (Date.now() - origin) * factor
 }
 
 function checkFactor(factor: number): void {

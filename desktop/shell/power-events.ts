@@ -1,26 +1,34 @@
 import { spawn } from 'node:child_process'
-import { type Clock, systemClock } from '#core/base/scheduler.ts'
+import { uptime } from 'node:os'
+import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
 
 interface PowerListeners {
   onSuspend(): void
   onResume(): void
 }
 
+interface BootClock {
+  /** Runs on while the computer sleeps, and takes no notice of a date that is put right. */
+  sinceBootMs(): number
+  readonly scheduler: Scheduler
+}
+
+const bootClock: BootClock = { sinceBootMs: () => uptime() * 1000, scheduler: systemScheduler }
 const checkMs = 5_000
 /** A process that did not run for so long was asleep with the computer. */
 const jumpMs = 20_000
 
 /**
- * Tells when the computer goes to sleep and wakes up. Linux says so beforehand; elsewhere the clock shows it
- * afterwards, and both are told at once. Returns what ends the watch.
+ * Tells when the computer goes to sleep and wakes up. Linux says so beforehand; elsewhere the time since the
+ * start shows it afterwards, and both are told at once. Returns what ends the watch.
  */
 export function watchPower(
   { onSuspend, onResume }: PowerListeners,
-  { now, scheduler }: Clock = systemClock,
+  { sinceBootMs, scheduler }: BootClock = bootClock,
   watchSystem: (onSleep: (asleep: boolean) => void) => () => void = watchSystemSleep,
 ): () => void {
   let isAsleep = false
-  let lastAwakeMs = now()
+  let lastAwakeMs = sinceBootMs()
 
   const sleep = () => {
     if (isAsleep) return
@@ -28,18 +36,18 @@ export function watchPower(
     onSuspend()
   }
   const wake = () => {
-    lastAwakeMs = now()
+    lastAwakeMs = sinceBootMs()
     if (!isAsleep) return
     isAsleep = false
     onResume()
   }
   const stopSystem = watchSystem((asleep) => (asleep ? sleep() : wake()))
   const stopClock = scheduler.every(checkMs, () => {
-    if (now() - lastAwakeMs > jumpMs) {
+    if (sinceBootMs() - lastAwakeMs > jumpMs) {
       sleep()
       wake()
     }
-    lastAwakeMs = now()
+    lastAwakeMs = sinceBootMs()
   })
   return () => {
     stopClock()

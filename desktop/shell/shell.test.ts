@@ -87,7 +87,7 @@ it('tells of sleep once, whether the system says so or only the clock', async ()
   let onSleep: (asleep: boolean) => void = () => {}
   const stop = watchPower(
     { onSuspend: () => events.push('suspend'), onResume: () => events.push('resume') },
-    { now: () => nowMs, scheduler: clock.scheduler },
+    { sinceBootMs: () => nowMs, scheduler: clock.scheduler },
     (listener) => {
       onSleep = listener
       return () => {}

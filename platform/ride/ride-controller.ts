@@ -78,6 +78,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
   let phase: RidePhase = 'waiting'
   let paused: { readonly by: PauseCause; readonly at: number } | undefined
   let stillness = moving
+  let heardAt = clock.elapsed()
   let lastJump = prepared.ride.engine.elapsed
   let savedAt: Instant | undefined
   let record: RideWithSamples | undefined
@@ -165,6 +166,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
   }
 
   function onFrame(frame: LiveFrame | undefined): void {
+    heardAt = clock.elapsed()
     if (phase === 'riding') {
       if (!frame) return
       progress.beats(frame)
@@ -179,15 +181,14 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
 
   /** A device service that hangs leaves its last frame behind. */
   function freshFrame(): LiveFrame | undefined {
-    const frame = devices.frame.get()
-    return frame && clock.now() - frame.timestamp <= rideRules.freshFrameMs ? frame : undefined
+    return clock.elapsed() - heardAt <= rideRules.freshFrameMs ? devices.frame.get() : undefined
   }
 
   function resume() {
     if (phase !== 'waiting' && phase !== 'paused') return
     if (!progress.course.position) return void finish()
     if (progress.kept.rideId === undefined) begin()
-    if (paused) introduce({ type: 'resumed', afterSeconds: Math.round((clock.now() - paused.at) / 1000) })
+    if (paused) introduce({ type: 'resumed', afterSeconds: Math.round((clock.elapsed() - paused.at) / 1000) })
     phase = 'riding'
     paused = undefined
     stillness = moving
@@ -212,7 +213,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
   function pause(by: PauseCause): void {
     if (phase !== 'riding') return
     phase = 'paused'
-    paused = { by, at: clock.now() }
+    paused = { by, at: clock.elapsed() }
     rest()
     introduce({ type: 'paused' })
     void checkpoints.write()

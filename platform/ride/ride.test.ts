@@ -119,6 +119,22 @@ describe('a whole ride', () => {
     expect(bench.isRideActive).toBe(false)
   })
 
+  it('counts every second while the date is put back and forward', async () => {
+    const ride = await setOff(workout(steady(600, 50)))
+    for (const ms of [-3_600_000, 7_200_000, -20_000]) {
+      await seconds(10)
+      bench.clock.turn(ms)
+    }
+    await seconds(10)
+    ride.end()
+    await seconds(1)
+    const { samples, startedAt } = bench.stored.saved[0]!
+    expect(samples.map(({ timestamp }) => (timestamp - Date.parse(startedAt)) / 1000)).toEqual([
+      ...Array(40).keys(),
+    ])
+    expect(samples.every(({ powerWatts }) => powerWatts !== undefined)).toBe(true)
+  })
+
   it('drops a ride of which nothing was recorded', async () => {
     const ride = await bench.start(workout(steady(600, 50)))
     ride.end()

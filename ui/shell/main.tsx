@@ -1,7 +1,7 @@
 import '../kit/styles.ts'
 import { createRoot } from 'react-dom/client'
 import { errorMessageOf } from '#core/base/errors.ts'
-import { type Clock, scaledNow, scaledScheduler, systemClock, systemScheduler } from '#core/base/scheduler.ts'
+import { scaledClock, systemClock } from '#core/base/scheduler.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
 import { createFailureReporter } from '#core/contract/usage/failure-reporter.ts'
 import { createPlatformServices } from '#platform/create-platform-services.ts'
@@ -30,7 +30,7 @@ start(window.ormelo).catch((error: unknown) => {
 /** Until the session is known, only the dark ground shows. */
 async function start(bridge: PageBridge): Promise<void> {
   const [info, session] = await Promise.all([bridge.invoke('app:info'), openSession(bridge)])
-  const clock = clockOf(bridge)
+  const clock = bridge.timeScale ? scaledClock(bridge.timeScale) : systemClock
   const services = createPlatformServices(bridge, info, session, { clock })
   crashes.attach(services.activity)
   // the place before may name another account's ride
@@ -41,10 +41,4 @@ async function start(bridge: PageBridge): Promise<void> {
     openFirstRunWhenNew(services, navigation)
   }
   root.render(<PageRoot services={services} navigation={navigation} clock={clock} />)
-}
-
-function clockOf({ timeScale }: PageBridge): Clock {
-  if (!timeScale) return systemClock
-  const { factor, origin } = timeScale
-  return { now: scaledNow(factor, origin), scheduler: scaledScheduler(systemScheduler, factor) }
 }

@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
-import { scaledScheduler, systemScheduler } from '#core/base/scheduler.ts'
+import { scaledScheduler, systemClock, systemScheduler } from '#core/base/scheduler.ts'
 import type { FolderArrival, FolderStatus } from '#core/contract/records/session-state.ts'
 import { createSettingsStore } from '../../database/settings-store.ts'
 import type { SqlAccess } from '../../database/sql-access.ts'
@@ -45,7 +45,7 @@ async function startImporter({ home, db, setup, ready = async () => {} }: Run) {
     ready,
     emit: (status) => told.push(status),
     onSaved: () => {},
-    clock: { now: Date.now, scheduler: scaledScheduler(systemScheduler, 50) },
+    clock: { ...systemClock, scheduler: scaledScheduler(systemScheduler, 50) },
     log: (text) => log.push(text),
   })
   onTestFinished(importer.close)

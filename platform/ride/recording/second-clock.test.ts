@@ -8,7 +8,7 @@ it('makes up for a busy page, and tells it from a computer that slept', async ()
   const seconds: number[] = []
   let slept = 0
   const ticks = createSecondClock(
-    { now: () => clock.now() + missed, scheduler: clock.scheduler },
+    { now: clock.now, elapsed: () => clock.elapsed() + missed, scheduler: clock.scheduler },
     (startedAt) => seconds.push(startedAt),
     () => {
       slept += 1

@@ -11,28 +11,30 @@ const secondMs = 1000
 
 export function createSecondClock(
   clock: Clock,
-  /** `startedAt` is when the second that is now over began. */
+  /** `startedAt` is when the second that is now over began: a date, which never goes back. */
   onSecond: (startedAt: number) => void,
   onOverslept: () => void,
 ): SecondClock {
   let nextAt = 0
+  let startedAt = 0
   let cancel: Cancel | undefined
 
   function schedule(): void {
     cancel?.()
-    cancel = clock.scheduler.after(nextAt - clock.now(), tick)
+    cancel = clock.scheduler.after(nextAt - clock.elapsed(), tick)
   }
 
   function tick(): void {
-    if (clock.now() - nextAt > rideRules.longestLateMs) {
+    if (clock.elapsed() - nextAt > rideRules.longestLateMs) {
       stop()
       onOverslept()
       return
     }
     // a page that was busy for a moment catches up
-    while (cancel && nextAt <= clock.now()) {
+    while (cancel && nextAt <= clock.elapsed()) {
       nextAt += secondMs
-      onSecond(nextAt - 2 * secondMs)
+      startedAt += secondMs
+      onSecond(startedAt - secondMs)
     }
     if (cancel) schedule()
   }
@@ -45,7 +47,8 @@ export function createSecondClock(
   return {
     start() {
       stop()
-      nextAt = clock.now() + secondMs
+      nextAt = clock.elapsed() + secondMs
+      startedAt = Math.max(clock.now(), startedAt)
       schedule()
     },
     stop,

@@ -1,6 +1,5 @@
 import { medianOfValues } from '#core/base/statistics.ts'
 import { type ErgLagLog, ergLagLimits } from '#core/contract/settings/app-settings.ts'
-import type { LiveFrame } from '#core/devices/records.ts'
 import type { ErgLead } from './look-ahead.ts'
 
 export const noLags: ErgLagLog = { up: [], down: [] }
@@ -19,7 +18,7 @@ export interface LagMeter {
   jumped(jump: { readonly at: number; readonly fromWatts: number; readonly toWatts: number }): void
   /** Something else changed: what the power does now says nothing about the jump. */
   disturbed(): void
-  frame(frame: LiveFrame): void
+  frame(frame: { readonly at: number; readonly powerWatts?: number | undefined }): void
 }
 
 /** Measures from the sending of a jump to the moment at which the power has covered half of it. */
@@ -39,11 +38,11 @@ export function createLagMeter(known: ErgLagLog): LagMeter {
     disturbed() {
       jump = undefined
     },
-    frame({ timestamp, powerWatts }) {
+    frame({ at: heardAt, powerWatts }) {
       const before = last
-      last = powerWatts === undefined ? undefined : { at: timestamp, watts: powerWatts }
+      last = powerWatts === undefined ? undefined : { at: heardAt, watts: powerWatts }
       if (!jump) return
-      if (!before || !last || timestamp - jump.at > ergLagLimits.ms) {
+      if (!before || !last || heardAt - jump.at > ergLagLimits.ms) {
         jump = undefined
         return
       }

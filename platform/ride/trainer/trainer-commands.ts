@@ -93,7 +93,7 @@ export function createTrainerCommands({
     cancelRetry?.()
     cancelRetry = undefined
     if (isDisposed || isAsking || !wanted || !trainer.available || isCalibrating()) return
-    const waitMs = dueAt(wanted) - clock.now()
+    const waitMs = dueAt(wanted) - clock.elapsed()
     if (waitMs <= 0) send(wanted)
     // whoever rides orders every second; only a failure has to be made good without that
     else if (failed) cancelRetry = clock.scheduler.after(waitMs, sendWhenDue)
@@ -110,7 +110,7 @@ export function createTrainerCommands({
   }
 
   function send(order: TrainerOrder): void {
-    const at = clock.now()
+    const at = clock.elapsed()
     const before = held
     const risesWhileEasing =
       order.kind === 'erg' &&
@@ -135,7 +135,7 @@ export function createTrainerCommands({
       (error: unknown) => {
         if (sentIn === run) {
           held = undefined
-          failed = { ...sent, at: clock.now() }
+          failed = { ...sent, at: clock.elapsed() }
         }
         settle(errorMessageOf(error))
       },

@@ -146,7 +146,7 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
       commands.order({ kind: 'stop' })
       commands.easeNextIn()
     },
-    frame: (frame) => currentMeter()?.frame(frame),
+    frame: ({ powerWatts }) => currentMeter()?.frame({ at: clock.elapsed(), powerWatts }),
 
     mode,
     setMode(next) {

@@ -21,7 +21,7 @@ describe('the next step’s power', () => {
 })
 
 describe('the lag of a trainer', () => {
-  const frame = (timestamp: number, powerWatts?: number) => ({ timestamp, powerWatts, sources: {} })
+  const frame = (at: number, powerWatts?: number) => ({ at, powerWatts })
 
   it('is the time until the power has covered half of a jump', () => {
     const meter = createLagMeter({ up: [], down: [] })
