@@ -34,15 +34,14 @@ export function createSiteViews({ browser, window, openExternal, signIns, log }:
   }
 
   return {
-    async open(site, { hidden }) {
+    async open(site) {
       const closing = new AbortController()
       const hosts = createEmitter<string>((error) => log('site view: a listener failed', error))
-      let isSignedIn = hidden
+      let isSignedIn = false
       const siteWindow = await openSiteWindow({
         browser: await browser,
         startUrl: site.startUrl,
         cookies: await keptCookies(site),
-        hidden,
         isAllowed: (address) => address === 'about:blank' || isSiteUrlAllowed(address, site.hosts),
         onForeignPage: (address) => {
           openExternal(address).catch((error: unknown) => log('site view: could not open a link', error))
@@ -78,7 +77,7 @@ export function createSiteViews({ browser, window, openExternal, signIns, log }:
         },
         async hide() {
           isSignedIn = true
-          if (!hidden) await siteWindow.hide()
+          await siteWindow.hide()
           await keepCookies()
         },
         async close() {

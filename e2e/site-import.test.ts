@@ -86,6 +86,7 @@ it('signs in to a site in its own window, and once is enough', async () => {
   const start = () => account.handlers['import:start']('trainerroad')
   const signInPage = async () => {
     await expect.poll(() => statuses.at(-1)?.state, { timeout: 20_000 }).toBe('signing-in')
+    await account.handlers['import:siteBounds']({ x: 0, y: 0, width: 700, height: 600 })
     const isSite = (url: string) => url.startsWith(site.origin)
     const pages = () => first.hand.contexts().flatMap((context) => context.pages())
     await expect.poll(() => pages().some((page) => isSite(page.url())), { timeout: 10_000 }).toBe(true)
@@ -100,7 +101,6 @@ it('signs in to a site in its own window, and once is enough', async () => {
   site.troubles.push({ path: '/exports/', status: 429, retryAfter: 60 })
   const cancelled = start()
   const page = await signInPage()
-  await account.handlers['import:siteBounds']({ x: 0, y: 0, width: 700, height: 600 })
   await page.getByText('Elsewhere').click({ noWaitAfter: true })
   await expect.poll(() => foreign).toEqual(['https://elsewhere.example/'])
   await page.getByText('Help').click()

@@ -53,7 +53,7 @@ export interface SiteBounds {
   readonly height: number
 }
 
-/** The site's page, in which the rider signs in. */
+/** The site's page, in which the rider signs in. It is hidden until it is shown. */
 export interface SiteView extends SiteAccess {
   /** Told of the host of each page that the site shows. */
   onHostChange(listener: (host: string) => void): Unsubscribe
@@ -72,8 +72,8 @@ export interface SitePlace {
   readonly hosts: readonly string[]
 }
 
-/** Opens a site for the open account. A hidden one only works while its last sign-in does. */
-export type OpenSite = (site: SitePlace, options: { readonly hidden: boolean }) => Promise<SiteView>
+/** Opens a site for the open account, where nobody sees it. */
+export type OpenSite = (site: SitePlace) => Promise<SiteView>
 
 /** Nothing for a good answer. */
 export function siteErrorFor(answer: SiteAnswer, label: string): SiteError | undefined {

@@ -78,8 +78,16 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
   const closing = new AbortController()
 
   const setStatus = (next: SiteImportStatus) => {
+    // only once: the rider may have put the window elsewhere since
+    const isNewSignIn = next.state === 'signing-in' && status.state !== 'signing-in'
     status = next
     options.emit(next)
+    if (!isNewSignIn) return
+    showSignIn().catch((error: unknown) => log('import: could not show the site', error))
+  }
+  /** A rider who is still signed in there never sees the site. */
+  const showSignIn = async () => {
+    if (status.state === 'signing-in' && bounds) await showAt?.(bounds)
   }
   const keep = async <T>(entry: Setting<T>, value: T) => {
     await settings.setSetting(entry, value).catch((error: unknown) => {
@@ -117,7 +125,6 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
   /** Opens the site for one run, and lets go of it whatever becomes of the run. */
   const withSite = async <T>(
     place: SitePlace & { readonly id: SiteId },
-    hidden: boolean,
     work: (site: SiteAccess & { hide(): Promise<void> }) => Promise<T>,
   ): Promise<T> => {
     if (running) throw new Error(isBusy)
@@ -132,13 +139,12 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
     }
     bounds = undefined
     try {
-      const view = await options.openSite(place, { hidden })
+      const view = await options.openSite(place)
       // a window that the rider closes ends the run like a cancel does
       const closed = () => stop.abort()
       view.signal.addEventListener('abort', closed)
       if (view.signal.aborted) closed()
       showAt = view.show
-      if (bounds) await view.show(bounds)
       view.onHostChange((host) => {
         if (status.state === 'signing-in' && status.source === place.id) setStatus({ ...status, host })
       })
@@ -170,7 +176,7 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
     if (running) throw new Error(isBusy)
     const source = sourceOf(id)
     if (!source.ready) throw new Error(`${source.name} import is not ready yet.`)
-    const finished = await withSite(source, quiet, async (site) => {
+    const finished = await withSite(source, async (site) => {
       const synced = options.syncFirst().catch((error: unknown) => {
         log('import: could not bring the account up to date first', error)
         return false
@@ -284,7 +290,7 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
     cancel,
     async siteBounds(next) {
       bounds = next
-      await showAt?.(next)
+      await showSignIn()
     },
     setAuto: (id, on) => settings.setSetting(kept.auto(id), on),
     async forget(id) {
@@ -295,7 +301,7 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
     },
     async askStrava() {
       const ask = () =>
-        withSite(strava, false, async (site) => {
+        withSite(strava, async (site) => {
           const sleep = sleeper(site.signal)
           try {
             let athleteId = await readStravaAthleteId(site, strava)

@@ -26,7 +26,7 @@ async function startImports(site: TrainingSite, syncs = true) {
   const db = await openTestDatabase()
   const clock = createFakeClock(Date.UTC(2026, 5, 1))
   const statuses: SiteImportStatus[] = []
-  const views: { readonly hidden: boolean; close(): void }[] = []
+  const views: { shown: number; close(): void }[] = []
   const forgotten: string[] = []
   let cookie = ''
   const imports = createSiteImports({
@@ -34,9 +34,10 @@ async function startImports(site: TrainingSite, syncs = true) {
     settings: createSettingsStore(db),
     sources: [trainerRoadAt(site.origin, []), zwift],
     strava: stravaAt(site.origin, []),
-    async openSite(_, { hidden }) {
+    async openSite() {
       const closing = new AbortController()
-      views.push({ hidden, close: () => closing.abort() })
+      const seen = { shown: 0, close: () => closing.abort() }
+      views.push(seen)
       const view: SiteView = {
         signal: closing.signal,
         onHostChange: createEmitter<string>(() => {}).on,
@@ -50,7 +51,9 @@ async function startImports(site: TrainingSite, syncs = true) {
             bytes: () => bytes,
           }
         },
-        show: async () => {},
+        async show() {
+          seen.shown += 1
+        },
         hide: async () => {},
         close: async () => {},
       }
@@ -89,6 +92,8 @@ it('waits for the sign-in, brings every ride in, and later only what is new', as
   const running = imports.start('trainerroad')
   await expect(imports.start('trainerroad')).rejects.toThrow('An import is already running.')
   await expect.poll(() => statuses.at(-1)?.state).toBe('signing-in')
+  await imports.siteBounds({ x: 0, y: 0, width: 500, height: 500 })
+  expect(views[0]?.shown).toBe(1)
   site.troubles.push(
     { path: '/exports/', status: 429, retryAfter: 90 },
     { path: '/exports/', status: 502 },
@@ -110,10 +115,10 @@ it('waits for the sign-in, brings every ride in, and later only what is new', as
   site.rides.unshift({ id: 4, started: '2026-03-04T18:00:00' })
   site.requests.length = 0
   await imports.runAutomatic()
-  expect(views.at(-1)?.hidden).toBe(true)
   expect(site.requests.filter((request) => request.includes('exports'))).toHaveLength(1)
   expect((await stored.list()).total).toBe(3)
   expect(await imports.start('trainerroad')).toMatchObject({ added: 1, present: 3 })
+  expect(views.map(({ shown }) => shown)).toEqual([1, 0, 0])
 })
 
 it('tells why an import ended before its time', async () => {
