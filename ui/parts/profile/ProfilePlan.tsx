@@ -89,7 +89,7 @@ export function ProfilePlan({ drawing, hints, lit, glow }: ProfilePlanProps) {
   )
 }
 
-export function joined(blocks: readonly ProfileBlock[]): string {
+function joined(blocks: readonly ProfileBlock[]): string {
   return blocks.map((block) => block.path).join(' ')
 }
 

@@ -1,5 +1,5 @@
 import { memo, useMemo } from 'react'
-import { joined, ProfilePlan } from '../../../parts/profile/ProfilePlan.tsx'
+import { ProfilePlan } from '../../../parts/profile/ProfilePlan.tsx'
 import type { ProfileDrawing } from '../../../parts/profile/profile-drawing.ts'
 import { useTheme } from '../../../parts/theme/theme.tsx'
 import styles from './GraphDrawing.module.css'
@@ -19,6 +19,10 @@ interface GraphDrawingProps {
 }
 
 const gripSize = 7
+/** Among narrower steps, grips and outlines of their own would cover what they belong to. */
+const narrowestWithGrips = 3 * gripSize
+/** More lines than these lead the eye nowhere. */
+const mostGuides = 8
 
 export function GraphDrawing(props: GraphDrawingProps) {
   const { label, drawing, layout, selection, view, ftpWatts, isNarrow, cutAt } = props
@@ -26,7 +30,8 @@ export function GraphDrawing(props: GraphDrawingProps) {
   const { rect, lifted, boundary, settled, offsetX = 0 } = view ?? {}
   const cut = cutAt === undefined ? undefined : layout.boxes[cutAt]
   const endX = (layout.boxes.at(-1)?.x ?? 0) + (layout.boxes.at(-1)?.width ?? 0)
-  const guides = view?.kind === 'target' || view?.kind === 'end' ? alignmentGuides(layout, selection) : []
+  const aligned = view?.kind === 'target' || view?.kind === 'end' ? alignmentGuides(layout, selection) : []
+  const guides = aligned.length > mostGuides ? [] : aligned
   const dropX = boundary === undefined || settled ? undefined : boundaryX(view!.frozen, boundary)
   return (
     <svg
@@ -103,7 +108,7 @@ const Ghosts = memo(function Ghosts({ ghosts }: { readonly ghosts: readonly Rect
   return ghosts.map((ghost) => <rect key={ghost.x} {...ghost} rx={6} className={styles.ghost} />)
 })
 
-/** Outlines around the selected steps, with grips where they can be taken hold of. */
+/** Outlines around the selected steps, with grips where they can be taken hold of; a band for runs of narrow ones. */
 const Selected = memo(function Selected(
   props: Pick<GraphDrawingProps, 'drawing' | 'layout' | 'selection' | 'isNarrow'> & {
     readonly lifted: readonly number[] | undefined
@@ -113,10 +118,16 @@ const Selected = memo(function Selected(
   const paths = useMemo(() => {
     const up = new Set(lifted)
     const selected = new Set(selection.filter((index) => !up.has(index)))
+    const boxes = layout.boxes.filter(({ index }) => selected.has(index))
+    const isRoomy = ({ width }: StepBox) => selected.size === 1 || width >= narrowestWithGrips
     return {
-      outline: joined(drawing.blocks.filter(({ key }) => selected.has(key))),
-      grips: layout.boxes
-        .filter(({ index }) => selected.has(index))
+      bands: bandsOf(boxes.filter((box) => !isRoomy(box))),
+      outline: drawing.blocks
+        .filter(({ key }) => selected.has(key))
+        .map((block) => (isRoomy(layout.boxes[block.key]!) ? block.path : (block.top ?? block.path)))
+        .join(' '),
+      grips: boxes
+        .filter(isRoomy)
         .flatMap((box) => gripsOf(box, isNarrow))
         .map(({ x, y, width, height }) => `M ${x} ${y} h ${width} v ${height} h ${-width} Z`)
         .join(' '),
@@ -124,11 +135,23 @@ const Selected = memo(function Selected(
   }, [drawing, layout, selection, lifted, isNarrow])
   return (
     <>
+      <path d={paths.bands} className={styles.band} />
       <path d={paths.outline} className={styles.outline} />
       <path d={paths.grips} className={styles.grips} />
     </>
   )
 })
+
+/** One band behind each run of steps. */
+function bandsOf(boxes: readonly StepBox[]): string {
+  return boxes
+    .map(({ index, x, width, bottom }, place) => {
+      const isFirst = boxes[place - 1]?.index !== index - 1
+      const isLast = boxes[place + 1]?.index !== index + 1
+      return `${isFirst ? `M ${x} ${bottom} V 0` : ''} ${isLast ? `H ${x + width} V ${bottom} Z` : ''}`
+    })
+    .join('')
+}
 
 function gripsOf(box: StepBox, isNarrow: boolean): readonly Rect[] {
   const { x, width, top, bottom, ends, hasTarget } = box
