@@ -159,7 +159,8 @@ it('goes on where it was cut off, and loses nothing', async () => {
   }
   await computer.syncNow()
   expect(computer.statuses.at(-1)).toEqual({ state: 'offline' })
-  expect((await computer.rides.list()).total).toBe(here + 400)
+  // after a run without an answer it asks for little at once
+  expect((await computer.rides.list()).total).toBe(here + 50)
   computer.line.online = true
   const halfway = new Promise<void>((resolve) => {
     let sent = 0

@@ -10,25 +10,26 @@ interface CatalogPullOptions {
   readonly db: SqlAccess
   readonly api: Pick<ApiClient, 'catalog.pull'>
   readonly now: () => Instant
-  isRiding(): boolean
+  /** Small pages leave the process to a ride, and get through a slow line. */
+  asksLittle(): boolean
   onProgress(done: number, total: number): void
 }
 
 const pageSize = 200
-const ridingPageSize = 25
+const smallPageSize = 25
 
 /** Fetches what changed in the library that all riders share, and tells how many changes were written. */
 export async function pullCatalog({
   db,
   api,
   now,
-  isRiding,
+  asksLittle,
   onProgress,
 }: CatalogPullOptions): Promise<number> {
   let applied = 0
   let total: number | undefined
   for (let since = (await getSyncState(db, syncStateKeys.catalogCursor)) ?? '0', more = true; more; ) {
-    const limit = isRiding() ? ridingPageSize : pageSize
+    const limit = asksLittle() ? smallPageSize : pageSize
     const page = await api['catalog.pull']({ query: { since, limit } })
     const { changes } = page
     total ??= changes.length + page.remaining

@@ -12,22 +12,22 @@ interface PullOptions {
   readonly rows: SyncRows
   /** Of the application: what one version can't read may be plain to the next. */
   readonly version: string
-  /** Small pages leave the process to the ride. */
-  isRiding(): boolean
+  /** Small pages leave the process to a ride, and get through a slow line. */
+  asksLittle(): boolean
   /** Gets the entities of which rows were written, page by page. */
   readonly written: Set<string>
   readonly log: Log
 }
 
 const pageSize = 200
-const ridingPageSize = 25
+const smallPageSize = 25
 
 /**
  * Fetches every change made elsewhere since the last time, and gives the rides that were deleted there. A page is
  * written whole or not at all.
  */
 export async function pullChanges(options: PullOptions): Promise<readonly EntityId[]> {
-  const { db, api, rows, version, isRiding, written, log } = options
+  const { db, api, rows, version, asksLittle, written, log } = options
   await startOverAfterUpdate(db, version)
   const isFirst = (await getSyncState(db, syncStateKeys.lastSyncedAt)) === undefined
   const deletedRides: EntityId[] = []
@@ -48,7 +48,7 @@ export async function pullChanges(options: PullOptions): Promise<readonly Entity
   }
 
   for (let since = (await getSyncState(db, syncStateKeys.riderCursor)) ?? '0', more = true; more; ) {
-    const limit = isRiding() ? ridingPageSize : pageSize
+    const limit = asksLittle() ? smallPageSize : pageSize
     const page = await api['sync.pull']({ query: { since, limit } })
     for (const { entity, id, reason } of page.skipped ?? []) {
       log(`sync: skipped ${entity} ${id}: this version cannot read it`, reason)

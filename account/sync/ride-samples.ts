@@ -22,7 +22,8 @@ interface RideSamplesOptions {
 
 /** How many rides keep the samples that the server has too. */
 export const keptRides = 30
-const readTimeoutMs = 60_000
+/** A long ride takes a while on a slow line. */
+const readTimeoutMs = 300_000
 const notLoaded = 'Ormelo couldn’t load the full graph.'
 const gone = 'This ride is no longer in your account.'
 

@@ -71,13 +71,16 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
   let pulls = 0
   let hasMore = false
   let areDoublesKnown = false
+  /** The last run got no answer in time: perhaps it asked for too much. */
+  let isLineSlow = false
+  const asksLittle = () => isLineSlow || riding.get()
 
   const library = async () => {
     const onProgress = (done: number, total: number) => {
       status.set(withLast({ state: 'syncing', phase: 'catalog', done, total }))
       onCatalog({ state: 'importing', done, total })
     }
-    const applied = await pullCatalog({ db, api, now, isRiding: riding.get, onProgress })
+    const applied = await pullCatalog({ db, api, now, asksLittle, onProgress })
     if (applied === 0) return
     onCatalog({ state: 'ready', applied, finishedAt: now() })
     await onApplied(['workout', 'plan', 'plan_category'])
@@ -104,8 +107,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
   }
 
   const pull = async (written: Set<string>) => {
-    const isRiding = riding.get
-    const deletedRides = await pullChanges({ db, api, rows, version, isRiding, written, log })
+    const deletedRides = await pullChanges({ db, api, rows, version, asksLittle, written, log })
     // whatever goes wrong here, the account has arrived
     const changed = await putInStep(written.has('ride'), deletedRides).catch((error) => {
       log('sync: could not put the rides and the calendar in step', error)
@@ -164,6 +166,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     const written = new Set<string>()
     const error = await steps(written).catch((failure: unknown) => failure)
     if (isStopped) return
+    isLineSlow = isNoLine(error)
     await publish(written)
     if (error === undefined) status.set(withLast({ state: 'idle' }))
     else if (isNoLine(error)) status.set(withLast({ state: 'offline' }))

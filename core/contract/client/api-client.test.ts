@@ -126,3 +126,21 @@ test('every failure is told apart', async () => {
   expect(invalid.message).toMatch(/^refreshToken: /)
   expect(heard.length).toBe(sent)
 })
+
+test('a large body gets the time that it needs on a slow line', async () => {
+  const api = createApiClient({
+    baseUrl: 'http://localhost',
+    timeoutMs: 50,
+    getAccessToken: async () => 'one',
+    refresh: async () => undefined,
+    fetch: (_, init) =>
+      new Promise((resolve, reject) => {
+        init?.signal?.addEventListener('abort', () => reject(init.signal?.reason))
+        setTimeout(() => resolve(Response.json({ ok: true })), 200)
+      }),
+  })
+  const send = (length: number) =>
+    api['integrations.stravaArchive.link']({ body: { url: 'x'.repeat(length) } })
+  await expect(send(10)).rejects.toMatchObject({ code: 'offline' })
+  await expect(send(4000)).rejects.toMatchObject({ code: 'bad_response' })
+})
