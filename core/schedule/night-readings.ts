@@ -104,7 +104,7 @@ interface UnitReading {
 }
 
 /**
- * The readings of several nights in the unit of the tracker that leads most of them. In the unit of each night's own
+ * The readings of several nights in the unit of the tracker that leads the last one. In the unit of each night's own
  * leader they would jump whenever another one leads, though nothing changed for the rider.
  */
 export function inOneUnit(
@@ -112,9 +112,8 @@ export function inOneUnit(
   measure: NightMeasure,
   trackers: readonly TrackerNights[],
 ): readonly (UnitReading | undefined)[] {
-  const leads = nights.map(({ measures }) => measures[measure].lead)
-  const ledBy = (tracker: NightTracker) => leads.filter((lead) => lead === tracker).length
-  const [unit] = trackers.toSorted((a, b) => ledBy(b.tracker) - ledBy(a.tracker))
+  const lead = nights.findLast(({ measures }) => measures[measure].lead)?.measures[measure].lead
+  const unit = trackers.find(({ tracker }) => tracker === lead)
   if (!unit) return nights.map(() => undefined)
   const usuals = nights.map(({ day }) => usualSpread(unit.nights, measure, day)?.usual)
   let usual = usuals.find((known) => known !== undefined)
