@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import { FirstRideStep } from '../first-ride/FirstRideStep.tsx'
 import type { StepName } from '../flow/step-order.ts'
 import type { FirstRunStepProps } from '../flow/step-props.ts'
+import { GoalStep } from '../goal/GoalStep.tsx'
 import { TrainerCheckStep } from '../trainer/TrainerCheckStep.tsx'
 import { IntroStep } from '../trainer/TrainerIntro.tsx'
 import { TrainerStep } from '../trainer/TrainerStep.tsx'
@@ -21,7 +22,7 @@ export const stepScreens: Readonly<Record<StepName, ComponentType<FirstRunStepPr
   open: OpenStep,
   trainer: TrainerStep,
   check: TrainerCheckStep,
-  goal: HeadingStep,
+  goal: GoalStep,
   days: HeadingStep,
   doors: HeadingStep,
   firstRide: FirstRideStep,

@@ -1,0 +1,57 @@
+import { addDays, type Day } from '#core/base/days.ts'
+import type { EventHours } from '#core/contract/records/goal-records.ts'
+import type { InputIssue } from '#core/training/goals/goal-input.ts'
+import { eventHoursWords, goalIssueWords } from '#core/words/goals.ts'
+import { DateField } from '../../../kit/form/DateField.tsx'
+import { DigitsField } from '../../../kit/form/DigitsField.tsx'
+import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
+import type { GoalAnswers } from './goal-answers.ts'
+
+const eventHoursChoices = Object.entries(eventHoursWords).map(([value, label]) => ({
+  value: value as EventHours,
+  label,
+}))
+const soonestDays = 14
+
+interface GoalDetailsProps {
+  readonly answers: GoalAnswers
+  readonly today: Day
+  readonly issue: InputIssue | undefined
+  readonly onChange: (part: Partial<GoalAnswers>) => void
+}
+
+/** What an event or a number needs to know. */
+export function GoalDetails({ answers, today, issue, onChange }: GoalDetailsProps) {
+  const { answer, date, eventHours, ftp } = answers
+  const words = issue && { [issue.severity === 'error' ? 'error' : 'hint']: goalIssueWords[issue.code] }
+  const day = {
+    value: date,
+    min: addDays(today, soonestDays),
+    onChange: (next: Day) => onChange({ date: next }),
+  }
+  if (answer === 'event') {
+    return (
+      <>
+        <DateField label="When is it?" {...day} {...words} />
+        <RadioChoice
+          label="About how long will it take you?"
+          options={eventHoursChoices}
+          value={eventHours}
+          track="goal-option"
+          onChange={(value) => onChange({ eventHours: value })}
+        />
+      </>
+    )
+  }
+  return (
+    <>
+      <DigitsField
+        label="The FTP you want to reach"
+        unit="W"
+        value={ftp}
+        onChange={(value) => onChange({ ftp: value })}
+      />
+      <DateField label="By when?" {...day} {...words} />
+    </>
+  )
+}
