@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { DaysStep } from '../days/DaysStep.tsx'
 import { FirstRideStep } from '../first-ride/FirstRideStep.tsx'
 import type { StepName } from '../flow/step-order.ts'
 import type { FirstRunStepProps } from '../flow/step-props.ts'
@@ -23,7 +24,7 @@ export const stepScreens: Readonly<Record<StepName, ComponentType<FirstRunStepPr
   trainer: TrainerStep,
   check: TrainerCheckStep,
   goal: GoalStep,
-  days: HeadingStep,
+  days: DaysStep,
   doors: HeadingStep,
   firstRide: FirstRideStep,
   afterRide: HeadingStep,
