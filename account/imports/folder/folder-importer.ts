@@ -6,26 +6,17 @@ import type { Clock } from '#core/base/scheduler.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import type { ArchiveChoice, ServiceOf } from '#core/contract/account-calls.ts'
 import type { FolderArrival, FolderStatus } from '#core/contract/records/session-state.ts'
-import { RideFileError } from '#core/workouts/ride-files/ride-file-import.ts'
-import { ZwoParseError } from '#core/workouts/zwo-reader.ts'
-import { textOf } from '../../database/columns.ts'
 import { giveWay } from '../../database/give-way.ts'
 import type { SettingsStore } from '../../database/settings-store.ts'
 import type { SqlAccess } from '../../database/sql-access.ts'
-import { importRiderWorkout } from '../../library/workout-import.ts'
 import type { WorkoutStore } from '../../library/workout-store.ts'
 import type { Log } from '../../log.ts'
 import type { RidesService } from '../../rides/rides-service.ts'
-import { readZip, type ZipArchive } from '../read-zip.ts'
-import { notARide, openRideImport, type RideImport } from '../ride-import.ts'
-import {
-  type ArchiveReport,
-  importStravaArchive,
-  isStravaArchive,
-  type StravaActivity,
-} from '../strava-archive.ts'
+import { openRideImport, type RideImport } from '../ride-import.ts'
 import { throttled } from '../throttled.ts'
+import { createArchiveBatches, stravaArchiveOf } from './archive-batches.ts'
 import { batchSummaries, liveBatchId, withArrivals } from './arrival-batches.ts'
+import { bringFile } from './bring-file.ts'
 import { createFolderState } from './folder-state.ts'
 import { watchFolders } from './folder-watcher.ts'
 import { arrivalKind, fileKey, type LocalFile, listLocalFiles, openLocalFile } from './local-file.ts'
@@ -67,8 +58,6 @@ export interface FolderImporterOptions {
 }
 
 const noticeMs = 2_000
-/** The moment the archive began to come in follows. */
-const archiveBatch = 'archive:'
 /** What came in is noted in groups, since each note writes the whole list. */
 const notedAtOnce = 25
 
@@ -78,7 +67,6 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
   const inTurn = serialQueue()
   const closing = new AbortController()
   const { signal } = closing
-  const takenBack = new Set<string>()
   let stopWatching = () => {}
 
   const at = () => instantOf(clock.now())
@@ -131,34 +119,19 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     notices.poke()
   }
 
-  const bringFile = async (file: LocalFile, session: RideImport, batchId: string): Promise<FolderArrival> => {
-    const kind = arrivalKind(file.name) === 'workout' ? 'workout' : 'ride'
-    const arrival = { id: fileKey(file), name: file.name, kind, at: at(), batchId } as const
-    const skipped = (error: unknown): FolderArrival => {
-      const isExpected = error instanceof RideFileError || error instanceof ZwoParseError
-      if (!isExpected) log(`folder: could not bring in ${file.name}`, error)
-      return { ...arrival, outcome: 'skipped' }
-    }
-    try {
-      if (kind === 'workout') {
-        const text = new TextDecoder().decode(await file.read())
-        const brought = await importRiderWorkout(workouts, { name: file.name, text }, options.userId, {
-          now: at,
-        })
-        const { id: workoutId, name: workoutName } = brought.workout
-        return brought.present
-          ? { ...arrival, outcome: 'present', workoutName }
-          : { ...arrival, outcome: 'added', workoutId, workoutName }
-      }
-      const outcome = await session.add({ bytes: await file.read(), label: file.name })
-      if (outcome.kind === 'failed') return skipped(outcome.error)
-      if (outcome.kind === 'short') return { ...arrival, outcome: 'skipped' }
-      const { kind: result, ...ride } = outcome
-      return { ...arrival, outcome: result, ...ride }
-    } catch (error) {
-      return skipped(error)
-    }
-  }
+  const bringOne = (file: LocalFile, session: RideImport, batchId: string) =>
+    bringFile(file, { workouts, userId: options.userId, session, batchId, now: at, log })
+  const archives = createArchiveBatches({
+    db,
+    state,
+    openSession: () => openSession('strava'),
+    note: (arrivals) => note(arrivals, []),
+    takeBack: (batchId) => takeBack((arrival) => arrival.batchId === batchId),
+    ready: options.ready,
+    signal,
+    now: at,
+    log,
+  })
 
   const bringWatched = async (file: LocalFile) => {
     const key = fileKey(file)
@@ -168,80 +141,11 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     await options.ready(signal)
     if (signal.aborted) return
     if (arrivalKind(file.name) === 'archive') {
-      await bringArchive(file)
+      await archives.bring(file)
       return
     }
     const batchId = liveBatchId(await state.get('arrivals'), clock.now())
-    await note([await bringFile(file, openSession('file'), batchId)], [key])
-  }
-
-  /** Nothing for a file that is no archive of Strava's, or can't be read as one. */
-  const bringArchive = async (
-    file: LocalFile,
-    batchId = `${archiveBatch}${at()}`,
-  ): Promise<ArchiveReport | undefined> => {
-    const key = fileKey(file)
-    const archive = await stravaArchiveOf(file)
-    if (!archive) {
-      await state.markSeen([key])
-      return undefined
-    }
-    await state.set('archive', { path: file.path, key, batchId })
-    await noteMissed(key, batchId)
-    let arrivals: FolderArrival[] = []
-    const noteAll = async () => {
-      await note(arrivals, [])
-      arrivals = []
-    }
-    try {
-      const report = await importStravaArchive(archive, openSession('strava'), {
-        async stopped() {
-          await options.ready(signal)
-          return signal.aborted || takenBack.has(batchId)
-        },
-        async onRide(activity, outcome) {
-          const isOther = outcome.kind === 'failed' && outcome.reason === notARide
-          if (outcome.kind === 'short' || isOther) return
-          arrivals.push(archiveArrival(activity, outcome, { key, batchId, at: at() }))
-          if (arrivals.length >= notedAtOnce) await noteAll()
-        },
-      })
-      log(
-        `folder: a Strava archive came in: ${report.activities} activities, ${report.added} added, ` +
-          `${report.present} present, ${report.failed.length} failed`,
-      )
-      return report
-    } catch (error) {
-      log(`folder: could not bring in ${file.name}`, error)
-      return undefined
-    } finally {
-      await noteAll()
-      if (!signal.aborted) {
-        await state.markSeen([key])
-        await state.set('archive', null)
-        // the rider took the batch back while it came in
-        if (takenBack.has(batchId)) await takeBack((arrival) => arrival.batchId === batchId)
-      }
-    }
-  }
-
-  /** Rides of the batch that were stored when Ormelo ended, but not yet noted: they are to be taken back with it. */
-  const noteMissed = async (key: string, batchId: string) => {
-    const noted = new Set((await state.get('arrivals')).map(({ rideId }) => rideId))
-    const rows = await db.query(
-      `SELECT id, started_at, source_id, workout_name, created_at FROM ride
-       WHERE source = 'strava' AND created_at >= ? AND id IN (SELECT ride_id FROM ride_raw)`,
-      [batchId.slice(archiveBatch.length)],
-    )
-    const missed = rows.filter(({ id }) => !noted.has(String(id)))
-    const arrivals = missed.map((row) =>
-      archiveArrival(
-        present({ id: String(row.source_id), name: textOf(row.workout_name) }),
-        { kind: 'added', rideId: String(row.id), startedAt: String(row.started_at) },
-        { key, batchId, at: String(row.created_at) },
-      ),
-    )
-    if (arrivals.length > 0) await note(arrivals, [])
+    await note([await bringOne(file, openSession('file'), batchId)], [key])
   }
 
   const bringBacklog = async () => {
@@ -261,8 +165,11 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     for (const file of files.filter((found) => waiting.has(fileKey(found)))) {
       await options.ready(signal)
       if (signal.aborted) break
-      if (arrivalKind(file.name) === 'archive') await bringArchive(file)
-      else arrivals.push(await bringFile(file, session, batchId))
+      if (arrivalKind(file.name) === 'archive') {
+        await archives
+          .bring(file)
+          .catch((error: unknown) => log(`folder: could not bring in ${file.name}`, error))
+      } else arrivals.push(await bringOne(file, session, batchId))
       if (arrivals.length >= notedAtOnce) await noteAll()
     }
     await noteAll()
@@ -299,18 +206,6 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       (file) => inBackground('a watched file went wrong', () => bringWatched(file)),
       clock,
     )
-  }
-
-  const goOnWithArchive = async () => {
-    const cutShort = await state.get('archive')
-    if (!cutShort) return
-    const file = await openLocalFile(cutShort.path)
-    if (file && fileKey(file) === cutShort.key) {
-      inBackground('could not go on with an archive', async () => {
-        await options.ready(signal)
-        if (!signal.aborted) await bringArchive(file, cutShort.batchId)
-      })
-    } else await state.set('archive', null)
   }
 
   const takeBack = async (isWanted: (arrival: FolderArrival) => boolean) => {
@@ -354,7 +249,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       if (!file) return { outcome: 'cancelled' }
       const report = await inTurn(async () => {
         await options.ready(signal)
-        return bringArchive(file)
+        return archives.bring(file)
       })
       if (!report) return { outcome: 'not-archive' }
       tellNow()
@@ -382,7 +277,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     bringBacklog: () => inTurn(bringBacklog),
     undo: (arrivalId) => takeBack(({ id }) => id === arrivalId),
     async undoBatch(batchId) {
-      takenBack.add(batchId)
+      archives.stop(batchId)
       await takeBack((arrival) => arrival.batchId === batchId)
     },
     async batch(batchId, offset, limit) {
@@ -390,7 +285,13 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       return { items: arrivals.toReversed().slice(offset, offset + limit), total: arrivals.length }
     },
     async start() {
-      await goOnWithArchive()
+      const archive = await archives.cutShort()
+      if (archive) {
+        inBackground('could not go on with an archive', async () => {
+          await options.ready(signal)
+          if (!signal.aborted) await archive()
+        })
+      }
       if (!(await state.get('watching'))) return
       await watchAgain()
       for (const folder of await watchedFolders()) await addToBacklog(folder, true)
@@ -403,26 +304,4 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       await inTurn(() => {})
     },
   }
-}
-
-async function stravaArchiveOf(file: LocalFile): Promise<ZipArchive | undefined> {
-  const archive = await readZip({ size: file.size, read: file.readRange }).catch(() => undefined)
-  return archive && isStravaArchive(archive) ? archive : undefined
-}
-
-function archiveArrival(
-  { id, name }: StravaActivity,
-  outcome: Exclude<Awaited<ReturnType<RideImport['add']>>, { readonly kind: 'short' }>,
-  { key, batchId, at }: { readonly key: string; readonly batchId: string; readonly at: string },
-): FolderArrival {
-  const arrival = {
-    id: `${key}#${id}`,
-    name: name ?? `Strava activity ${id}`,
-    kind: 'ride',
-    at,
-    batchId,
-  } as const
-  if (outcome.kind === 'failed') return { ...arrival, outcome: 'skipped' }
-  const { kind, ...ride } = outcome
-  return { ...arrival, outcome: kind, ...ride }
 }

@@ -27,7 +27,7 @@ type FolderMemory = { readonly [Name in keyof typeof memory]: SettingValue<(type
 
 const keptSeen = 20_000
 
-interface FolderState {
+export interface FolderState {
   get<Name extends keyof FolderMemory>(name: Name): Promise<FolderMemory[Name]>
   set<Name extends keyof FolderMemory>(name: Name, value: FolderMemory[Name]): Promise<void>
   /** One change after the other, so that none drops what another one wrote meanwhile. */

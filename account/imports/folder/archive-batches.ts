@@ -1,0 +1,151 @@
+import type { Instant } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
+import type { FolderArrival } from '#core/contract/records/session-state.ts'
+import { textOf } from '../../database/columns.ts'
+import type { SqlAccess } from '../../database/sql-access.ts'
+import type { Log } from '../../log.ts'
+import { readZip, type ZipArchive } from '../read-zip.ts'
+import { type ImportOutcome, notARide, type RideImport } from '../ride-import.ts'
+import {
+  type ArchiveReport,
+  importStravaArchive,
+  isStravaArchive,
+  type StravaActivity,
+} from '../strava-archive.ts'
+import type { FolderState } from './folder-state.ts'
+import { fileKey, type LocalFile, openLocalFile } from './local-file.ts'
+
+/** The rides of an archive come in as one batch, however often that is cut short. */
+export interface ArchiveBatches {
+  /** Nothing for a file that is no archive of Strava's. */
+  bring(file: LocalFile): Promise<ArchiveReport | undefined>
+  /** The archive that Ormelo's last end cut short, ready to go on. */
+  cutShort(): Promise<(() => Promise<unknown>) | undefined>
+  /** The rider took the batch back: its other rides stay out. */
+  stop(batchId: string): void
+}
+
+export interface ArchiveBatchOptions {
+  readonly db: SqlAccess
+  readonly state: FolderState
+  openSession(): RideImport
+  note(arrivals: readonly FolderArrival[]): Promise<void>
+  takeBack(batchId: string): Promise<void>
+  /** Resolves when a file may be read, and at once when the signal ends the wait. */
+  ready(signal: AbortSignal): Promise<void>
+  readonly signal: AbortSignal
+  readonly now: () => Instant
+  readonly log: Log
+}
+
+/** The moment the archive began to come in follows. */
+const prefix = 'archive:'
+/** What came in is noted in groups, since each note writes the whole list. */
+const notedAtOnce = 25
+
+export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatches {
+  const { db, state, note, signal, now, log } = options
+  const stopped = new Set<string>()
+
+  const bring = async (
+    file: LocalFile,
+    batchId = `${prefix}${now()}`,
+  ): Promise<ArchiveReport | undefined> => {
+    const key = fileKey(file)
+    const archive = await stravaArchiveOf(file)
+    if (!archive) {
+      await state.markSeen([key])
+      return undefined
+    }
+    await state.set('archive', { path: file.path, key, batchId })
+    await noteMissed(key, batchId)
+    let arrivals: FolderArrival[] = []
+    const noteAll = async () => {
+      await note(arrivals)
+      arrivals = []
+    }
+    try {
+      const report = await importStravaArchive(archive, options.openSession(), {
+        async stopped() {
+          await options.ready(signal)
+          return signal.aborted || stopped.has(batchId)
+        },
+        async onRide(activity, outcome) {
+          const isOther = outcome.kind === 'failed' && outcome.reason === notARide
+          if (outcome.kind === 'short' || isOther) return
+          arrivals.push(archiveArrival(activity, outcome, { key, batchId, at: now() }))
+          if (arrivals.length >= notedAtOnce) await noteAll()
+        },
+      })
+      if (!signal.aborted) {
+        log(
+          `folder: a Strava archive came in: ${report.activities} activities, ${report.added} added, ` +
+            `${report.present} present, ${report.failed.length} failed`,
+        )
+      }
+      return report
+    } finally {
+      await noteAll()
+      if (!signal.aborted) {
+        await state.markSeen([key])
+        await state.set('archive', null)
+        if (stopped.has(batchId)) await options.takeBack(batchId)
+      }
+    }
+  }
+
+  /** Rides that were stored as Ormelo ended, but not yet noted: they are to be taken back with their batch. */
+  const noteMissed = async (key: string, batchId: string) => {
+    const noted = new Set((await state.get('arrivals')).map(({ rideId }) => rideId))
+    const rows = await db.query(
+      `SELECT id, started_at, source_id, workout_name, created_at FROM ride
+       WHERE source = 'strava' AND created_at >= ? AND id IN (SELECT ride_id FROM ride_raw)`,
+      [batchId.slice(prefix.length)],
+    )
+    const missed = rows.filter(({ id }) => !noted.has(String(id)))
+    if (missed.length === 0) return
+    await note(
+      missed.map((row) =>
+        archiveArrival(
+          present({ id: String(row.source_id), name: textOf(row.workout_name) }),
+          { kind: 'added', rideId: String(row.id), startedAt: String(row.started_at) },
+          { key, batchId, at: String(row.created_at) },
+        ),
+      ),
+    )
+  }
+
+  return {
+    bring: (file) => bring(file),
+    async cutShort() {
+      const underWay = await state.get('archive')
+      const file = underWay && (await openLocalFile(underWay.path))
+      if (file && fileKey(file) === underWay.key) return () => bring(file, underWay.batchId)
+      await state.set('archive', null)
+      return undefined
+    },
+    stop: (batchId) => void stopped.add(batchId),
+  }
+}
+
+export async function stravaArchiveOf(file: LocalFile): Promise<ZipArchive | undefined> {
+  const archive = await readZip({ size: file.size, read: file.readRange }).catch(() => undefined)
+  return archive && isStravaArchive(archive) ? archive : undefined
+}
+
+function archiveArrival(
+  { id, name }: StravaActivity,
+  outcome: Exclude<ImportOutcome, { readonly kind: 'short' }>,
+  { key, batchId, at }: { readonly key: string; readonly batchId: string; readonly at: Instant },
+): FolderArrival {
+  const arrival = {
+    id: `${key}#${id}`,
+    name: name ?? `Strava activity ${id}`,
+    kind: 'ride',
+    at,
+    batchId,
+  } as const
+  if (outcome.kind === 'failed') return { ...arrival, outcome: 'skipped' }
+  const { kind, ...ride } = outcome
+  return { ...arrival, outcome: kind, ...ride }
+}
