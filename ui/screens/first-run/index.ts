@@ -1,1 +1,2 @@
 export { FirstRunScreen } from './FirstRunScreen.tsx'
+export { TrainerSetupDialog } from './trainer/TrainerSetupDialog.tsx'

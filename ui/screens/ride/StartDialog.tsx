@@ -1,3 +1,4 @@
+import { lazy, Suspense } from 'react'
 import { workoutTitle } from '#core/training/workouts/workout-title.ts'
 import { formatClock } from '#core/words/durations.ts'
 import type { NewRide } from '#platform/ride/ride-preparation.ts'
@@ -7,6 +8,11 @@ import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
 import { type InterceptRide, RideInterceptDialog } from './intercept/RideInterceptDialog.tsx'
 import type { HostState, RideHostOperations } from './ride-host.ts'
+
+// most rides have their trainer
+const TrainerSetupDialog = lazy(async () => ({
+  default: (await import('../first-run/index.ts')).TrainerSetupDialog,
+}))
 
 interface StartDialogProps {
   readonly host: RideHostOperations
@@ -33,6 +39,13 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
         />
       )
     case 'noTrainer':
+      if (state.look === 'stage') {
+        return (
+          <Suspense>
+            <TrainerSetupDialog onClose={host.leave} onDone={host.startWithTrainer} />
+          </Suspense>
+        )
+      }
       return (
         <ConfirmDialog
           title="Connect your trainer first"

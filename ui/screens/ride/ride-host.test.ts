@@ -27,18 +27,23 @@ function openHost(look: 'stage' | 'classic' = 'stage', plan = noPlan, startMs?: 
   const bench = createRideBench(startMs)
   const led: string[] = []
   const recorded: unknown[] = []
-  let onboarding: OnboardingState = {}
+  const onboarding = observable<OnboardingState>({})
   const services = () => {
     const riding = bench.services()
     return {
       ...riding,
       ...plan,
-      rides: { ...riding.rides, loadCheckpoint: async () => bench.stored.checkpoint },
+      rides: {
+        ...riding.rides,
+        loadCheckpoint: async () => bench.stored.checkpoint,
+        list: async () => ({ items: [], total: 0 }),
+      },
       activity: { record: (entry: unknown) => recorded.push(entry), setView: () => undefined },
       firstRunLook: { decide: async () => look },
       onboarding: {
+        state: onboarding,
         async update(rule: OnboardingRule) {
-          onboarding = rule(onboarding, '2026-10-07T10:00:00.000Z')
+          onboarding.set(rule(onboarding.get(), '2026-10-07T10:00:00.000Z'))
         },
       },
     }
@@ -55,7 +60,7 @@ function openHost(look: 'stage' | 'classic' = 'stage', plan = noPlan, startMs?: 
       places: { showRide: (id) => led.push(id), goOnWithFirstRun: () => led.push('first run') },
       log: () => undefined,
     })
-  return { bench, services, open, led, recorded, onboarding: () => onboarding }
+  return { bench, services, open, led, recorded, onboarding }
 }
 
 /** The ride that shows; a host without one fails the test. */
@@ -130,7 +135,7 @@ it.each([
     await host.leave()
     const id = bench.stored.saved[0]?.id
     expect(led).toEqual([leadsTo === 'the ride' ? id : leadsTo])
-    expect(onboarding()).toEqual(keepsFirst ? { firstRideId: id } : {})
+    expect(onboarding.get()).toEqual(keepsFirst ? { firstRideId: id } : {})
     expect(recorded).toEqual(
       keepsFirst
         ? [
@@ -147,10 +152,19 @@ it.each([
 )
 
 it('starts no ride without anything that measures power, and tells why a workout can’t be ridden', async () => {
-  const { open, services } = openHost()
+  const { open, services, onboarding } = openHost()
   const bare = open({ ...services(), devices: { ...services().devices, paired: observable([]) } })
   await bare.start({ workout: endurance })
-  expect(bare.state.get()).toEqual({ at: 'noTrainer' })
+  expect(bare.state.get()).toMatchObject({ at: 'noTrainer', look: 'stage' })
+  await bare.leave()
+  await bare.startWithTrainer()
+  expect(bare.state.get()).toEqual({ at: 'screens' })
+
+  onboarding.set({ door: 'new' })
+  await bare.start({ workout: endurance })
+  await bare.startWithTrainer()
+  expect(rideOf(bare).facts).toMatchObject({ workoutName: 'Endurance', isFirstRide: true })
+  await bare.leave()
 
   const host = open()
   const steps = Array.from({ length: rideLimits.steps + 1 }, () => endurance.steps[0])

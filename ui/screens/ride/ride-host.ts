@@ -6,6 +6,7 @@ import { orLog } from '#core/base/or-log.ts'
 import type { Clock } from '#core/base/scheduler.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import type { FirstRunLook } from '#platform/first-run-look.ts'
 import type { RideSounds } from '#platform/ride/cues/ride-sounds.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { NewRide, RideRequest } from '#platform/ride/ride-preparation.ts'
@@ -23,7 +24,8 @@ export type HostState =
   | { readonly at: 'starting' }
   /** A ride that a crash or a failed save left behind. */
   | { readonly at: 'leftRide'; readonly checkpoint: RideCheckpoint; readonly next?: NewRide }
-  | { readonly at: 'noTrainer' }
+  /** The ride waits for a trainer. */
+  | { readonly at: 'noTrainer'; readonly look: FirstRunLook; readonly request: NewRide }
   | {
       readonly at: 'choice'
       readonly choice: RideChoice
@@ -42,6 +44,8 @@ export interface RideHostOperations {
   /** Ends it where it stopped. A ride that was asked for meanwhile follows. */
   saveLeftRide(): Promise<void>
   choose(which: InterceptChoice): Promise<void>
+  /** Starts the ride that waited for a trainer, now that there is one. */
+  startWithTrainer(): Promise<void>
   /** Back to the screens, from a question or from a ride in whatever phase. */
   leave(): Promise<void>
   close(): void
@@ -50,10 +54,10 @@ export interface RideHostOperations {
 /** What a ride needs, and what follows from one. */
 export interface HostServices extends Omit<RideServices, 'clock' | 'sounds' | 'log'>, RideChoiceServices {
   readonly missed: RideChoiceServices['missed'] & Pick<ServicesRecord['missed'], 'answer'>
-  readonly rides: RideServices['rides'] & Pick<ServicesRecord['rides'], 'loadCheckpoint'>
+  readonly rides: RideServices['rides'] & Pick<ServicesRecord['rides'], 'loadCheckpoint' | 'list'>
   readonly activity: UsageRecording
   readonly firstRunLook: Pick<ServicesRecord['firstRunLook'], 'decide'>
-  readonly onboarding: Pick<ServicesRecord['onboarding'], 'update'>
+  readonly onboarding: Pick<ServicesRecord['onboarding'], 'update' | 'state'>
 }
 
 interface RideHostOptions {
@@ -175,7 +179,13 @@ export function createRideHost({
       return
     }
     if (checkpoint) return state.set({ at: 'leftRide', checkpoint, next: request })
-    if (needsTrainer(request)) return state.set({ at: 'noTrainer' })
+    if (needsTrainer(request)) {
+      return state.set({ at: 'noTrainer', look: await services.firstRunLook.decide(), request })
+    }
+    await chooseAndBegin(request)
+  }
+
+  async function chooseAndBegin(request: NewRide): Promise<void> {
     const choice = request.firstRide ? undefined : await choiceFor(request)
     if (choice) state.set({ at: 'choice', choice, answer: {} })
     else await begin(request)
@@ -197,6 +207,14 @@ export function createRideHost({
       .get()
       .some(({ kinds }) => kinds.includes('trainer') || kinds.includes('powerMeter'))
     return !firstRide && !measuresPower
+  }
+
+  /** A rider who put the trainer off may have no ride yet: then this is their first. */
+  async function withFirstRide(request: NewRide): Promise<NewRide> {
+    const { firstRideId, noControl, ergMinutes, door } = services.onboarding.state.get()
+    const rode = firstRideId !== undefined || (await services.rides.list({ limit: 1 })).total > 0
+    const ergIntro = noControl !== true && (ergMinutes ?? door === 'new')
+    return rode ? request : { ...request, firstRide: true, ergIntro }
   }
 
   return {
@@ -235,6 +253,16 @@ export function createRideHost({
         }
       }
       await begin(choice[which])
+    },
+    async startWithTrainer() {
+      const waiting = state.get()
+      if (waiting.at !== 'noTrainer') return
+      state.set({ at: 'starting' })
+      const request = await withFirstRide(waiting.request).catch((error) => {
+        log('[ride] could not tell whether it is the first ride', error)
+        return waiting.request
+      })
+      await chooseAndBegin(request)
     },
     leave,
     close() {

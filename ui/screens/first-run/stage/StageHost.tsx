@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { LogoRing } from './LogoRing.tsx'
 import { Opening } from './Opening.tsx'
+import { StageCard } from './StageCard.tsx'
 import styles from './StageHost.module.css'
 import { StageLookProvider } from './stage-look.ts'
 
@@ -29,13 +30,10 @@ export function StageHost({ progress, moved = false, opens = false, notice, chil
           <LogoRing />
         </div>
         <main className={styles.card} aria-label="Getting started">
-          <div className={styles.washes}>
-            <i />
-            <i />
-            <i />
-          </div>
-          {progress !== undefined && <StageProgress progress={progress} />}
-          {children}
+          <StageCard>
+            {progress !== undefined && <StageProgress progress={progress} />}
+            {children}
+          </StageCard>
         </main>
         {opening && <Opening onOver={() => setSkipped(true)} />}
       </div>

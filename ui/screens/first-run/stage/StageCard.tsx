@@ -1,0 +1,16 @@
+import type { ReactNode } from 'react'
+import styles from './StageCard.module.css'
+
+/** The ground of the stage's steps: dark under the words, and beside them the tint that the step's page names. */
+export function StageCard({ children }: { readonly children: ReactNode }) {
+  return (
+    <div className={styles.card}>
+      <div className={styles.washes}>
+        <i />
+        <i />
+        <i />
+      </div>
+      {children}
+    </div>
+  )
+}
