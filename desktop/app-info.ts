@@ -34,6 +34,9 @@ export function createAppInfo(
   { server, hasServer, installId, shell }: ServerFacts,
 ): AppInfo {
   const look = env.ORMELO_FIRST_RUN_LOOK
+  // the environment's word goes before the build's, which stands in the place of these names
+  const website = env.ORMELO_WEBSITE || process.env.ORMELO_BUILT_WEBSITE
+  const archiveEmail = env.ORMELO_ARCHIVE_EMAIL || process.env.ORMELO_BUILT_ARCHIVE_EMAIL
   const [name = '', shellVersion = ''] = shell.split('/')
   return {
     name: appName,
@@ -44,6 +47,8 @@ export function createAppInfo(
     server,
     hasServer,
     installId,
+    ...(website ? { website } : {}),
+    ...(archiveEmail ? { archiveEmail } : {}),
     ...(look === 'stage' || look === 'classic' ? { firstRunLook: look } : {}),
     runtime: {
       shell: name,

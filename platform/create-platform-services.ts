@@ -9,6 +9,8 @@ import { createPageServices } from './create-page-services.ts'
 import { createDevicesClient } from './devices/devices-client.ts'
 import { createFirstRunLook } from './first-run-look.ts'
 import { followValue } from './followed-value.ts'
+import { createArchiveRuns } from './imports/archive-runs.ts'
+import { createSiteRuns } from './imports/site-runs.ts'
 import { createLocalAppsImport, type LocalAppsImport } from './local-apps/local-apps-import.ts'
 import type { ServicesRecord, SiteImporter, WatchedFolders, WindowService } from './services-record.ts'
 import { createProblemReporter } from './support/problem-reporter.ts'
@@ -37,6 +39,8 @@ export function createPlatformServices(
     now: clock.now,
   })
   const isOpen = isAccountOpen(session)
+  const importer = createSiteImporter(bridge, isOpen)
+  const folders = createWatchedFolders(bridge, isOpen)
   return {
     ...account,
     info,
@@ -52,8 +56,13 @@ export function createPlatformServices(
     files: { saveFile: files.save, revealSavedFile: files.reveal },
     keepAwake: bridgeArea(bridge, 'keepAwake'),
     lifecycle: { subscribe: bridge.onLifecycle },
-    importer: createSiteImporter(bridge, isOpen),
-    folders: createWatchedFolders(bridge, isOpen),
+    importer,
+    folders,
+    archiveRuns: createArchiveRuns({
+      askStrava: importer.askStrava,
+      chooseArchive: folders.chooseArchive,
+      now: clock.now,
+    }),
     ...(info.platform === 'macos' ? { localApps: startLocalAppsImport(bridge, account.storage, clock) } : {}),
     window: createWindowService(bridge),
   }
@@ -75,6 +84,7 @@ function createSiteImporter(bridge: PageBridge, isOpen: boolean): SiteImporter {
   return {
     ...calls,
     status: status.value,
+    runs: createSiteRuns(calls, status.value),
     placeSite(bounds) {
       void orLog(siteBounds(bounds), '[page] could not place the site')
     },

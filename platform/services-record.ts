@@ -18,6 +18,8 @@ import type { AccountAccess } from './account-access.ts'
 import type { Area, Call } from './bridge-area.ts'
 import type { DevicesClient } from './devices/devices-client.ts'
 import type { FirstRunLookService } from './first-run-look.ts'
+import type { ArchiveRuns } from './imports/archive-runs.ts'
+import type { SiteRuns } from './imports/site-runs.ts'
 import type { LocalAppsImport } from './local-apps/local-apps-import.ts'
 import type { AthleteStore } from './rider/athlete-store.ts'
 import type { BaselinesService } from './rider/baselines-service.ts'
@@ -41,11 +43,12 @@ export interface ServicesRecord extends PageServices {
   readonly devices?: DevicesClient
   readonly keepAwake?: Area<'keepAwake'>
   readonly support?: ProblemReporter
-  readonly links: Area<'links'>
+  readonly links: Links
   readonly files: { readonly saveFile: Call<'files:save'>; readonly revealSavedFile: Call<'files:reveal'> }
   readonly lifecycle: { subscribe(listener: (event: LifecycleEvent) => void): Unsubscribe }
   readonly importer?: SiteImporter
   readonly folders?: WatchedFolders
+  readonly archiveRuns: ArchiveRuns
   /** Only on macOS. */
   readonly localApps?: LocalAppsImport
   readonly window?: WindowService
@@ -78,9 +81,15 @@ export interface PageServices extends Omit<AccountAccess, 'nights'> {
   readonly controls: ControlsStore
 }
 
+export interface Links extends Area<'links'> {
+  /** Where a window may only open at once after a click: it is opened empty, and told later where to go. */
+  readonly reserve?: () => { go(address: string): void; abandon(): void }
+}
+
 /** Brings rides in from other sites, which the rider signs in to inside the page. */
 export interface SiteImporter extends Omit<Area<'import'>, 'status' | 'siteBounds'> {
   readonly status: ReadableValue<SiteImportStatus>
+  readonly runs: SiteRuns
   /** Where the site's own page is to stand. */
   readonly placeSite: (bounds: CallArguments<'import:siteBounds'>[0]) => void
 }

@@ -16,6 +16,8 @@ export async function build(out, { packaged = false } = {}) {
     ORMELO_BUILD: revision(),
     ORMELO_PACKAGED: packaged ? 'yes' : 'no',
     ORMELO_BUILT_API_URL: (packaged && process.env.ORMELO_API_URL) || '',
+    ORMELO_BUILT_WEBSITE: (packaged && process.env.ORMELO_WEBSITE) || '',
+    ORMELO_BUILT_ARCHIVE_EMAIL: (packaged && process.env.ORMELO_ARCHIVE_EMAIL) || '',
   }
   const { NODE_ENV } = process.env
   await Promise.all([

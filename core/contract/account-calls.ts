@@ -286,7 +286,7 @@ export type ServiceOf<Area extends string> = {
 }
 
 /** A site whose rides can be brought in. */
-interface SiteSummary {
+export interface SiteSummary {
   readonly id: ImportSiteId
   readonly name: string
   readonly ready: boolean

@@ -46,6 +46,10 @@ export interface AppInfo {
   /** A copy without one can have no account. */
   readonly hasServer: boolean
   readonly installId: EntityId
+  /** The origin of Ormelo's own pages on the web. */
+  readonly website?: string
+  /** Where riders forward the e-mail with their Strava archive to. */
+  readonly archiveEmail?: string
   readonly firstRunLook?: 'stage' | 'classic'
   readonly runtime: {
     readonly shell: string

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import styles from './Chip.module.css'
 import { classes } from './classes.ts'
 
-interface ChipProps {
+export interface ChipProps {
   readonly tone?: 'neutral' | 'muted' | 'solid' | 'dashed'
   readonly size?: 'small' | 'large'
   readonly children: ReactNode

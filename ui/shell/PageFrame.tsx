@@ -10,6 +10,7 @@ import { ErrorBoundary } from './ErrorBoundary.tsx'
 import styles from './PageFrame.module.css'
 import { Sidebar } from './Sidebar.tsx'
 import { SignInPrompt } from './SignInPrompt.tsx'
+import { StravaArchiveToast } from './StravaArchiveToast.tsx'
 import { isBuilt, screens } from './screens.tsx'
 import { sidebarPlaces } from './sidebar-places.ts'
 import { useDebugging } from './use-debugging.ts'
@@ -48,6 +49,7 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
             </ErrorBoundary>
           </div>
           {framed && <SignInPrompt />}
+          {framed && <StravaArchiveToast />}
         </div>
       </NightsSourceProvider>
     </PageLightProvider>

@@ -11,12 +11,10 @@ import { ConnectionNeededNotice } from '../parts/sign-in/ConnectionNeededNotice.
 import { comesAlong } from '../parts/sign-in/comes-along.ts'
 import { deviceWord } from '../parts/sign-in/device-word.ts'
 import { SignInCodeForm } from '../parts/sign-in/SignInCodeForm.tsx'
-import { type SignInProblem, signInProblem } from '../parts/sign-in/sign-in-failure.ts'
+import { invalidEmailWords, type SignInProblem, signInProblem } from '../parts/sign-in/sign-in-failure.ts'
 import { useSignInRequest } from '../parts/sign-in/sign-in-request.ts'
 import { LogoMark } from '../parts/theme/LogoMark.tsx'
 import styles from './SignInScreen.module.css'
-
-const invalidEmailWords = 'Enter a valid email address.'
 
 /** One form for old and new accounts: an e-mail that nobody has yet gets one. */
 export function SignInScreen() {

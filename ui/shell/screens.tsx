@@ -12,6 +12,9 @@ import { type BuiltScreen, screen } from './place.ts'
 import { YourWeek } from './YourWeek.tsx'
 
 // most starts never come here
+const ConnectionsRoute = lazyScreen(
+  async () => (await import('../screens/connections/index.ts')).ConnectionsRoute,
+)
 const CustomizeScreen = lazyScreen(
   async () => (await import('../screens/workout-editor/index.ts')).CustomizeScreen,
 )
@@ -35,6 +38,7 @@ export const screens: readonly BuiltScreen[] = [
   screen('you', () => <YouScreen />),
   screen('yourWeek', () => <YourWeek />),
   screen('changes', () => <WhatChangedScreen />),
+  screen('integrations', ({ route }) => <ConnectionsRoute scrollTo={route.section} />),
   screen('devices', () => <DevicesScreen />),
   screen('firstRun', () => <FirstRunScreen />),
   screen('settings', ({ route }) => <SettingsScreen openPlanChanges={route.sheet === 'planChanges'} />),

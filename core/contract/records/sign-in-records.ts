@@ -114,7 +114,7 @@ export const AuthSession = record({
 export type AuthSession = Infer<typeof AuthSession>
 
 /** An AI assistant that the rider connected to the account. */
-const Assistant = record({
+export const Assistant = record({
   id: entityId,
   name: text(),
   connectedAt: instant,
@@ -123,6 +123,7 @@ const Assistant = record({
   canChangeCalendar: flag,
   website: nullable(text()),
 })
+export type Assistant = Infer<typeof Assistant>
 
 /** `address` is what the rider gives an assistant to connect it. */
 export const AssistantList = record({ address: text(), assistants: list(Assistant) })

@@ -138,6 +138,10 @@ export const appSettings = {
   newHere: setting('onboarding.newHere', flag),
   /** The highest heart rate of rides that were stored without one; null for none. */
   foundPeaks: setting('baseline.peaks', entriesOf(nullable(number())), {}),
+  /** When the rider last went to ask Strava for their archive in the browser. */
+  stravaArchiveOpenedAt: setting('strava.archive.openedAt', text()),
+  /** When the archive came in that the rider was last told of. */
+  stravaArchiveToastedFor: setting('strava.archive.toastedFor', text()),
   /** What became of the look into other applications, for the makers to learn where it fails. */
   localApps: setting('import.local', accepted(isRecord)),
 } as const

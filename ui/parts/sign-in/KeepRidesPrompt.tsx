@@ -1,9 +1,8 @@
 import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
-import { Surface } from '../../kit/Surface.tsx'
+import { InfoCard } from '../../kit/InfoCard.tsx'
 import { usePlatform } from '../services/use-platform.tsx'
 import { deviceWord } from './device-word.ts'
-import styles from './KeepRidesPrompt.module.css'
 import { useSignInRequest } from './sign-in-request.ts'
 
 interface KeepRidesPromptProps {
@@ -23,17 +22,17 @@ export function KeepRidesPrompt({
   const request = useSignInRequest()
   if (session.state !== 'device') return null
   return (
-    <Surface as="section" aria-label={title} className={styles.prompt}>
-      <div className={styles.words}>
-        <h2>{title}</h2>
-        <p>
-          {description ??
-            `With an account, you won’t lose your rides or your plan if anything happens to this ${deviceWord(info)}. You can see both on your phone too.`}
-        </p>
-      </div>
-      <Button data-track={trackAs} onClick={() => request.set(true)}>
-        Sign in or make an account
-      </Button>
-    </Surface>
+    <InfoCard
+      title={title}
+      description={
+        description ??
+        `With an account, you won’t lose your rides or your plan if anything happens to this ${deviceWord(info)}. You can see both on your phone too.`
+      }
+      actions={
+        <Button data-track={trackAs} onClick={() => request.set(true)}>
+          Sign in or make an account
+        </Button>
+      }
+    />
   )
 }

@@ -9,6 +9,7 @@ export interface SignInProblem {
 }
 
 export const offlineWords = "Can't reach the server."
+export const invalidEmailWords = 'Enter a valid email address.'
 
 export function signInProblem(failure: unknown, place: Exclude<SignInPlace, 'connection'>): SignInProblem {
   const message = errorMessageOf(failure)

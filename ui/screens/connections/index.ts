@@ -1,3 +1,5 @@
+export { ConnectionsRoute } from './ConnectionsScreen.tsx'
+export { IntegrationLinkPoll } from './IntegrationLinkPoll.tsx'
 export { ImportProgress } from './imports/ImportProgress.tsx'
 export { type LocalImportSummary, localImportSummary } from './imports/import-words.ts'
 export { useImportReader } from './imports/use-import-reader.ts'

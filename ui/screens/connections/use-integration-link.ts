@@ -4,14 +4,14 @@ import type { OperationSpec } from '../../kit/operations/run-operation.ts'
 import type { OperationRunner } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 
-export interface IntegrationLinkOptions<Key extends string>
+interface IntegrationLinkOptions<Key extends string>
   extends Pick<OperationSpec<Key>, 'key' | 'errorSlot' | 'operation' | 'failure'> {
   readonly provider: Integration['provider']
   /** Asks the server for the address at which the rider grants access. */
   readonly link: () => Promise<LinkAnswer>
   readonly actions: OperationRunner<Key>
-  /** Hears every list that a poll reads. */
-  readonly setList?: (list: readonly Integration[]) => void
+  /** For a screen that keeps the list: asks for it there. Answers nothing when that failed. */
+  readonly ask?: () => Promise<readonly Integration[] | undefined>
   readonly onPolled?: (integration: Integration | undefined) => void
 }
 
@@ -21,7 +21,7 @@ export interface IntegrationLink {
   readonly until: number | undefined
   readonly waiting: boolean
   connect(): Promise<void>
-  /** Asks whether access was granted; the screen does so while it waits (`PollEvery`). */
+  /** Asks whether access was granted. `IntegrationLinkPoll` does so while it is waited for. */
   poll(): Promise<void>
   cancel(): void
 }
@@ -30,32 +30,36 @@ export function useIntegrationLink<Key extends string>({
   provider,
   link,
   actions,
-  setList,
+  ask,
   onPolled,
   ...operation
 }: IntegrationLinkOptions<Key>): IntegrationLink {
   const { integrations, links } = usePlatform()
   const [until, setUntil] = useState<number>()
+  const askForList = ask ?? (() => integrations.list().catch(() => undefined))
   return {
     until,
     waiting: until !== undefined,
     async connect() {
+      const reserved = links.reserve?.()
       const asked = await actions.run(operation, async () => {
         const { url, expiresAt } = await link()
-        await links.open(url)
+        if (reserved) reserved.go(url)
+        else await links.open(url)
         return Date.parse(expiresAt)
       })
       if (asked.ok) setUntil(asked.value)
+      else reserved?.abandon()
     },
     async poll() {
       // the next poll asks again
-      const list = await integrations.list().catch(() => undefined)
+      const list = await askForList()
       if (!list) return
-      setList?.(list)
       const found = list.find((integration) => integration.provider === provider)
       if (found && !found.revokedAt) setUntil(undefined)
       onPolled?.(found)
     },
-    cancel: () => setUntil(undefined),
+    // never the link of a second try, made in the meantime
+    cancel: () => setUntil((latest) => (latest === until ? undefined : latest)),
   }
 }

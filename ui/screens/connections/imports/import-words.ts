@@ -3,6 +3,7 @@ import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { FinishedSiteImport, SiteImportStatus } from '#core/contract/records/session-state.ts'
 import { type ClockStyle, formatClockTime } from '#core/words/measures.ts'
 import { countNoun, formatCount } from '#core/words/numbers.ts'
+import type { CardStatus } from '../cards/IntegrationCard.tsx'
 
 /** What the words depend on besides the import itself. */
 export interface ImportReader {
@@ -13,7 +14,7 @@ export interface ImportReader {
 }
 
 export interface LocalImportStatus {
-  readonly status?: { readonly tone: 'dashed' | 'solid'; readonly label: string }
+  readonly status?: CardStatus
   readonly detail?: string
   /** The start button's label. Without one nothing can be started. */
   readonly start?: string
@@ -46,16 +47,16 @@ export function localImportStatus(
     case 'idle':
       return { detail: 'Not imported yet', start: 'Sign in and import' }
     case 'signing-in':
-      return { status: { tone: 'dashed', label: 'Signing in…' } }
+      return { status: { tone: 'working', label: 'Signing in…' } }
     case 'listing':
-      return { status: { tone: 'dashed', label: 'Finding your rides…' } }
+      return { status: { tone: 'working', label: 'Finding your rides…' } }
     case 'importing':
-      return { status: { tone: 'dashed', label: 'Importing…' } }
+      return { status: { tone: 'working', label: 'Importing…' } }
     case 'ready': {
       const what = status.added === 0 ? 'Nothing new. Checked' : 'Imported'
       const end = site.signedIn ? ` · signed in on this ${reader.device}` : '.'
       return {
-        status: { tone: 'solid', label: '✓ Imported' },
+        status: { tone: 'settled', label: '✓ Imported' },
         detail: `${what} ${momentWords(status.finishedAt, reader)}${end}`,
         start: 'Import new rides',
       }
@@ -77,7 +78,7 @@ export function localImportProblem(
 ): Required<LocalImportStatus> {
   const kept = done > 0 ? ` The ${ridesWords(done)} it brought in stay.` : ''
   const problem = (label: string, detail: string, start = 'Try again') => ({
-    status: { tone: 'solid', label: `⚠ ${label}` } as const,
+    status: { tone: 'problem', label: `⚠ ${label}` } as const,
     detail,
     start,
   })

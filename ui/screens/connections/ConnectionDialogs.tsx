@@ -1,0 +1,127 @@
+import { useState } from 'react'
+import type { BedSide, IntegrationProvider } from '#core/contract/records/integration-records.ts'
+import { ConfirmDialog } from '../../kit/dialog/ConfirmDialog.tsx'
+import { BedSidePicker } from './trackers/BedSidePicker.tsx'
+import { ChangeSideDialog } from './trackers/ChangeSideDialog.tsx'
+import { TrackerSignInDialog } from './trackers/TrackerSignInDialog.tsx'
+import type { Connections, SignedInProvider } from './use-connections.ts'
+
+export type ConnectionQuestion =
+  | { readonly ask: 'signIn'; readonly provider: SignedInProvider }
+  | { readonly ask: 'side' }
+  | { readonly ask: 'disconnect'; readonly provider: IntegrationProvider }
+
+interface ConnectionDialogProps {
+  readonly connections: Connections
+  readonly onClose: () => void
+}
+
+/** What the rider is asked before a connection is made, changed or ended. */
+export function ConnectionDialog(props: ConnectionDialogProps & { readonly question: ConnectionQuestion }) {
+  const { question, connections, onClose } = props
+  switch (question.ask) {
+    case 'signIn':
+      return <SignIn {...props} provider={question.provider} />
+    case 'disconnect':
+      return <Disconnect {...props} provider={question.provider} />
+    case 'side': {
+      const { busy, error, clearError } = connections.dialogs.side
+      return (
+        <ChangeSideDialog
+          side={connections.find('sleep_number')?.bedSide}
+          busy={busy}
+          error={error}
+          onUse={async (side) => {
+            if (await connections.changeSide(side)) onClose()
+          }}
+          onCancel={() => {
+            clearError()
+            onClose()
+          }}
+        />
+      )
+    }
+  }
+}
+
+function SignIn(props: ConnectionDialogProps & { readonly provider: SignedInProvider }) {
+  const { provider, connections, onClose } = props
+  const { busy, error, clearError } = connections.dialogs.signIn
+  const known = connections.find(provider)
+  const [side, setSide] = useState<BedSide | undefined>(known?.bedSide)
+  const hasSides = provider === 'sleep_number'
+  return (
+    <TrackerSignInDialog
+      service={disconnecting[provider].name}
+      initialEmail={known?.athleteName}
+      busy={busy}
+      error={error}
+      extra={hasSides && <BedSidePicker value={side} onChange={setSide} />}
+      extraDone={!hasSides || side !== undefined}
+      onSubmit={async (signIn) => {
+        if (await connections.signIn(provider, signIn, side)) onClose()
+      }}
+      onCancel={() => {
+        clearError()
+        onClose()
+      }}
+    />
+  )
+}
+
+const disconnecting: Readonly<
+  Record<IntegrationProvider, { readonly name: string; readonly description: string }>
+> = {
+  strava: {
+    name: 'Strava',
+    description: 'Ride imports and uploads will stop. Rides already in either app stay there.',
+  },
+  eight_sleep: {
+    name: 'Eight Sleep',
+    description: 'New nights will no longer come in from your Pod. Nights that already came in stay.',
+  },
+  wahoo: {
+    name: 'Wahoo',
+    description: 'New rides will no longer come in from Wahoo. Rides that already came in stay.',
+  },
+  garmin: {
+    name: 'Garmin',
+    description:
+      'New rides and nights will no longer come in from Garmin. Rides and nights that already came in stay.',
+  },
+  oura: {
+    name: 'Oura',
+    description: 'New nights will no longer come in from your ring. Nights that already came in stay.',
+  },
+  sleep_number: {
+    name: 'Sleep Number',
+    description: 'New nights will no longer come in from Sleep Number. Nights that already came in stay.',
+  },
+}
+
+function Disconnect(props: ConnectionDialogProps & { readonly provider: IntegrationProvider }) {
+  const { provider, connections, onClose } = props
+  const { busy, error, clearError } = connections.dialogs.disconnect
+  const { name, description } = disconnecting[provider]
+  return (
+    <ConfirmDialog
+      title={`Disconnect ${name}?`}
+      description={description}
+      busy={busy}
+      error={error}
+      primary={{
+        label: 'Disconnect',
+        async onClick() {
+          if (await connections.disconnect(provider)) onClose()
+        },
+      }}
+      secondary={{
+        label: 'Cancel',
+        onClick() {
+          clearError()
+          onClose()
+        },
+      }}
+    />
+  )
+}

@@ -1,0 +1,44 @@
+import { nightTrackers } from '#core/schedule/tracker-readings.ts'
+import { useAnswer } from '../../kit/hooks/use-answer.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { AppNote } from '../../parts/theme/AppNote.tsx'
+
+/** What Ormelo can't do yet for want of rides or nights; nothing once it has both. */
+export function WhyConnect() {
+  const { info, integrations, week } = usePlatform()
+  const isLoaded = useObservableValue(week.loaded)
+  const history = useObservableValue(week.history)
+  const hasNight = useAnswer(
+    async () => {
+      const newest = await Promise.all(nightTrackers.map((tracker) => integrations.wellness(tracker, 1)))
+      return newest.some((nights) => nights.length > 0)
+    },
+    { failure: 'could not look for nights' },
+  )
+  if (!isLoaded) return null
+  if (history.length === 0) {
+    return (
+      <Note>
+        With no rides here yet, your FTP starts as a guess and your first rides correct it. Bring in a few
+        months of rides and Ormelo starts from the FTP you’ve shown in them and the days you actually ride.
+      </Note>
+    )
+  }
+  // a tracker needs an account, and that one a server
+  if (hasNight !== false || !info.hasServer) return null
+  return (
+    <Note>
+      Connect a sleep tracker and each morning Ormelo compares last night's sleep, HRV and resting heart rate
+      with your usual.
+    </Note>
+  )
+}
+
+function Note({ children }: { readonly children: string }) {
+  return (
+    <AppNote when="why connect" label="Why Ormelo asks for your rides and nights">
+      {children}
+    </AppNote>
+  )
+}

@@ -1,0 +1,118 @@
+import { useState } from 'react'
+import { errorMessageOf } from '#core/base/errors.ts'
+import type { ArrivalBatch, FolderArrival } from '#core/contract/records/session-state.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { ConfirmDialog } from '../../../kit/dialog/ConfirmDialog.tsx'
+import { Dialog } from '../../../kit/dialog/Dialog.tsx'
+import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
+import { Row, Stack } from '../../../kit/Layout.tsx'
+import { ListRows } from '../../../kit/list/ListRows.tsx'
+import { useUnits } from '../../../parts/services/use-units.ts'
+import { ProblemNotice } from '../cards/ProblemNotice.tsx'
+import { ArrivalRow, type ArrivalWays } from './ArrivalRow.tsx'
+import { arrivalCounts, broughtWords } from './arrival-words.ts'
+
+export interface BatchDialogProps extends ArrivalWays {
+  readonly batch: ArrivalBatch
+  readonly load: (
+    offset: number,
+    limit: number,
+  ) => Promise<{ readonly items: readonly FolderArrival[]; readonly total: number }>
+  readonly onUndo: (arrivalId: string) => Promise<void>
+  readonly onUndoAll: () => Promise<void>
+  readonly onClose: () => void
+}
+
+const pageLength = 50
+/** The most that one question may ask for. */
+const longestPage = 200
+
+/** All that came in together, to be taken back one by one or whole. */
+export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }: BatchDialogProps) {
+  const { clock } = useUnits()
+  const [items, setItems] = useState<readonly FolderArrival[]>([])
+  const [total, setTotal] = useState(batch.total)
+  const [isLoading, setLoading] = useState(true)
+  const [problem, setProblem] = useState<string>()
+  const [undoingAll, setUndoingAll] = useState<'asked' | 'running'>()
+
+  const attempt = async (work: () => Promise<void>) => {
+    setProblem(undefined)
+    try {
+      await work()
+    } catch (error) {
+      setProblem(errorMessageOf(error))
+    }
+  }
+  const read = async (offset: number, limit: number) => {
+    const page = await load(offset, limit)
+    setItems((known) => [...known.slice(0, offset), ...page.items])
+    setTotal(page.total)
+  }
+  const readMore = async () => {
+    setLoading(true)
+    await attempt(() => read(items.length, pageLength))
+    setLoading(false)
+  }
+  /** As many as are listed, in as many questions as they take. */
+  const refresh = async () => {
+    for (let offset = 0; offset < Math.max(items.length, pageLength); offset += longestPage) {
+      await read(offset, Math.min(longestPage, Math.max(items.length - offset, pageLength)))
+    }
+  }
+  const undoAll = async () => {
+    setUndoingAll('running')
+    await attempt(async () => {
+      await onUndoAll()
+      await refresh()
+    })
+    setUndoingAll(undefined)
+  }
+  useMountEffect(() => void readMore())
+
+  return (
+    <Dialog size="wide" title="Came in together" description={arrivalCounts(batch, clock)} onClose={onClose}>
+      <Stack gap={4}>
+        <ProblemNotice error={problem} />
+        <ListRows density="compact" aria-label="Files">
+          {items.map((arrival) => (
+            <ArrivalRow
+              key={arrival.id}
+              {...ways}
+              arrival={arrival}
+              onUndo={(id) =>
+                void attempt(async () => {
+                  await onUndo(id)
+                  await refresh()
+                })
+              }
+            />
+          ))}
+        </ListRows>
+        <Row wrap justify="Between">
+          {items.length < total ? (
+            <Button loading={isLoading} onClick={() => void readMore()}>
+              Show more
+            </Button>
+          ) : (
+            <span />
+          )}
+          {broughtWords(batch) !== '' && (
+            <Button variant="ghost" onClick={() => setUndoingAll('asked')}>
+              Undo all
+            </Button>
+          )}
+        </Row>
+      </Stack>
+      {undoingAll && (
+        <ConfirmDialog
+          title="Undo all of them?"
+          description={`Remove the ${broughtWords(batch)} these files made? The files stay where they are.`}
+          primary={{ label: 'Undo all', onClick: () => void undoAll() }}
+          secondary={{ label: 'Cancel', onClick: () => setUndoingAll(undefined) }}
+          busy={undoingAll === 'running'}
+        />
+      )}
+    </Dialog>
+  )
+}

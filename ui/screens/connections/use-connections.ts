@@ -1,0 +1,192 @@
+import type { BedSide, Integration, IntegrationProvider } from '#core/contract/records/integration-records.ts'
+import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { cardFailure } from './cards/ProblemNotice.tsx'
+import type { ServiceCardProps } from './services/LinkedServiceCard.tsx'
+import type { TrackerSignIn } from './trackers/TrackerSignInDialog.tsx'
+import { type IntegrationLink, useIntegrationLink } from './use-integration-link.ts'
+import { type IntegrationsList, useIntegrationsList } from './use-integrations-list.ts'
+
+/** The services whose access the rider grants in their own browser. */
+export type LinkedProvider = 'strava' | 'wahoo' | 'garmin' | 'oura'
+/** The trackers that the rider signs in to with a password. */
+export type SignedInProvider = Exclude<IntegrationProvider, LinkedProvider>
+
+type Key = 'signIn' | 'side' | 'autoUpload' | 'disconnect' | `${'connect' | 'check'}:${IntegrationProvider}`
+
+const linkRequests = {
+  strava: 'linkStrava',
+  wahoo: 'linkWahoo',
+  garmin: 'linkGarmin',
+  oura: 'linkOura',
+} as const
+const checks = {
+  eight_sleep: 'checkEightSleep',
+  sleep_number: 'checkSleepNumber',
+  wahoo: 'checkWahoo',
+  oura: 'checkOura',
+} as const
+const disconnects = {
+  strava: 'disconnectStrava',
+  eight_sleep: 'disconnectEightSleep',
+  wahoo: 'disconnectWahoo',
+  garmin: 'disconnectGarmin',
+  oura: 'disconnectOura',
+  sleep_number: 'disconnectSleepNumber',
+} as const
+const sendNights: readonly IntegrationProvider[] = ['eight_sleep', 'oura', 'sleep_number', 'garmin']
+
+export interface Connections extends Pick<IntegrationsList, 'list' | 'failure' | 'load' | 'poll'> {
+  readonly links: Readonly<Record<LinkedProvider, IntegrationLink>>
+  find(provider: IntegrationProvider): Integration | undefined
+  /** What the card of the service shows of its state. */
+  stateOf(
+    provider: IntegrationProvider,
+  ): Pick<ServiceCardProps, 'integration' | 'waiting' | 'pending' | 'error'>
+  setAutoUpload(on: boolean): void
+  check(provider: keyof typeof checks): void
+  /** All that a dialog shows of its operation, and the end of its error. */
+  readonly dialogs: Readonly<Record<'signIn' | 'side' | 'disconnect', DialogState>>
+  /** Each answers whether it worked. */
+  signIn(provider: SignedInProvider, signIn: TrackerSignIn, side: BedSide | undefined): Promise<boolean>
+  changeSide(side: BedSide): Promise<boolean>
+  disconnect(provider: IntegrationProvider): Promise<boolean>
+  syncNow(): void
+}
+
+export interface DialogState {
+  readonly busy: boolean
+  readonly error: string | undefined
+  clearError(): void
+}
+
+/** The rider's links to other services, and everything that can be done with them. */
+export function useConnections(): Connections {
+  const { integrations, nights, sync } = usePlatform()
+  const actions = useOperations<Key>()
+  const connections = useIntegrationsList()
+  const { list, put, remove, load, poll } = connections
+
+  const syncNow = () => {
+    // the next sync by itself brings the same
+    sync.syncNow().catch(() => {})
+  }
+  const find = (provider: IntegrationProvider) => list?.find((known) => known.provider === provider)
+  const errorOf = (slot: Key) => {
+    const error = actions.errorOf(slot)
+    return error && stripFailurePrefix(error, cardFailure)
+  }
+  const run = async (
+    spec: { key: Key; errorSlot?: Key; operation: string },
+    work: () => Promise<Integration>,
+  ) => {
+    const result = await actions.run({ ...spec, failure: cardFailure }, work)
+    if (result.ok) put(result.value)
+    return result.ok
+  }
+
+  const linkOf = (provider: LinkedProvider) => ({
+    provider,
+    key: `connect:${provider}` as const,
+    operation: linkRequests[provider],
+    failure: cardFailure,
+    link: integrations[linkRequests[provider]],
+    actions,
+    ask: poll,
+    onPolled(found: Integration | undefined) {
+      // the server has the first rides or nights now
+      if (found?.lastCheckedAt && (provider === 'strava' || provider === 'oura')) syncNow()
+    },
+  })
+  const links = {
+    strava: useIntegrationLink<Key>(linkOf('strava')),
+    wahoo: useIntegrationLink<Key>(linkOf('wahoo')),
+    garmin: useIntegrationLink<Key>(linkOf('garmin')),
+    oura: useIntegrationLink<Key>(linkOf('oura')),
+  }
+
+  /** The marks of wrong nights belong to the half of the bed that was the rider's. */
+  const countNightsAgain = async () => {
+    const marks = await nights.corrections()
+    const ofBed = marks.filter(({ provider }) => provider === 'sleep_number')
+    await Promise.all(ofBed.map(({ provider, day }) => nights.countAgain(provider, day)))
+  }
+  const sideChanged = async (before: BedSide | undefined, side: BedSide | undefined) => {
+    if (before && side && before !== side) {
+      await countNightsAgain().catch((error: unknown) => {
+        console.error('[ormelo:ui] could not take back the marks of wrong nights', error)
+      })
+    }
+  }
+  const dialog = (key: 'signIn' | 'side' | 'disconnect'): DialogState => ({
+    busy: actions.isPending(key),
+    error: errorOf(key),
+    clearError: () => actions.dismiss(key),
+  })
+
+  return {
+    list,
+    failure: connections.failure,
+    load,
+    poll,
+    links,
+    find,
+    stateOf(provider) {
+      const pending = (['connect', 'check'] as const).find((what) => actions.isPending(`${what}:${provider}`))
+      const isOther = provider === 'strava' ? 'autoUpload' : provider === 'sleep_number' ? 'side' : undefined
+      return {
+        integration: find(provider),
+        waiting: isLinked(provider) && links[provider].waiting,
+        pending: pending ?? (isOther && actions.isPending(isOther) ? isOther : undefined),
+        error: errorOf(`connect:${provider}`),
+      }
+    },
+    setAutoUpload: (on) =>
+      void run({ key: 'autoUpload', errorSlot: 'connect:strava', operation: 'setAutoUpload' }, () =>
+        integrations.setAutoUpload(on),
+      ),
+    async check(provider) {
+      const operation = checks[provider]
+      const spec = { key: `check:${provider}`, errorSlot: `connect:${provider}`, operation } as const
+      if (!(await run(spec, () => integrations[operation]()))) await load()
+      // new rides of Wahoo are fetched by the server's own sign
+      else if (provider !== 'wahoo') syncNow()
+    },
+    dialogs: { signIn: dialog('signIn'), side: dialog('side'), disconnect: dialog('disconnect') },
+    async signIn(provider, signIn, side) {
+      const before = find(provider)?.bedSide
+      const operation = provider === 'eight_sleep' ? 'connectEightSleep' : 'connectSleepNumber'
+      const isDone = await run({ key: 'signIn', operation }, () =>
+        provider === 'sleep_number' && side
+          ? integrations.connectSleepNumber({ ...signIn, side })
+          : integrations.connectEightSleep(signIn),
+      )
+      if (!isDone) return false
+      if (provider === 'sleep_number') await sideChanged(before, side)
+      syncNow()
+      return true
+    },
+    async changeSide(side) {
+      const before = find('sleep_number')?.bedSide
+      const spec = { key: 'side', operation: 'setSleepNumberSide' } as const
+      if (!(await run(spec, () => integrations.setSleepNumberSide(side)))) return false
+      await sideChanged(before, side)
+      syncNow()
+      return true
+    },
+    async disconnect(provider) {
+      const spec = { key: 'disconnect', operation: `disconnect:${provider}`, failure: cardFailure } as const
+      const { ok } = await actions.run(spec, integrations[disconnects[provider]])
+      if (!ok) return false
+      remove(provider)
+      if (sendNights.includes(provider)) syncNow()
+      return true
+    },
+    syncNow,
+  }
+}
+
+function isLinked(provider: IntegrationProvider): provider is LinkedProvider {
+  return provider !== 'eight_sleep' && provider !== 'sleep_number'
+}
