@@ -81,7 +81,8 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
     )
     if (!result.ok) return
     dispatch({ type: 'saved', draft: saving.draft, name: saving.name.trim() })
-    onDone(result.value)
+    // the rider may have gone elsewhere meanwhile
+    if (screen.current) onDone(result.value)
   }
 
   const error = errorOf('save')

@@ -57,6 +57,7 @@ function open(steps: readonly WorkoutStep[], { isLocked = false } = {}) {
   return {
     clock,
     gestures,
+    dispatch,
     down,
     move,
     up,
@@ -110,6 +111,15 @@ it('drags lengths, within the locked one too', () => {
   const locked = open([steady(100, 90), steady(25, 60)], { isLocked: true })
   expect(locked.drag([98, 150], [150, 150])).toMatchObject({ limit: 'The length is locked' })
   expect(locked.steps()).toBe('120@90 5@60')
+})
+
+it('keeps what a field changed when the press took the focus from it', () => {
+  const graph = open([steady(100, 90), steady(100, 60)])
+  graph.down(150, 142)
+  graph.dispatch({ type: 'commit', draft: draftFromSteps([steady(80, 95), steady(100, 60)], []) })
+  graph.move(150, 130)
+  graph.up(150, 130)
+  expect(graph.steps()).toBe('80@95 100@72')
 })
 
 it('moves and copies steps, and shows the result of a rest', async () => {

@@ -68,9 +68,9 @@ type PointerPlace = Pick<PointerPress, 'pointerId' | 'x' | 'y'>
 
 interface Press extends PointerPress {
   readonly hit: StepHit | undefined
-  readonly base: WorkoutDraft
   readonly working: readonly number[]
-  readonly layout: StepLayout
+  base: WorkoutDraft
+  layout: StepLayout
   kind?: GestureView['kind']
   ghosts?: readonly Rect[]
 }
@@ -208,6 +208,10 @@ export function createStepGestures(options: {
         if (Math.max(Math.abs(place.x - press.x), Math.abs(place.y - press.y)) < dragThreshold) return
         const kind = kindOf(press)
         if (!kind) return
+        // the press took the focus from a field, whose text has changed the steps since
+        const { draft, layout } = subject()
+        press.base = draft
+        press.layout = layout
         press.kind = kind
         press.ghosts = ghostsOf(press)
       }

@@ -16,6 +16,7 @@ import { DialogActions } from '../../../kit/dialog/DialogActions.tsx'
 import { DialogFoot } from '../../../kit/dialog/DialogFoot.tsx'
 import { TextArea } from '../../../kit/form/TextArea.tsx'
 import { useLatestRequest } from '../../../kit/hooks/use-latest-request.ts'
+import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { Stack } from '../../../kit/Layout.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -144,6 +145,8 @@ function useDescription(text: string, onStart: DescribeDialogProps['onStart']) {
   const { workouts } = usePlatform()
   const beginRequest = useLatestRequest()
   const [reading, setReading] = useState<Reading>({ state: 'idle' })
+  // an answer after the dialog was closed starts nothing
+  useMountEffect(() => () => void beginRequest())
   const composed = reading.state === 'read' ? compose(reading.described, reading.answers) : undefined
 
   const read = async () => {
