@@ -46,7 +46,7 @@ interface AccountImports extends Pick<AccountParts, 'folder' | 'siteImports'> {
 interface AccountImportOptions
   extends Pick<FolderImporterOptions, 'db' | 'settings' | 'workouts' | 'rides' | 'userId' | 'clock' | 'log'> {
   readonly setup: ImportSetup
-  readonly sync: Pick<AccountSync, 'firstPull' | 'poke' | 'pullNow'>
+  readonly sync: Pick<AccountSync, 'firstPull' | 'poke' | 'pullNow' | 'status'>
   readonly api: Pick<ApiClient, 'integrations.stravaArchive.request'>
   readonly riding: ReadableValue<boolean>
   readonly emit: ImportEvents
@@ -91,7 +91,14 @@ export function openAccountImports(options: AccountImportOptions): AccountImport
       async stravaAsked(athleteId) {
         await options.api['integrations.stravaArchive.request']({ body: { athleteId } })
       },
-      syncFirst: sync.pullNow,
+      async syncFirst() {
+        if (await sync.pullNow()) return
+        throw new Error(
+          sync.status.get().state === 'needsSignIn'
+            ? 'Sign in again, so that Ormelo can check which rides you already have.'
+            : "Ormelo couldn't reach its server to check which rides you already have.",
+        )
+      },
       ready: (signal) => untilValue(riding, false, signal),
     })
   siteImports?.startSchedule()

@@ -2,11 +2,13 @@ import {
   isSiteUrlAllowed,
   type OpenSite,
   type SiteAnswer,
+  SiteError,
   type SitePlace,
 } from '#account/imports/sites/site-access.ts'
 import type { Log } from '#account/log.ts'
 import type { SecretsFile } from '#account/session/secrets-file.ts'
 import { createEmitter } from '#core/base/emitter.ts'
+import { errorMessageOf } from '#core/base/errors.ts'
 import { parsedJson } from '#core/base/unknown-values.ts'
 import type { Browser } from './shell/browser.ts'
 import type { PageWindow } from './shell/page-window.ts'
@@ -66,10 +68,17 @@ export function createSiteViews({ browser, window, openExternal, signIns, log }:
         signal: closing.signal,
         onHostChange: hosts.on,
         async fetch(address, request = {}) {
-          const answer = await siteWindow.request(address, request)
           const { host, pathname } = new URL(address)
-          log(`site request: ${request.method ?? 'GET'} ${host}${pathname} → ${answer.status}`)
-          return siteAnswer(answer)
+          const asked = `site request: ${request.method ?? 'GET'} ${host}${pathname}`
+          try {
+            const answer = await siteWindow.request(address, request)
+            log(`${asked} → ${answer.status}`)
+            return siteAnswer(answer)
+          } catch (error) {
+            // the line is down, or the page was on its way to another one
+            log(`${asked} → ${errorMessageOf(error).split('\n')[0]}`)
+            throw new SiteError(`${host} did not answer`, 'unreachable')
+          }
         },
         async show(bounds) {
           const place = await window()?.placeOf(bounds)

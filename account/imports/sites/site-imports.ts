@@ -43,8 +43,8 @@ interface SiteImportsOptions {
   onRidesSaved(): void
   /** Tells our server that an archive is on its way. */
   stravaAsked(athleteId: string): Promise<void>
-  /** False when the rides of the rider's other computers could not be fetched. */
-  syncFirst(): Promise<boolean>
+  /** Fetches what the rider's other computers brought in, or fails in words for the rider. */
+  syncFirst(): Promise<void>
   /** Resolves when the process has time for a ride. */
   ready(signal: AbortSignal): Promise<void>
   readonly clock: Clock
@@ -177,9 +177,10 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
     const source = sourceOf(id)
     if (!source.ready) throw new Error(`${source.name} import is not ready yet.`)
     const finished = await withSite(source, async (site) => {
-      const synced = options.syncFirst().catch((error: unknown) => {
+      const synced = options.syncFirst()
+      // told when the first ride is compared
+      synced.catch((error: unknown) => {
         log('import: could not bring the account up to date first', error)
-        return false
       })
       const { completedAt } = await siteRecordOf(id)
       const ended = await runSiteImport({
@@ -188,10 +189,7 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
         quiet,
         lastCompleteAt: completedAt === undefined ? undefined : Date.parse(completedAt),
         async openImport(ftpHistory) {
-          if (!(await synced)) {
-            // no fault of the site's
-            throw new Error("Ormelo couldn't reach its server to check which rides you already have")
-          }
+          await synced
           return openRideImport(db, { source: id, ftpHistory, passDeleted: quiet, now: clock.now })
         },
         onStatus: setStatus,

@@ -63,7 +63,9 @@ async function startImports(site: TrainingSite, syncs = true) {
     emit: (status) => void statuses.push(status),
     onRidesSaved: () => {},
     stravaAsked: async () => {},
-    syncFirst: async () => syncs,
+    async syncFirst() {
+      if (!syncs) throw new Error('The server is away.')
+    },
     ready: async () => {},
     clock: {
       now: clock.now,
@@ -156,7 +158,11 @@ it('tells why an import ended before its time', async () => {
 
   const offline = await startImports(site, false)
   offline.signIn()
-  expect(await offline.imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'other' })
+  expect(await offline.imports.start('trainerroad')).toMatchObject({
+    state: 'failed',
+    kind: 'other',
+    message: 'The server is away.',
+  })
 })
 
 it('reads the rider’s answers of a survey', () => {
