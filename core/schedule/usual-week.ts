@@ -25,6 +25,12 @@ export function ridingWeekdays(slots: readonly (Slot & SlotTime)[]): number[] {
   return weekSlotsByDay(slots).flatMap((slot) => (slot && slot.kind !== 'off' ? slot.weekday : []))
 }
 
+/** The longest day that the rider gave themselves; what was learned from their rides doesn't count. */
+export function longestSetDayMinutes(slots: readonly WeekSlot[]): number {
+  const own = slots.filter(({ source, kind }) => source !== 'learned' && kind !== 'off')
+  return Math.max(0, ...own.map(({ minutes = 0 }) => minutes))
+}
+
 /** Whether a ride fits the time that the rider has that day. A day without minutes takes any ride. */
 export type SlotFit =
   | { readonly fits: true; readonly slotMinutes?: number }

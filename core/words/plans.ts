@@ -72,6 +72,10 @@ export function movedWorkoutsBackText(count: number): string {
     : `${count} workouts you moved go back to your usual workout days`
 }
 
+export function tooFewDaysText({ needed, have }: { readonly needed: number; readonly have: number }): string {
+  return `The plan has rides on ${needed} days a week and your schedule has ${have}.`
+}
+
 /** What becomes of the plan that is on the calendar already. */
 export function describePlanReplacement(start: Day | undefined, remaining: number, today: Day): string {
   const from = start === undefined ? 'the day you start' : formatRelativeDay(start, today)

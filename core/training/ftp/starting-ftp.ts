@@ -1,6 +1,6 @@
 import type { OnboardingState } from '../../contract/records/athlete-records.ts'
 
-interface StartingFtpRange {
+export interface StartingFtpRange {
   readonly low: number
   readonly high: number
   /** Their middle. */
@@ -10,7 +10,7 @@ interface StartingFtpRange {
   readonly method: 'typed.v1' | 'new_rider.v1'
 }
 
-type NewRiderAnswers = NonNullable<OnboardingState['newRider']>
+export type NewRiderAnswers = NonNullable<OnboardingState['newRider']>
 
 type HoursBand = NewRiderAnswers['hoursNow']
 

@@ -1,9 +1,11 @@
 import type { ComponentType } from 'react'
 import { DaysStep } from '../days/DaysStep.tsx'
 import { FirstRideStep } from '../first-ride/FirstRideStep.tsx'
+import { FirstWeekStep } from '../first-week/FirstWeekStep.tsx'
 import type { StepName } from '../flow/step-order.ts'
 import type { FirstRunStepProps } from '../flow/step-props.ts'
 import { GoalStep } from '../goal/GoalStep.tsx'
+import { StartingPointStep } from '../starting-point/StartingPointStep.tsx'
 import { TrainerCheckStep } from '../trainer/TrainerCheckStep.tsx'
 import { IntroStep } from '../trainer/TrainerIntro.tsx'
 import { TrainerStep } from '../trainer/TrainerStep.tsx'
@@ -25,10 +27,10 @@ export const stepScreens: Readonly<Record<StepName, ComponentType<FirstRunStepPr
   check: TrainerCheckStep,
   goal: GoalStep,
   days: DaysStep,
-  doors: HeadingStep,
+  doors: StartingPointStep,
   firstRide: FirstRideStep,
   afterRide: HeadingStep,
-  week: HeadingStep,
+  week: FirstWeekStep,
   account: AccountStep,
   strava: StravaStep,
   ready: HeadingStep,

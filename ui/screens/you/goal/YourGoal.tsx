@@ -1,4 +1,4 @@
-import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
+import { longestSetDayMinutes } from '#core/schedule/usual-week.ts'
 import { eventReachWords } from '#core/words/event-reach.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -41,10 +41,4 @@ export function YourGoal({ onChanged }: { readonly onChanged: () => void }) {
       }
     />
   )
-}
-
-/** Of the days that the rider set themselves. */
-function longestSetDayMinutes(slots: readonly WeekSlot[]): number {
-  const own = slots.filter(({ source, kind }) => source !== 'learned' && kind !== 'off')
-  return Math.max(0, ...own.map(({ minutes = 0 }) => minutes))
 }

@@ -1,0 +1,23 @@
+import { formatRelativeDay } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
+import type { NextPlan } from '#platform/schedule/first-week.ts'
+import { planRoleWords } from './first-week-words.ts'
+import { TermPopover } from './TermPopover.tsx'
+
+interface ThenPlanLineProps {
+  readonly after: NextPlan
+  readonly today: Day
+  /** Offers what the kind of plan means. */
+  readonly explains?: boolean
+}
+
+/** Which plan follows the first week. */
+export function ThenPlanLine({ after, today, explains = false }: ThenPlanLineProps) {
+  const { words, meaning } = planRoleWords[after.role]
+  return (
+    <>
+      Then from {formatRelativeDay(after.startDate, today)}, a {after.weeks}-week{' '}
+      {explains && meaning ? <TermPopover term={words} meaning={meaning} /> : words} (<em>{after.name}</em>).
+    </>
+  )
+}
