@@ -152,3 +152,20 @@ it('a number that the server has no more goes, and a choice that it does not kno
   const sent = await createSyncRows(db, () => {}).read('athlete', 'usr_1', 'usr_1')
   expect(sent).toMatchObject({ row: { weightKg: null } })
 })
+
+it('a row that cannot be read is not taken for one that is gone', async () => {
+  const db = await openTestDatabase()
+  const { read } = createSyncRows(db, () => {})
+  for (const [entity, column] of [
+    ['ride', 'samples'],
+    ['model_fit', 'params'],
+    ['plan_schedule', 'weekdays'],
+    ['goal', 'target_durations'],
+  ] as const) {
+    expect(await read(entity, 'row', 'usr_1')).toBeUndefined()
+    await put(db, entity, 'row', { ...dates, ...rows[entity], id: 'row' })
+    await db.execute(`UPDATE ${entity} SET ${column} = 'no'`)
+    if (entity === 'ride') await db.execute('UPDATE ride SET samples_fetched = 1, samples_on_server = 0')
+    await expect(read(entity, 'row', 'usr_1'), entity).rejects.toThrow()
+  }
+})

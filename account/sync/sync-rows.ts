@@ -77,7 +77,7 @@ const syncedTables = (merged: MergedWorkouts): SyncedTables => ({
   wellness_correction: { read: readWellnessCorrection, put: putWellnessCorrection },
   plan_change: { read: readPlanChange, put: putPlanChange },
   standing_yes: { read: readStandingYes, put: putStandingYes },
-  model_fit: { read: getModelFit, put: putModelFit },
+  model_fit: { read: async (db, id) => (await getModelFit(db, id)) ?? unreadable(), put: putModelFit },
   ride_export: { put: putRideExport },
   wellness_day: { put: putWellnessDay },
   behaviour_estimate: { put: putBehaviourEstimate },
@@ -132,6 +132,11 @@ export function createSyncRows(db: SqlAccess, log: Log): SyncRows {
         for (const [given, kept] of merged) await followWorkout(handle, given, kept)
       }),
   }
+}
+
+/** Only asked for rows that are there. */
+function unreadable(): never {
+  throw new Error('This version cannot read it.')
 }
 
 function reader<T extends object>(
