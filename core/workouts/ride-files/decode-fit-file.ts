@@ -1,12 +1,9 @@
 import { Decoder, Stream } from '@garmin/fitsdk'
 import { errorMessageOf } from '../../base/errors.ts'
 import { present } from '../../base/present.ts'
-import { expandFitTimes } from './expand-fit-times.ts'
+import { expandFitTimes, maxFitMessages } from './expand-fit-times.ts'
 import type { FitMessages } from './fit-messages.ts'
 import { RideFileError } from './ride-file-import.ts'
-
-// a message may take a single byte of the file and a hundred of memory; the longest ride has a tenth of these
-const maxMessages = 1_000_000
 
 /** The messages as the decoder gives them, with dates and odd numbers. */
 export function decodeFitFile(file: Uint8Array): FitMessages {
@@ -18,7 +15,7 @@ export function decodeFitFile(file: Uint8Array): FitMessages {
     mergeHeartRates: false,
     mesgListener() {
       count += 1
-      if (count > maxMessages) throw new Error('It holds too many messages.')
+      if (count > maxFitMessages) throw new Error('It holds too many messages.')
     },
   })
   const [error] = errors

@@ -16,6 +16,9 @@ const timeField = 253
 const uint32Type = 0x86
 const offsetMask = 0x1f
 
+/** A message may take a single byte of the file and a hundred of memory; the longest ride has a tenth of these. */
+export const maxFitMessages = 1_000_000
+
 /** The file with a time in every message; the same bytes when it has no short ones, or none that can be read. */
 export function expandFitTimes(bytes: Uint8Array): Uint8Array {
   try {
@@ -38,7 +41,9 @@ function expanded(bytes: Uint8Array): Uint8Array | undefined {
   let hasShortTimes = false
 
   let at = headerSize
-  while (at < end) {
+  for (let messages = 0; at < end; messages += 1) {
+    // the decoder refuses it
+    if (messages > maxFitMessages) return undefined
     const header = view.getUint8(at)
     if ((header & 0xc0) === 0x40) {
       const kind = header & 0x0f
