@@ -14,6 +14,36 @@ export function startDateError(day: Day, today: Day): string | undefined {
 
 const longRideOrder = { most: 2, sometimes: 1, no: 0 } as const
 
+interface NamedStart {
+  readonly kind: 'afterPlan' | 'nextMonday' | 'timed' | 'today'
+  readonly date: Day
+  /** The plan then ends in the week of the event. */
+  readonly forEvent: boolean
+}
+
+/** The days to start a plan on that have a name of their own, the one to begin with first. */
+export function namedStarts(options: {
+  readonly today: Day
+  /** The day after the plan that runs. */
+  readonly afterPlan?: Day | undefined
+  readonly timed?: Day | undefined
+}): readonly [NamedStart, ...NamedStart[]] {
+  const { today, afterPlan, timed } = options
+  const first = afterPlan ?? nextMonday(today)
+  const isApart = timed !== undefined && timed !== first && timed !== today
+  return [
+    { kind: afterPlan ? 'afterPlan' : 'nextMonday', date: first, forEvent: first === timed },
+    ...(isApart ? [{ kind: 'timed' as const, date: timed, forEvent: true }] : []),
+    { kind: 'today', date: today, forEvent: false },
+  ]
+}
+
+/** The Monday on which so many weeks have to begin to end with the event's week; nothing when it has passed. */
+export function timedStart(event: Day, weeks: number, today: Day): Day | undefined {
+  const monday = addDays(mondayOf(event), -7 * (weeks - 1))
+  return monday < today ? undefined : monday
+}
+
 /** The rider's best days for so many rides a week; nothing when their week has too few. */
 export function pickPlanDays(slots: readonly WeekSlot[], count: number): readonly number[] | undefined {
   const riding = ridingWeekdays(slots)
@@ -35,4 +65,13 @@ export function initialPlanDays(
   count: number,
 ): readonly number[] {
   return pickPlanDays(slots, count) ?? planDays.slice(0, count)
+}
+
+/** The days for each plan of a route: as `initialPlanDays`, or of those that the rider picked for all of them. */
+export function routePlanDays(
+  slots: readonly WeekSlot[],
+  picked: readonly number[] | undefined,
+): (plan: { readonly planDays: readonly number[]; readonly daysPerWeek: number }) => readonly number[] {
+  const own = picked ? slots.filter(({ weekday }) => picked.includes(weekday)) : slots
+  return ({ planDays, daysPerWeek }) => initialPlanDays(own, picked ?? planDays, daysPerWeek)
 }

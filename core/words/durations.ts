@@ -34,6 +34,11 @@ export function formatRideMinutes(minutes: number): string {
   return minutes < 60 ? `${minutes} min` : hoursText(minutes)
 }
 
+/** As `formatRideMinutes`, from hours. */
+export function formatHours(hours: number): string {
+  return formatRideMinutes(Math.round(hours * 60))
+}
+
 /** As `formatRideMinutes`, from seconds. */
 export function formatShortDuration(seconds: number): string {
   return formatRideMinutes(Math.round(seconds / 60))

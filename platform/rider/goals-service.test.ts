@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
 import { createPageServices } from '../create-page-services.ts'
 import { type Answers, appInfo, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
@@ -89,6 +90,27 @@ test('a started plan serves the goal there is, unless that is a plan itself', as
   expect(await goals.planStarted({ ...plan, id: 'sch_2' })).toBeUndefined()
   expect(goals.year.get().main).toMatchObject({ kind: 'plan', scheduleId: 'sch_1' })
   await expect(goals.propose(goals.year.get().main!.id)).rejects.toThrow('goal: invalid')
+})
+
+test('a changed event keeps its name and its plan, until one begins before that plan', async () => {
+  const schedules = new Map<string, PlanSchedule>()
+  const { goals } = open({ 'goals:schedule': (id) => schedules.get(id) })
+  const begin = async (id: string, startDate: string) => {
+    const at = '2026-10-07T10:00:00.000Z'
+    const plan = { id, planId: 'pln_1', planName: 'Build', startDate, weekdays: [1], weekCount: 8 }
+    schedules.set(id, { ...plan, createdAt: at, updatedAt: at })
+    await goals.planStarted(schedules.get(id)!)
+    return goals.year.get().main?.scheduleId
+  }
+  await goals.set({ ...event, name: 'Tour', eventHours: '5_7' })
+  expect(await begin('sch_1', '2026-11-02')).toBe('sch_1')
+  expect(await begin('sch_2', '2026-12-28')).toBe('sch_1')
+  const later = await goals.set({ kind: 'event', date: '2027-03-08', eventKind: 'fondo' })
+  expect(later).toMatchObject({ name: 'Tour', eventHours: '5_7', eventKind: 'fondo', scheduleId: 'sch_1' })
+  const other = await goals.set({ kind: 'event', date: '2027-03-08', eventKind: 'crit' })
+  expect([other.name, other.scheduleId]).toEqual([undefined, 'sch_1'])
+  expect(await begin('sch_3', '2026-10-12')).toBe('sch_3')
+  expect((await goals.set({ kind: 'fitness' })).scheduleId).toBeUndefined()
 })
 
 test('plans are proposed for the hours the rider has: as set, as ridden, or a few', async () => {

@@ -17,7 +17,7 @@ import {
   type GoalInput,
   type InputIssue,
 } from '#core/training/goals/goal-input.ts'
-import { buildGoal, planGoal } from '#core/training/goals/goal-record.ts'
+import { buildGoal, buildMainGoal, planGoal } from '#core/training/goals/goal-record.ts'
 import { type GoalRoute, proposeGoalRoute } from '#core/training/goals/goal-route.ts'
 import type { GoalRouteInput } from '#core/training/goals/goal-route-input.ts'
 import { checkOnTheWayGoal, type GoalYear, goalYear } from '#core/training/goals/goal-year.ts'
@@ -38,6 +38,8 @@ export interface GoalsService {
   setResult(id: EntityId, result: GoalResult): Promise<void>
   /** Answers the goal that the plan itself became, when the rider had none. */
   planStarted(schedule: PlanSchedule): Promise<Goal | undefined>
+  /** Reads the library's plans, so that what is proposed first comes as soon as the rest. */
+  readPlans(): Promise<void>
   /** The plans that lead to a stored goal, or to one that is still being thought about. */
   propose(goal: EntityId | GoalInput, options?: RouteOptions): Promise<GoalRoute>
   /** Ends the goals that are over, and answers them. */
@@ -47,7 +49,7 @@ export interface GoalsService {
 
 type EventGoalInput = Extract<GoalInput, { readonly kind: 'event' }>
 
-interface RouteOptions extends Pick<GoalRouteInput, 'lead' | 'lastPhase'> {
+interface RouteOptions extends Pick<GoalRouteInput, 'lead' | 'lastPhase' | 'weekdaysFor'> {
   readonly hoursPerWeek?: number
   /** Tomorrow unless given. */
   readonly earliestStart?: Day
@@ -154,7 +156,7 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
       inTurn(async () => {
         refuseWrong(input, today())
         const before = await mainGoal()
-        const goal = buildGoal(input, { ...identity(), priority: 'A' })
+        const goal = buildMainGoal(input, before, identity())
         await store.put(goal)
         if (before) await store.put(ended(before, 'rider_changed'))
         await read()
@@ -183,16 +185,23 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
         const { id: scheduleId, planId, planName: name } = schedule
         const main = await mainGoal()
         if (main) {
-          const isFree = !main.scheduleId && main.kind !== 'plan'
-          if (isFree) await keep({ ...main, scheduleId, updatedAt: instantOf(now()) })
+          // of several plans a goal knows the first
+          const known = await scheduleOfGoal(main)
+          const isFirst = !main.scheduleId || (known && schedule.startDate < known.startDate)
+          if (isFirst && main.kind !== 'plan') {
+            await keep({ ...main, scheduleId, updatedAt: instantOf(now()) })
+          }
           return undefined
         }
         const offered = await plans().catch(() => [])
         const categoryKey = offered.find((plan) => plan.id === planId)?.categoryKey
         return keep(planGoal({ name, scheduleId, categoryKey }, identity()))
       }),
+    async readPlans() {
+      await plans()
+    },
     async propose(wanted, options = {}) {
-      const { lead, takeLead = false, lastPhase, firstWeek, earliestStart } = options
+      const { lead, takeLead = false, lastPhase, weekdaysFor, firstWeek, earliestStart } = options
       const goal =
         typeof wanted === 'string'
           ? await goalById(wanted)
@@ -208,6 +217,7 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
         lead,
         takeLead,
         lastPhase,
+        weekdaysFor,
         firstWeek: firstWeek ? { today: today() } : undefined,
         plans: await plans(),
       })

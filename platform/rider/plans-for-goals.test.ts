@@ -54,6 +54,7 @@ test('plans that can lead to a goal are read once for as long as the library sta
     weekCount: 8,
     hoursPerWeek: 5.3,
     daysPerWeek: 2,
+    planDays: [1, 2, 3],
   }
   expect(await Promise.all([offered(), offered()])).toEqual([[expected], [expected]])
   expect(read).toEqual(['pln_1'])

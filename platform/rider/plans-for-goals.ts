@@ -1,6 +1,6 @@
 import type { PlanSummary } from '#core/contract/records/plan-records.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
-import { planDaysPerWeek } from '#core/training/goals/plan-slots.ts'
+import { planDayNumbers, planDaysPerWeek } from '#core/training/goals/plan-slots.ts'
 import { planCategoryTable } from '#core/workouts/plan-categories.ts'
 import type { AccountAccess } from '../account-access.ts'
 
@@ -20,7 +20,9 @@ export function plansForGoals(
       summaries.map(async (summary) => {
         const route = routeFields(summary)
         const plan = route && (await plans.get(summary.id))
-        return plan ? [{ ...route, daysPerWeek: planDaysPerWeek(plan.weeks) }] : []
+        if (!plan) return []
+        const { weeks } = plan
+        return [{ ...route, daysPerWeek: planDaysPerWeek(weeks), planDays: planDayNumbers(weeks) }]
       }),
     )
     return offered.flat()
@@ -37,7 +39,7 @@ export function plansForGoals(
   }
 }
 
-function routeFields(plan: PlanSummary): Omit<RoutablePlan, 'daysPerWeek'> | undefined {
+function routeFields(plan: PlanSummary): Omit<RoutablePlan, 'daysPerWeek' | 'planDays'> | undefined {
   const { id, name, volume, hoursPerWeek, isMasters: masters, weekCount, discipline, collection } = plan
   const categoryKey = categoryKeys.get(plan.categoryPath.join('/'))
   if (discipline !== 'cycling' || collection === 'legacy') return undefined

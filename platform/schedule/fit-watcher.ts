@@ -7,6 +7,7 @@ import { fitsWeekSlot, weekSlotOf } from '#core/schedule/usual-week.ts'
 import type { AccountAccess } from '../account-access.ts'
 import type { OccasionDraft, OccasionOffersOptions } from './occasion-offers.ts'
 import { createPlanWatcher, type PlanWatcher, type PlanWatcherOptions } from './plan-watcher.ts'
+import { findShorterWorkout } from './shorter-workout.ts'
 
 interface FitWatcherOptions
   extends Omit<OccasionOffersOptions, 'source'>,
@@ -33,11 +34,10 @@ export function createFitWatcher(options: FitWatcherOptions): PlanWatcher {
       if (fit.fits || !row.workoutId) continue
       const seconds = fit.slotMinutes * 60
       // its workout may have left the library, which is no reason to leave the other rides alone
-      const similar = await orLog(
-        workouts.similar({ workoutId: row.workoutId, length: 'shorter', effort: 'same' }),
+      const shorter = await orLog(
+        findShorterWorkout(workouts, row.workoutId, seconds),
         '[bends] could not find a shorter ride',
       )
-      const shorter = similar?.items.find(({ durationSeconds }) => durationSeconds <= seconds)
       if (!shorter) continue
       const rule = 'fit.shorter'
       yield {

@@ -11,7 +11,7 @@ it('gives the rides of a started plan that are too long a shorter workout, where
   const plan = await rider.startPlan('2026-01-05')
 
   const services = { ...rider, calendar: { weeks: rider.weeks } }
-  expect(await shortenPlanRides(services, plan)).toEqual({ shortened: 8, kept: 8 })
+  expect(await shortenPlanRides(services, [plan])).toBe(8)
   expect(await rider.calendar('2026-01-05')).toBe('05 short endurance, 07 endurance, 09 vo2, 11 ramp')
   expect(similar).toHaveBeenCalledTimes(2)
 })

@@ -1,28 +1,30 @@
-import { addDays } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { orLog } from '#core/base/or-log.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { AccountAccess } from '../account-access.ts'
 import type { WeekStore } from '../rider/week-store.ts'
+import { findShorterWorkout } from './shorter-workout.ts'
 
 type Services = Pick<AccountAccess, 'schedule' | 'calendar' | 'workouts'> & { readonly week: WeekStore }
 
-interface ShortenedRides {
-  readonly shortened: number
-  /** Rides that stay longer than their day, because nothing shorter is like them. */
-  readonly kept: number
-}
+/** How many rides stay longer than their day: because nothing shorter is like them, or all of them. */
+export type KeptRides = number | 'all'
 
 type Swap = { readonly kind: 'swap'; readonly workoutId: EntityId } | { readonly kind: 'test' | 'none' }
 
-/** Gives the rides of a plan that are longer than the rider's day a shorter workout of the same kind. */
-export async function shortenPlanRides(services: Services, plan: PlanSchedule): Promise<ShortenedRides> {
+/** Gives the rides of plans, one after another, that are longer than their day a shorter workout like them. */
+export async function shortenPlanRides(
+  services: Services,
+  plans: readonly PlanSchedule[],
+): Promise<KeptRides> {
   const { schedule, week } = services
+  const rides = await plannedRides(services, plans)
+  if (!rides) return 'all'
   const swaps = new Map<string, Promise<Swap>>()
-  let shortened = 0
   let kept = 0
-  for (const { id, workoutId, ...row } of await plannedRides(services, plan)) {
+  for (const { id, workoutId, ...row } of rides) {
     const day = fitPlannedToDay(row, week.week.get())
     if (!workoutId || !day || day.fit.fits || day.slotMinutes === undefined) continue
     const seconds = day.slotMinutes * 60
@@ -40,32 +42,31 @@ export async function shortenPlanRides(services: Services, plan: PlanSchedule): 
           return false
         },
       ))
-    if (isSwapped) shortened += 1
-    else kept += 1
+    if (!isSwapped) kept += 1
   }
-  return { shortened, kept }
+  return kept
 }
 
-async function plannedRides({ calendar }: Services, plan: PlanSchedule) {
-  const { startDate, endDate, weekCount } = plan
-  const to = endDate ?? addDays(startDate, Math.max(1, weekCount) * 7)
-  const weeks =
-    (await orLog(
-      calendar.weeks({ from: startDate, to }),
-      '[plans] could not read the rides of the started plan',
-    )) ?? []
+async function plannedRides({ calendar }: Services, plans: readonly PlanSchedule[]) {
+  const [first] = plans
+  const last = plans.at(-1)
+  if (!first || !last) return []
+  const weeks = await orLog(
+    calendar.weeks({ from: first.startDate, to: scheduleEndDate(last) }),
+    '[plans] could not read the rides of the started plan',
+  )
+  const ids = new Set<EntityId | undefined>(plans.map(({ id }) => id))
   return weeks
-    .flatMap(({ days }) => days.flatMap(({ planned }) => planned))
-    .filter(({ scheduleId, status }) => scheduleId === plan.id && status === 'planned')
+    ?.flatMap(({ days }) => days.flatMap(({ planned }) => planned))
+    .filter(({ scheduleId, status }) => ids.has(scheduleId) && status === 'planned')
 }
 
 async function findSwap({ workouts }: Services, workoutId: EntityId, seconds: number): Promise<Swap> {
   try {
     const workout = await workouts.get(workoutId)
     if (workout?.test) return { kind: 'test' }
-    const similar = await workouts.similar({ workoutId, length: 'shorter', effort: 'same' })
-    const swap = similar.items.find(({ durationSeconds }) => durationSeconds <= seconds)
-    return swap ? { kind: 'swap', workoutId: swap.id } : { kind: 'none' }
+    const shorter = await findShorterWorkout(workouts, workoutId, seconds)
+    return shorter ? { kind: 'swap', workoutId: shorter.id } : { kind: 'none' }
   } catch (error) {
     console.error('[plans] could not look for a shorter ride', { workoutId }, error)
     return { kind: 'none' }

@@ -11,7 +11,7 @@ beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())
 
 const library: RoutablePlan = {
   ...{ id: 'pln_1', name: 'Threshold', categoryKey: 'build/general', volume: 'low', masters: false },
-  ...{ weekCount: 8, hoursPerWeek: 4, daysPerWeek: 4 },
+  ...{ weekCount: 8, hoursPerWeek: 4, daysPerWeek: 4, planDays: [0, 2, 4, 6] },
 }
 const planFrom = (startDate: string, endDate: string): RoutePlan => ({
   ...{ role: 'build', categoryKey: 'build/general', plan: library, weeks: 4, cutShort: true },

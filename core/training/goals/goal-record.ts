@@ -40,15 +40,24 @@ const planDurations: Readonly<Record<string, Durations>> = {
   'specialty/sharp': [1200, 300],
 }
 
-export function buildGoal(
-  input: GoalInput,
-  options: {
-    readonly id: EntityId
-    readonly now: Instant
-    readonly today: Day
-    readonly priority: GoalPriority
-  },
-): Goal {
+interface NewGoal {
+  readonly id: EntityId
+  readonly now: Instant
+  readonly today: Day
+}
+
+/** A changed event is still the one before: it keeps what the rider wasn't asked again, and its plan. */
+export function buildMainGoal(input: GoalInput, before: Goal | undefined, options: NewGoal): Goal {
+  if (input.kind !== 'event' || before?.kind !== 'event') {
+    return buildGoal(input, { ...options, priority: 'A' })
+  }
+  const { name, eventKind, eventHours, scheduleId } = before
+  const isOther = eventKind && input.eventKind && eventKind !== input.eventKind
+  const kept = isOther ? {} : present({ name, eventKind, eventHours })
+  return present({ ...buildGoal({ ...kept, ...input }, { ...options, priority: 'A' }), scheduleId })
+}
+
+export function buildGoal(input: GoalInput, options: NewGoal & { readonly priority: GoalPriority }): Goal {
   const { id, now, today, priority } = options
   return present({
     id,

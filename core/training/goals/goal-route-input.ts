@@ -2,7 +2,7 @@ import { addDays, type Day, mondayOf, weekdayOf } from '../../base/days.ts'
 import type { Goal } from '../../contract/records/goal-records.ts'
 import type { PlanPhase } from '../../contract/records/plan-records.ts'
 import type { RideDay } from '../workouts/long-ride.ts'
-import { pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'
+import { longestRideWeekdays, pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'
 
 export interface GoalRouteInput {
   readonly goal: Goal
@@ -15,6 +15,8 @@ export interface GoalRouteInput {
   readonly lastPhase?: PlanPhase | undefined
   readonly firstWeek?: { readonly today: Day } | undefined
   readonly plans: readonly RoutablePlan[]
+  /** The weekdays to ride a plan on; the rider's longest days unless given. */
+  readonly weekdaysFor?: ((plan: RoutablePlan) => readonly number[]) | undefined
 }
 
 /** Easy rides before the plan, for riders who are new or coming back. */
@@ -32,6 +34,14 @@ export function pickedPlan({ plans, hoursPerWeek, rideDays }: GoalRouteInput, ca
 
 export function planWeeksOf(input: GoalRouteInput, categoryKey: string): number {
   return pickedPlan(input, categoryKey).plan?.weekCount ?? weeksWithoutPlan
+}
+
+export function planWeekdays(
+  { rideDays, weekdaysFor }: GoalRouteInput,
+  plan: RoutablePlan | undefined,
+): readonly number[] {
+  if (plan && weekdaysFor) return weekdaysFor(plan)
+  return longestRideWeekdays(rideDays, plan?.daysPerWeek ?? rideDays.length)
 }
 
 /** The main plan's first day. */

@@ -24,6 +24,7 @@ const plan = (categoryKey: string, weekCount: number, more: Partial<RoutablePlan
   weekCount,
   hoursPerWeek: 4,
   daysPerWeek: 3,
+  planDays: [1, 3, 5],
   ...more,
 })
 const input: GoalRouteInput = {

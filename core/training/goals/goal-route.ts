@@ -4,8 +4,15 @@ import type { PlanPhase, PlanVolume } from '../../contract/records/plan-records.
 import { type LeadInRecommendation, leadInRecommendation } from '../workouts/lead-in.ts'
 import { eventRoute, type RouteStep, type TimeNote } from './event-route.ts'
 import { defaultPowerSeconds } from './goal-input.ts'
-import { fromToday, type GoalRouteInput, mainPlanStart, pickedPlan, planWeeksOf } from './goal-route-input.ts'
-import { longestRideWeekdays, type PlanNote, type RoutablePlan, volumeOfHours } from './plan-picking.ts'
+import {
+  fromToday,
+  type GoalRouteInput,
+  mainPlanStart,
+  pickedPlan,
+  planWeekdays,
+  planWeeksOf,
+} from './goal-route-input.ts'
+import { type PlanNote, type RoutablePlan, volumeOfHours } from './plan-picking.ts'
 import { weekdayOffsets } from './plan-slots.ts'
 
 export interface RoutePlan {
@@ -23,7 +30,7 @@ export interface RoutePlan {
   readonly from?: Day
 }
 
-type RouteNote = PlanNote | TimeNote
+export type RouteNote = PlanNote | TimeNote
 
 /** The plans that lead to a goal, one after another. */
 export interface GoalRoute {
@@ -107,7 +114,7 @@ function chainPlans(
       endDate,
       weeks,
       cutShort: weeks < planWeeks,
-      weekdays: longestRideWeekdays(input.rideDays, plan?.daysPerWeek ?? input.rideDays.length),
+      weekdays: planWeekdays(input, plan),
       ...fromToday(input, startDate),
     })
     startDate = addDays(endDate, 1)

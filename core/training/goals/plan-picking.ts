@@ -12,6 +12,8 @@ export interface RoutablePlan {
   readonly weekCount: number
   readonly hoursPerWeek: number
   readonly daysPerWeek: number
+  /** The weekdays that it was written for, over all its weeks. */
+  readonly planDays: readonly number[]
 }
 
 /** What does not fit about the picked plan. */

@@ -6,8 +6,9 @@ import {
   mainPlanStart,
   pickedPlan,
   planStartMonday,
+  planWeekdays,
 } from '../goals/goal-route-input.ts'
-import { longestRideWeekdays, type RoutablePlan } from '../goals/plan-picking.ts'
+import type { RoutablePlan } from '../goals/plan-picking.ts'
 
 type Because = NonNullable<LeadIn['because']>
 
@@ -48,7 +49,7 @@ export function leadInRecommendation(input: GoalRouteInput): LeadInRecommendatio
     reason: leadInReasons[because],
     categoryKey,
     ...(plan ? { plan } : {}),
-    weekdays: longestRideWeekdays(input.rideDays, plan?.daysPerWeek ?? input.rideDays.length),
+    weekdays: planWeekdays(input, plan),
     startDate,
     endDate: addDays(mainPlanStart(input, true), -1),
     ...fromToday(input, startDate),

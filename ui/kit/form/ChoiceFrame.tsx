@@ -4,7 +4,7 @@ import styles from './Choice.module.css'
 
 export interface ChoiceOption<Value extends string> {
   readonly value: Value
-  readonly label: string
+  readonly label: ReactNode
   /** A quieter word on it. */
   readonly hint?: string | undefined
 }

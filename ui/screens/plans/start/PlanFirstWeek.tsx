@@ -1,6 +1,7 @@
 import { useId } from 'react'
 import { compareText } from '#core/base/compare-text.ts'
 import { formatShortDate } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
@@ -13,25 +14,31 @@ import { Text } from '../../../kit/Text.tsx'
 import { ZoneChip } from '../../../parts/marks/ZoneChip.tsx'
 import { ZoneDot } from '../../../parts/marks/ZoneDot.tsx'
 import styles from './PlanFirstWeek.module.css'
-import { type PlanStartState, planStartFailures } from './use-plan-start.ts'
+import { planStartFailures } from './use-plan-start.ts'
+
+interface PlanFirstWeekProps {
+  /** All that the plan would put on the calendar; nothing before the answer. */
+  readonly rows: readonly PreviewedWorkout[] | undefined
+  readonly week: number
+  readonly today: Day
+  readonly slots: readonly WeekSlot[]
+  readonly zoneRows: boolean
+  readonly busy: boolean
+  readonly error: string | undefined
+  readonly onRetry: () => void
+}
 
 /** The first week of a plan as it would stand on the calendar. */
-export function PlanFirstWeek(props: {
-  readonly form: PlanStartState
-  readonly week: number
-  readonly zoneRows: boolean
-}) {
-  const { form, week, zoneRows } = props
-  const { today, slots, errorOf, refresh } = form
+export function PlanFirstWeek(props: PlanFirstWeekProps) {
+  const { week, today, slots, zoneRows, error } = props
   const id = useId()
-  const error = errorOf('preview')
-  const rows = form.rows
+  const rows = props.rows
     ?.filter(({ weekNumber }) => weekNumber === week)
     .sort((a, b) => compareText(a.date, b.date) || a.position - b.position)
   return (
-    <section className={styles.week} aria-labelledby={id} aria-busy={form.isPreviewing}>
+    <section className={styles.week} aria-labelledby={id} aria-busy={props.busy}>
       <h3 id={id}>Week {week} on your calendar</h3>
-      {error && <FailedNotice failure={planStartFailures.preview} error={error} onRetry={refresh} />}
+      {error && <FailedNotice failure={planStartFailures.preview} error={error} onRetry={props.onRetry} />}
       {!error && !rows && <Text tone="quiet">Working out week {week}…</Text>}
       {!error && rows?.length === 0 && <Text tone="quiet">Nothing is planned for week {week}.</Text>}
       {!error && rows && rows.length > 0 && (

@@ -6,7 +6,7 @@ import type { AffectedSchedule, PreviewedWorkout } from '#core/contract/records/
 import { initialPlanDays, nextMonday, pickPlanDays, startDateError } from '#core/schedule/plan-start.ts'
 import { findRidesThatDoNotFit } from '#core/schedule/rides-that-do-not-fit.ts'
 import { planDayNumbers, planDaysPerWeek } from '#core/training/goals/plan-slots.ts'
-import { shortenPlanRides } from '#platform/schedule/shorten-plan-rides.ts'
+import { type KeptRides, shortenPlanRides } from '#platform/schedule/shorten-plan-rides.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useLatestRequest } from '../../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
@@ -54,7 +54,7 @@ export function usePlanStart(options: PlanStartOptions) {
   const [rows, setRows] = useState<readonly PreviewedWorkout[]>()
   const [affected, setAffected] = useState<readonly AffectedSchedule[]>([])
   const [fit, setFit] = useState<RidesFit>('written')
-  const [kept, setKept] = useState<{ readonly schedule: PlanSchedule; readonly count: number }>()
+  const [kept, setKept] = useState<{ readonly schedule: PlanSchedule; readonly rides: KeptRides }>()
   const beginRequest = useLatestRequest()
   const pickedByHand = useRef(false)
 
@@ -123,11 +123,10 @@ export function usePlanStart(options: PlanStartOptions) {
         await beforeStart?.()
         const started = await schedule.start({ planId: plan.id, ...wish })
         const isShortened = fit === 'shorter' && tooLong.length > 0
-        const count = isShortened ? (await shortenPlanRides(services, started)).kept : 0
-        return { schedule: started, count }
+        return { schedule: started, rides: isShortened ? await shortenPlanRides(services, [started]) : 0 }
       },
     )
-    if (result.ok && result.value.count > 0) {
+    if (result.ok && result.value.rides !== 0) {
       // busy until the rider has read it: the plan has started, and there is nothing left to cancel
       setKept(result.value)
       return

@@ -1,8 +1,9 @@
 import { formatRelativeDay } from '#core/base/day-words.ts'
-import { addDays, type Day } from '#core/base/days.ts'
+import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
 import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 
 /** What a rider without a goal of their own trains by. */
 export function PlanInstead(props: {
@@ -14,7 +15,7 @@ export function PlanInstead(props: {
   const { main, active, today } = props
   if (!main && !active) return <p>No goal set. Pick an event or a power target to train for.</p>
   const named = active && (!main || main.scheduleId === active.id)
-  const end = main?.date ?? (active && planEndDay(active))
+  const end = main?.date ?? (active && scheduleEndDate(active))
   return (
     <p>
       No goal of your own yet. Your plan
@@ -26,8 +27,4 @@ export function PlanInstead(props: {
       {end ? ` runs until ${formatRelativeDay(end, today)}.` : ' has no end date.'}
     </p>
   )
-}
-
-function planEndDay({ endDate, startDate, weekCount }: PlanSchedule): Day {
-  return endDate ?? addDays(startDate, weekCount * 7 - 1)
 }

@@ -1,0 +1,73 @@
+import type { Day } from '#core/base/days.ts'
+import { orLog } from '#core/base/or-log.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { PlanPhase } from '#core/contract/records/plan-records.ts'
+import { hasDays } from '#core/schedule/calendar/active-schedule.ts'
+import { routePlanDays } from '#core/schedule/plan-start.ts'
+import { type DayFitLine, findRidesThatDoNotFit } from '#core/schedule/rides-that-do-not-fit.ts'
+import type { GoalInput } from '#core/training/goals/goal-input.ts'
+import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import type { LeadIn } from '#core/training/goals/goal-route-input.ts'
+import type { BaselineChoice } from '#core/training/goals/riding-path.ts'
+import type { PageServices } from '../services-record.ts'
+import { refitBenchmarkDate } from './refit-benchmark-date.ts'
+import { planStartOf } from './start-proposed-plans.ts'
+
+export interface GoalPlansRequest {
+  readonly goal: GoalInput
+  readonly startDate: Day
+  /** The weekdays that the rider picked for the plans. */
+  readonly weekdays?: readonly number[] | undefined
+}
+
+export interface GoalPlans extends GoalPlansRequest {
+  readonly route: GoalRoute
+  /** The same with a week of easy rides first, for a rider whom that suits. */
+  readonly withLead?: GoalRoute
+  /** The days on which the first plan rides longer than the rider has time for. */
+  readonly fit: readonly DayFitLine[]
+}
+
+/** The plans that lead to a goal, each of them ready to be put on the calendar. */
+export async function proposeGoalPlans(
+  services: Pick<PageServices, 'goals' | 'schedule' | 'baseline' | 'week'>,
+  request: GoalPlansRequest,
+): Promise<GoalPlans> {
+  const { goals, schedule, baseline, week } = services
+  const { goal, startDate, weekdays } = request
+  if (goal.kind === 'event' && startDate > goal.date) throw new Error('Your event is before that day.')
+  const choice = baseline.choice.get()
+  const slots = week.week.get()
+  const options = {
+    earliestStart: startDate,
+    lead: leadForPath(choice),
+    lastPhase: phaseBefore(startDate, await schedule.history()),
+    weekdaysFor: routePlanDays(slots, weekdays),
+  }
+  const propose = async (takeLead: boolean) =>
+    refitBenchmarkDate(schedule, await goals.propose(goal, { ...options, takeLead }), choice.path)
+  const route = await propose(false)
+  const withLead = route.recommendation?.plan && (await propose(true))
+
+  const first = route.plans.flatMap(({ plan, ...rest }) => (plan ? [{ ...rest, plan }] : []))[0]
+  const rides = first && schedule.preview(planStartOf(first))
+  const rows = rides && (await orLog(rides, '[plans] could not look whether the rides fit'))
+  return {
+    ...request,
+    route,
+    ...(withLead ? { withLead } : {}),
+    fit: findRidesThatDoNotFit(rows ?? [], slots),
+  }
+}
+
+function leadForPath({ path, lastRegular }: BaselineChoice): LeadIn | undefined {
+  if (path === 'coming_back') return { kind: 're_entry', because: 'break' }
+  if (path !== 'new_or_inactive') return undefined
+  return { kind: 'warm_up', because: lastRegular === 'longer' ? 'inactive' : 'new' }
+}
+
+/** The phase of the plan that a new one follows. A single week is no phase: it only leads to a plan. */
+function phaseBefore(startDate: Day, schedules: readonly PlanSchedule[]): PlanPhase | undefined {
+  return schedules.findLast((plan) => plan.weekCount > 1 && plan.startDate < startDate && hasDays(plan))
+    ?.planPhase
+}

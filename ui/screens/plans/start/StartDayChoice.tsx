@@ -1,0 +1,58 @@
+import { type ReactNode, useState } from 'react'
+import type { Day } from '#core/base/days.ts'
+import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
+import { DateField } from '../../../kit/form/DateField.tsx'
+
+/** A day to start on that has a name of its own. */
+export interface StartOption {
+  readonly value: string
+  readonly label: ReactNode
+  readonly date: Day
+}
+
+interface StartDayChoiceProps {
+  readonly starts: readonly StartOption[]
+  readonly value: Day
+  readonly today: Day
+  readonly error: string | undefined
+  /** What the day leads to. */
+  readonly words: ReactNode
+  readonly onChange: (day: Day) => void
+}
+
+const dateChoice = 'date'
+
+/** The day on which a plan begins. */
+export function StartDayChoice({ starts, value, today, error, words, onChange }: StartDayChoiceProps) {
+  const [choice, setChoice] = useState(starts[0]?.value ?? dateChoice)
+  return (
+    <>
+      {starts.length > 0 && (
+        <ButtonChoice
+          look="pills"
+          label="Start"
+          value={choice}
+          track="plan-start"
+          options={[...starts, { value: dateChoice, label: 'A date I pick' }]}
+          onChange={(next) => {
+            setChoice(next)
+            const option = starts.find((start) => start.value === next) ?? starts[0]
+            if (option) onChange(option.date)
+          }}
+        />
+      )}
+      {choice === dateChoice ? (
+        <DateField
+          label="Start on"
+          value={value}
+          min={today}
+          error={error}
+          hint={words}
+          onChange={onChange}
+        />
+      ) : (
+        words && <p>{words}</p>
+      )}
+    </>
+  )
+}
