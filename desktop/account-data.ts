@@ -132,18 +132,30 @@ export async function openAccountData({
 
   const workouts = createWorkoutStore({ db })
   const plans = createPlanStore({ db })
-  const rides = createRideStore({
-    db,
-    onUnreadable: (id, error) => log('a stored ride is unreadable; skipping it', id, error),
-  })
+  /** On the account's own connection, or within a transaction. */
+  const ridesAndDaysOn = (handle: SqlAccess) => {
+    const scheduleStore = createScheduleStore({
+      db: handle,
+      onUnreadable: (id, error) => log('a stored calendar row is unreadable; skipping it', id, error),
+    })
+    return {
+      rides: createRideStore({
+        db: handle,
+        onUnreadable: (id, error) => log('a stored ride is unreadable; skipping it', id, error),
+      }),
+      scheduleStore,
+      link: createRidePlanLink({
+        rows: scheduleStore,
+        now,
+        onError: (error) => log('rides: could not update the planned day', error),
+      }),
+    }
+  }
+  const { rides, scheduleStore, link } = ridesAndDaysOn(db)
   const anchors = createAnchorStore(db)
   const heartModel = createHeartModelService({ db, rides, anchors, now, log })
   const settings = createSettingsStore(db, { now })
   const today = () => localDateOf(now())
-  const scheduleStore = createScheduleStore({
-    db,
-    onUnreadable: (id, error) => log('a stored calendar row is unreadable; skipping it', id, error),
-  })
   const schedule = createScheduleService({
     store: scheduleStore,
     plans,
@@ -154,11 +166,6 @@ export async function openAccountData({
     today,
   })
   await schedule.load()
-  const link = createRidePlanLink({
-    rows: scheduleStore,
-    now,
-    onError: (error) => log('rides: could not update the planned day', error),
-  })
 
   const library = observable<LibraryImportStatus>({ state: 'idle' })
   const applied = async (entities: readonly string[]) => {
@@ -197,7 +204,7 @@ export async function openAccountData({
 
   const ridesService = createRidesService({
     rides,
-    link,
+    together: (work) => db.transaction((handle) => work(ridesAndDaysOn(handle))),
     fetchSamples: sync.fetchRideSamples,
     now,
   })

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
 import { createScheduleStore, type ScheduleRows } from '../schedule/schedule-store.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { backfillCurves } from './backfill-curves.ts'
@@ -24,17 +25,28 @@ const planned = (id: string, fields: Partial<ScheduledWorkout> = {}): ScheduledW
 
 const open = async (rows: Partial<ScheduleRows> = {}) => {
   const db = await openTestDatabase()
-  const rides = createRideStore({ db })
   const errors: unknown[] = []
   const onUnreadable = (_id: string, error: unknown) => errors.push(error)
-  const store = createScheduleStore({ db, onUnreadable })
-  const link = createRidePlanLink({
-    rows: { ...store, ...rows },
-    now,
-    onError: (error) => errors.push(error),
-  })
+  const storesOn = (handle: SqlAccess) => {
+    const store = createScheduleStore({ db: handle, onUnreadable })
+    const link = createRidePlanLink({
+      rows: { ...store, ...rows },
+      now,
+      onError: (error) => errors.push(error),
+    })
+    return { store, link, rides: createRideStore({ db: handle }) }
+  }
+  const { rides, store } = storesOn(db)
+  const together = (work: (stores: ReturnType<typeof storesOn>) => Promise<void>) =>
+    db.transaction((handle) => work(storesOn(handle)))
   const fetchSamples = async () => ({ samples: testSamples(60) })
-  return { rides, rows: store, errors, service: createRidesService({ rides, link, fetchSamples, now }) }
+  return {
+    db,
+    rides,
+    rows: store,
+    errors,
+    service: createRidesService({ rides, together, fetchSamples, now }),
+  }
 }
 
 it('marks the planned workout done that a ride completed', async () => {
@@ -64,6 +76,20 @@ it('marks the planned workout done that a ride completed', async () => {
   expect(updates).toEqual([['sw_1', { status: 'done', rideId: 'ride_done', date: '2026-10-07' }, now()]])
   expect(errors).toHaveLength(1)
   expect(await rides.get('ride_done')).toMatchObject({ scheduledWorkoutId: 'sw_1' })
+})
+
+it('keeps a ride together with its planned day, or neither', async () => {
+  const { db, rides, service, rows } = await open()
+  await rows.put(planned('sw_1', { workoutId: 'wo_1' }))
+  // as the end of the process would between two writes
+  await db.execute(`CREATE TRIGGER the_end BEFORE UPDATE ON scheduled_workout
+    BEGIN SELECT RAISE(ROLLBACK, 'The power is gone.'); END`)
+  await expect(service.save(testRide({ workoutId: 'wo_1' }))).rejects.toThrow('The power is gone.')
+  expect(await rides.get('ride_1')).toBeUndefined()
+
+  await db.execute('DROP TRIGGER the_end')
+  await service.save(testRide({ workoutId: 'wo_1' }))
+  expect(await rows.get('sw_1')).toMatchObject({ status: 'done', rideId: 'ride_1' })
 })
 
 it('does one planned workout, however often the ride is saved', async () => {

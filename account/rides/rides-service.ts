@@ -19,16 +19,26 @@ export interface RidesService {
   samples(id: EntityId): Promise<RideSamples>
 }
 
-interface RidesServiceOptions {
+interface RidesAndDays {
   readonly rides: RideStore
   readonly link: RidePlanLink
+}
+
+interface RidesServiceOptions extends Pick<RidesAndDays, 'rides'> {
+  /** All of the work is stored, or nothing of it: a ride never comes without its planned day. */
+  readonly together: (work: (stores: RidesAndDays) => Promise<void>) => Promise<void>
   readonly fetchSamples?: (id: EntityId) => Promise<RideSamples>
   readonly now: () => Instant
 }
 
 const gone = 'That ride is not here any more.'
 
-export function createRidesService({ rides, link, fetchSamples, now }: RidesServiceOptions): RidesService {
+export function createRidesService({
+  rides,
+  together,
+  fetchSamples,
+  now,
+}: RidesServiceOptions): RidesService {
   const samplesOf = async (ride: RideWithSamples): Promise<RideSamples> => {
     if (!lacksLocalSamples(ride)) return present({ samples: ride.samples, rr: ride.rr })
     if (!fetchSamples) throw new Error("The data for this ride isn't here yet. Try again in a moment.")
@@ -36,15 +46,17 @@ export function createRidesService({ rides, link, fetchSamples, now }: RidesServ
   }
 
   return {
-    async save(ride) {
-      const prepared = await link.prepare(ride)
-      await rides.save(prepared)
-      await link.complete(prepared)
-    },
-    async delete(id) {
-      await link.release(id, (await rides.get(id))?.scheduledWorkoutId)
-      await rides.delete(id)
-    },
+    save: (ride) =>
+      together(async ({ rides, link }) => {
+        const prepared = await link.prepare(ride)
+        await rides.save(prepared)
+        await link.complete(prepared)
+      }),
+    delete: (id) =>
+      together(async ({ rides, link }) => {
+        await link.release(id, (await rides.get(id))?.scheduledWorkoutId)
+        await rides.delete(id)
+      }),
     async rename(id, name) {
       if (await rides.rename(id, name, now())) return
       throw new Error('Only a ride brought in from a site or a file can be renamed.')
