@@ -19,6 +19,7 @@ function dispatching(session: SessionState = { state: 'signedOut' }) {
     session: () => session,
     anonymous: { 'activity.installEvents': vi.fn() },
     installId: 'ins_1',
+    userData: '/data',
     setRideActive: (active) => events.push(`riding ${active}`),
     sendToPage: (message) => answers.push(message),
   })
@@ -59,6 +60,17 @@ it('brings the id of a failed request to the page', async () => {
     message: 'The plan is gone.',
     requestId,
   })
+})
+
+it('says in a sentence why the database did not do it', async () => {
+  const { call, handlers } = dispatching()
+  const failed = (code: string) => Object.assign(new Error('database is locked'), { code })
+  handlers['storage:get'].mockRejectedValueOnce(failed('SQLITE_BUSY_SNAPSHOT'))
+  await expect(call('storage:get')).rejects.toThrow(
+    'Something else is using your data. Wait a moment, then try again.',
+  )
+  handlers['storage:get'].mockRejectedValueOnce(failed('SQLITE_IOERR'))
+  await expect(call('storage:get')).rejects.toThrow('Ormelo could not read or write your data. Try again.')
 })
 
 it('notes a ride before the device service hears of it, also without an account', () => {

@@ -6,6 +6,7 @@ import type { SessionState } from '#core/contract/records/session-state.ts'
 import { sendSignedOutFailures } from '#core/contract/usage/signed-out-failures.ts'
 import type { MessageToPage } from '#core/devices/messages.ts'
 import type { AppHandlers } from './app-handlers.ts'
+import { callFailure } from './data-failure.ts'
 import { parseDeviceCommand, refuseDeviceRequest } from './device-commands.ts'
 import type { PageMessage, PageRequest } from './shell/page-connection.ts'
 import type { Workspace } from './workspace.ts'
@@ -16,6 +17,8 @@ interface ChannelDispatchOptions {
   session(): SessionState
   readonly anonymous: Pick<ApiClient, 'activity.installEvents'>
   readonly installId: EntityId
+  /** The folder of the rider's data. */
+  readonly userData: string
   setRideActive(active: boolean): void
   sendToPage(message: MessageToPage): void
 }
@@ -44,7 +47,12 @@ export function createChannelDispatch(options: ChannelDispatchOptions): ChannelD
   }
 
   return {
-    answer: (request) => answer(request).catch((error: unknown) => Promise.reject(withRequestIdTail(error))),
+    answer: (request) =>
+      answer(request).catch((error: unknown) => {
+        const told = callFailure(error, options.userData)
+        if (told !== error) console.error(`[main] ${request.channel} failed`, error)
+        throw withRequestIdTail(told)
+      }),
     receive({ trusted, channel, message }) {
       if (!trusted || channel !== deviceCommandChannel) return
       const command = parseDeviceCommand(message)

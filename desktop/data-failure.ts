@@ -1,16 +1,25 @@
 import { NewerDatabaseError } from '#account/database/migrate.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 
-const notWritable = (folder: string) =>
-  `Ormelo can't write to its folder ${folder}. Check that the folder is yours and not write-protected, then start again.`
-const full = () => 'The disk is full. Free some space, then start again.'
-const damaged = (folder: string) =>
+interface Place {
+  readonly folder: string
+  /** What to do once the cause is gone. */
+  readonly next: 'start again' | 'try again'
+}
+
+const notWritable = ({ folder, next }: Place) =>
+  `Ormelo can't write to its folder ${folder}. Check that the folder is yours and not write-protected, then ${next}.`
+const full = ({ next }: Place) => `The disk is full. Free some space, then ${next}.`
+const inUse = ({ next }: Place) => `Something else is using your data. Wait a moment, then ${next}.`
+const damaged = ({ folder }: Place) =>
   `The file that holds your rides is damaged. Close Ormelo and put a copy of ${folder} in its place, from a backup of this computer.`
 
 /** What the system and the database say, by the beginning of their codes. */
-const reasons: readonly (readonly [code: string, reason: (folder: string) => string])[] = [
+const reasons: readonly (readonly [code: string, reason: (place: Place) => string])[] = [
   ['ENOSPC', full],
   ['SQLITE_FULL', full],
+  ['SQLITE_BUSY', inUse],
+  ['SQLITE_LOCKED', inUse],
   ['SQLITE_NOTADB', damaged],
   ['SQLITE_CORRUPT', damaged],
   ['SQLITE_READONLY', notWritable],
@@ -24,14 +33,29 @@ const reasons: readonly (readonly [code: string, reason: (folder: string) => str
 ]
 
 /** Why the rider's data can't be used and what to do about it, as far as anybody can tell. */
-export function dataFailureReason(error: unknown, folder: string): string | undefined {
+export function dataFailureReason(
+  error: unknown,
+  folder: string,
+  next: Place['next'] = 'start again',
+): string | undefined {
   if (error instanceof NewerDatabaseError) {
     return 'A newer version of Ormelo has kept it. Update Ormelo, then start again.'
   }
   if (!(error instanceof Error)) return undefined
-  const code = 'code' in error && typeof error.code === 'string' ? error.code : ''
+  const code = codeOf(error)
   const reason = reasons.find(([beginning]) => code.startsWith(beginning))?.[1]
-  return reason?.(folder) ?? dataFailureReason(error.cause, folder)
+  return reason?.({ folder, next }) ?? dataFailureReason(error.cause, folder, next)
+}
+
+/** What the page is told of a call that failed: never in the database's own words. */
+export function callFailure(error: unknown, folder: string): unknown {
+  if (!(error instanceof Error) || !/^(SQLITE_|ENOSPC)/.test(codeOf(error))) return error
+  const reason = dataFailureReason(error, folder, 'try again')
+  return new Error(reason ?? 'Ormelo could not read or write your data. Try again.', { cause: error })
+}
+
+function codeOf(error: Error): string {
+  return 'code' in error && typeof error.code === 'string' ? error.code : ''
 }
 
 /** What to tell a rider whose Ormelo did not start. */

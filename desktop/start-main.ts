@@ -226,6 +226,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     session: auth.session.get,
     anonymous: accountClient.anonymous,
     installId,
+    userData,
     setRideActive,
     sendToPage: (message) => send('device:event', message),
   })

@@ -47,6 +47,8 @@ export interface Ride {
   resume(): void
   end(): void
   retrySave(): void
+  /** Stores a ride that could not be saved for another time. False when that fails too: then stay. */
+  keep(): Promise<boolean>
 
   setIntensity(pct: number): void
   /** Harder or easier: the intensity on a step with a power target, else the gear. */
@@ -83,6 +85,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
   let savedAt: Instant | undefined
   let record: RideWithSamples | undefined
   let saveFailure: string | undefined
+  let isKept = true
   let hasLeft = false
 
   const progress = createRideProgress(prepared.ride, prepared.heartModel)
@@ -233,7 +236,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     rest()
     checkpoints.stop()
     publish()
-    await checkpoints.write()
+    isKept = await checkpoints.write()
     await save()
   }
 
@@ -362,6 +365,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
       sampleCount: progress.samples.length,
       trainerFailure: guide.failure(),
       saveFailure: phase === 'saveFailed' ? saveFailure : undefined,
+      isKept,
       record,
     })
   }
@@ -380,6 +384,11 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
       phase = 'ending'
       publish()
       void save()
+    },
+    async keep() {
+      isKept = await checkpoints.write()
+      publish()
+      return isKept
     },
 
     setIntensity,

@@ -67,6 +67,7 @@ export interface StoredRides {
   readonly saved: RideWithSamples[]
   refusesSaves: boolean
   refusesAdditions: boolean
+  refusesCheckpoints: boolean
 }
 
 const freeWatts = 80
@@ -142,7 +143,14 @@ export function createRideBench(startMs?: number): RideBench {
     legs: {},
     orders: [],
     trainer: { state: observable(trainerState), answerMs: 100, refuses: false },
-    stored: { checkpoint: undefined, writes: [], saved: [], refusesSaves: false, refusesAdditions: false },
+    stored: {
+      checkpoint: undefined,
+      writes: [],
+      saved: [],
+      refusesSaves: false,
+      refusesAdditions: false,
+      refusesCheckpoints: false,
+    },
     settings,
     choose: (setting, value) => storage.cell(setting).save(value),
     gearing: observable<GearSettings & { readonly buttonMap: ButtonMap }>({
@@ -266,6 +274,7 @@ export function createRideBench(startMs?: number): RideBench {
         heartTests: async () => [],
         bestCurve: async () => bestOfCurves([]),
         async saveCheckpoint(checkpoint) {
+          if (stored.refusesCheckpoints) throw new Error('The disk is full.')
           const { samples, rr = [], ...rest } = structuredClone(checkpoint)
           storedLists = { samples: [...samples], rr: [...rr] }
           stored.checkpoint = { ...rest, ...storedLists }
@@ -273,7 +282,7 @@ export function createRideBench(startMs?: number): RideBench {
         },
         async appendCheckpoint({ samples, rr = [], engine, savedAt, capture }) {
           const { checkpoint } = stored
-          if (!checkpoint || stored.refusesAdditions) {
+          if (!checkpoint || stored.refusesAdditions || stored.refusesCheckpoints) {
             throw new Error('There is no checkpoint for this ride to add to.')
           }
           if (samples[0] && samples[0].t !== checkpoint.samples.length) {

@@ -56,6 +56,8 @@ export interface RideSnapshot {
   /** Why the trainer did not take its last target. */
   readonly trainerFailure?: string
   readonly saveFailure?: string
+  /** Whether a ride that could not be saved is at least stored for another time. */
+  readonly isKept: boolean
   /** The ride as it is saved, once it ended. */
   readonly record?: RideWithSamples
 }

@@ -9,8 +9,11 @@ import { rideRules } from '../ride-rules.ts'
 interface CheckpointWriter {
   /** Writes every few seconds from now on. */
   start(): void
-  /** Writes at once, after a write that still runs. Resolves in any case: a ride never fails over it. */
-  write(): Promise<void>
+  /**
+   * Writes at once, after a write that still runs. Resolves in any case, as a ride never fails over it, and tells
+   * whether all of the ride is stored.
+   */
+  write(): Promise<boolean>
   stop(): void
 }
 
@@ -37,9 +40,9 @@ export function createCheckpointWriter({
   let waiting = 0
   let stopTurns: (() => void) | undefined
 
-  async function writeNext(): Promise<void> {
+  async function writeNext(): Promise<boolean> {
     const ride = read()
-    if (!ride || (stored && isUpToDate(stored, ride))) return
+    if (!ride || (stored && isUpToDate(stored, ride))) return true
     const samples = ride.samples.length
     const rr = samples > 0 ? (ride.rr?.length ?? 0) : 0
     try {
@@ -49,10 +52,12 @@ export function createCheckpointWriter({
       stored = ride
       storedSamples = samples
       storedRr = addition && !addition.rr ? storedRr : rr
+      return true
     } catch (error) {
       // what is stored is not known any more, so the next write is a whole one
       stored = undefined
       log('[ride] could not write the checkpoint', error)
+      return false
     }
   }
 
@@ -84,10 +89,11 @@ export function createCheckpointWriter({
     )
   }
 
-  async function write(): Promise<void> {
+  async function write(): Promise<boolean> {
     waiting += 1
-    await enqueue(writeNext)
+    const isStored = await enqueue(writeNext)
     waiting -= 1
+    return isStored
   }
 
   return {

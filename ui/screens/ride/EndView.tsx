@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import { useId } from 'react'
+import { useId, useState } from 'react'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { isCutShort } from '#core/training/rides/ridden-workout.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
@@ -20,13 +20,18 @@ import { saveRideFailure } from './ride-host.ts'
 interface EndViewProps {
   readonly ride: Ride
   readonly snapshot: RideSnapshot
-  readonly onDone: () => void
+  readonly onDone: () => Promise<void>
 }
 
 /** What the rider has done, while it is being saved and after. */
 export function EndView({ ride, snapshot, onDone }: EndViewProps) {
   const titleId = useId()
-  const { record, phase } = snapshot
+  const { record, phase, isKept } = snapshot
+  const [isLeaving, setIsLeaving] = useState(false)
+  const leave = () => {
+    setIsLeaving(true)
+    void onDone().finally(() => setIsLeaving(false))
+  }
   return (
     <main className={styles.view} aria-labelledby={titleId}>
       <div className={styles.page}>
@@ -57,15 +62,18 @@ export function EndView({ ride, snapshot, onDone }: EndViewProps) {
         {record && <Summary record={record} phase={phase} />}
         <footer className={styles.foot}>
           {phase === 'saveFailed' && (
-            <p className={styles.note}>
-              You can leave: the ride stays on this computer, and Ormelo asks about it again.
+            <p className={styles.note} role="status">
+              {isKept
+                ? 'You can leave: the ride stays on this computer, and Ormelo asks about it again.'
+                : 'Don’t leave yet: the end of the ride isn’t stored on this computer. Try again in a moment.'}
             </p>
           )}
           <Button
             size="bike"
             variant={phase === 'saved' ? 'primary' : 'secondary'}
             disabled={phase === 'ending'}
-            onClick={onDone}
+            loading={isLeaving}
+            onClick={leave}
           >
             {phase === 'saveFailed' ? 'Leave for now' : 'Done'}
           </Button>

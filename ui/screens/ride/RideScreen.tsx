@@ -20,7 +20,7 @@ import { useWindowMode } from './use-window-mode.ts'
 interface RideScreenProps {
   readonly ride: Ride
   /** The rider leaves the view that follows the ride. */
-  readonly onDone: () => void
+  readonly onDone: () => Promise<void>
 }
 
 const plainView = observable<RideGraphView>({ heartRateOverlay: false, cadenceOverlay: false, zoomed: false })

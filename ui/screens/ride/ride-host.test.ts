@@ -101,12 +101,19 @@ it('keeps a ride that could not be saved, and offers it again', async () => {
   const host = open()
   await host.start({ workout: endurance })
   bench.legs = { cadenceRpm: 90 }
+  await bench.clock.advance(13_000)
+  Object.assign(bench.stored, { refusesSaves: true, refusesCheckpoints: true })
   await bench.clock.advance(30_000)
-  bench.stored.refusesSaves = true
   rideOf(host).end()
   await bench.clock.advance(1000)
   expect(rideOf(host).snapshot.get()).toMatchObject({ phase: 'saveFailed', saveFailure: 'The disk is full.' })
   await host.leave()
+  expect(rideOf(host).snapshot.get()).toMatchObject({ phase: 'saveFailed', isKept: false })
+  bench.stored.refusesCheckpoints = false
+  const { length } = rideOf(host).samples
+  await host.leave()
+  expect(host.state.get().at).toBe('screens')
+  expect(bench.stored.checkpoint?.samples).toHaveLength(length)
   expect(led).toEqual([])
 
   bench.stored.refusesSaves = false

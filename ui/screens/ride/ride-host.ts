@@ -133,6 +133,8 @@ export function createRideHost({
   async function leave(): Promise<void> {
     const left = state.get()
     if (left.at === 'starting') return
+    const isUnsaved = left.at === 'ride' && left.ride.snapshot.get().phase === 'saveFailed'
+    if (isUnsaved && !(await left.ride.keep())) return
     state.set(screens)
     if (left.at !== 'ride') return
     const { record, phase } = left.ride.snapshot.get()
