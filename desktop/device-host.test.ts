@@ -50,6 +50,8 @@ it('starts a dying service again after longer and longer waits, and gives up in 
     await clock.advance(1)
     expect(services).toHaveLength(count + 1)
   }
+  const paired = { type: 'paired', devices: [{ id: 'trainer' }] }
+  services.at(-1)!.say(paired)
   services.at(-1)!.exit()
   expect(emit).toHaveBeenLastCalledWith({ type: 'hostDown', permanent: true })
   expect(onCrash).toHaveBeenLastCalledWith('crash', {
@@ -60,7 +62,7 @@ it('starts a dying service again after longer and longer waits, and gives up in 
   emit.mockClear()
   host.send({ type: 'startScan' })
   host.send({ type: 'hello' })
-  expect(emit.mock.calls).toEqual([[{ type: 'hostDown', permanent: true }]])
+  expect(emit.mock.calls).toEqual([[paired], [{ type: 'hostDown', permanent: true }]])
 })
 
 it('counts from the beginning after a healthy run', async () => {

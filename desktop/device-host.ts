@@ -41,8 +41,14 @@ export function createBluetoothHost({
   let running: ServiceProcess | undefined
   let restarts = 0
   let lastExitWasPermanent: boolean | undefined
+  /** For a page that opens while no service runs: the rider's devices are not gone with it. */
+  let lastPaired: MessageToPage | undefined
   let stopping: Promise<void> | undefined
 
+  const tell = (message: Exclude<MessageFromDeviceService, BleCrashMessage>) => {
+    if (message.type === 'paired') lastPaired = message
+    emit(message)
+  }
   const start = () => {
     const service = spawn()
     const startedAt = now()
@@ -50,7 +56,7 @@ export function createBluetoothHost({
     service.onMessage((message) => {
       const crash = asCrashReport(message)
       if (crash) onCrash?.(crash.name, crash.crash)
-      else emit(message as Exclude<MessageFromDeviceService, BleCrashMessage>)
+      else tell(message as Exclude<MessageFromDeviceService, BleCrashMessage>)
     })
     service.onExit((code) => {
       if (running !== service) return
@@ -101,6 +107,7 @@ export function createBluetoothHost({
     send(message) {
       if (running) running.postMessage(message)
       else if (message.type === 'hello' && lastExitWasPermanent !== undefined) {
+        if (lastPaired) emit(lastPaired)
         emit({ type: 'hostDown', permanent: lastExitWasPermanent })
       }
     },

@@ -34,6 +34,8 @@ export interface DevicesClient {
   readonly scanning: ReadableValue<boolean>
   readonly discovered: ReadableValue<readonly DiscoveredDevice[]>
   readonly paired: ReadableValue<readonly PairedDevice[]>
+  /** False until it is known which devices are paired, or that nobody can tell any more. */
+  readonly isPairedKnown: ReadableValue<boolean>
   readonly frame: ReadableValue<LiveFrame | undefined>
   readonly trainer: ReadableValue<TrainerState>
   readonly simulated: ReadableValue<boolean>
@@ -107,6 +109,7 @@ export function createDevicesClient({
     scanning: observable(false),
     discovered: observable<readonly DiscoveredDevice[]>([]),
     paired: observable<readonly PairedDevice[]>([]),
+    isPairedKnown: observable(false),
     frame: observable<LiveFrame | undefined>(undefined),
     trainer: observable(noTrainer),
     simulated: observable(false),
@@ -146,7 +149,8 @@ export function createDevicesClient({
       case 'discovered':
         return cells.discovered.set(event.devices)
       case 'paired':
-        return cells.paired.set(event.devices)
+        cells.paired.set(event.devices)
+        return cells.isPairedKnown.set(true)
       case 'trainer':
         return cells.trainer.set(event.state)
       case 'simulated':
@@ -168,6 +172,7 @@ export function createDevicesClient({
     downBecause = permanent ? goneForGood : restarting
     const connectionNote = permanent ? goneForGood : restartingNote
     failPending(downBecause)
+    if (permanent) cells.isPairedKnown.set(true)
     buttons.releaseAll()
     cells.adapterState.set(permanent ? 'unavailable' : 'unknown')
     cells.scanning.set(false)
@@ -228,6 +233,7 @@ export function createDevicesClient({
     scanning: cells.scanning,
     discovered: cells.discovered,
     paired: cells.paired,
+    isPairedKnown: cells.isPairedKnown,
     frame: cells.frame,
     trainer: cells.trainer,
     simulated: cells.simulated,

@@ -40,6 +40,7 @@ export interface RideBench {
     answerMs: number
     refuses: boolean
   }
+  readonly paired: ObservableValue<readonly PairedDevice[]>
   readonly stored: StoredRides
   readonly settings: Map<string, unknown>
   /** What a screen does when the rider changes a setting. */
@@ -143,6 +144,7 @@ export function createRideBench(startMs?: number): RideBench {
     legs: {},
     orders: [],
     trainer: { state: observable(trainerState), answerMs: 100, refuses: false },
+    paired: observable<readonly PairedDevice[]>([trainerDevice, strap]),
     stored: {
       checkpoint: undefined,
       writes: [],
@@ -240,7 +242,8 @@ export function createRideBench(startMs?: number): RideBench {
       devices: {
         frame: frames,
         trainer: bench.trainer.state,
-        paired: observable<readonly PairedDevice[]>([trainerDevice, strap]),
+        paired: bench.paired,
+        isPairedKnown: observable(true),
         onButton: buttons.on,
         setRideActive(active) {
           bench.isRideActive = active
@@ -307,7 +310,7 @@ export function createRideBench(startMs?: number): RideBench {
           stored.saved.push(structuredClone(ride))
         },
       },
-      athlete: { settings: observable({ ftpWatts }), loaded: observable(true) },
+      athlete: { latest: async () => ({ ftpWatts }) },
       baseline: { baseline: observable({ maxHr: { value: 190 } }), refresh: async () => undefined },
       controls: { settings: bench.gearing },
       log: (message, error) => bench.log.push(`${message}: ${error}`),

@@ -1,6 +1,5 @@
 import { dayMs, instantOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import type { ReadableValue } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import { clamp } from '#core/base/statistics.ts'
@@ -71,8 +70,7 @@ async function newRide(
   { workout: { id, name, steps, texts, test }, ...request }: NewRide,
   settings: RideSettings,
 ): Promise<RideInProgress> {
-  await becomesTrue(services.athlete.loaded)
-  const { ftpWatts } = services.athlete.settings.get()
+  const { ftpWatts } = await services.athlete.latest()
   const maxHeartRateBpm = await readMaxHeartRate(services)
   const hasStrap = services.devices.paired.get().some(({ roles }) => roles.includes('hrSource'))
   const workout = present<CheckpointWorkout>({
@@ -158,15 +156,4 @@ async function readOr<T>(
 ): Promise<T> {
   const reading = Promise.resolve().then(read)
   return (await orLog(reading, `[ride] could not read ${what}`, log)) ?? fallback
-}
-
-function becomesTrue(cell: ReadableValue<boolean>): Promise<void> {
-  if (cell.get()) return Promise.resolve()
-  return new Promise((resolve) => {
-    const unsubscribe = cell.subscribe((value) => {
-      if (!value) return
-      unsubscribe()
-      resolve()
-    })
-  })
 }

@@ -13,7 +13,14 @@ export interface RideServices extends Pick<ServicesRecord, 'storage' | 'heart' |
   readonly sounds: RideSounds
   readonly devices: Pick<
     DevicesClient,
-    'frame' | 'trainer' | 'paired' | 'control' | 'calibration' | 'setRideActive' | 'onButton'
+    | 'frame'
+    | 'trainer'
+    | 'paired'
+    | 'isPairedKnown'
+    | 'control'
+    | 'calibration'
+    | 'setRideActive'
+    | 'onButton'
   >
   readonly keepAwake: NonNullable<ServicesRecord['keepAwake']>
   readonly rides: Pick<
@@ -27,10 +34,7 @@ export interface RideServices extends Pick<ServicesRecord, 'storage' | 'heart' |
     | 'latestTrainerMode'
     | 'heartTests'
   >
-  readonly athlete: {
-    readonly settings: ReadableValue<{ readonly ftpWatts: number }>
-    readonly loaded: ReadableValue<boolean>
-  }
+  readonly athlete: { latest(): Promise<{ readonly ftpWatts: number }> }
   readonly baseline: {
     readonly baseline: ReadableValue<{ readonly maxHr?: { readonly value: number } } | undefined>
     refresh(): Promise<unknown>

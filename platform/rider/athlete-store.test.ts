@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
+import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import { createPageServices } from '../create-page-services.ts'
 import { appInfo, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
-import type { AthleteChange } from './athlete-store.ts'
+import { type AthleteChange, createAthleteStore } from './athlete-store.ts'
 
 test('numbers are rounded to how they are kept, and refused beyond their limits', async () => {
   const { bridge, account } = createPageFixture()
@@ -38,6 +39,20 @@ test('a weight is measured only when it changed', async () => {
     'weight 71',
   ])
   expect(athlete.settings.get()).toEqual({ ftpWatts: 175 })
+})
+
+test('numbers that could not be read at the start are read when they are needed, and never guessed', async () => {
+  let isBusy = true
+  const getSetting = async ({ key }: { readonly key: string }) => {
+    if (isBusy) throw new Error('The disk is busy.')
+    return key === 'athlete.ftpWatts' ? 240 : undefined
+  }
+  const storage = { getSetting, setSetting: async () => {} } as SettingsAccess
+  const athlete = createAthleteStore({ storage, onReadError: () => {} })
+  await expect(athlete.latest()).rejects.toThrow('The disk is busy.')
+  isBusy = false
+  expect((await athlete.latest()).ftpWatts).toBe(240)
+  expect(athlete.settings.get().ftpWatts).toBe(240)
 })
 
 test('settings of another device come in, what is unreadable counts as not set, and equal ones disturb nobody', async () => {

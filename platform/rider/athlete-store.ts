@@ -21,7 +21,10 @@ export interface AthleteStore {
   readonly settings: ReadableValue<RiderNumbers>
   /** True once the first read has ended, well or badly. */
   readonly loaded: ReadableValue<boolean>
-  /** The settings when all reading and writing under way has ended. */
+  /**
+   * The settings when all reading and writing under way has ended. What could not be read before is read again, and
+   * fails rather than answer a guess.
+   */
   latest(): Promise<RiderNumbers>
   /** Fails with a sentence for the rider when a value cannot be. */
   update(change: AthleteChange): Promise<void>
@@ -54,11 +57,16 @@ export function createAthleteStore({
   const settings = observable(defaultRiderNumbers)
   const loaded = observable(false)
   const inTurn = serialQueue()
+  let isRead = false
 
-  const read = () =>
-    inTurn(async () => setChanged(settings, await readRiderNumbers(storage))).catch(onReadError)
-  void read().then(() => loaded.set(true))
-  onExternalChange?.(read)
+  const read = async () => {
+    isRead = false
+    setChanged(settings, await readRiderNumbers(storage))
+    isRead = true
+  }
+  const refresh = () => inTurn(read).catch(onReadError)
+  void refresh().then(() => loaded.set(true))
+  onExternalChange?.(refresh)
 
   async function write(change: AthleteChange): Promise<void> {
     const at = instantOf(now())
@@ -90,7 +98,11 @@ export function createAthleteStore({
   return {
     settings,
     loaded,
-    latest: () => inTurn(settings.get),
+    latest: () =>
+      inTurn(async () => {
+        if (!isRead) await read()
+        return settings.get()
+      }),
     async update(change) {
       const checked = checkAthleteChange(change)
       await inTurn(() => write(checked))

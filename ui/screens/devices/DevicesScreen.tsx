@@ -4,6 +4,8 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Screen } from '../../kit/Screen.tsx'
 import { useDevicesOpen } from '../../parts/services/use-devices.ts'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
+import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
+import { SimulatedBadge } from '../../parts/simulated/SimulatedBadge.tsx'
 import { BluetoothBanner } from './BluetoothBanner.tsx'
 import { isUsableAdapter } from './bluetooth-texts.ts'
 import { type DeviceDialog, DeviceDialogs } from './DeviceDialogs.tsx'
@@ -53,7 +55,7 @@ export function DevicesScreen({ inDialog = false }: { readonly inDialog?: boolea
   const content = (
     <>
       <BluetoothBanner state={adapter} info={info} />
-      {paired.length === 0 && (
+      {paired.length === 0 && isUsable && (
         <p className={styles.lead}>
           Nothing paired yet. Press Add, then pair your trainer and any sensors. Once paired they reconnect on
           their own.
@@ -75,6 +77,7 @@ export function DevicesScreen({ inDialog = false }: { readonly inDialog?: boolea
           />
         ))}
       </ul>
+      <SimPedals />
       <DeviceDialogs
         dialog={dialog}
         onOpen={open}
@@ -98,7 +101,17 @@ export function DevicesScreen({ inDialog = false }: { readonly inDialog?: boolea
     )
   }
   return (
-    <Screen titleId={titleId} title="Devices" titleRef={title} actions={add}>
+    <Screen
+      titleId={titleId}
+      title="Devices"
+      titleRef={title}
+      actions={
+        <>
+          <SimulatedBadge />
+          {add}
+        </>
+      }
+    >
       {content}
     </Screen>
   )

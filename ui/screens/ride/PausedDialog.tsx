@@ -7,11 +7,11 @@ import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { Row } from '../../kit/Layout.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { MetricList, rideMetricCells } from '../../parts/figures/index.ts'
+import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
 import { ReportProblemButton } from '../settings/index.ts'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
 import styles from './PausedDialog.module.css'
 import { deviceLine } from './ride-device-words.ts'
-import { SimPedals } from './simulated/SimPedals.tsx'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface PausedDialogProps {

@@ -3,15 +3,13 @@ import { useMemo } from 'react'
 import { workoutTitle } from '#core/training/workouts/workout-title.ts'
 import type { RideFacts } from '#platform/ride/ride-facts.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
-import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { IconButton } from '../../kit/IconButton.tsx'
 import { WindowMenuButton } from '../../kit/menu/WindowMenuButton.tsx'
-import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
+import { SimulatedBadge } from '../../parts/simulated/SimulatedBadge.tsx'
 import { CadencePopover } from './CadencePopover.tsx'
 import { focusFirst } from './focus-first.ts'
 import styles from './RideHeader.module.css'
 import { deviceLine } from './ride-device-words.ts'
-import { SimulatedBadge } from './simulated/SimulatedBadge.tsx'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideHeaderProps {
@@ -25,8 +23,6 @@ interface RideHeaderProps {
 
 export function RideHeader(props: RideHeaderProps) {
   const { facts, steps, devices } = props
-  const { devices: client } = useRidingPlatform()
-  const isSimulated = useObservableValue(client.simulated)
   const title = useMemo(() => (facts.test ? undefined : workoutTitle({ steps })), [facts, steps])
   return (
     <header className={styles.header}>
@@ -37,7 +33,7 @@ export function RideHeader(props: RideHeaderProps) {
       <p className={styles.line} role="status">
         {deviceLine(devices.adapter, devices.paired)}
       </p>
-      {isSimulated && <SimulatedBadge />}
+      <SimulatedBadge />
       <div className={styles.actions}>
         <CadencePopover />
         <IconButton size="lg" variant="ghost" label="Devices" title="Devices" onClick={props.onOpenDevices}>

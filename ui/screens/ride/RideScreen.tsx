@@ -6,6 +6,7 @@ import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useWindowMode } from '../../parts/services/use-window-mode.ts'
 import { DevicesScreen } from '../devices/index.ts'
 import { ProblemReportDialog, SettingsDialog } from '../settings/index.ts'
 import { EndView } from './EndView.tsx'
@@ -15,7 +16,6 @@ import { RideStrip } from './RideStrip.tsx'
 import { useRideDevices } from './use-ride-devices.ts'
 import { useRideKeys } from './use-ride-keys.ts'
 import { useRideWindow } from './use-ride-window.ts'
-import { useWindowMode } from './use-window-mode.ts'
 
 interface RideScreenProps {
   readonly ride: Ride

@@ -4,9 +4,9 @@ import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Text } from '../../kit/Text.tsx'
+import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
 import styles from './RideStrip.module.css'
 import { deviceLine } from './ride-device-words.ts'
-import { SimPedals } from './simulated/SimPedals.tsx'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideStripProps {

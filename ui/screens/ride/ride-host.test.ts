@@ -96,6 +96,21 @@ it('asks about the ride that a crash left, saves it as it stands and then starts
   expect(bench.isRideActive).toBe(false)
 })
 
+it('asks for a trainer also when a ride is resumed', async () => {
+  const { bench, open } = openHost()
+  await open().start({ workout: endurance })
+  bench.legs = { cadenceRpm: 90 }
+  await bench.clock.advance(60_000)
+  bench.crash()
+  bench.paired.set([])
+  const host = open()
+  await host.open()
+  await host.resumeLeftRide()
+  expect(host.state.get()).toMatchObject({ at: 'noTrainer' })
+  await host.startWithTrainer()
+  expect(rideOf(host).snapshot.get()).toMatchObject({ phase: 'waiting', elapsed: 54 })
+})
+
 it('keeps a ride that could not be saved, and offers it again', async () => {
   const { bench, open, led } = openHost()
   const host = open()

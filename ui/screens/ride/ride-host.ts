@@ -4,6 +4,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import type { Clock } from '#core/base/scheduler.ts'
+import { untilValue } from '#core/base/until-value.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import type { FirstRunLook } from '#platform/first-run-look.ts'
@@ -25,7 +26,7 @@ export type HostState =
   /** A ride that a crash or a failed save left behind. */
   | { readonly at: 'leftRide'; readonly checkpoint: RideCheckpoint; readonly next?: NewRide }
   /** The ride waits for a trainer. */
-  | { readonly at: 'noTrainer'; readonly look: FirstRunLook; readonly request: NewRide }
+  | { readonly at: 'noTrainer'; readonly look: FirstRunLook; readonly request: RideRequest }
   | {
       readonly at: 'choice'
       readonly choice: RideChoice
@@ -76,6 +77,7 @@ interface RidePlaces {
 
 export const saveRideFailure = "Couldn't save the ride"
 
+const longestDeviceWaitMs = 3000
 const screens: HostState = { at: 'screens' }
 
 export function createRideHost({
@@ -181,10 +183,12 @@ export function createRideHost({
       return
     }
     if (checkpoint) return state.set({ at: 'leftRide', checkpoint, next: request })
-    if (needsTrainer(request)) {
-      return state.set({ at: 'noTrainer', look: await services.firstRunLook.decide(), request })
-    }
+    if (await needsTrainer(request.firstRide)) return askForTrainer(request)
     await chooseAndBegin(request)
+  }
+
+  async function askForTrainer(request: RideRequest): Promise<void> {
+    state.set({ at: 'noTrainer', look: await services.firstRunLook.decide(), request })
   }
 
   async function chooseAndBegin(request: NewRide): Promise<void> {
@@ -204,11 +208,12 @@ export function createRideHost({
   }
 
   /** The first run has found the trainer, or has let the rider go without one. */
-  function needsTrainer({ firstRide }: NewRide): boolean {
-    const measuresPower = services.devices.paired
-      .get()
-      .some(({ kinds }) => kinds.includes('trainer') || kinds.includes('powerMeter'))
-    return !firstRide && !measuresPower
+  async function needsTrainer(isFirstRide = false): Promise<boolean> {
+    if (isFirstRide) return false
+    const { paired, isPairedKnown } = services.devices
+    // the device service may still be starting
+    await untilValue(isPairedKnown, true, AbortSignal.timeout(longestDeviceWaitMs))
+    return !paired.get().some(({ kinds }) => kinds.includes('trainer') || kinds.includes('powerMeter'))
   }
 
   /** A rider who put the trainer off may have no ride yet: then this is their first. */
@@ -232,7 +237,11 @@ export function createRideHost({
     start,
     async resumeLeftRide() {
       const left = state.get()
-      if (left.at === 'leftRide') await begin({ checkpoint: left.checkpoint })
+      if (left.at !== 'leftRide') return
+      const { checkpoint } = left
+      state.set({ at: 'starting' })
+      if (await needsTrainer(checkpoint.firstRide)) await askForTrainer({ checkpoint })
+      else await begin({ checkpoint })
     },
     async saveLeftRide() {
       const left = state.get()
@@ -259,10 +268,12 @@ export function createRideHost({
     async startWithTrainer() {
       const waiting = state.get()
       if (waiting.at !== 'noTrainer') return
+      const { request: waited } = waiting
+      if ('checkpoint' in waited) return void (await begin(waited))
       state.set({ at: 'starting' })
-      const request = await withFirstRide(waiting.request).catch((error) => {
+      const request = await withFirstRide(waited).catch((error) => {
         log('[ride] could not tell whether it is the first ride', error)
-        return waiting.request
+        return waited
       })
       await chooseAndBegin(request)
     },

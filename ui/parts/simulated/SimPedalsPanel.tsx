@@ -1,11 +1,11 @@
 import { useId, useState } from 'react'
-import { Button } from '../../../kit/Button.tsx'
-import { classes } from '../../../kit/classes.ts'
-import { Slider } from '../../../kit/form/Slider.tsx'
-import { Group } from '../../../kit/Group.tsx'
-import { Notice } from '../../../kit/Notice.tsx'
-import { Text } from '../../../kit/Text.tsx'
-import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
+import { Button } from '../../kit/Button.tsx'
+import { classes } from '../../kit/classes.ts'
+import { Slider } from '../../kit/form/Slider.tsx'
+import { Group } from '../../kit/Group.tsx'
+import { Notice } from '../../kit/Notice.tsx'
+import { Text } from '../../kit/Text.tsx'
+import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import styles from './SimPedalsPanel.module.css'
 
 interface SimPedalsPanelProps {

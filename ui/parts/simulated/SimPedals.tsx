@@ -1,7 +1,7 @@
-import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
-import { useOperations } from '../../../kit/operations/use-operations.ts'
-import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
-import { useWindowMode } from '../use-window-mode.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { useRidingPlatform } from '../services/use-platform.tsx'
+import { useWindowMode } from '../services/use-window-mode.ts'
 import { SimPedalsPanel } from './SimPedalsPanel.tsx'
 
 /** The pedals of a simulated trainer; nothing where the devices are real. */

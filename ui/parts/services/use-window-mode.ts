@@ -1,7 +1,7 @@
 import { observable } from '#core/base/observable-value.ts'
 import type { WindowMode } from '#core/contract/bridge.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
-import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { usePlatform } from './use-platform.tsx'
 
 const alwaysFull = observable<WindowMode>('full')
 
