@@ -77,7 +77,9 @@ export function DevicesScreen({ inDialog = false }: { readonly inDialog?: boolea
           />
         ))}
       </ul>
-      <SimPedals />
+      <div className={styles.pedals}>
+        <SimPedals />
+      </div>
       <DeviceDialogs
         dialog={dialog}
         onOpen={open}
