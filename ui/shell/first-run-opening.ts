@@ -1,6 +1,7 @@
 import { orLog } from '#core/base/or-log.ts'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import type { SessionState, SyncStatus } from '#core/contract/records/session-state.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import type { Navigation } from '../parts/way/navigation.ts'
 
@@ -29,11 +30,14 @@ export function mayOpenFirstRun(state: OnboardingState, hasHistory: boolean): bo
   return isNew || isUnfinished
 }
 
-/** Takes a new rider from the first screen of the page to the first run. */
+/**
+ * Takes a new rider from the first screen of the page to the first run. Settles as soon as the first screen may
+ * be seen: at once for everybody who has been here before.
+ */
 export function openFirstRunWhenNew(
   services: Pick<ServicesRecord, 'onboarding' | 'week' | 'sync' | 'auth' | 'rides'>,
   navigation: Navigation,
-): () => void {
+): Promise<void> {
   const { onboarding, week, sync, auth, rides } = services
   const first = navigation.visit.get().number
   const isStillThere = () => navigation.visit.get().number === first
@@ -43,22 +47,40 @@ export function openFirstRunWhenNew(
     if (!run || !isStillThere() || (run.fresh && known.total > 0)) return
     navigation.replace({ screen: 'firstRun', ...('step' in run ? { step: run.step } : {}) })
   }
-  const decide = () => {
-    const isKnown = isRiderKnown({
-      onboardingLoaded: onboarding.loaded.get(),
-      weekLoaded: week.loaded.get(),
-      session: auth.session.get(),
-      sync: sync.status.get(),
-    })
-    if (!isKnown) return
-    stop()
-    if (!isStillThere() || !mayOpenFirstRun(onboarding.state.get(), week.history.get().length > 0)) return
-    void orLog(open(), '[ormelo:ui] opening the first run failed')
-  }
-  const stops = [onboarding.loaded, week.loaded, sync.status].map((cell) => cell.subscribe(decide))
-  const stop = () => {
-    for (const each of stops) each()
-  }
-  decide()
-  return stop
+  return new Promise((show) => {
+    const decide = () => {
+      const state = onboarding.state.get()
+      const facts = {
+        onboardingLoaded: onboarding.loaded.get(),
+        weekLoaded: week.loaded.get(),
+        session: auth.session.get(),
+        sync: sync.status.get(),
+      }
+      if (!isRiderKnown(facts)) {
+        const wasHere = !mayOpenFirstRun(state, false)
+        // an account that is still on its way may take long
+        if (facts.onboardingLoaded && (wasHere || facts.weekLoaded)) show()
+        return
+      }
+      stop()
+      if (!isStillThere() || !mayOpenFirstRun(state, week.history.get().length > 0)) return show()
+      void orLog(open(), '[ormelo:ui] opening the first run failed').then(show)
+    }
+    const stops = [onboarding.loaded, week.loaded, sync.status].map((cell) => cell.subscribe(decide))
+    const stop = () => {
+      for (const each of stops) each()
+    }
+    decide()
+  })
+}
+
+/** Signing in leaves the page where it was, but an account that began elsewhere has no first run here. */
+export async function isForeignFirstRun(
+  { auth, storage }: Pick<ServicesRecord, 'auth' | 'storage'>,
+  navigation: Navigation,
+): Promise<boolean> {
+  const isThere = navigation.route.get().screen === 'firstRun'
+  return (
+    isThere && auth.session.get().state === 'signedIn' && !(await storage.getSetting(appSettings.newHere))
+  )
 }

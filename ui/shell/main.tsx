@@ -9,7 +9,7 @@ import { createCrashReporter } from '#platform/usage/crash-reporter.ts'
 import { createNavigation } from '../parts/way/navigation.ts'
 import { addressOfRoute } from '../parts/way/routes.ts'
 import { ErrorView } from './ErrorView.tsx'
-import { openFirstRunWhenNew } from './first-run-opening.ts'
+import { isForeignFirstRun, openFirstRunWhenNew } from './first-run-opening.ts'
 import { openSession } from './open-session.ts'
 import { PageRoot } from './PageRoot.tsx'
 import { placeFor } from './screens.tsx'
@@ -20,7 +20,8 @@ const opensFirstRun: boolean = false
 
 const crashes = createCrashReporter(createFailureReporter('page'))
 crashes.install(window)
-const root = createRoot(document.getElementById('root')!, crashes.rootErrorHandlers)
+const container = document.getElementById('root')!
+const root = createRoot(container, crashes.rootErrorHandlers)
 
 start(window.ormelo).catch((error: unknown) => {
   console.error('[ormelo:ui] the page could not start', error)
@@ -37,8 +38,13 @@ async function start(bridge: PageBridge): Promise<void> {
   if (session.state === 'signedOut') history.replaceState(null, '', addressOfRoute({ screen: 'home' }))
   const navigation = createNavigation(window, placeFor)
   startUsageTracking({ services, navigation })
+  if (await isForeignFirstRun(services, navigation)) navigation.replace({ screen: 'home' })
   if (opensFirstRun && navigation.route.get().screen !== 'firstRun') {
-    openFirstRunWhenNew(services, navigation)
+    // a new rider sees the first run first, not Today before it
+    container.style.visibility = 'hidden'
+    void openFirstRunWhenNew(services, navigation).then(() => {
+      container.style.visibility = ''
+    })
   }
   root.render(<PageRoot services={services} navigation={navigation} clock={clock} />)
 }

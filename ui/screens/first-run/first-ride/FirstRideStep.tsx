@@ -1,5 +1,6 @@
 import { ArrowRight } from 'lucide-react'
 import { useId } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import { mainStepWatts } from '#core/training/workouts/main-step-watts.ts'
 import type { FirstRide } from '#platform/rider/first-rides.ts'
 import { Button } from '../../../kit/Button.tsx'
@@ -35,9 +36,7 @@ export function FirstRideStep({ back, onRide, pickLibrary }: FirstRunStepProps) 
     const ergMinutes = ergIntro === true
     record('ride.first-start', { minutes: chosen.minutes, ergMinutes, test: isRampTest })
     if (isRampTest) record('test.ridden', { when: 'today' })
-    onboarding
-      .keepRunAnswers({ ergMinutes })
-      .catch((error) => console.warn('[ormelo:ui] keeping the first ride’s answers failed', error))
+    void orLog(onboarding.keepRunAnswers({ ergMinutes }), '[ormelo:ui] keeping the ride’s answers failed')
     onRide?.(chosen.workout, undefined, { firstRide: true, ergIntro: ergMinutes })
   }
 

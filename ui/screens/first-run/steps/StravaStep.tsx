@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import type { Integration } from '#core/contract/records/integration-records.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
@@ -55,10 +56,9 @@ function ConnectStrava({ next }: Pick<FirstRunStepProps, 'next'>) {
     setConnected(true)
     record('strava.connected')
     const { firstRideId } = onboarding.state.get()
-    if (!firstRideId) return
-    integrations
-      .exportRide(firstRideId)
-      .catch((error) => console.warn('[ormelo:ui] sending the first ride to Strava failed', error))
+    if (firstRideId) {
+      void orLog(integrations.exportRide(firstRideId), '[ormelo:ui] sending the first ride to Strava failed')
+    }
   }
   const error = actions.errorOf('strava')
 

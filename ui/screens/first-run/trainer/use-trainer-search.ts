@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import { type TrainerFamily, trainerFamilyOf } from '#core/contract/records/trainer-family.ts'
 import type { PeripheralId } from '#core/devices/records.ts'
 import { canHoldRole } from '#core/devices/roles.ts'
@@ -96,11 +97,7 @@ export function useTrainerSearch(onPaired: () => void): TrainerSearchState {
       if (!result.ok) return
       if (devices.scanning.get()) devices.stopScan()
       // a strap that doesn't answer must not keep the rider from their trainer
-      if (foundStrap) {
-        devices
-          .pair(foundStrap.id)
-          .catch((error) => console.warn('[ormelo:ui] pairing the strap failed', error))
-      }
+      if (foundStrap) void orLog(devices.pair(foundStrap.id), '[ormelo:ui] pairing the strap failed')
       record('trainer.chosen', usageOf(trainerFamilyOf({ name })))
       onPaired()
     },
