@@ -6,10 +6,9 @@ import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
-import { PollEvery } from '../../../kit/PollEvery.tsx'
 import { useActionRecorder } from '../../../kit/usage/use-recorders.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
-import { useIntegrationLink } from '../../connections/index.ts'
+import { IntegrationLinkPoll, useIntegrationLink } from '../../connections/index.ts'
 import type { FirstRunStepProps } from '../flow/step-props.ts'
 import { BrandDisc } from '../stage/BrandDisc.tsx'
 import { StageAnswers, StagePrimaryButton } from '../stage/StageAnswers.tsx'
@@ -17,7 +16,6 @@ import { StagePage } from '../stage/StagePage.tsx'
 import { StageFine, StageHeading, StageLead } from '../stage/StageWords.tsx'
 
 const failure = "Couldn't reach Strava. Check your connection and press Connect Strava again."
-const pollEveryMs = 5000
 
 /** The link lives on the server: a rider without an account goes past it. */
 export function StravaStep({ next }: FirstRunStepProps) {
@@ -68,17 +66,8 @@ function ConnectStrava({ next }: Pick<FirstRunStepProps, 'next'>) {
         {connected ? 'Strava is connected' : 'Send your rides to Strava?'}
       </StageHeading>
       {!connected && <StageLead>Each ride goes to Strava when you finish it, this one included.</StageLead>}
-      {link.waiting && !connected && (
-        <>
-          <p role="status">Waiting for Strava…</p>
-          <PollEvery
-            everyMs={pollEveryMs}
-            until={link.until}
-            onPoll={() => void link.poll()}
-            onExpired={link.cancel}
-          />
-        </>
-      )}
+      {link.waiting && !connected && <p role="status">Waiting for Strava…</p>}
+      <IntegrationLinkPoll link={link} />
       <FailedNotice failure={failure} error={error} onDismiss={() => actions.dismiss('strava')} />
       {connected ? (
         <StageAnswers>
