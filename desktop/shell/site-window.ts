@@ -104,14 +104,15 @@ export async function openSiteWindow(options: SiteWindowOptions): Promise<SiteWi
 
   const create = async (place: WindowPlace | undefined): Promise<string> => {
     const base = { url: 'about:blank', browserContextId }
-    const visible = { ...base, newWindow: true, ...(place ?? leastSize) }
-    if (place) return (await send('Target.createTarget', visible)).targetId
-    return (
-      await send('Target.createTarget', { ...base, hidden: true, background: true }).catch(() =>
-        // an older browser
-        send('Target.createTarget', { ...visible, windowState: 'minimized', background: true }),
-      )
-    ).targetId
+    if (place) return (await send('Target.createTarget', { ...base, newWindow: true, ...place })).targetId
+    const { targetId } = await send('Target.createTarget', { ...base, hidden: true, background: true })
+    // a hidden page has no window; older browsers know none, and open one
+    const shown = await send('Browser.getWindowForTarget', { targetId }).catch(() => undefined)
+    if (shown) {
+      const { windowId } = shown
+      await send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } })
+    }
+    return targetId
   }
 
   /** Without a place it is a hidden one. */
