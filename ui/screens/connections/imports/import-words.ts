@@ -62,6 +62,10 @@ export function localImportStatus(
       }
     }
     case 'stopped':
+      // the rider thought better of it before the site had said what there is
+      if (status.total === 0) {
+        return { detail: 'Stopped before any ride came in.', start: 'Sign in and import' }
+      }
       return {
         detail: `Stopped at ${progressWords(status)}. The rest is still on ${name}.`,
         start: 'Sign in and finish',

@@ -17,13 +17,15 @@ const sides = [
 export function BedSidePicker({ value, onChange }: BedSidePickerProps) {
   return (
     <Row wrap gap={4} justify="Between">
-      <RadioChoice
-        label="Which side of the bed do you sleep on?"
-        hint="As you lie in bed on your back, with the pillows under your head."
-        options={sides}
-        value={value}
-        onChange={onChange}
-      />
+      <div className={styles.question}>
+        <RadioChoice
+          label="Which side of the bed do you sleep on?"
+          hint="As you lie in bed on your back, with the pillows under your head."
+          options={sides}
+          value={value}
+          onChange={onChange}
+        />
+      </div>
       {/* the same choice for the eye; everybody else has the one above */}
       <div className={styles.bed} aria-hidden="true">
         {sides.map((side) => (
