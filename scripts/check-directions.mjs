@@ -44,6 +44,8 @@ const homes = {
 const users = ['e2e', 'bench']
 const topFolders = [...new Set(Object.keys(mayImport).map((folder) => folder.split('/')[0]))]
 
+/** The page of all controls, which riders never get. */
+const gallery = 'ui/shell/gallery'
 const isTest = (file) => /\.test\.tsx?$|\/testing\/|-fixtures?\.tsx?$/.test(file)
 const isInside = (file, folder) => file === folder || file.startsWith(`${folder}/`)
 const folderOf = (file) =>
@@ -116,7 +118,7 @@ function faultIn(file, name, imported) {
   const from = folderOf(file)
   const to = folderOf(imported)
   if (!to) return name.startsWith('.') || name.startsWith('#') ? undefined : packageFault(file, name)
-  if (isTest(imported)) return 'it is there for tests alone'
+  if (isTest(imported) && !isInside(file, gallery)) return 'it is there for tests alone'
   const allowed = [from, ...mayImport[from]]
   if (!allowed.some((folder) => isInside(imported, folder))) return `${from} may import ${allowed.join(', ')}`
   const [family, other] = [file, imported].map((path) => path.split('/')[2])

@@ -1,9 +1,10 @@
+import { useState } from 'react'
 import { Button } from '../../kit/Button.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { InfoCard } from '../../kit/InfoCard.tsx'
 import { usePlatform } from '../services/use-platform.tsx'
 import { deviceWord } from './device-word.ts'
-import { useSignInRequest } from './sign-in-request.ts'
+import { KeepRidesDialog } from './KeepRidesDialog.tsx'
 
 interface KeepRidesPromptProps {
   readonly title?: string
@@ -19,20 +20,23 @@ export function KeepRidesPrompt({
 }: KeepRidesPromptProps) {
   const { auth, info } = usePlatform()
   const session = useObservableValue(auth.session)
-  const request = useSignInRequest()
+  const [isOpen, setOpen] = useState(false)
   if (session.state !== 'device') return null
   return (
-    <InfoCard
-      title={title}
-      description={
-        description ??
-        `With an account, you won’t lose your rides or your plan if anything happens to this ${deviceWord(info)}. You can see both on your phone too.`
-      }
-      actions={
-        <Button data-track={trackAs} onClick={() => request.set(true)}>
-          Sign in or make an account
-        </Button>
-      }
-    />
+    <>
+      <InfoCard
+        title={title}
+        description={
+          description ??
+          `With an account, you won’t lose your rides or your plan if anything happens to this ${deviceWord(info)}. You can see both on your phone too.`
+        }
+        actions={
+          <Button data-track={trackAs} onClick={() => setOpen(true)}>
+            Sign in or make an account
+          </Button>
+        }
+      />
+      {isOpen && <KeepRidesDialog onClose={() => setOpen(false)} />}
+    </>
   )
 }

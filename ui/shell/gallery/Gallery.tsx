@@ -4,6 +4,7 @@ import { Row } from '../../kit/Layout.tsx'
 import { ScreenTitle } from '../../kit/ScreenTitle.tsx'
 import { type Theme, ThemeRoot } from '../../parts/theme/theme.tsx'
 import { Buttons } from './Buttons.tsx'
+import { Connections } from './Connections.tsx'
 import { Dialogs } from './Dialogs.tsx'
 import { Choices, Fields } from './Forms.tsx'
 import { Colours, Types } from './Foundations.tsx'
@@ -40,6 +41,7 @@ export function Gallery() {
           <Pickers />
           <Messages />
           <Dialogs />
+          <Connections />
         </main>
       </div>
     </ThemeRoot>

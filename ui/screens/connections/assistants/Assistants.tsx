@@ -5,7 +5,7 @@ import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useUnits } from '../../../parts/services/use-units.ts'
-import { useSignInRequest } from '../../../parts/sign-in/sign-in-request.ts'
+import { KeepRidesDialog } from '../../../parts/sign-in/KeepRidesDialog.tsx'
 import { AssistantsCard, type AssistantsRead } from './AssistantsCard.tsx'
 
 /** The assistants that read the rider's training, and the end of that. */
@@ -13,10 +13,10 @@ export function Assistants({ nowMs }: { readonly nowMs: number }) {
   const { auth, info, integrations, links } = usePlatform()
   const { clock } = useUnits()
   const session = useObservableValue(auth.session)
-  const signIn = useSignInRequest()
   const [read, setRead] = useState<AssistantsRead>({ state: 'loading' })
   const [gone, setGone] = useState<readonly string[]>([])
   const [focusId, setFocusId] = useState<string>()
+  const [isAddingEmail, setAddingEmail] = useState(false)
   const [ending, setEnding] = useState<Ending>()
   const hasAccount = session.state === 'signedIn'
 
@@ -63,9 +63,10 @@ export function Assistants({ nowMs }: { readonly nowMs: number }) {
           setEnding({ assistant, busy: false })
         }}
         onRetry={() => void load()}
-        onAddEmail={info.hasServer ? () => signIn.set(true) : undefined}
+        onAddEmail={info.hasServer ? () => setAddingEmail(true) : undefined}
         onOpenSteps={info.website ? () => void links.open(new URL('/agents/', info.website).href) : undefined}
       />
+      {isAddingEmail && <KeepRidesDialog onClose={() => setAddingEmail(false)} />}
       {ending && (
         <ConfirmDialog
           title={`Disconnect ${ending.assistant.name}?`}
