@@ -24,6 +24,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { AccountCalls, ServiceOf } from '#core/contract/account-calls.ts'
 import type { LibraryImportStatus } from '#core/contract/records/session-state.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { ServicesOf } from './answer-calls.ts'
 
 /** The account's own secrets, each encrypted by the operating system. */
@@ -112,8 +113,8 @@ export function accountServices(parts: AccountParts): ServicesOf<AccountCalls> {
       async schedule(id) {
         const schedule = await parts.scheduleRows.getSchedule(id)
         if (!schedule) return undefined
-        const { startDate, weekCount, endedAt, endDate } = schedule
-        return present({ startDate, weekCount, endedAt, endDate })
+        const { startDate, endedAt } = schedule
+        return present({ startDate, lastDay: scheduleEndDate(schedule), endedAt })
       },
     },
     week: {

@@ -62,6 +62,19 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     '5 1a, 7 1b, 10 1c, 17 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b, 35 4c',
   ],
   [
+    'bring a moved ride back to the first riding day when the rider is back early',
+    async ({ schedule, rowNamed, ride, goTo }) => {
+      await schedule.move((await rowNamed('1a')).id, october(9))
+      goTo(october(7))
+      await ride('1b')
+      goTo(october(8))
+      const { id } = await schedule.insertBreak({ ...off(8, 8), end: '2026-12-07' })
+      goTo(october(11))
+      await schedule.moveBreak({ ...off(8, 10), breakId: id, past: true })
+    },
+    '7 1b✓, 12 1c, 12 1a, 14 2a, 17 2b, 19 2c, 21 3a, 24 3b, 26 3c, 28 4a, 31 4b, 33 4c',
+  ],
+  [
     'leave the rides where they are',
     async ({ schedule }) => {
       const { id } = await schedule.insertBreak(off(19, 31))

@@ -81,6 +81,16 @@ it('lets a ride stand for a planned one until it is deleted', async () => {
   await store.releaseRide('ride_1', '2026-10-07T12:00:00.000Z')
   expect(await rows()).toBe(asStarted)
   expect(await rowNamed('1b')).not.toHaveProperty('rideId')
+
+  // its own day is a holiday by now
+  await store.update(
+    second,
+    { status: 'done', rideId: 'ride_1', date: wednesday },
+    '2026-10-07T12:00:00.000Z',
+  )
+  await schedule.insertBreak({ name: '', start: '2026-10-10', end: '2026-10-11', mode: 'shift' })
+  await store.releaseRide('ride_1', '2026-10-07T12:00:00.000Z')
+  expect(await rowNamed('1b')).toMatchObject({ status: 'planned', date: '2026-10-12' })
 })
 
 it('refuses what the calendar no longer allows', async () => {

@@ -7,7 +7,8 @@ import type {
   ScheduledWorkout,
 } from '#core/contract/records/calendar-records.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
-import { laidOutStatus, type StoredFtp } from '#core/schedule/calendar/plan-calendar.ts'
+import { firstRidingDayAfter } from '#core/schedule/calendar/days-off.ts'
+import { coversDay, laidOutStatus, type StoredFtp } from '#core/schedule/calendar/plan-calendar.ts'
 import { slotDate } from '#core/schedule/schedule-layout.ts'
 import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
@@ -215,7 +216,7 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
   return store
 }
 
-/** A plan's row goes back to the day its plan gives it, unless that has passed. */
+/** A plan's row goes back to the day its plan gives it, unless that has passed, or to the next that is not off. */
 async function releasedRow(
   rows: ScheduleStore,
   { rideId: _, ...row }: ScheduledWorkout,
@@ -224,8 +225,12 @@ async function releasedRow(
   const schedule = row.scheduleId ? await rows.getSchedule(row.scheduleId) : undefined
   if (!schedule) return { ...row, status: 'planned', updatedAt: at }
   const due = row.slot === undefined ? undefined : slotDate(schedule, row.slot)
-  const date = due === undefined || due < localDateOf(at) ? row.date : due
-  const status = laidOutStatus(await rows.breaks(), schedule, 'planned', date)
+  const wanted = due === undefined || due < localDateOf(at) ? row.date : due
+  const breaks = await rows.breaks()
+  const isOff =
+    wanted >= localDateOf(at) && breaks.some((off) => off.mode === 'shift' && coversDay(off, wanted))
+  const date = isOff ? firstRidingDayAfter(breaks, schedule.weekdays, wanted) : wanted
+  const status = laidOutStatus(breaks, schedule, 'planned', date)
   const position = date === row.date ? row.position : await rows.nextPosition(date)
   return { ...row, status, date, position, updatedAt: at }
 }

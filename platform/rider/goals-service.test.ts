@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { addDays } from '#core/base/days.ts'
 import { createFakeClock } from '#core/base/fake-clock.ts'
-import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
+import type { GoalSchedule } from '#core/contract/records/schedule-views.ts'
 import { createPageServices } from '../create-page-services.ts'
 import { type Answers, appInfo, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
 import { measurementsFromAnchors } from './goal-measurements.ts'
@@ -93,13 +94,13 @@ test('a started plan serves the goal there is, unless that is a plan itself', as
 })
 
 test('a changed event keeps its name and its plan, until one begins before that plan', async () => {
-  const schedules = new Map<string, PlanSchedule>()
+  const schedules = new Map<string, GoalSchedule>()
   const { goals } = open({ 'goals:schedule': (id) => schedules.get(id) })
   const begin = async (id: string, startDate: string) => {
     const at = '2026-10-07T10:00:00.000Z'
     const plan = { id, planId: 'pln_1', planName: 'Build', startDate, weekdays: [1], weekCount: 8 }
-    schedules.set(id, { ...plan, createdAt: at, updatedAt: at })
-    await goals.planStarted(schedules.get(id)!)
+    schedules.set(id, { startDate, lastDay: addDays(startDate, 55) })
+    await goals.planStarted({ ...plan, createdAt: at, updatedAt: at })
     return goals.year.get().main?.scheduleId
   }
   await goals.set({ ...event, name: 'Tour', eventHours: '5_7' })

@@ -18,7 +18,7 @@ type PastDecisions = Pick<
 
 /** What the rider decided about their numbers before, so that nothing is asked twice. */
 export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
-  const [provisional, proposal] = ftpRules.map((rule) => calibrationAnswers(log, 'ftp', rule))
+  const [provisional, proposal] = ftpRules.map((rule) => calibrationAnswers(log, { source: 'ftp', rule }))
   const aboutTrainer = new Set([...(provisional?.occasionIds ?? []), ...(proposal?.occasionIds ?? [])])
   const events = log.filter(({ inputs }) => !aboutTrainer.has(String(inputs.occasionId)))
   const of = (kind: RuleKind, ...actions: readonly RuleAction[]) =>

@@ -39,7 +39,7 @@ test('a missed hard ride is asked about, moved and brought back', async () => {
 })
 
 test('a ride that the rider moves by hand is no longer missed', async () => {
-  const rider = await openRider('2026-10-05')
+  const rider = await openRider('2026-10-05', ['threshold', 'threshold', 'endurance', 'endurance'])
   const { missed, schedule } = rider
   await rider.ride('2026-10-04')
   await rider.startPlan('2026-10-05')
@@ -203,6 +203,32 @@ test('a plan that time off pushed past its event drops weeks, and rests until th
   expect(await lastRides()).toBe('27 endurance, 29 threshold, 30 endurance')
   expect(await bends.undoGroup(bends.made.get()[0]!.groupId!)).toMatchObject({ ok: true })
   expect(await lastRides()).toBe(late)
+})
+
+test('a goal lasts as long as days off make its plan last', async () => {
+  const rider = await openRider('2026-10-05')
+  const { schedule, goals } = rider
+  await goals.planStarted(await rider.startPlan('2026-10-05'))
+  await schedule.insertBreak({ name: 'Holiday', start: '2026-10-12', end: '2026-10-18', mode: 'shift' })
+  const endedBy = async (day: string) => {
+    await rider.goTo(day)
+    await goals.refresh()
+    return goals.goals.get()[0]?.endedBy
+  }
+  expect(await endedBy('2026-12-06')).toBeUndefined()
+  expect(await endedBy('2026-12-07')).toBe('condition_met')
+})
+
+test('the weeks dropped for an event leave no two recovery weeks in a row', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, schedule, goals } = rider
+  await goals.set({ kind: 'event', date: '2026-12-01' })
+  await rider.startPlan('2026-10-05')
+  await goals.reload()
+  await schedule.insertBreak({ name: 'Holiday', start: '2026-10-12', end: '2026-11-01', mode: 'shift' })
+  await missed.refresh()
+  // the fourth week and the last one are for recovery
+  expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', fromWeek: 4, weeks: 3 })
 })
 
 test('rides that feel hard ask for the reason, which decides what changes', async () => {

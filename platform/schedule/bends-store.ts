@@ -191,7 +191,7 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
       inTurn(async () => {
         const question = questions.get().find(({ occasion }) => occasion.id === occasionId)
         if (!question) throw new Error('That question is already answered.')
-        const { ask, askAlone, alwaysKind } = question.decision
+        const { ask, askAlone, alwaysKind, blocked } = question.decision
         const always = answer === 'always' ? alwaysKind : undefined
         if (always) setChanged(standing, await schedule.setStanding(always, true, 'always_tap'))
         const wanted = answer === 'not_now' ? [] : [...ask, ...askAlone]
@@ -202,6 +202,12 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
         else await logAnswer()
         answered.add(occasionId)
         put(occasionId)
+        // the others that wait for the trainer come again as what they ask about
+        if (blocked)
+          setChanged(
+            questions,
+            questions.get().filter(({ decision }) => !decision.blocked),
+          )
         await followChange()
         return applied
       }),

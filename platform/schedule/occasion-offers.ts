@@ -74,7 +74,7 @@ export function createOccasionOffers(options: OccasionOffersOptions): OccasionOf
     // the changes made so far are not known before the first reading
     if (!bends.standing.get()) await bends.refresh()
     const entries = await events.events(instantOf(now() - eventsCountForDays * dayMs))
-    const calibration = checkCalibration(draft, source, entries)
+    const calibration = checkCalibration(draft, entries)
     const occasion: Occasion = {
       id: await bendsEventId(riderId, source, ...occasionKey(draft, calibration.blocks)),
       rule: draft.rule,
@@ -134,15 +134,12 @@ interface CalibrationCheck {
   readonly isPutOff: boolean
 }
 
-function checkCalibration(
-  { rides, rule }: OccasionDraft,
-  source: OccasionSource,
-  entries: readonly RuleEvent[],
-): CalibrationCheck {
+function checkCalibration({ rides }: OccasionDraft, entries: readonly RuleEvent[]): CalibrationCheck {
   const first = rides?.[0]
   if (!rides || !first) return { blocks: false, isDone: false, isPutOff: false }
   const verdict = powerCalibrationCheck(rides)
-  const { notNowAt = '', calibratedAt = '' } = calibrationAnswers(entries, source, rule)
+  // one answer about the trainer holds for every rule that waits for it
+  const { notNowAt = '', calibratedAt = '' } = calibrationAnswers(entries)
   const isPutOff = notNowAt >= first.startedAt
   const isDone = calibratedAt >= first.startedAt
   return { verdict, isPutOff, isDone, blocks: verdict.state === 'failed' && !isPutOff }

@@ -164,4 +164,7 @@ export interface PlanWeekInfo {
 }
 
 /** What a goal needs to know of the plan that serves it. */
-export type GoalSchedule = Pick<PlanSchedule, 'startDate' | 'weekCount' | 'endedAt' | 'endDate'>
+export interface GoalSchedule extends Pick<PlanSchedule, 'startDate' | 'endedAt'> {
+  /** As it lies on the calendar now, with all that moved it. */
+  readonly lastDay: Day
+}

@@ -75,7 +75,8 @@ export function withoutDaysOff(
     const changed = replaceSkip(schedule, span, passed.to < passed.from ? undefined : passed)
     const slot = firstSlotLeft(calendar.rows, schedule, daysOff.start) ?? Infinity
     const later = changed === schedule ? laidOut : layOutAgain(laidOut, changed, slot, today)
-    return withEarlierRowsBack(later, changed, slot, daysOff, today)
+    const pushedTo = firstRidingDayAfter(calendar.breaks, schedule.weekdays, daysOff.end)
+    return withEarlierRowsBack(later, changed, { slot, daysOff, pushedTo, stillOff }, today)
   }, without)
   return withPlansWaiting(givenBack, today)
 }
@@ -140,7 +141,8 @@ function layAroundDaysOff(
   const changed =
     slot === Infinity ? withSpanAtEnd(schedule, span) : withSpanFrom(schedule, slot, span, today)
   const laidOut = layOutAgain(calendar, changed, slot, today)
-  const firstFree = firstRidingDayAfter(laidOut, schedule.weekdays, end < today ? addDays(today, -1) : end)
+  const lastOff = end < today ? addDays(today, -1) : end
+  const firstFree = firstRidingDayAfter(laidOut.breaks, schedule.weekdays, lastOff)
   const left = earlierRows(laidOut, schedule, slot).filter((row) => coversDay({ start, end }, row.date))
   return withRowsMoved(
     laidOut,
@@ -148,17 +150,31 @@ function layAroundDaysOff(
   )
 }
 
-/** Rides that were left behind a ridden one go back to the days that they were due on. */
+interface PushedRows {
+  readonly slot: number
+  readonly daysOff: Days
+  /** Where the days off put them. */
+  readonly pushedTo: Day
+  readonly stillOff?: Days | undefined
+}
+
+/**
+ * Rides that were left behind a ridden one go back to the days that they were due on. One that was due before
+ * the days off, and had been moved into them, goes to the first riding day that is free now.
+ */
 function withEarlierRowsBack(
   calendar: PlanCalendar,
   schedule: PlanSchedule,
-  slot: number,
-  daysOff: Days,
+  { slot, daysOff, pushedTo, stillOff }: PushedRows,
   today: Day,
 ): PlanCalendar {
-  const moves = earlierRows(calendar, schedule, slot).flatMap(({ id, slot: own }) => {
-    const date = slotDate(schedule, own)
-    return date !== undefined && date >= today && coversDay(daysOff, date) ? { id, date } : []
+  const { start } = daysOff
+  const breaks = [...calendar.breaks, ...(stillOff ? [stillOff] : [])]
+  const firstFree = firstRidingDayAfter(breaks, schedule.weekdays, addDays(start > today ? start : today, -1))
+  const moves = earlierRows(calendar, schedule, slot).flatMap(({ id, slot: own, date }) => {
+    const due = slotDate(schedule, own)
+    if (due !== undefined && due >= today && coversDay(daysOff, due)) return { id, date: due }
+    return date === pushedTo && due !== date && firstFree < date ? { id, date: firstFree } : []
   })
   return withRowsMoved(calendar, moves)
 }
@@ -199,9 +215,10 @@ function withSpanFrom(schedule: PlanSchedule, slot: number, span: DateSpan, toda
   return withSkip(withScheduleSegment(schedule, segment), span)
 }
 
-function firstRidingDayAfter(calendar: PlanCalendar, weekdays: readonly number[], after: Day): Day {
+/** The next of a plan's riding days that no days off take. */
+export function firstRidingDayAfter(breaks: readonly Days[], weekdays: readonly number[], after: Day): Day {
   let day = addDays(after, 1)
-  while (!isWorkoutWeekday(day, weekdays) || calendar.breaks.some((daysOff) => coversDay(daysOff, day))) {
+  while (!isWorkoutWeekday(day, weekdays) || breaks.some((daysOff) => coversDay(daysOff, day))) {
     day = addDays(day, 1)
   }
   return day

@@ -113,8 +113,20 @@ function latestRun(weeks: readonly PlanWeek[], wanted: number): Omit<PlanWeeks, 
     run.every(({ isRecovery }) => !isRecovery) &&
     run.reduce((sum, { load }) => sum + load, 0) >= meanLoad * run.length
   const possible = runs(Math.min(wanted, mostWeeks))
-  const run = possible.findLast(isHard) ?? possible.at(-1)
+  const latest = possible.findLast(isHard) ?? possible.at(-1)
+  const run = latest && (possible.find((earlier) => sparesRecovery(weeks, earlier, latest)) ?? latest)
   return run?.[0] && { fromWeek: run[0].number, weeks: run.length }
+}
+
+/** The run a week earlier, where without the latest one two recovery weeks would follow each other. */
+function sparesRecovery(
+  weeks: readonly PlanWeek[],
+  earlier: readonly PlanWeek[],
+  latest: readonly PlanWeek[],
+): boolean {
+  const first = latest[0]!.number
+  const [before, after] = [weeks[first - 2], weeks[first - 1 + latest.length]]
+  return earlier[0] === before && before?.isRecovery === true && after?.isRecovery === true
 }
 
 /** As many as still let the last ride fall by the event. */

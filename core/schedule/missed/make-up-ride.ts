@@ -1,4 +1,4 @@
-import { addDays } from '../../base/days.ts'
+import { addDays, type Day } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { PlannedRide } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
@@ -11,15 +11,25 @@ interface MakeUp {
 }
 
 /** Only when a day stays free before the next hard ride. Missed easy rides are never made up. */
-export function makeUpToday({ missed, ahead, today, log }: MissedSituation): MakeUp | undefined {
-  const ofToday = ahead.filter(({ row }) => row.date === today)
-  const [ride] = ofToday
-  if (!ride || ofToday.length > 1 || ride.effort !== 'easy' || log.mode === 'tired') return undefined
+export function makeUpToday(situation: MissedSituation): MakeUp | undefined {
+  return makeUpOn(situation.today, situation)
+}
+
+/** Whether the next riding day, today or later, could still take the missed ride. */
+export function canMakeUpYet(situation: MissedSituation): boolean {
+  const next = situation.ahead[0]?.row.date
+  return next !== undefined && makeUpOn(next, situation) !== undefined
+}
+
+function makeUpOn(day: Day, { missed, ahead, log }: MissedSituation): MakeUp | undefined {
+  const ofDay = ahead.filter(({ row }) => row.date === day)
+  const [ride] = ofDay
+  if (!ride || ofDay.length > 1 || ride.effort !== 'easy' || log.mode === 'tired') return undefined
   const hard = lastMissedHardRide({ missed }, ride.row.scheduleId)
   if (!hard) return undefined
-  const tomorrow = addDays(today, 1)
-  const isHardTomorrow = ahead.some(({ row, effort }) => row.date === tomorrow && effort === 'hard')
-  return isHardTomorrow ? undefined : { missed: hard, today: ride }
+  const dayAfter = addDays(day, 1)
+  const isHardNext = ahead.some(({ row, effort }) => row.date === dayAfter && effort === 'hard')
+  return isHardNext ? undefined : { missed: hard, today: ride }
 }
 
 export function lastMissedHardRide(

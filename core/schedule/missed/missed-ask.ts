@@ -7,7 +7,7 @@ import { ruleByCode } from '../rules.ts'
 import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
 import { carefulRidesSince, longerCarefulRides } from './longer-rides.ts'
-import { lastMissedHardRide, makeUpToday, missedOfPlan } from './make-up-ride.ts'
+import { canMakeUpYet, lastMissedHardRide, missedOfPlan } from './make-up-ride.ts'
 import type { MissedAsk } from './missed-proposal.ts'
 import type { MissedSituation } from './missed-situation.ts'
 import { isPause } from './pause.ts'
@@ -112,14 +112,15 @@ function letGo({ situation, schedule }: AskInput): OpenAsk | undefined {
   const hard = lastMissedHardRide(situation, schedule.id)
   const couldHaveRidden = log.mode === undefined || log.mode === 'busy' || log.mode === 'away'
   if (!hard || tier !== 'carry_on' || !couldHaveRidden) return undefined
-  if (isTiredAgain(situation) || makeUpToday(situation)) return undefined
+  if (isTiredAgain(situation) || canMakeUpYet(situation)) return undefined
   return { ask: { kind: 'let_go', date: hard.row.date, row: hard.row }, about: hard.row.id }
 }
 
 function missedWeek({ situation, schedule }: AskInput): OpenAsk | undefined {
-  const { tier, today } = situation
+  const { tier, today, gap } = situation
   const [first] = missedOfPlan(situation, schedule.id)
   const isLong = tier === 'week' || tier === 'fortnight'
   if (!first || !isLong || scheduleStatusOn(schedule, today) !== 'running') return undefined
-  return { ask: { kind: 'week' }, about: first.row.date }
+  // one time off, however many more rides are missed in it
+  return { ask: { kind: 'week' }, about: addDays(today, -gap) }
 }

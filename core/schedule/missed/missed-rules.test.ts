@@ -171,11 +171,15 @@ test('beside the changes, each question is asked until it is answered for its ti
   const kinds = (...args: Parameters<typeof asks>) => asks(...args).map(({ ask }) => ask.kind)
   expect(kinds('R h . | e h')).toEqual(['let_go'])
   expect(kinds('R h . | e . h')).toEqual([])
+  expect(kinds('R h | . e . h')).toEqual([])
   expect(kinds('R h . | e h', [], { ...schedule, id: 'sch_next' })).toEqual([])
   const missedWeek = 'R e . h . e . h | h'
   const [week] = asks(missedWeek, said('busy'))
   expect(week?.ask.kind).toBe('week')
-  expect(kinds(missedWeek, [event('plan.missed', askFigures('week', week?.about ?? ''))])).toEqual([])
+  const answeredWeek = [event('plan.missed', askFigures('week', week?.about ?? ''))]
+  expect(kinds(missedWeek, answeredWeek)).toEqual([])
+  // the plan goes on from the missed week, and its next ride is missed too
+  expect(kinds('R . . . . . . h | h', [...answeredWeek, ...said('busy')])).toEqual([])
 
   const easyOnly = event('plan.resolve', { injured: 'easy_only' }, at('2026-09-29'))
   const answer = (action: RuleEvent['action'], day: string) => ({

@@ -55,15 +55,15 @@ interface CalibrationAnswers {
   readonly calibratedAt?: Instant
 }
 
-/** What became of the calibrations that a rule asked for. */
+/** What became of the calibrations that were asked for, by one rule or by any. */
 export function calibrationAnswers(
   events: readonly RuleEvent[],
-  source: OccasionSource,
-  blockedRule: StoredRuleCode,
+  by?: { readonly source: OccasionSource; readonly rule: StoredRuleCode },
 ): CalibrationAnswers {
   const occasionIds = new Set(
     events.flatMap(({ kind, inputs }) => {
-      const isAsked = kind === 'plan.calibration' && inputs.source === source && inputs.rule === blockedRule
+      const isAsked =
+        kind === 'plan.calibration' && (!by || (inputs.source === by.source && inputs.rule === by.rule))
       return isAsked && typeof inputs.occasionId === 'string' ? [inputs.occasionId] : []
     }),
   )

@@ -181,9 +181,10 @@ test('an occasion is settled by an answer, or when all of it was made', () => {
 
   const asked = event('plan.calibration', 'shown', { occasionId: 're_2', source: 'felt', rule: 'F2' })
   const putOff = event('plan.calibration', 'kept', { occasionId: 're_2' })
-  expect(calibrationAnswers([asked, putOff], 'felt', 'F2')).toEqual({
+  expect(calibrationAnswers([asked, putOff], { source: 'felt', rule: 'F2' })).toEqual({
     occasionIds: new Set(['re_2']),
     notNowAt: at,
   })
-  expect(calibrationAnswers([asked, putOff], 'ftp', 'F2').notNowAt).toBeUndefined()
+  expect(calibrationAnswers([asked, putOff], { source: 'ftp', rule: 'F2' }).notNowAt).toBeUndefined()
+  expect(calibrationAnswers([asked, putOff]).notNowAt).toBe(at)
 })

@@ -1,5 +1,5 @@
 import { compareText } from '../../base/compare-text.ts'
-import { addDays, type Day, type Instant, mondayOf } from '../../base/days.ts'
+import { type Day, type Instant, mondayOf } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { Goal, GoalEndedBy, GoalMetric, GoalResult } from '../../contract/records/goal-records.ts'
 import type { GoalSchedule } from '../../contract/records/schedule-views.ts'
@@ -72,7 +72,7 @@ export function goalEnding(goal: Goal, context: GoalEndingContext): GoalEnding |
     case 'plan_complete': {
       const stopped: GoalEnding = { endedBy: 'plan_stopped', reason: 'plan_stopped' }
       if (!schedule) return stopped
-      if (today <= lastDayOf(schedule)) return undefined
+      if (today <= schedule.lastDay) return undefined
       return schedule.endedAt ? stopped : met('plan_complete')
     }
   }
@@ -81,7 +81,7 @@ export function goalEnding(goal: Goal, context: GoalEndingContext): GoalEnding |
 /** The day by which a goal is over; nothing for one that only riding ends. */
 export function goalEndDate(goal: Goal, schedule: GoalSchedule | undefined): Day | undefined {
   if (goal.endCondition === 'date') return goal.date
-  if (goal.endCondition === 'plan_complete') return schedule && lastDayOf(schedule)
+  if (goal.endCondition === 'plan_complete') return schedule && schedule.lastDay
   return goal.backstopDate
 }
 
@@ -138,8 +138,4 @@ function oldestFirst(measurements: readonly GoalMeasurement[]): GoalMeasurement[
 /** Less is better. */
 function isTimeGoal(goal: Goal): boolean {
   return goal.metric === 'climb_time'
-}
-
-function lastDayOf({ startDate, weekCount, endDate }: GoalSchedule): Day {
-  return endDate ?? addDays(startDate, 7 * weekCount - 1)
 }

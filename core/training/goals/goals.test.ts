@@ -89,7 +89,7 @@ test('a goal ends when its condition is met, or at its backstop', () => {
   const weekly = (count: number) => Array.from({ length: count }, (_, week) => inDays(-7 * week))
   const climb = build({ kind: 'number', metric: 'climb_time', targetValue: 900 })
   const power = build({ kind: 'number', metric: 'power', targetValue: 300 })
-  const schedule = { startDate: inDays(-14), weekCount: 2 }
+  const schedule = { startDate: inDays(-14), lastDay: inDays(-1) }
   const plan = planGoal({ name: 'Base', scheduleId: 'sch_1' }, { id: 'gol_1', now })
   const late = { today: inDays(100) }
 

@@ -53,10 +53,14 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
   const [pending, setPending] = useState<PlanAnswer | EntityId>()
 
   /** What asked may have another question, or none, once this one is answered. */
-  function changed({ occasion }: BendsQuestion): void {
+  function changed({ occasion, decision }: BendsQuestion): void {
     const { source } = occasion
-    const refreshed = source === 'ftp' ? baseline.refresh() : source === 'felt' ? felt.refresh() : undefined
-    void orLog<unknown>(refreshed, `[ormelo:ui] could not look anew at ${source}`)
+    // all questions that rest on rides wait for one word about the trainer
+    const refreshed = [
+      source === 'ftp' || decision.blocked ? baseline.refresh() : undefined,
+      source === 'felt' || decision.blocked ? felt.refresh() : undefined,
+    ]
+    void orLog<unknown>(Promise.all(refreshed), `[ormelo:ui] could not look anew at ${source}`)
     reload()
   }
 
