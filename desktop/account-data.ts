@@ -275,7 +275,11 @@ export async function openAccountData({
   let backfill: Promise<unknown> = Promise.resolve()
   const catchUp = () => {
     const stopped = () => isClosed || riding.get()
-    backfill = backfill.then(() => backfillCurves({ store: rides, log, stopped }))
+    backfill = backfill.then(async () => {
+      const filled = await backfillCurves({ store: rides, log, stopped })
+      // what was worked out from the rides before knows nothing of these curves
+      if (filled > 0 && !isClosed) await applied(['ride'])
+    })
     heartModel.catchUp()
   }
   const cancelBackground = scheduler.after(backgroundDelayMs, () => {

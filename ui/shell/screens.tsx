@@ -6,7 +6,7 @@ import { RidesScreen } from '../screens/rides/index.ts'
 import { SettingsScreen } from '../screens/settings/index.ts'
 import { TodayScreen } from '../screens/today/index.ts'
 import { WorkoutsScreen } from '../screens/workouts/index.ts'
-import { WhatChangedScreen, YouScreen } from '../screens/you/index.ts'
+import { HowItWorksScreen, WhatChangedScreen, YouScreen } from '../screens/you/index.ts'
 import { lazyScreen } from './lazy-screen.tsx'
 import { type BuiltScreen, screen } from './place.ts'
 import { YourWeek } from './YourWeek.tsx'
@@ -42,6 +42,7 @@ export const screens: readonly BuiltScreen[] = [
   screen('devices', () => <DevicesScreen />),
   screen('firstRun', () => <FirstRunScreen />),
   screen('settings', ({ route }) => <SettingsScreen openPlanChanges={route.sheet === 'planChanges'} />),
+  screen('howItWorks', () => <HowItWorksScreen />),
 ]
 
 export function isBuilt(name: ScreenName): boolean {

@@ -25,3 +25,16 @@ export function mergeRideResponse(
     rpeProposed: previous?.rpeProposed ?? options.rpeProposed,
   })
 }
+
+/** What two places know of a ride's answers, as one. Where they differ, what was answered last holds. */
+export function newestResponse(
+  one: RideResponse | undefined,
+  other: RideResponse | undefined,
+): RideResponse | undefined {
+  if (!one || !other) return one ?? other
+  return lastAnswerAt(one) > lastAnswerAt(other) ? { ...other, ...one } : { ...one, ...other }
+}
+
+function lastAnswerAt({ answeredAt, editedAt = answeredAt }: RideResponse): Instant {
+  return editedAt
+}

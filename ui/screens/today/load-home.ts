@@ -21,6 +21,8 @@ export interface HomeData {
   readonly steps: StepsByWorkout
   /** Where rides to choose from stand while no plan runs: in the place of the day's card, or under it. */
   readonly shortlist?: 'card' | 'under'
+  /** No FTP is proposed on the day of a test. */
+  readonly testPlannedToday: boolean
 }
 
 interface CardDetails {
@@ -30,10 +32,7 @@ interface CardDetails {
   readonly planWeek?: PlanWeek
 }
 
-type HomeSources = Pick<
-  ServicesRecord,
-  'calendar' | 'rides' | 'workouts' | 'plans' | 'schedule' | 'week' | 'baseline'
->
+type HomeSources = Pick<ServicesRecord, 'calendar' | 'rides' | 'workouts' | 'plans' | 'schedule' | 'week'>
 
 const daysBack = 7
 const daysAhead = 27
@@ -54,10 +53,6 @@ export async function loadHome(sources: HomeSources, now: number): Promise<HomeD
     row && readPlanWeek(sources, row),
   ])
   const workout = (row?.workoutId && workouts.get(row.workoutId)) || null
-  // no FTP is proposed on the day of a test
-  if (state.kind === 'planned' && workout?.test === 'ramp') {
-    void unlessItFails('the FTP estimate', sources.baseline.refresh({ testPlannedToday: true }))
-  }
   const placement = state.kind === 'nothing' || state.kind === 'setup' ? 'card' : 'under'
   return present<HomeData>({
     today,
@@ -66,6 +61,7 @@ export async function loadHome(sources: HomeSources, now: number): Promise<HomeD
     card: row && present<CardDetails>({ rowId: row.id, workout, planWeek }),
     steps: new Map([...workouts].map(([id, { steps }]) => [id, steps])),
     shortlist: hasPlan ? undefined : placement,
+    testPlannedToday: state.kind === 'planned' && workout?.test === 'ramp',
   })
 }
 

@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useState } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useState } from 'react'
 import { orLog } from '#core/base/or-log.ts'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
@@ -29,6 +29,14 @@ export function useHome(): Home {
       if (result.ok && !stale()) setData(result.value)
     })
   }, [run, services, clock, beginRequest])
+
+  // the day is drawn first: the rider's numbers take longer to work out than it takes to read
+  const { baseline } = services
+  useEffect(() => {
+    if (!data) return
+    const { testPlannedToday } = data
+    void orLog(baseline.refresh({ testPlannedToday }), '[ormelo:ui] could not work out the rider’s numbers')
+  }, [data, baseline])
 
   const plan = useObservableValue(services.schedule.active)
   const rides = useObservableValue(services.rides.version)

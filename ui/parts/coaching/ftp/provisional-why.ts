@@ -40,7 +40,7 @@ export function provisionalWhy({ provisional }: FtpReport, today: Day, rampDate?
         'Your answers stand on a scale of five points. The middle one has to lie at least one point from what was expected, and no ride may point the other way.',
         'The study supports asking how hard a ride felt. How far the FTP moves is Ormelo’s own choice.',
       ],
-      studies: [studies.sessionRpe],
+      studies: [studies.sessionRpeReview],
     },
     suggests: `Your FTP goes from ${currentWatts} to ${proposedWatts} W, and your target power goes ${isRaise ? 'up' : 'down'} by ${change}. ${test} will check your FTP whether or not you accept.`,
     learns:

@@ -3,7 +3,7 @@ import { localDateOf } from '#core/base/days.ts'
 import type { Ride, RideLoadEstimate } from '#core/contract/records/ride-records.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { importSourceNames } from '#core/words/import-sources.ts'
-import { studies } from '../../../parts/why/studies.ts'
+import { studyByDoi } from '../../../parts/why/study-by-doi.ts'
 import type { WhyModel } from '../../../parts/why/why-model.ts'
 
 type NumberSource = NonNullable<RideLoadEstimate['maxHeartRateFrom']>
@@ -75,12 +75,26 @@ function numberSourceWords(source: NumberSource | undefined): string {
 const speedRule: NonNullable<WhyModel['rule']> = {
   says: 'Ormelo works out your power from your speed, the climbing and your weight, and allows for accelerating, air and tyres. Wind and braking are not in the file: windy rides come out low, and rides in a group high.',
   more: 'In a check of seven outdoor rides with a power meter, the estimate from speed was lower on six, usually by about 20%. The range shown allows for that.',
-  studies: [studies.roadCyclingPower],
+  studies: [
+    studyByDoi(
+      'Martin et al., 1998',
+      'Validation of a mathematical model for road cycling power',
+      'Journal of Applied Biomechanics',
+      '10.1123/jab.14.3.276',
+    ),
+  ],
 }
 const heartRateRule: NonNullable<WhyModel['rule']> = {
   says: 'Ormelo works out the load from the time you spent at each heart rate. Minutes near your maximum count much more than minutes near resting, and an hour at your threshold heart rate counts as an hour at FTP.',
   more: 'In a check of 192 rides with power and heart rate, the estimate was within a third of the load from power on four rides in five, more often low than high. The range shown allows for that.',
-  studies: [studies.humanPerformanceModel],
+  studies: [
+    studyByDoi(
+      'Morton et al., 1990',
+      'Modeling human performance in running',
+      'Journal of Applied Physiology',
+      '10.1152/jappl.1990.69.3.1171',
+    ),
+  ],
 }
 
 function powerRidesWords({ thresholdHeartRateRides: rides }: RideLoadEstimate): string {

@@ -28,7 +28,7 @@ export function FeltPanel({ response, expectedRpe, onSave, onDismiss, ...asked }
   const [isOpen, setOpen] = useState(false)
   const [isExplained, setExplained] = useState(false)
   const titleId = useId()
-  const answers = useFeltAnswers({ initial: response, later: true, expectedRpe, save: onSave })
+  const answers = useFeltAnswers({ known: response, later: true, expectedRpe, save: onSave })
   const words = feltAnswerWords(answers.response)
   const isAnswered = Object.values(words).some(Boolean)
   return (

@@ -1,13 +1,14 @@
 import { useState } from 'react'
 import { instantOf } from '#core/base/days.ts'
 import type { RideResponse } from '#core/contract/records/ride-records.ts'
-import { mergeRideResponse, type RideAnswers } from '#core/training/rides/ride-response.ts'
+import { mergeRideResponse, newestResponse, type RideAnswers } from '#core/training/rides/ride-response.ts'
 import type { FeltField } from '#core/words/felt.ts'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useStateWithLatest } from '../../../kit/hooks/use-state-with-latest.ts'
 
 interface FeltAnswersOptions {
-  readonly initial?: RideResponse | undefined
+  /** What is known of the ride: it may be answered elsewhere too while these questions show. */
+  readonly known?: RideResponse | undefined
   /** Asked after the ride's own end: what changes an earlier answer then counts as edited. */
   readonly later: boolean
   readonly expectedRpe?: number | undefined
@@ -31,14 +32,17 @@ interface FeltChange {
 }
 
 /** The rider's answers about a ride, each saved as it is given. */
-export function useFeltAnswers({ initial, later, expectedRpe, save }: FeltAnswersOptions): FeltAnswers {
+export function useFeltAnswers({ known, later, expectedRpe, save }: FeltAnswersOptions): FeltAnswers {
   const clock = useClock()
-  const [response, setResponse, latest] = useStateWithLatest(initial)
-  const [hadAnswers] = useState(initial !== undefined)
+  const [given, setGiven, latestGiven] = useStateWithLatest<RideResponse | undefined>(undefined)
+  const [hadAnswers] = useState(known !== undefined)
   const [status, setStatus] = useState<FeltAnswers['status']>('idle')
   const [changed, setChanged] = useState<FeltChange>()
 
+  const latest = () => newestResponse(known, latestGiven())
+
   async function keep(next: RideResponse): Promise<void> {
+    setGiven(() => next)
     setStatus('idle')
     const ended = await save(next).then(
       () => 'kept' as const,
@@ -48,11 +52,11 @@ export function useFeltAnswers({ initial, later, expectedRpe, save }: FeltAnswer
       },
     )
     // a slower save of earlier answers says nothing about these
-    if (latest() === next) setStatus(ended)
+    if (latestGiven() === next) setStatus(ended)
   }
 
   return {
-    response,
+    response: newestResponse(known, given),
     status,
     ...(changed ? { changed } : {}),
     answer(answers) {
@@ -62,13 +66,12 @@ export function useFeltAnswers({ initial, later, expectedRpe, save }: FeltAnswer
         later: later && hadAnswers,
         rpeProposed: expectedRpe,
       })
-      setResponse(() => next)
       setChanged(before && changeOf(answers, before, next))
       void keep(next)
     },
     retry() {
       const answered = latest()
-      if (answered) void keep(answered)
+      if (latestGiven() && answered) void keep(answered)
     },
   }
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import { appSettings, type TodayCardsPick } from '#core/contract/settings/app-settings.ts'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
@@ -24,27 +25,39 @@ export function useTodayCards(random: () => number): PickedCard {
   )
 
   useMountEffect(() => {
-    const log = (error: unknown) => console.error("[ormelo:ui] could not read Today's cards", error)
-    void stored
-      .refresh()
-      .catch(log)
-      .then(() => {
+    const ids = eligible.map(({ id }) => id)
+    const pickFrom = (before: TodayCardsPick | undefined) => {
+      const next = pickTodayCards(before, ids, clock.now(), random)
+      setPick(next)
+      return next
+    }
+    stored.refresh().then(
+      () => {
         const before = stored.get()
-        const ids = eligible.map(({ id }) => id)
-        const next = pickTodayCards(before, ids, clock.now(), random)
-        setPick(next)
+        const next = pickFrom(before)
         if (next.since !== before?.since) stored.remember(next)
-      })
+      },
+      (error) => {
+        console.error("[ormelo:ui] could not read Today's cards", error)
+        pickFrom(undefined)
+      },
+    )
   })
+
+  /** On top of what is stored: the pick may have begun without the cards that were closed before. */
+  async function keepClosed(id: string, from: TodayCardsPick): Promise<void> {
+    await stored.refresh()
+    const dismissed = [...(stored.get()?.dismissed ?? []), ...from.dismissed]
+    stored.remember(closeTodayCard({ ...from, dismissed }, id))
+  }
 
   return {
     card: eligible.find(({ id }) => pick?.shown.includes(id)),
     pickedAt: pick?.since,
     close({ id }) {
       if (!pick) return
-      const next = closeTodayCard(pick, id)
-      setPick(next)
-      stored.remember(next)
+      setPick(closeTodayCard(pick, id))
+      void orLog(keepClosed(id, pick), "[ormelo:ui] could not keep Today's cards")
     },
   }
 }

@@ -12,7 +12,7 @@ const levels = [1, 2, 3, 4, 5] as const
 export function HowHardAsk({ ride }: { readonly ride: Ride }) {
   const { rides } = usePlatform()
   const { response, status, answer, retry } = useFeltAnswers({
-    initial: ride.response,
+    known: ride.response,
     later: true,
     save: (given) => rides.setResponse(ride.id, given),
   })

@@ -1,17 +1,19 @@
 import { heartTestStages } from '#core/training/tests/test-layouts.ts'
-import { studyByTitle } from '../../../parts/why/study-by-title.ts'
+import { studyByDoi } from '../../../parts/why/study-by-doi.ts'
 import type { WhyModel } from '../../../parts/why/why-model.ts'
 
 const studies = [
-  studyByTitle(
+  studyByDoi(
     'Lamberts et al., 2011',
     'A novel submaximal cycle test to monitor fatigue and predict cycling performance',
     'British Journal of Sports Medicine',
+    '10.1136/bjsm.2009.061325',
   ),
-  studyByTitle(
+  studyByDoi(
     'Lamberts et al., 2010',
     'Measuring submaximal performance parameters to monitor fatigue and predict cycling performance: a case study of a world-class cyclo-cross cyclist',
     'European Journal of Applied Physiology',
+    '10.1007/s00421-009-1291-3',
   ),
 ]
 
