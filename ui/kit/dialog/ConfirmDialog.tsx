@@ -10,6 +10,7 @@ interface Choice {
 }
 
 interface ConfirmDialogProps {
+  readonly trackAs: string
   readonly title: string
   readonly description?: ReactNode
   readonly primary: Choice
@@ -24,6 +25,7 @@ interface ConfirmDialogProps {
 
 /** The page's one small question: go ahead, or back out. */
 export function ConfirmDialog({
+  trackAs,
   title,
   description,
   primary,
@@ -36,6 +38,7 @@ export function ConfirmDialog({
   return (
     <Dialog
       size="ask"
+      trackAs={trackAs}
       title={title}
       description={description}
       closeButton={false}

@@ -12,6 +12,8 @@ import { recordDialog } from './record-dialog.ts'
 export type DialogSize = 'default' | 'wide' | 'detail' | 'tap' | 'paused' | 'bike' | 'sheet' | 'ask'
 
 export type DialogProps = DialogHeading & {
+  /** Its fixed name in the usage events: a title may hold what the rider wrote. */
+  readonly trackAs: string
   readonly onClose: () => void
   /** Whether Escape, the backdrop and the close button may close it. */
   readonly dismissible?: boolean
@@ -29,6 +31,7 @@ export type DialogProps = DialogHeading & {
 }
 
 type DialogHeading = {
+  readonly title: ReactNode
   readonly titleItalic?: boolean
   readonly titleAction?: ReactNode
   readonly titleEditor?: ReactNode
@@ -40,10 +43,7 @@ type DialogHeading = {
   readonly description?: ReactNode
   readonly icon?: ReactNode
   readonly headingRef?: Ref<HTMLHeadingElement>
-} & (
-  | { readonly title: string; readonly trackAs?: string }
-  | { readonly title: ReactNode; readonly trackAs: string }
-)
+}
 
 const bikeSizes: readonly DialogSize[] = ['bike', 'wide', 'detail', 'tap', 'paused']
 
@@ -60,7 +60,7 @@ export function Dialog(props: DialogProps) {
     children,
   } = props
   const ids = useHeadingIds()
-  const name = props.trackAs ?? String(props.title)
+  const name = props.trackAs
   const { dialog, panel } = useOpenDialog(props, name)
   const pressedBackdrop = useRef(false)
   const dismiss = () => {

@@ -30,7 +30,11 @@ export function EventReachNote({ reach, onWhy }: EventReachNoteProps) {
         />
       </Text>
       {open && (
-        <Dialog title="How long your longest ride needs to be" onClose={() => setOpen(false)}>
+        <Dialog
+          title="How long your longest ride needs to be"
+          trackAs="How long your longest ride needs to be"
+          onClose={() => setOpen(false)}
+        >
           <Stack gap={3}>
             <p>
               For an event, Ormelo wants your longest training ride to be at least a third as long as the

@@ -48,6 +48,7 @@ export function PausedDialog(props: PausedDialogProps) {
     <Dialog
       size="paused"
       title="Paused"
+      trackAs="Paused"
       description={causeWords[cause]}
       closeButton={false}
       dismissible={false}

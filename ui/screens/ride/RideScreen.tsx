@@ -67,7 +67,7 @@ export function RideScreen({ ride, onDone }: RideScreenProps) {
         />
       )}
       {dialog === 'devices' && (
-        <Dialog size="bike" title="Devices" onClose={close}>
+        <Dialog size="bike" title="Devices" trackAs="Devices" onClose={close}>
           <DevicesScreen inDialog />
         </Dialog>
       )}

@@ -27,6 +27,7 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
       return (
         <ConfirmDialog
           title="Go on with your ride?"
+          trackAs="Go on with your ride?"
           description={
             <>
               <i>{state.checkpoint.workout.name}</i> stopped after{' '}
@@ -49,6 +50,7 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
       return (
         <ConfirmDialog
           title="Connect your trainer first"
+          trackAs="Connect your trainer first"
           description="Ormelo needs a trainer or a power meter to ride with you."
           dismissible={false}
           secondary={{ label: 'Cancel', onClick: host.leave }}
@@ -71,6 +73,7 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
         <Dialog
           size="ask"
           title="Couldn't start the ride"
+          trackAs="Couldn't start the ride"
           description={state.message}
           closeButton={false}
           onClose={host.leave}

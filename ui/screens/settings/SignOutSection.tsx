@@ -34,6 +34,7 @@ export function SignOutSection() {
       {asks && (
         <ConfirmDialog
           title={`Sign out of ${session.user.email}?`}
+          trackAs="Sign out"
           primary={{ label: 'Sign out', onClick: signOut }}
           secondary={{ label: 'Cancel', onClick: close }}
           busy={operations.isPending(key)}

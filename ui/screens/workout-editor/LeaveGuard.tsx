@@ -25,6 +25,7 @@ export function LeaveGuard(props: { readonly isUnsaved: boolean; readonly latest
     leaving && (
       <ConfirmDialog
         title="Leave without saving?"
+        trackAs="Leave without saving?"
         description="Your changes to this workout go with you."
         primary={{ label: 'Keep editing', onClick: () => setLeaving(undefined) }}
         secondary={{ label: 'Discard', onClick: leaving.go }}

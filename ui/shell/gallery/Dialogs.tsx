@@ -34,6 +34,7 @@ export function Dialogs() {
       {size === 'confirm' && (
         <ConfirmDialog
           title="Leave without saving the goal?"
+          trackAs="Leave without saving the goal?"
           description="What you chose so far is dropped."
           primary={{ label: 'Stay', onClick: close }}
           secondary={{ label: 'Leave', onClick: close }}
@@ -43,6 +44,7 @@ export function Dialogs() {
         <Dialog
           size={size}
           title="Long Hollow"
+          trackAs="Long Hollow"
           titleItalic
           kicker="Tuesday 14 October"
           description="Four steady climbs just under your threshold, with enough rest to do each of them well."

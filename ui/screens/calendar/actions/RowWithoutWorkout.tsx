@@ -23,6 +23,7 @@ export function RowWithoutWorkout(props: {
     <Dialog
       size="ask"
       title={row.name}
+      trackAs="row-without-workout"
       description={
         sheet.kind === 'missing'
           ? "This workout isn't in your library yet. Import it to ride it, or skip it."

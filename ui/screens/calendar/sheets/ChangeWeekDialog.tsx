@@ -35,7 +35,12 @@ export function ChangeWeekDialog(props: ChangeWeekDialogProps) {
   const openPlans = useWay().to({ screen: 'plans' })
   const id = useId()
   return (
-    <Dialog title="Change this week" description={props.weekLabel} onClose={props.onClose}>
+    <Dialog
+      title="Change this week"
+      trackAs="Change this week"
+      description={props.weekLabel}
+      onClose={props.onClose}
+    >
       <div className={styles.groups}>
         {groups
           .filter((group) => planName !== undefined || !group.needsPlan)

@@ -30,6 +30,7 @@ export function IllDialog({ state, pending, error, onAnswer, onBack, onClose }: 
       key={state}
       size="ask"
       title={isAsking ? 'Before anything else' : 'Rest'}
+      trackAs={isAsking ? 'Before anything else' : 'Rest'}
       closeButton={isAsking}
       dismissible={!busy}
       onClose={onClose}

@@ -19,6 +19,7 @@ export function InjuredDialog({ pending, error, onAnswer, onClose }: InjuredDial
     <Dialog
       size="ask"
       title="Injured: what can you ride right now?"
+      trackAs="Injured: what can you ride right now?"
       dismissible={pending === undefined}
       onClose={onClose}
     >

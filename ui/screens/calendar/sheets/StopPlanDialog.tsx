@@ -47,6 +47,7 @@ export function StopPlanDialog({ schedule, today, onClose, onStopped }: StopPlan
     <Dialog
       size="paused"
       title="Stop the plan"
+      trackAs="Stop the plan"
       closeButton={false}
       dismissible={!isStopping}
       onClose={onClose}

@@ -107,6 +107,7 @@ export function StravaArchive({ stravaConnected, loading, onOpenRides }: StravaA
       {dialog === 'forget' && (
         <ConfirmDialog
           title="Forget your Strava sign-in?"
+          trackAs="Forget your Strava sign-in?"
           description="Your rides stay."
           primary={{
             label: 'Forget sign-in',

@@ -20,6 +20,7 @@ export function AskStravaDialog(props: {
   return (
     <Dialog
       title="Ask Strava for your archive"
+      trackAs="Ask Strava for your archive"
       description={`Strava's own sign-in page opens in a window of its own. Once you're in, Ormelo asks Strava for your archive, and Strava emails you a download link${forward}.`}
       closeButton={false}
       onClose={props.onCancel}
@@ -51,7 +52,12 @@ export function AskStravaDialog(props: {
 
 export function ArchiveContentsDialog({ onClose }: { readonly onClose: () => void }) {
   return (
-    <Dialog title="What comes in from an archive?" closeButton={false} onClose={onClose}>
+    <Dialog
+      title="What comes in from an archive?"
+      trackAs="What comes in from an archive?"
+      closeButton={false}
+      onClose={onClose}
+    >
       <Stack gap={3}>
         <p>
           Your archive contains the activity files Strava has for your rides. Ormelo can bring them in
@@ -81,6 +87,7 @@ export function AskStravaStepsDialog(props: {
   return (
     <Dialog
       title="Ask Strava in your browser"
+      trackAs="Ask Strava in your browser"
       description="Strava offers the archive on its website only, not in its phone app."
       closeButton={false}
       onClose={props.onClose}

@@ -70,6 +70,7 @@ export function Assistants({ nowMs }: { readonly nowMs: number }) {
       {ending && (
         <ConfirmDialog
           title={`Disconnect ${ending.assistant.name}?`}
+          trackAs="Disconnect assistant"
           description={`${ending.assistant.name} will no longer be able to read your training.${
             ending.assistant.canChangeCalendar ? ' Changes it made to your calendar stay.' : ''
           }`}

@@ -71,7 +71,13 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
   useMountEffect(() => void readMore())
 
   return (
-    <Dialog size="wide" title="Came in together" description={arrivalCounts(batch, clock)} onClose={onClose}>
+    <Dialog
+      size="wide"
+      title="Came in together"
+      trackAs="Came in together"
+      description={arrivalCounts(batch, clock)}
+      onClose={onClose}
+    >
       <Stack gap={4}>
         <ProblemNotice error={problem} />
         <ListRows density="compact" aria-label="Files">
@@ -107,6 +113,7 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
       {undoingAll && (
         <ConfirmDialog
           title="Undo all of them?"
+          trackAs="Undo all of them?"
           description={`Remove the ${broughtWords(batch)} these files made? The files stay where they are.`}
           primary={{ label: 'Undo all', onClick: () => void undoAll() }}
           secondary={{ label: 'Cancel', onClick: () => setUndoingAll(undefined) }}

@@ -20,7 +20,13 @@ export function ChangeSideDialog(props: {
   const [picked, setPicked] = useState(side)
   const isOther = picked !== undefined && picked !== side
   return (
-    <Dialog title="Change side" closeButton={false} dismissible={!busy} onClose={onCancel}>
+    <Dialog
+      title="Change side"
+      trackAs="Change side"
+      closeButton={false}
+      dismissible={!busy}
+      onClose={onCancel}
+    >
       <Stack gap={4}>
         <BedSidePicker value={picked} onChange={setPicked} />
         {/* keeps its room, so that nothing jumps with the choice */}

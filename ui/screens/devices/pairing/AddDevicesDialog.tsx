@@ -48,6 +48,7 @@ export function AddDevicesDialog(props: AddDevicesDialogProps) {
     <Dialog
       size="wide"
       title="Add devices"
+      trackAs="Add devices"
       description="Trainers and sensors within reach. Wake a trainer by spinning the pedals; wet a strap and put it on."
       onClose={onClose}
     >

@@ -19,6 +19,7 @@ export function DeleteRideDialog(props: {
     <Dialog
       size="ask"
       title="Delete this ride?"
+      trackAs="Delete this ride?"
       description={
         <>
           <b>{rideTitle(ride)}</b>, {day}, {formatClock(ride.metrics.durationSeconds)}. This can’t be undone.

@@ -39,6 +39,7 @@ export function ReplaceQuestion({
   return (
     <ConfirmDialog
       title={`Replace ${row.name}?`}
+      trackAs="row-without-workout"
       description={
         <>
           <ScheduleLine line={line} dateOnly />. <strong>{workout.name}</strong> takes its place on the

@@ -64,7 +64,7 @@ export function DescribeDialog(props: DescribeDialogProps) {
   }
 
   return (
-    <Dialog size="detail" title="Describe your workout" onClose={onClose}>
+    <Dialog size="detail" title="Describe your workout" trackAs="Describe your workout" onClose={onClose}>
       <Stack gap={4} className={styles.body} onKeyDown={onKeyDown}>
         {!canDescribe ? (
           <AccountNeeded />

@@ -37,7 +37,7 @@ export function NewWorkoutDialog(props: NewWorkoutDialogProps) {
     )
   }
   return (
-    <Dialog size="detail" title="New workout" onClose={onClose}>
+    <Dialog size="detail" title="New workout" trackAs="New workout" onClose={onClose}>
       <Stack>
         <OptionCard
           kind="action"

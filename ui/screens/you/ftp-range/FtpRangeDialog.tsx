@@ -30,6 +30,7 @@ export function FtpRangeDialog({
   return (
     <Dialog
       title="How your FTP range was determined"
+      trackAs="How your FTP range was determined"
       description={ftpRangeWords(baseline, today)}
       onClose={onClose}
     >

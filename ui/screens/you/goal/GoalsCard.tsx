@@ -149,6 +149,7 @@ function EndGoalDialog({
   return (
     <ConfirmDialog
       title="End this goal?"
+      trackAs="End this goal?"
       description={`${describeGoal(goal, today)} ends today, ended by you. Your plan stays on the calendar until you stop it.`}
       primary={{ label: 'End the goal', onClick: end }}
       secondary={{ label: 'Keep it', onClick: onClose }}

@@ -54,6 +54,7 @@ export function ScheduleSheet(props: ScheduleSheetProps) {
       size="detail"
       anchor="top"
       title="Your schedule"
+      trackAs="Your schedule"
       description={props.openedFrom && `Opened from ${props.openedFrom}`}
       onClose={props.onClose}
     >
