@@ -139,7 +139,10 @@ test('a session that nobody used for 15 days lapses, at a start and while runnin
   await run.client.touch()
   expect(run.client.lapsed()).toBe(false)
   time += 15 * day
+  // the sync renewed the session's token a moment ago
+  await run.client.api['auth.me']()
   await run.client.touch()
+  await expect(run.client.api['auth.me']()).rejects.toMatchObject({ code: 'unauthorized' })
   const lapsed = { state: 'signedIn', lapsed: 'expired', lapsedAt: new Date(time).toISOString() }
   expect(sessionOf(run)).toMatchObject(lapsed)
   await run.close()

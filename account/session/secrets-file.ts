@@ -15,6 +15,8 @@ export interface SecretsCipher {
 export interface SecretsFile {
   get(key: string): Promise<string | undefined>
   set(key: string, value: string): Promise<void>
+  /** All of them or, when it fails, none. */
+  setAll(values: Readonly<Record<string, string>>): Promise<void>
   delete(key: string): Promise<void>
 }
 
@@ -40,6 +42,18 @@ export function openSecretsFile(path: string, cipher: SecretsCipher, log: Log): 
   const save = (secrets: ReadonlyMap<string, string>) =>
     replaceFile(path, JSON.stringify(Object.fromEntries(secrets)))
 
+  const setAll = (values: Readonly<Record<string, string>>) =>
+    inTurn(async () => {
+      if (!(await cipher.isEncryptionAvailable())) {
+        throw new Error('Secure storage is not available on this system; refusing to store the secret.')
+      }
+      const secrets = await read()
+      for (const [key, value] of Object.entries(values)) {
+        secrets.set(key, Buffer.from(await cipher.encrypt(value)).toString('base64'))
+      }
+      await save(secrets)
+    })
+
   return {
     get: (key) =>
       inTurn(async () => {
@@ -52,14 +66,8 @@ export function openSecretsFile(path: string, cipher: SecretsCipher, log: Log): 
           throw error
         }
       }),
-    set: (key, value) =>
-      inTurn(async () => {
-        if (!(await cipher.isEncryptionAvailable())) {
-          throw new Error('Secure storage is not available on this system; refusing to store the secret.')
-        }
-        const encrypted = Buffer.from(await cipher.encrypt(value)).toString('base64')
-        await save((await read()).set(key, encrypted))
-      }),
+    set: (key, value) => setAll({ [key]: value }),
+    setAll,
     delete: (key) =>
       inTurn(async () => {
         const secrets = await read()

@@ -8,6 +8,7 @@ import { resolveApiBaseUrl } from './api-base-url.ts'
 import { loadInstallId } from './install-id.ts'
 import { openSecretsFile } from './secrets-file.ts'
 import { serverFolderName } from './server-folder.ts'
+import { createSessionStore } from './session-store.ts'
 
 let folder: string
 beforeEach(async () => {
@@ -79,4 +80,12 @@ test('secrets lie encrypted in one file, one write after another', async () => {
   expect(await secrets.get('token')).toBeUndefined()
   await secrets.set('token', 'again')
   expect([await secrets.get('token'), log.length]).toEqual(['again', 2])
+})
+
+test('a session that is stored while the rider signs out does not come back', async () => {
+  const store = createSessionStore(openSecretsFile(join(folder, 'session.json'), testCipher, () => {}))
+  const at = '2026-10-07T10:00:00.000Z'
+  const user = { id: 'usr_1', email: 'rider@example.com', createdAt: at }
+  await Promise.all([store.save({ user, lastUsedAt: at, refreshToken: 'token' }), store.clear()])
+  expect([await store.load(), await store.lastEmail()]).toEqual([undefined, user.email])
 })

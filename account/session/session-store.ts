@@ -26,11 +26,9 @@ export function createSessionStore(secrets: SecretsFile): SessionStore {
   const read = (key: string) => secrets.get(key).catch(() => undefined)
   return {
     load: async () => parseSession(await read(sessionKey)),
-    async save(session) {
-      // the session last: a save that fails has stored none
-      await secrets.set(lastEmailKey, session.user.email)
-      await secrets.set(sessionKey, JSON.stringify(session))
-    },
+    // in one step, so that a sign-out that follows clears what it stores
+    save: (session) =>
+      secrets.setAll({ [lastEmailKey]: session.user.email, [sessionKey]: JSON.stringify(session) }),
     clear: () => secrets.delete(sessionKey),
     lastEmail: () => read(lastEmailKey),
   }

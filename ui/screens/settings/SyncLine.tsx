@@ -16,11 +16,16 @@ import styles from './SyncLine.module.css'
 import { syncLineWords } from './sync-line-words.ts'
 
 const syncFailure = "Couldn't sync"
+const lapsedStatus: SyncStatus = { state: 'needsSignIn' }
 
 /** Whether the account is in step with the server, and what the rider can do when it is not. */
 export function SyncLine() {
-  const { sync } = usePlatform()
-  const status = useObservableValue(sync.status)
+  const { auth, sync } = usePlatform()
+  const session = useObservableValue(auth.session)
+  const synced = useObservableValue(sync.status)
+  // the sync learns of a lapsed session at its next run only
+  const isLapsed = session.state === 'signedIn' && session.lapsed !== undefined
+  const status = isLapsed ? lapsedStatus : synced
   const now = useNow(30_000)
   const { clock } = useUnits()
   const operations = useOperations()
