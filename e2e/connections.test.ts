@@ -116,9 +116,13 @@ it('links services, signs in to trackers and ends what an assistant may read', a
     canChangeCalendar: index === 1,
     website: null,
   }))
+  const finishedAt = instantOf(Date.now())
+  const report = { added: 1204, present: 0, notRides: 0, failed: 0 }
   const app = await startSignedIn({
     'integrations.list': () => [...connections.values()],
-    'integrations.stravaArchive.get': () => ({ archive: null }),
+    'integrations.stravaArchive.get': () => ({
+      archive: { athleteId: '7', status: 'done', finishedAt, report },
+    }),
     'integrations.oura.link': () => ({
       url: 'https://oura.example.com/grant',
       expiresAt: instantOf(Date.now() + 600_000),
@@ -141,6 +145,12 @@ it('links services, signs in to trackers and ends what an assistant may read', a
   })
   if (!app) return skip()
   const { page, server, openedAddresses } = app
+
+  await page.getByText('1,204 rides came in from Strava.').waitFor()
+  await press(page, 'See them')
+  await page.getByRole('heading', { name: 'Rides', exact: true }).waitFor()
+  const told = () => page.evaluate(() => window.ormelo.invoke('storage:get', 'strava.archive.toastedFor'))
+  await expect.poll(told).toBe(finishedAt)
   await page.getByRole('link', { name: 'Connections' }).click()
 
   const oura = card(page, 'Oura')

@@ -43,22 +43,29 @@ export function ConnectionsSection({ title, leads = [], ref, children }: Connect
 
 const moves = ['wheel', 'touchstart', 'pointerdown', 'keydown'] as const
 
-/** A reference for the wanted element: it stays in view while what stands above it arrives, until the rider moves. */
+/** A reference for the wanted section, which keeps it in view until the rider moves. */
 export function useKeptInView(): RefCallback<HTMLElement> {
   const hasMoved = useRef(false)
-  return useCallback((element) => {
-    if (!element || hasMoved.current) return
-    const observer = new ResizeObserver(() => element.scrollIntoView({ block: 'start', behavior: 'instant' }))
-    observer.observe(element.parentElement!)
-    const stop = () => {
-      observer.disconnect()
-      for (const move of moves) window.removeEventListener(move, letGo, true)
-    }
-    const letGo = () => {
+  return useCallback((section) => {
+    if (!section || hasMoved.current) return
+    return keepSectionInView(section, () => {
       hasMoved.current = true
-      stop()
-    }
-    for (const move of moves) window.addEventListener(move, letGo, { capture: true, passive: true })
-    return stop
+    })
   }, [])
+}
+
+/** What stands above the section arrives bit by bit and would push it away. */
+function keepSectionInView(section: Element, onMoved: () => void): () => void {
+  const observer = new ResizeObserver(() => section.scrollIntoView({ block: 'start', behavior: 'instant' }))
+  observer.observe(section.parentElement!)
+  const stop = () => {
+    observer.disconnect()
+    for (const move of moves) window.removeEventListener(move, letGo, true)
+  }
+  const letGo = () => {
+    stop()
+    onMoved()
+  }
+  for (const move of moves) window.addEventListener(move, letGo, { capture: true, passive: true })
+  return stop
 }

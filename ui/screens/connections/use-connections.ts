@@ -1,12 +1,14 @@
+import { useState } from 'react'
 import type { BedSide, Integration, IntegrationProvider } from '#core/contract/records/integration-records.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { cardFailure } from './cards/ProblemNotice.tsx'
+import { createIntegrationsList, type IntegrationsList, type IntegrationsState } from './integrations-list.ts'
 import type { ServiceCardProps } from './services/LinkedServiceCard.tsx'
 import type { TrackerSignIn } from './trackers/TrackerSignInDialog.tsx'
 import { type IntegrationLink, useIntegrationLink } from './use-integration-link.ts'
-import { type IntegrationsList, useIntegrationsList } from './use-integrations-list.ts'
 
 /** The services whose access the rider grants in their own browser. */
 export type LinkedProvider = 'strava' | 'wahoo' | 'garmin' | 'oura'
@@ -37,7 +39,7 @@ const disconnects = {
 } as const
 const sendNights: readonly IntegrationProvider[] = ['eight_sleep', 'oura', 'sleep_number', 'garmin']
 
-export interface Connections extends Pick<IntegrationsList, 'list' | 'failure' | 'load' | 'poll'> {
+export interface Connections extends IntegrationsState, Pick<IntegrationsList, 'load'> {
   readonly links: Readonly<Record<LinkedProvider, IntegrationLink>>
   find(provider: IntegrationProvider): Integration | undefined
   /** What the card of the service shows of its state. */
@@ -65,14 +67,15 @@ export interface DialogState {
 export function useConnections(): Connections {
   const { integrations, nights, sync } = usePlatform()
   const actions = useOperations<Key>()
-  const connections = useIntegrationsList()
-  const { list, put, remove, load, poll } = connections
+  const [known] = useState(() => createIntegrationsList(integrations.list))
+  const { list, failure } = useObservableValue(known.state)
+  const { put, remove, load, poll } = known
 
   const syncNow = () => {
     // the next sync by itself brings the same
     sync.syncNow().catch(() => {})
   }
-  const find = (provider: IntegrationProvider) => list?.find((known) => known.provider === provider)
+  const find = (provider: IntegrationProvider) => list?.find((link) => link.provider === provider)
   const errorOf = (slot: Key) => {
     const error = actions.errorOf(slot)
     return error && stripFailurePrefix(error, cardFailure)
@@ -127,9 +130,8 @@ export function useConnections(): Connections {
 
   return {
     list,
-    failure: connections.failure,
+    failure,
     load,
-    poll,
     links,
     find,
     stateOf(provider) {

@@ -1,3 +1,4 @@
+import { Lock, TriangleAlert } from 'lucide-react'
 import { useId, useRef } from 'react'
 import type { CallArguments } from '#core/contract/bridge.ts'
 import { Button } from '../../../kit/Button.tsx'
@@ -47,6 +48,7 @@ export function SiteSignInFrame({
     showWindow()
   })
   const refusing = refusingHosts.get(host)
+  const HostMark = refusing ? TriangleAlert : Lock
   return (
     <section className={styles.frame} aria-labelledby={titleId}>
       <Row as="header" wrap gap={3} justify="Between">
@@ -57,7 +59,7 @@ export function SiteSignInFrame({
             </Text>
             {host && (
               <span className={classes(styles.host, refusing && styles.warning)}>
-                <span aria-hidden="true">{refusing ? '⚠' : '🔒'}</span>
+                <HostMark size={14} aria-hidden="true" />
                 <VisuallyHidden>{refusing ? 'Now on ' : 'Secure page on '}</VisuallyHidden>
                 {host}
               </span>
@@ -69,9 +71,7 @@ export function SiteSignInFrame({
               : next}
           </Text>
         </Stack>
-        <Button variant="ghost" onClick={onCancel}>
-          Cancel
-        </Button>
+        <Button onClick={onCancel}>Cancel</Button>
       </Row>
       {/* biome-ignore lint/a11y/useSemanticElements: the site's window stands over this place */}
       <div ref={place} role="region" aria-label={`${name}'s sign-in page`} className={styles.place}>
