@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import { weightedMean } from '../rides/weighted-mean.ts'
+import { mainStepWatts } from './main-step-watts.ts'
 import { dominantZoneOf, workoutMetrics } from './workout-metrics.ts'
 import {
   cadenceField,
@@ -56,4 +57,9 @@ test('the weighted mean averages over the seconds so far, and an effort echoes i
   expect(weightedMean([100, undefined], 2)).toBeCloseTo(((100 ** 4 + 50 ** 4) / 2) ** 0.25, 9)
   const effortThenNothing = weightedMean([...Array(60).fill(200), ...Array(60).fill(0)])
   expect(effortThenNothing).toBeGreaterThan((200 ** 4 / 2) ** 0.25)
+})
+
+test('most of a workout is ridden at the power of its longest zone', () => {
+  const rolling = [ramp, steady(600, 50), ...[62, 68, 62, 68].map((pct) => steady(400, pct)), steady(300, 45)]
+  expect([mainStepWatts(rolling, 200), mainStepWatts([free, steady(1, 60)], 200)]).toEqual([130, undefined])
 })

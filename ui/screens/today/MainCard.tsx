@@ -62,6 +62,7 @@ function Day({ desk, onJump }: MainCardProps) {
       onSkip={actions.skip}
       onOpenRide={desk.place.open}
       paused={paused}
+      setup={desk.isSetupOnCard ? desk.setup : undefined}
       pending={words ? { words, onJump } : undefined}
       bend={
         planned && !paused

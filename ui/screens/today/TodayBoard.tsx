@@ -1,13 +1,16 @@
-import { useRef } from 'react'
+import { lazy, Suspense, useRef, useState } from 'react'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { Button } from '../../kit/Button.tsx'
 import { DoneNotice } from '../../kit/DoneNotice.tsx'
 import { useKeyShortcut } from '../../kit/hooks/use-key-shortcut.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useZoneLight } from '../../parts/theme/page-light.tsx'
 import { useWay } from '../../parts/way/way.ts'
 import { SimilarRideNote } from '../rides/index.ts'
 import { BoardNotices } from './BoardNotices.tsx'
 import { TodayCards } from './cards/TodayCards.tsx'
+import { FirstWeekPlace } from './first-run/FirstWeekPlace.tsx'
 import { GlanceTiles } from './GlanceTiles.tsx'
 import { LastNightPlace } from './LastNightPlace.tsx'
 import type { HomeData } from './load-home.ts'
@@ -15,10 +18,17 @@ import { MainCard } from './MainCard.tsx'
 import { NoteSlot } from './questions/NoteSlot.tsx'
 import { QuestionSheets } from './questions/QuestionSheets.tsx'
 import { Suggestions } from './Suggestions.tsx'
+import { SetupNote } from './setup/SetupNote.tsx'
 import styles from './TodayBoard.module.css'
 import { TodaySheets } from './TodaySheets.tsx'
 import { type TodayDesk, type TodayPageProps, useTodayDesk } from './use-today-desk.ts'
 import { TodayWeek } from './week/TodayWeek.tsx'
+import type { WeekStripDay } from './week/week-strip-days.ts'
+
+// only for who came through the first run
+const FirstRunNotes = lazy(async () => ({
+  default: (await import('./first-run/FirstRunNotes.tsx')).FirstRunNotes,
+}))
 
 /** The day's card, the week beside it, and what else there is for today. */
 export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) {
@@ -28,6 +38,9 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
   const { day, rideToday, questions } = desk
   const { card, paused } = questions.missed.cards
   const column = useRef<HTMLDivElement>(null)
+  const hasFirstRide = useObservableValue(usePlatform().onboarding.state).firstRideId !== undefined
+  const [asksFeel, setAsksFeel] = useState(false)
+  const [preview, setPreview] = useState<readonly WeekStripDay[]>()
   useKeyShortcut(
     (press) => isLetter(press, 'w') && openWeek !== undefined,
     () => openWeek?.(),
@@ -48,10 +61,21 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
           Skip to today’s ride
         </Button>
       )}
+      {hasFirstRide && (
+        <Suspense>
+          <FirstRunNotes onAsking={setAsksFeel} />
+        </Suspense>
+      )}
       <BoardNotices desk={desk} />
       <div className={styles.board}>
         <div ref={column} className={styles.column}>
           <MainColumn desk={desk} />
+          <FirstWeekPlace
+            suppressed={asksFeel || !isRideShown}
+            onPreview={setPreview}
+            onStarted={desk.reload}
+          />
+          <SetupNote setup={desk.setup} isOnCard={desk.isSetupOnCard} />
         </div>
         <div className={styles.rail}>
           <TodayWeek
@@ -60,6 +84,7 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
             onOpenRide={desk.place.open}
             canChange={day.planned !== undefined || day.state.kind === 'next'}
             onRetry={desk.reload}
+            preview={preview}
           />
           <GlanceTiles home={data} onOpenRide={desk.place.open} />
         </div>

@@ -9,6 +9,7 @@ import { useStartRide } from '../../parts/services/use-start-ride.ts'
 import type { useOpenedRide } from '../rides/index.ts'
 import type { HomeData } from './load-home.ts'
 import { type Questions, useQuestions } from './questions/use-questions.ts'
+import { type Setup, useSetup } from './setup/use-setup.ts'
 import type { TodayAction, TodayOperations } from './today-failures.ts'
 import { type TodayFacts, useDay } from './use-day.ts'
 import { type DayActions, useDayActions } from './use-day-actions.ts'
@@ -39,6 +40,9 @@ export interface TodayDesk extends Omit<TodayPageProps, 'home'> {
   readonly day: TodayFacts
   readonly actions: DayActions
   readonly questions: Questions
+  readonly setup: Setup | undefined
+  /** The day's card says what is left to set up. */
+  readonly isSetupOnCard: boolean
   readonly ridePlanned: (workout: Workout, row: ScheduledWorkout) => void
   /** Starts today's planned ride; nothing when there is none that can be ridden. */
   readonly rideToday: (() => void) | undefined
@@ -77,6 +81,8 @@ export function useTodayDesk(props: TodayPageProps, home: HomeData): TodayDesk {
       onRide: rideToday,
       onMove: (row) => open({ kind: 'move', row }),
     }),
+    setup: useSetup(home.lastRide !== undefined),
+    isSetupOnCard: day.state.kind === 'setup' && home.shortlist !== 'card',
     ridePlanned,
     rideToday,
     sheet,

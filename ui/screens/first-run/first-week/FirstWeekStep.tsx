@@ -64,7 +64,7 @@ function ProposedWeek({ goal, next, go }: ProposedWeekProps) {
   const offer = useFirstWeek(goal)
   const { proposal, starting } = offer
   const event = goal?.kind === 'event' ? goal : undefined
-  const reach = proposal && event && eventReachWords(event.eventHours, longest)
+  const reach = proposal && !proposal.obstacle && event && eventReachWords(event.eventHours, longest)
   const hours = event?.eventHours ?? null
   const hasReach = reach !== undefined
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each week that shows it

@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react'
 import { formatOnDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
+import { joinWithAnd } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
 import { useWay } from '../../../parts/way/way.ts'
+import type { Setup } from '../setup/use-setup.ts'
 import type { IdleToday, TodayState } from '../state/today-state.ts'
 import { DoneCard, type DoneCardProps } from './DoneCard.tsx'
 import { PlannedRideCard, type PlannedRideCardProps } from './PlannedRideCard.tsx'
@@ -17,6 +19,7 @@ interface DayCardProps
   readonly state: TodayState
   readonly today: Day
   readonly paused?: PausedDay | undefined
+  readonly setup?: Setup | undefined
 }
 
 /** No rides while the rider is sick or hurt. */
@@ -42,8 +45,38 @@ export function DayCard(props: DayCardProps) {
       return <DoneCard {...props} state={state} />
     case 'nothing':
     case 'setup':
-      return <NothingPlannedCard today={props.today} next={state.next} />
+      return props.setup ? (
+        <SetupCard setup={props.setup} />
+      ) : (
+        <NothingPlannedCard today={props.today} next={state.next} />
+      )
   }
+}
+
+/** For a rider who has not ridden yet and left questions open. */
+function SetupCard({ setup: { phrases, action, onAction } }: { readonly setup: Setup }) {
+  const openWorkouts = useWay().to({ screen: 'workouts' })
+  return (
+    <TodayCard
+      rest={{ title: 'Finish setting up' }}
+      chips={['Today']}
+      reason={`Still to do: ${joinWithAnd(phrases)}.`}
+      actions={
+        <>
+          {onAction && (
+            <Button variant="primary" size="large" data-track="setup" onClick={onAction}>
+              {action === 'Continue' ? 'Continue setting up' : action}
+            </Button>
+          )}
+          {openWorkouts && (
+            <Button variant="ghost" size="large" data-track="pick-workout" onClick={openWorkouts}>
+              Pick a workout…
+            </Button>
+          )}
+        </>
+      }
+    />
+  )
 }
 
 function NothingPlannedCard({ today, next }: { readonly today: Day } & Pick<IdleToday, 'next'>) {

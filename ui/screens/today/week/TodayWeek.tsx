@@ -2,9 +2,9 @@ import type { Ride } from '#core/contract/records/ride-records.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { type HomeData, weekOf } from '../load-home.ts'
-import { WeekStrip, WeekStripFailed } from './WeekStrip.tsx'
+import { WeekStrip, WeekStripFailed, WeekStripPreview } from './WeekStrip.tsx'
 import { weekProgressWords } from './week-progress.ts'
-import { buildWeekStripDays, dayMarks } from './week-strip-days.ts'
+import { buildWeekStripDays, dayMarks, type WeekStripDay } from './week-strip-days.ts'
 
 interface TodayWeekProps {
   readonly home: HomeData
@@ -14,11 +14,13 @@ interface TodayWeekProps {
   /** There is a ride that could be elsewhere. */
   readonly canChange: boolean
   readonly onRetry: () => void
+  /** The week that the rider's first plan would begin with. */
+  readonly preview?: readonly WeekStripDay[] | undefined
 }
 
 /** This week, with what the plan would change about it. */
 export function TodayWeek(props: TodayWeekProps) {
-  const { home, askedWeekday, onOpenRide, canChange, onRetry } = props
+  const { home, askedWeekday, onOpenRide, canChange, onRetry, preview } = props
   const { schedule, felt, missed } = usePlatform()
   const plan = useObservableValue(schedule.active)
   const feltCard = useObservableValue(felt.card)
@@ -26,6 +28,7 @@ export function TodayWeek(props: TodayWeekProps) {
   const status = useObservableValue(missed.status)
   const { today, steps } = home
   const week = weekOf(home.weeks, today)
+  if (preview) return <WeekStripPreview heading="Your first week" days={preview} />
   if (!week) return <WeekStripFailed onRetry={onRetry} />
   const marks = dayMarks(feltCard, proposal, status, week.start)
   return (

@@ -72,9 +72,32 @@ export function WeekStrip(props: WeekStripProps) {
   )
 }
 
+/** A week that is not on the calendar yet. */
+export function WeekStripPreview(props: {
+  readonly heading: string
+  readonly days: readonly WeekStripDay[]
+}) {
+  return (
+    <Surface as="section" padding="sm" aria-label="This week" className={styles.strip}>
+      <header className={styles.head}>
+        <b>{props.heading}</b>
+      </header>
+      <ol className={styles.days}>
+        {props.days.map((day) => (
+          <li key={day.date}>
+            <div className={styles.day} {...lookOf(day)}>
+              <DayFace day={day} isQuiet={false} isWaiting={false} />
+            </div>
+          </li>
+        ))}
+      </ol>
+    </Surface>
+  )
+}
+
 function DayCell(props: WeekStripProps & { readonly day: WeekStripDay }) {
   const { day, hasPlan, waiting, onOpenRide } = props
-  const { date, kind, isToday, zone, ride } = day
+  const { date, kind, ride } = day
   const isWaiting = date === waiting
   const isQuiet = kind === 'rest' && !hasPlan
   const openDay = useWay().to({ screen: 'week', week: mondayOf(date) })
@@ -83,14 +106,35 @@ function DayCell(props: WeekStripProps & { readonly day: WeekStripDay }) {
     <button
       type="button"
       className={classes(styles.day, isQuiet && styles.free)}
-      style={zone && kind !== 'rest' ? ({ '--zone': zoneColorVar(zone) } as CSSProperties) : undefined}
-      data-kind={kind}
-      aria-current={isToday ? 'date' : undefined}
+      {...lookOf(day)}
       disabled={!open}
       data-track="day"
       data-track-id={date}
       onClick={open}
     >
+      <DayFace day={day} isQuiet={isQuiet} isWaiting={isWaiting} />
+    </button>
+  )
+}
+
+function lookOf({ kind, isToday, zone }: WeekStripDay) {
+  return {
+    style: zone && kind !== 'rest' ? ({ '--zone': zoneColorVar(zone) } as CSSProperties) : undefined,
+    'data-kind': kind,
+    'aria-current': isToday ? ('date' as const) : undefined,
+  }
+}
+
+interface DayFaceProps {
+  readonly day: WeekStripDay
+  readonly isQuiet: boolean
+  readonly isWaiting: boolean
+}
+
+function DayFace({ day, isQuiet, isWaiting }: DayFaceProps) {
+  const { date, kind } = day
+  return (
+    <>
       <VisuallyHidden>{spokenDay(day, isQuiet, isWaiting)}</VisuallyHidden>
       <span aria-hidden="true" className={styles.face}>
         <span className={styles.date}>
@@ -101,7 +145,7 @@ function DayCell(props: WeekStripProps & { readonly day: WeekStripDay }) {
         {kind !== 'rest' && kind !== 'paused' && <Held {...day} />}
         <span className={styles.word}>{dayWord(day, isQuiet)}</span>
       </span>
-    </button>
+    </>
   )
 }
 

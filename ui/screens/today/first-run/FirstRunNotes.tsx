@@ -1,0 +1,14 @@
+import { FirstRideFeelCard } from './FirstRideFeelCard.tsx'
+import { StartingPointNote } from './StartingPointNote.tsx'
+import { useFirstFeel } from './use-first-feel.ts'
+
+/** What a first ride that felt hard left open. */
+export function FirstRunNotes({ onAsking }: { readonly onAsking: (isAsking: boolean) => void }) {
+  const { change, waiting } = useFirstFeel()
+  return (
+    <>
+      {change && <StartingPointNote change={change} />}
+      {waiting && <FirstRideFeelCard waiting={waiting} onAsking={onAsking} />}
+    </>
+  )
+}

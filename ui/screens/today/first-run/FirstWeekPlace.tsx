@@ -1,0 +1,51 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useStartRide } from '../../../parts/services/use-start-ride.ts'
+import type { FirstWeekQuestionProps } from './FirstWeekQuestion.tsx'
+
+const FirstWeekQuestion = lazy(async () => ({
+  default: (await import('./FirstWeekQuestion.tsx')).FirstWeekQuestion,
+}))
+
+/** Asks about the first week of a rider who has ridden, and has a goal and riding days but no plan yet. */
+export function FirstWeekPlace(props: Omit<FirstWeekQuestionProps, 'onStep'>) {
+  const { firstRunLook } = usePlatform()
+  const look = useObservableValue(firstRunLook.look)
+  const mayAsk = useMayAsk()
+  // the first of several plans that begins must not take the question away with what fails after it
+  const [step, setStep] = useState<'open' | 'starting' | 'started'>('open')
+  useEffect(() => {
+    if (mayAsk) void firstRunLook.decide()
+  }, [mayAsk, firstRunLook])
+  const isDue = step === 'starting' || (step === 'open' && mayAsk && look === 'stage')
+  if (!isDue) return null
+  return (
+    <Suspense>
+      <FirstWeekQuestion {...props} onStep={setStep} />
+    </Suspense>
+  )
+}
+
+function useMayAsk(): boolean {
+  const { goals, onboarding, week, schedule } = usePlatform()
+  const canRide = useStartRide() !== undefined
+  const loaded = [goals, onboarding, week].map((store) => store.loaded)
+  // biome-ignore lint/correctness/useHookAtTopLevel: the same three each time
+  const isKnown = loaded.map((cell) => useObservableValue(cell)).every(Boolean)
+  const { main } = useObservableValue(goals.year)
+  const { picksOwnRides = false } = useObservableValue(onboarding.state)
+  const slots = useObservableValue(week.week)
+  const rides = useObservableValue(week.history)
+  const plan = useObservableValue(schedule.active)
+  return (
+    canRide &&
+    isKnown &&
+    rides.length > 0 &&
+    main !== undefined &&
+    main.kind !== 'plan' &&
+    !picksOwnRides &&
+    slots.some(({ source }) => source !== 'learned') &&
+    plan === undefined
+  )
+}

@@ -1,0 +1,113 @@
+import { useEffect, useId } from 'react'
+import { longestSetDayMinutes } from '#core/schedule/usual-week.ts'
+import { eventReachWords } from '#core/words/event-reach.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { useAnswer } from '../../../kit/hooks/use-answer.ts'
+import { useToday } from '../../../kit/hooks/use-clock.tsx'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { Row } from '../../../kit/Layout.tsx'
+import { Text } from '../../../kit/Text.tsx'
+import { useActionRecorder } from '../../../kit/usage/use-recorders.ts'
+import { FirstWeekObstacleLine } from '../../../parts/first-week/FirstWeekObstacleLine.tsx'
+import { firstWeekTitle } from '../../../parts/first-week/first-week-words.ts'
+import { ThenPlanLine } from '../../../parts/first-week/ThenPlanLine.tsx'
+import { useFirstWeek } from '../../../parts/first-week/use-first-week.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { AppNote } from '../../../parts/theme/AppNote.tsx'
+import { useWay } from '../../../parts/way/way.ts'
+import type { WeekStripDay } from '../week/week-strip-days.ts'
+import { firstWeekStripDays } from './first-week-preview.ts'
+
+export interface FirstWeekQuestionProps {
+  /** Something else is asked in its place. The week is worked out all the same, to be there after that. */
+  readonly suppressed: boolean
+  /** What the week's strip is to show; nothing for the week as it is. */
+  readonly onPreview: (days: readonly WeekStripDay[] | undefined) => void
+  /** The plan is on the calendar, and what was ridden today counts for it. */
+  readonly onStarted: () => void
+  readonly onStep: (step: 'starting' | 'started') => void
+}
+
+/** "Looks right" starts the plan whose first week the strip shows. */
+export function FirstWeekQuestion({ suppressed, onPreview, onStarted, onStep }: FirstWeekQuestionProps) {
+  const { goals, schedule, week } = usePlatform()
+  const record = useActionRecorder()
+  const today = useToday()
+  const headingId = useId()
+  const { main } = useObservableValue(goals.year)
+  const changeDays = useWay().to({ screen: 'firstRun', step: 'days' })
+  const hadPlan = useAnswer(async () => (await schedule.history()).length > 0, {
+    failure: 'could not look for earlier plans',
+    otherwise: false,
+  })
+  const offer = useFirstWeek(main, hadPlan === false)
+  const { proposal, error, startError, starting } = offer
+  const isShown = hadPlan === false && !suppressed
+
+  useEffect(() => {
+    onPreview(isShown && proposal && !proposal.obstacle ? firstWeekStripDays(proposal, today) : undefined)
+    return () => onPreview(undefined)
+  }, [isShown, proposal, today, onPreview])
+
+  async function start(): Promise<void> {
+    onStep('starting')
+    const started = await offer.start()
+    if (!started) return
+    const hours = main?.kind === 'event' ? main.eventHours : undefined
+    record(
+      'plan.started',
+      {
+        plans: started.schedules.length,
+        test: started.benchmarkDate !== undefined,
+        reach: eventReachWords(hours, longestSetDayMinutes(week.week.get())) !== undefined,
+        look: 'stage',
+      },
+      'first-run',
+    )
+    onStep('started')
+    onStarted()
+  }
+
+  if (!isShown) return null
+  const obstacle = proposal?.obstacle
+  return (
+    <AppNote
+      card
+      when="Today"
+      label="Ormelo's question about your first week"
+      actions={
+        <Row wrap role="group" aria-labelledby={headingId}>
+          {error && <Button onClick={offer.retry}>Try again</Button>}
+          {proposal && !obstacle && (
+            <Button variant="primary" loading={starting} onClick={() => void start()}>
+              Looks right
+            </Button>
+          )}
+          {proposal && changeDays && (
+            <Button disabled={starting} onClick={changeDays}>
+              Change days
+            </Button>
+          )}
+          {obstacle && (
+            <Button variant="ghost" onClick={() => void offer.pickOwn()}>
+              I pick my own rides
+            </Button>
+          )}
+        </Row>
+      }
+    >
+      <Text as="h2" size="subheading" id={headingId}>
+        {firstWeekTitle(main)}
+      </Text>
+      {!proposal && !error && <p role="status">Working out your week…</p>}
+      {obstacle && <FirstWeekObstacleLine obstacle={obstacle} />}
+      {proposal?.after && !obstacle && (
+        <p>
+          <ThenPlanLine after={proposal.after} today={today} />
+        </p>
+      )}
+      {(error ?? startError) && <FormAlert>{error ?? startError}</FormAlert>}
+    </AppNote>
+  )
+}
