@@ -9,7 +9,7 @@ import { checkedRow } from './checked-row.ts'
 /** The changes made to the rider's plans, and which kinds of them need no question. */
 export interface PlanChangeStore {
   get(id: EntityId): Promise<PlanChange | undefined>
-  /** By the day they concern, those taken back included. */
+  /** By the day on which their ride lies now, those taken back included. */
   between(range: DayRange): Promise<readonly PlanChange[]>
   /** The changes made together, the first one first. */
   ofGroup(groupId: EntityId): Promise<readonly PlanChange[]>
@@ -79,7 +79,18 @@ export function createPlanChangeStore({ db, readAll }: PlanChangeStoreOptions): 
   }
   return {
     get: async (id) => (await select('WHERE id = ?', [id]))[0],
-    between: ({ from, to }) => select('WHERE date BETWEEN ? AND ? ORDER BY date, made_at, id', [from, to]),
+    async between({ from, to }) {
+      const rows = await db.query(
+        `SELECT * FROM (SELECT ${planChanges.columns}, COALESCE(
+           (SELECT date FROM scheduled_workout WHERE id = plan_change.scheduled_id), date
+         ) AS present_day FROM plan_change)
+         WHERE present_day BETWEEN ? AND ? ORDER BY present_day, made_at, id`,
+        [from, to],
+      )
+      return readAll(rows, (row) =>
+        checkedRow(PlanChange, planChanges.fromRow({ ...row, date: row.present_day ?? null })),
+      )
+    },
     ofGroup: (groupId) => select('WHERE group_id = ? ORDER BY made_at, id', [groupId]),
     ofRows: (ids) =>
       select('WHERE scheduled_id IN (SELECT value FROM json_each(?)) ORDER BY made_at, id', [

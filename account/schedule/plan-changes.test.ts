@@ -104,7 +104,7 @@ it.each<[string, Change[], string]>([
 const toThursday: Change = ['1b', 'L2', { op: 'move', toDate: '2026-10-08' }]
 const dropped: Change = ['1c', 'L2', { op: 'drop' }]
 
-it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoResult, UndoResult?]>([
+it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoResult]>([
   ['its ride was ridden', [dropped], ({ ride }) => ride('1c'), { ok: false, why: 'ridden' }],
   ['its day has passed', [dropped], async ({ goTo }) => goTo('2026-10-11'), { ok: false, why: 'passed' }],
   [
@@ -144,9 +144,8 @@ it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoRes
     ({ schedule }) => schedule.addWorkout({ date: '2026-10-09', workoutId: 'short' }),
     // the old day itself has passed, and the one after it is taken
     { ok: false, why: 'day_taken', freeDay: '2026-10-11' },
-    { ok: false, why: 'day_taken' },
   ],
-])('takes nothing back when %s', async (name, changes, act, single, group = single) => {
+])('takes nothing back when %s', async (name, changes, act, refusal) => {
   const calendar = await openTestCalendar()
   const { schedule, goTo } = calendar
   await calendar.start()
@@ -155,8 +154,8 @@ it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoRes
   await act(calendar)
   if (name.includes('old day')) await calendar.saveRide('ride_x', '2026-10-07')
   const before = await calendar.rows()
-  expect(await schedule.undoChange(change!.id)).toEqual(single)
-  expect(await schedule.undoGroup('re_1')).toEqual(group)
+  expect(await schedule.undoChange(change!.id)).toEqual(refusal)
+  expect(await schedule.undoGroup('re_1')).toEqual(refusal)
   expect(await calendar.rows()).toBe(before)
 })
 
@@ -178,10 +177,22 @@ it('takes back what it can of an occasion, or puts a ride on another day', async
   expect(await schedule.undoGroup('re_1')).toEqual({ ok: true, restored })
   const changes = await schedule.changes({ from: '2026-10-01', to: '2026-10-31' })
   expect(changes.map(({ undoHow }) => undoHow)).toEqual([
+    undefined,
     'later_answer',
     'undo_group',
-    undefined,
     'undo_group',
+  ])
+})
+
+it('lists a change under the day on which its ride lies now', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule } = calendar
+  await calendar.start()
+  await schedule.applyBend(await requestOf(calendar, [['2a', 'L10', { op: 'scale', targetScale: 0.95 }]]))
+  await schedule.insertBreak({ name: '', start: '2026-10-12', end: '2026-10-18', mode: 'shift' })
+  expect(await schedule.changes({ from: '2026-10-12', to: '2026-10-18' })).toEqual([])
+  expect(await schedule.changes({ from: '2026-10-19', to: '2026-10-25' })).toMatchObject([
+    { date: '2026-10-19', rule: 'L10' },
   ])
 })
 

@@ -48,9 +48,7 @@ export function createUndoCalls({ calendar, ridesOn }: UndoCallsOptions): UndoCa
         if (!undone.ok) return undone
         const backOn = dayToGoBackTo(change) && (toDate ?? dayToGoBackTo(change))
         if (backOn && !isDayFree(undone.calendar, backOn, undone.restored, ridden)) {
-          const row = before.rows.find((found) => found.id === change.scheduledId)
-          const freeDay = row && nearestFreeDay(before, row, backOn, ridden, today)
-          return present({ ok: false, why: 'day_taken', freeDay } as const)
+          return dayTaken(before, change, backOn, ridden, today)
         }
         await saveCalendar(store, before, undone.calendar, at)
         await store.changes.put(asUndone(change, how, at))
@@ -71,15 +69,30 @@ export function createUndoCalls({ calendar, ridesOn }: UndoCallsOptions): UndoCa
           if (made.length === 0 && group.length > 0) return { ok: true, restored: [] }
           return { ok: false, why: refusals.at(-1) ?? 'gone' }
         }
-        const backOn = undone.flatMap((change) => dayToGoBackTo(change) ?? [])
-        if (!backOn.every((day) => isDayFree(after, day, restored, ridden)))
-          return { ok: false, why: 'day_taken' }
+        for (const change of undone) {
+          const backOn = dayToGoBackTo(change)
+          if (!backOn || isDayFree(after, backOn, restored, ridden)) continue
+          return dayTaken(before, change, backOn, ridden, today)
+        }
         await saveCalendar(store, before, after, at)
         for (const change of undone) await store.changes.put(asUndone(change, 'undo_group', at))
         return { ok: true, restored }
       })
     },
   }
+}
+
+/** With the day that the ride could go to instead. */
+function dayTaken(
+  calendar: PlanCalendar,
+  { scheduledId }: PlanChange,
+  wanted: Day,
+  ridden: ReadonlySet<Day>,
+  today: Day,
+): UndoResult {
+  const row = calendar.rows.find(({ id }) => id === scheduledId)
+  const freeDay = row && nearestFreeDay(calendar, row, wanted, ridden, today)
+  return present({ ok: false, why: 'day_taken', freeDay } as const)
 }
 
 /** From the last one made to the first, each on what the later ones gave back. Those that can't be undone stay. */

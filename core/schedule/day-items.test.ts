@@ -32,6 +32,11 @@ it('matches rides with what was planned, and says what became of the rest', () =
   expect(statusOn({ ...yesterday, rides: [ride!] })).toBe('rodeOther')
   expect(statusOn({ ...yesterday, rides: [ride!], planned: [skipped] })).toBe('skipped')
   expect(plannedStillOpen({ ...yesterday, rides: [ride!] }, drawnToday)).toEqual([])
+
+  const stopped = { ...ridden, scheduledWorkoutId: yesterday.planned[0]!.id, endedEarly: true }
+  expect(look(buildDayItems({ ...yesterday, rides: [stopped] }, drawnToday))).toEqual([
+    'ridden ride cutShort',
+  ])
 })
 
 it('marks a ride that is too long for its day, but not one of the past', () => {

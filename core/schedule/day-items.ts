@@ -58,7 +58,9 @@ export function buildDayItems(
 ): DayItem[] {
   const matched = new Set<ScheduledWorkout>()
   const ridden = day.rides.map((ride) => {
-    const row = day.planned.find((planned) => isDoneWith(ride, planned))
+    const row =
+      day.planned.find((planned) => isDoneWith(ride, planned)) ??
+      day.planned.find((planned) => wasStoppedEarly(planned, ride, today))
     if (row) matched.add(row)
     return riddenItem(ride, row, steps)
   })
@@ -72,6 +74,19 @@ function isDoneWith(ride: Pick<Ride, 'id'>, row: ScheduledWorkout): boolean {
   return row.status === 'done' && row.rideId === ride.id
 }
 
+/** From here on a ride settles its day, although it was planned longer. */
+export const settlingSeconds = 2700
+
+/** Whether a planned ride was ridden, but not to its end, and is not to be ridden any more. */
+export function wasStoppedEarly(
+  row: ScheduledWorkout,
+  { scheduledWorkoutId, metrics }: Pick<Ride, 'scheduledWorkoutId' | 'metrics'>,
+  today: Day,
+): boolean {
+  const isSettled = row.date < today || metrics.durationSeconds >= settlingSeconds
+  return row.status === 'planned' && row.id === scheduledWorkoutId && isSettled
+}
+
 /** The rides that may count for a planned one: those of its day that count for none yet. */
 export function replaceCandidates(day: DayEntries, row: ScheduledWorkout, today: Day): Ride[] {
   if (row.status !== 'planned' || row.activity !== 'cycling' || row.date > today) return []
@@ -81,7 +96,10 @@ export function replaceCandidates(day: DayEntries, row: ScheduledWorkout, today:
 /** What of a day is still to be done: a past ride in whose place another was ridden is not. */
 export function plannedStillOpen(day: DayEntries, today: Day): ScheduledWorkout[] {
   return day.planned.filter(
-    (row) => row.status === 'planned' && !isSupersededByRide(row, today, day.rides.length),
+    (row) =>
+      row.status === 'planned' &&
+      !isSupersededByRide(row, today, day.rides.length) &&
+      !day.rides.some((ride) => wasStoppedEarly(row, ride, today)),
   )
 }
 

@@ -1,5 +1,7 @@
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { WorkoutSummary } from '../contract/records/library-views.ts'
+import { catalogZoneOf } from '../workouts/catalog-zones.ts'
+import { sweetSpotMark } from './planned-ride.ts'
 import type { RidePick } from './planned-wish.ts'
 
 /** The workout nearest in length that a planned ride can become without the rider having to do anything. */
@@ -30,8 +32,10 @@ export function pickRungUp(
   )
 }
 
-export function ridePickOf({ id, name, dominantZone, durationSeconds }: WorkoutSummary): RidePick {
-  return { workoutId: id, name, zone: dominantZone, minutes: Math.round(durationSeconds / 60) }
+export function ridePickOf(workout: WorkoutSummary): RidePick {
+  const { id, name, dominantZone, durationSeconds } = workout
+  const minutes = Math.round(durationSeconds / 60)
+  return { workoutId: id, name, zone: dominantZone, minutes, ...sweetSpotMark(catalogZoneOf(workout)) }
 }
 
 /** Neither a test nor a free ride, nothing the rider made, and nothing that needs a heart-rate strap. */

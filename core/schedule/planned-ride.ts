@@ -1,6 +1,7 @@
 import type { Day } from '../base/days.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
+import { trainingZoneById } from '../workouts/catalog-zones.ts'
 import { type EffortClass, effortClass, type PlannedEffort, plannedEffortOf } from './planned-effort.ts'
 import type { RideBrief } from './planned-wish.ts'
 
@@ -34,6 +35,12 @@ export function secondsOf({ row, ride }: PlannedRide): number {
   return row.durationSeconds ?? ride.minutes * 60
 }
 
-export function briefOf({ ride: { name, zone, minutes } }: PlannedRide): RideBrief {
-  return { name, zone, minutes }
+export function briefOf({ row, ride: { name, zone, minutes } }: PlannedRide): RideBrief {
+  return { name, zone, minutes, ...sweetSpotMark(trainingZoneById(row.zoneId)) }
+}
+
+export function sweetSpotMark(
+  trainingZone: { readonly name: string } | undefined,
+): Pick<RideBrief, 'isSweetSpot'> {
+  return trainingZone?.name === 'Sweet spot' ? { isSweetSpot: true } : {}
 }

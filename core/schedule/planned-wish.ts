@@ -39,5 +39,7 @@ export interface RidePick extends RideBrief {
 export interface RideBrief {
   readonly name: string
   readonly zone: PowerZoneNumber
+  /** Its kind of training, which lies between tempo and threshold. */
+  readonly isSweetSpot?: true
   readonly minutes: number
 }

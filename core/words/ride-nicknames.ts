@@ -2,9 +2,10 @@ import type { RideBrief } from '../schedule/planned-wish.ts'
 
 /** A planned ride as a rider would name it: `the intervals`, `the long ride`. */
 export function rideNickname(ride: RideBrief): string {
-  const { zone, minutes } = ride
+  const { zone, minutes, isSweetSpot } = ride
   if (zone >= 5) return 'the intervals'
-  if (zone === 4) return isSweetSpot(ride) ? 'sweet spot' : 'the threshold ride'
+  if (isSweetSpot) return 'sweet spot'
+  if (zone === 4) return 'the threshold ride'
   if (zone === 3) return 'the tempo ride'
   if (minutes >= 90) return 'the long ride'
   return minutes === 60 ? 'the easy hour' : 'the easy ride'
@@ -16,9 +17,10 @@ export function withoutThe(nickname: string): string {
 
 /** What kind of ride it is, in a word. */
 export function rideKindWord(ride: RideBrief): string {
-  const { zone } = ride
+  const { zone, isSweetSpot } = ride
   if (zone >= 5) return 'intervals'
-  if (zone === 4) return isSweetSpot(ride) ? 'sweet spot' : 'threshold'
+  if (isSweetSpot) return 'sweet spot'
+  if (zone === 4) return 'threshold'
   return zone === 3 ? 'tempo' : 'easy'
 }
 
@@ -29,8 +31,4 @@ export function rideLengthAndKind(ride: RideBrief): string {
 
 export function easyRidePhrase({ minutes }: RideBrief): string {
   return minutes === 60 ? 'an easy hour' : `an easy ${minutes} minutes`
-}
-
-function isSweetSpot({ name }: RideBrief): boolean {
-  return /sweet spot/i.test(name)
 }

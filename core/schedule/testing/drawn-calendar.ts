@@ -30,7 +30,7 @@ export function drawCalendar(drawing: string, today: Day = drawnToday): Calendar
       const row = rowOf(letter.toLowerCase(), date, isRidden)
       return {
         date,
-        rides: isRidden ? [rideOn(date)] : [],
+        rides: isRidden ? [rideOn(date, row)] : [],
         planned: row ? [row] : [],
         movedFrom: {},
       }
@@ -76,7 +76,7 @@ function rowOf(letter: string, date: Day, isRidden: boolean): ScheduledWorkout |
   }
 }
 
-function rideOn(date: Day): Ride {
+function rideOn(date: Day, row: ScheduledWorkout | undefined): Ride {
   const startedAt = `${date}T08:00:00.000Z`
   const metrics = {
     durationSeconds: 3600,
@@ -96,7 +96,7 @@ function rideOn(date: Day): Ride {
     endedAt: `${date}T09:00:00.000Z`,
     ftpWatts: 250,
     endedEarly: false,
-    scheduledWorkoutId: `sw_${date}`,
+    ...(row ? { scheduledWorkoutId: row.id } : {}),
     metrics,
     createdAt: startedAt,
     updatedAt: startedAt,

@@ -81,7 +81,7 @@ export function goalEnding(goal: Goal, context: GoalEndingContext): GoalEnding |
 /** The day by which a goal is over; nothing for one that only riding ends. */
 export function goalEndDate(goal: Goal, schedule: GoalSchedule | undefined): Day | undefined {
   if (goal.endCondition === 'date') return goal.date
-  if (goal.endCondition === 'plan_complete') return schedule && schedule.lastDay
+  if (goal.endCondition === 'plan_complete') return schedule?.lastDay
   return goal.backstopDate
 }
 

@@ -1,6 +1,6 @@
 import { compareText } from '../../base/compare-text.ts'
 import { formatShortDate } from '../../base/day-words.ts'
-import { type Day, localDateOf } from '../../base/days.ts'
+import { addDays, type Day, localDateOf } from '../../base/days.ts'
 import { groupBy } from '../../base/group-by.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
@@ -76,7 +76,7 @@ function historyItem(
   group: readonly PlanChange[] = [change],
 ): ChangeHistoryItem {
   const row = change.scheduledId === undefined ? undefined : rowOf(change.scheduledId)
-  const day = change.after.date ?? row?.date ?? change.date
+  const day = row?.date ?? change.date
   const { answeredAt, undoneAt, how } = change
   const saidYesAt = how === 'asked_yes' || how === 'always_tap' ? answeredAt : undefined
   const reason = changeReasonLine(change, group)
@@ -107,6 +107,9 @@ function undoAllLabel(count: number): string {
   return count === 2 ? 'Undo both' : `Undo all ${count}`
 }
 
-export function historyCount(groups: readonly ChangeHistoryGroup[]): string {
-  return `${groups.reduce((sum, { items }) => sum + items.length, 0)} this week`
+/** Changes made together are listed whole, so that some may lie in other weeks. */
+export function historyCount(groups: readonly ChangeHistoryGroup[], monday: Day): string {
+  const sunday = addDays(monday, 6)
+  const ofWeek = groups.flatMap(({ items }) => items).filter(({ day }) => day >= monday && day <= sunday)
+  return `${ofWeek.length} this week`
 }

@@ -23,7 +23,7 @@ function backAsItWas(change: PlanChange, today: Day): string {
     return `Your FTP is back to ${ftpBefore === undefined ? 'what it was' : `${ftpBefore} W`}`
   }
   const minutes = minutesOf(change.before)
-  const ride = `${dayOwnFirst(change.date, today)} ride is back`
+  const ride = `${dayOwnFirst(change.before.date ?? change.date, today)} ride is back`
   return minutes !== undefined && minutes !== minutesOf(change.after)
     ? `${ride} to ${minutes} minutes`
     : `${ride} as planned`
@@ -85,7 +85,7 @@ export function undoDoneWords(
 
 export function groupUndoWords(undone: number, total: number): string {
   if (undone === 0) return 'Nothing changed: those rides were ridden or their days have passed.'
-  if (undone === total) {
+  if (undone >= total) {
     return total === 2 ? 'Both rides are back as they were.' : `All ${total} rides are back as they were.`
   }
   const rest = `of the ${countWord(total)} rides`

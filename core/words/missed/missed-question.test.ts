@@ -26,7 +26,7 @@ it.each([
   [
     'one whose day is not known',
     3,
-    [swap('L2', ride('Steady', 2), ride('Sweet Spot 3', 4))],
+    [swap('L2', ride('Steady', 2), { ...ride('Threshold 3', 4), isSweetSpot: true })],
     ['slide', 'The other day’s sweet spot instead of the easy hour?', 'Yes, sweet spot', 'No, the easy hour'],
   ],
   [

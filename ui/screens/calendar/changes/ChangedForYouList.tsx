@@ -1,4 +1,5 @@
 import { useId } from 'react'
+import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import {
   type ChangeHistoryGroup,
@@ -17,6 +18,7 @@ import styles from './ChangedForYouList.module.css'
 
 export interface ChangedForYouListProps {
   readonly groups: readonly ChangeHistoryGroup[]
+  readonly monday: Day
   /** The change or group whose undo is under way. */
   readonly pending: EntityId | undefined
   readonly failed: EntityId | undefined
@@ -27,13 +29,13 @@ export interface ChangedForYouListProps {
 
 /** What Ormelo changed in this week's plan, and the way back. */
 export function ChangedForYouList(props: ChangedForYouListProps) {
-  const { groups } = props
+  const { groups, monday } = props
   const openKinds = useWay().to({ screen: 'settings', sheet: 'planChanges' })
   const titleId = useId()
   return (
     <Surface as="section" padding="sm" aria-labelledby={titleId}>
       <Text id={titleId} as="h2" size="subheading">
-        Changed for you <span className={styles.count}>{historyCount(groups)}</span>
+        Changed for you <span className={styles.count}>{historyCount(groups, monday)}</span>
       </Text>
       <ol className={styles.list}>
         {groups.map((group) =>

@@ -84,6 +84,7 @@ export function WeekZoom(props: WeekZoomProps) {
             <ChangedForYou
               key={monday}
               groups={groups}
+              monday={monday}
               pending={changes.pending}
               failed={changes.failed}
               onUndo={(item) => void changes.undo(item)}

@@ -13,7 +13,7 @@ import { formatClockTime } from '#core/words/measures.ts'
 import { capitalize, lowerFirst } from '#core/words/phrases.ts'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
-import { useRideShapeFigure } from '../../rides/index.ts'
+import { cutShortWords, useRideShapeFigure } from '../../rides/index.ts'
 import type { DoneToday } from '../state/today-state.ts'
 import styles from './DayCard.module.css'
 import { isEasy, isHardestOfWeek, nextOfWeek, ridePhrase } from './day-reasons.ts'
@@ -50,6 +50,7 @@ export function DoneCard(props: DoneCardProps) {
           <span key="done" className={styles.doneAt}>
             <Check size={16} aria-hidden="true" /> Done at {formatClockTime(ride.endedAt, '24h')}
           </span>,
+          ...(row && isCutShort(ride) ? [cutShortWords(ride)] : []),
         ]}
         reason={reason}
         onOpen={{ open: () => onOpenRide(ride), words: 'see the ride' }}

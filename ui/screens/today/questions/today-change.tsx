@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { Day } from '#core/base/days.ts'
+import { addDays, type Day, mondayOf } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { latestBy } from '#core/training/rides/latest-by.ts'
@@ -112,9 +112,15 @@ interface NoteProps extends TodayChangeInput {
 
 function Note({ change, answered, today, made, answers, onWhy }: NoteProps) {
   useMarkSeen(change)
+  const sunday = addDays(mondayOf(today), 6)
   const others = made.filter(
     ({ id, groupId, date, undoneAt }) =>
-      groupId !== undefined && groupId === change.groupId && id !== change.id && date >= today && !undoneAt,
+      groupId !== undefined &&
+      groupId === change.groupId &&
+      id !== change.id &&
+      date >= today &&
+      date <= sunday &&
+      !undoneAt,
   )
   return (
     <ChangeNote
