@@ -17,7 +17,7 @@ function accounts() {
       steps.push(`open ${account.user.id}`)
       return {
         user: account.user,
-        bringRidesFrom: async (path: string) => steps.push(`bring ${path}`),
+        bringDataFrom: async (path: string) => steps.push(`bring ${path}`),
         forgetSites: async () => steps.push(`forget ${account.user.id}`),
         close: async () => steps.push(`close ${account.user.id}`),
       } as unknown as Workspace

@@ -21,6 +21,8 @@ type DeviceCrash = FailureDescription & { readonly exitCode?: number; readonly r
 interface DeviceHost {
   send(message: MessageToDeviceService): void
   power(state: 'sleep' | 'wake'): void
+  /** Starts the service anew: it reads the paired devices only once. */
+  restart(): Promise<void>
   /** Answers when the service has let go of its devices and is gone. */
   stop(): Promise<void>
 }
@@ -73,7 +75,7 @@ export function createBluetoothHost({
       if (delay === undefined) return
       restarts += 1
       scheduler.after(delay, () => {
-        if (!stopping) start()
+        if (!stopping && !running) start()
       })
     })
   }
@@ -110,6 +112,10 @@ export function createBluetoothHost({
         if (lastPaired) emit(lastPaired)
         emit({ type: 'hostDown', permanent: lastExitWasPermanent })
       }
+    },
+    async restart() {
+      await stop()
+      if (!stopping && !running) start()
     },
     power: (power) => running?.postMessage({ type: 'power', power }),
     stop() {

@@ -1,5 +1,9 @@
 import { beforeEach, expect, it, onTestFinished } from 'vitest'
+import { createWorkoutStore } from '#account/library/workout-store.ts'
+import { createRideStore } from '#account/rides/ride-store.ts'
+import { copyDeviceData } from '#account/session/copy-device-data.ts'
 import { type SyncServer, startSyncServer } from '#account/testing/sync-server.ts'
+import { openTestDatabase } from '#account/testing/test-database.ts'
 import { testWorkout } from '#account/testing/test-workout.ts'
 import { addDays, instantOf, todayLocalDate } from '#core/base/days.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
@@ -124,4 +128,30 @@ it.each([
   })
   expect(server.rows(first.user.id, 'ride')).toHaveLength(5)
   expect(await Promise.all(computers.map(({ pendingCount }) => pendingCount()))).toEqual([0, 0])
+})
+
+it('takes what was ridden without an account to the other computers of the account it joins', async () => {
+  const file = (id: string, sourceKey: string, fields = {}) => testWorkout(id, 5, { sourceKey, ...fields })
+  const first = await openComputer(server, email)
+  const userId = first.line.user.id
+  await createWorkoutStore({ db: first.db }).upsert(file('wo_b', 'same.zwo', { ownerId: userId }))
+  await first.syncNow()
+
+  const device = await openTestDatabase()
+  const ownWorkouts = createWorkoutStore({ db: device })
+  await ownWorkouts.upsert(file('wo_a', 'same.zwo', { ownerId: 'dac_1' }))
+  await ownWorkouts.upsert(file('wo_c', 'other.zwo', { ownerId: 'dac_1' }))
+  await createRideStore({ db: device }).save(testRide({ workoutId: 'wo_a' }))
+
+  const second = await openComputer(server, email)
+  await second.syncNow()
+  expect(await copyDeviceData(device, second.db, userId)).toEqual({ rides: 1, workouts: 1, devices: 0 })
+  await second.syncNow()
+  await first.syncNow()
+  for (const { handlers, log } of [first, second]) {
+    const { items } = await handlers['workouts:list']({ imported: true })
+    expect(items.map(({ id }) => id).toSorted()).toEqual(['wo_b', 'wo_c'])
+    expect(await handlers['rides:get']('ride_1')).toMatchObject({ workoutId: 'wo_b' })
+    expect(log.filter((line) => line.startsWith('sync'))).toEqual([])
+  }
 })

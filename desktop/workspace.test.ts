@@ -116,8 +116,9 @@ it('brings the rides of another account that it lacks', async () => {
   await other.close()
   const events: string[] = []
   const workspace = await open(folder, events)
-  expect(await workspace.bringRidesFrom(join(folder, 'other.db'))).toBe(1)
-  expect(await workspace.bringRidesFrom(join(folder, 'other.db'))).toBe(0)
+  const none = { rides: 0, workouts: 0, devices: 0 }
+  expect(await workspace.bringDataFrom(join(folder, 'other.db'))).toEqual({ ...none, rides: 1 })
+  expect(await workspace.bringDataFrom(join(folder, 'other.db'))).toEqual(none)
   expect(await workspace.handlers['rides:get']('ride_other')).toMatchObject({ id: 'ride_other' })
   expect(events.filter((event) => event === 'applied ride')).toHaveLength(1)
 })

@@ -6,7 +6,7 @@ import {
   accountSecretsFileName,
   accountSitesFileName,
 } from '#account/session/account-files.ts'
-import { copyDeviceRides } from '#account/session/copy-device-rides.ts'
+import { type BroughtData, copyDeviceData } from '#account/session/copy-device-data.ts'
 import { openSecretsFile, type SecretsCipher, type SecretsFile } from '#account/session/secrets-file.ts'
 import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { ClientInfo } from '#core/contract/records/activity-records.ts'
@@ -31,8 +31,8 @@ export interface Workspace {
   wake(): void
   /** Forgets the rider's sign-ins at training sites. */
   forgetSites(): Promise<void>
-  /** Copies the rides of another account's database that this one lacks, and tells how many. */
-  bringRidesFrom(path: string): Promise<number>
+  /** Copies from a device account's database what this account lacks of it. */
+  bringDataFrom(path: string): Promise<BroughtData>
   close(): Promise<void>
   /** Closes without waiting for work that can go on the next time. */
   quit(): Promise<void>
@@ -130,15 +130,17 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
     devicesPower: devices.power,
     wake: data.wake,
     forgetSites: data.forgetSites,
-    async bringRidesFrom(path) {
+    async bringDataFrom(path) {
       const other = openAccountDatabase(path)
       try {
-        const count = await copyDeviceRides(other, db)
-        if (count > 0) {
-          await data.applied(['ride'])
+        const brought = await copyDeviceData(other, db, user.id)
+        const written = [...(brought.rides > 0 ? ['ride'] : []), ...(brought.workouts > 0 ? ['workout'] : [])]
+        if (written.length > 0) {
+          await data.applied(written)
           data.wake()
         }
-        return count
+        if (brought.devices > 0) await devices.restart()
+        return brought
       } finally {
         await other.close()
       }

@@ -40,7 +40,10 @@ const databaseOf = (run: AccountRun): AccountDatabase => {
 const idsOf = async (run: AccountRun, table: string) =>
   (await databaseOf(run).query(`SELECT id FROM ${table} ORDER BY id`)).map(({ id }) => id)
 
-/** A device account with two rides, a workout of its own, a goal, a setting and a ride in progress. */
+const settingsOf = async (run: AccountRun) =>
+  (await databaseOf(run).query('SELECT key FROM settings')).map(({ key }) => key)
+
+/** A device account with two rides, a workout of its own, a trainer, a goal, settings and a ride in progress. */
 async function rideWithoutAccount(run: AccountRun): Promise<void> {
   await run.client.init()
   const db = databaseOf(run)
@@ -48,6 +51,8 @@ async function rideWithoutAccount(run: AccountRun): Promise<void> {
   for (const id of ['ride_a', 'ride_b']) await insertRow(db, 'ride', { id })
   await insertRow(db, 'ride_rr', { id: 'rr_a', ride_id: 'ride_a' })
   await insertRow(db, 'workout', { id: 'wo_own', owner_id: owner, source_key: 'wo_own' })
+  await insertRow(db, 'device', { id: 'dev_a', peripheral_id: 'trainer' })
+  await insertRow(db, 'settings', { key: 'roles.choices', value: '{"trainer":"trainer"}' })
   await insertRow(db, 'goal', { id: 'gol_a' })
   await insertRow(db, 'settings', { key: 'athlete.ftpWatts', value: '250' })
   await insertRow(db, 'ride_checkpoint', { id: 'current', ride_id: 'ride_c' })
@@ -91,7 +96,7 @@ test('everything ridden without an account becomes the new account’s, and is q
   ).toEqual([])
 })
 
-test('signing in to an account that exists brings the rides it lacks', async () => {
+test('signing in to an account that exists brings the rides, own workouts and pairings it lacks', async () => {
   await accountElsewhere()
 
   const run = await start()
@@ -103,8 +108,14 @@ test('signing in to an account that exists brings the rides it lacks', async () 
   expect(await idsOf(run, 'ride')).toEqual(['ride_a', 'ride_b'])
   expect(await idsOf(run, 'ride_rr')).toEqual(['rr_a'])
   expect(await idsOf(run, 'ride_checkpoint_samples')).toEqual(['rcs_a'])
-  expect(await idsOf(run, 'goal')).toEqual([])
-  expect(run.log).toContain('account: 2 ride(s) brought from the device account')
+  expect(await databaseOf(run).query('SELECT id, owner_id FROM workout')).toEqual([
+    { id: 'wo_own', owner_id: run.workspace()?.id },
+  ])
+  expect(await idsOf(run, 'device')).toEqual(['dev_a'])
+  expect([await idsOf(run, 'goal'), await settingsOf(run)]).toEqual([[], ['roles.choices']])
+  expect(run.log).toContain(
+    'account: 2 ride(s), 1 workout(s) and 1 device(s) brought from the device account',
+  )
   expect((await readdir(folder)).filter((name) => name.startsWith('d'))).toEqual([])
 })
 

@@ -1,5 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
 import type { Log } from '../log.ts'
+import type { BroughtData } from './copy-device-data.ts'
 import type { DeviceAccounts, DeviceHandOver } from './device-accounts.ts'
 
 interface HandOverOptions<Workspace> {
@@ -14,13 +15,15 @@ interface HandOverOptions<Workspace> {
   readonly log: Log
 }
 
+const nothing: BroughtData = { rides: 0, workouts: 0, devices: 0 }
+
 /**
  * Brings a device account into a user's, and gives that user's open workspace. No other workspace may be open.
  * The note of the hand-over stays until it is over or the sign-in was taken back, so that each step may be the
  * last one before a crash.
  */
 export async function handOverDeviceAccount<
-  Workspace extends { bringRidesFrom(path: string): Promise<number> },
+  Workspace extends { bringDataFrom(path: string): Promise<BroughtData> },
 >({
   devices,
   from,
@@ -53,11 +56,13 @@ export async function handOverDeviceAccount<
       return workspace
     }
     const brings = rides !== false && (await devices.hasDatabase(device))
-    const brought = brings ? await workspace.bringRidesFrom(devices.databasePath(device)) : 0
+    const brought = brings ? await workspace.bringDataFrom(devices.databasePath(device)) : nothing
     await devices.remove(device)
-    log(`account: ${brought} ride(s) brought from the device account`)
+    log(
+      `account: ${brought.rides} ride(s), ${brought.workouts} workout(s) and ${brought.devices} device(s) brought from the device account`,
+    )
   } catch (error) {
-    log('account: could not bring the device account’s rides; its database stays', error)
+    log('account: could not bring the device account’s data; its database stays', error)
   }
   return workspace
 }

@@ -5,7 +5,7 @@ import { openAccountDatabase } from '../database/open-database.ts'
 import type { AccountDatabase } from '../database/sql-access.ts'
 import { type AccountClient, createAccountClient } from '../session/account-client.ts'
 import { accountDbFileName } from '../session/account-files.ts'
-import { copyDeviceRides } from '../session/copy-device-rides.ts'
+import { type BroughtData, copyDeviceData } from '../session/copy-device-data.ts'
 import { createDeviceAccountFiles } from '../session/device-account-files.ts'
 import { createDeviceAccounts } from '../session/device-accounts.ts'
 import { handOverDeviceAccount } from '../session/hand-over.ts'
@@ -25,7 +25,7 @@ export const testCipher: SecretsCipher = {
 export interface Workspace {
   readonly id: string
   readonly db: AccountDatabase
-  bringRidesFrom(path: string): Promise<number>
+  bringDataFrom(path: string): Promise<BroughtData>
 }
 
 export interface AccountRun {
@@ -78,10 +78,10 @@ export async function startAccountRun({
     open = {
       id,
       db,
-      async bringRidesFrom(path) {
+      async bringDataFrom(path) {
         const other = openAccountDatabase(path)
         try {
-          return await copyDeviceRides(other, db)
+          return await copyDeviceData(other, db, id)
         } finally {
           await other.close()
         }

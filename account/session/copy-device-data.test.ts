@@ -3,7 +3,7 @@ import { migrate } from '../database/migrate.ts'
 import { migrations } from '../database/migrations/migrations.ts'
 import { openAccountDatabase } from '../database/open-database.ts'
 import { insertRow } from '../testing/insert-row.ts'
-import { copyDeviceRides } from './copy-device-rides.ts'
+import { copyDeviceData } from './copy-device-data.ts'
 
 test('rides come from a database of an older version, and none twice', async () => {
   const from = openAccountDatabase(':memory:')
@@ -16,8 +16,8 @@ test('rides come from a database of an older version, and none twice', async () 
     await insertRow(to, 'ride', { id: 'ride_a', workout_name: 'kept' })
     await insertRow(to, 'ride_checkpoint', { id: 'current', ride_id: 'ride_new' })
 
-    expect(await copyDeviceRides(from, to)).toBe(1)
-    expect(await copyDeviceRides(from, to)).toBe(0)
+    expect(await copyDeviceData(from, to, 'usr_1')).toMatchObject({ rides: 1 })
+    expect(await copyDeviceData(from, to, 'usr_1')).toMatchObject({ rides: 0 })
     expect(await to.query('SELECT id, workout_name FROM ride ORDER BY id')).toEqual([
       { id: 'ride_a', workout_name: 'kept' },
       { id: 'ride_b', workout_name: 'from ride_b' },
