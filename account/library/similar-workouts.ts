@@ -7,13 +7,12 @@ const enough = 4
 /** A few workouts of the library to ride in place of one. */
 export async function findSimilarWorkouts(
   store: WorkoutStore,
-  { workoutId, length, effort }: SimilarRequest,
+  { workoutId, ...choice }: SimilarRequest,
 ): Promise<SimilarWorkouts> {
   const workout = await store.get(workoutId)
   if (!workout) throw new Error('It is no longer in your library.')
   if (workout.test) return { items: [], widened: false }
 
-  const choice = { length, effort }
   const search = async (widened: boolean) => {
     const found = await store.candidates(swapWindow(workout, choice, widened), workout.id)
     const ranked = similarWorkouts(onePerFamily(found, workout), workout, choice, { widened })

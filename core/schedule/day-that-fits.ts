@@ -8,6 +8,8 @@ export interface DayFit {
   readonly date: Day
   /** `unknown`: nobody knows how much time there is. `long`: the ride is longer than it. */
   readonly reason: 'fits' | 'unknown' | 'long'
+  /** Another free day has a limit, and no room for the ride. */
+  readonly otherTooShort?: true
 }
 
 /** The best of some days for one more ride: free, and with time for it. Days off in the usual week never are. */
@@ -27,7 +29,10 @@ export function findDayThatFits(
   const roomy = candidates.find(({ slot }) => slot && fitsWeekSlot(row.durationSeconds ?? 0, slot).fits)
   if (roomy) return { date: roomy.date, reason: 'fits' }
   const unknown = candidates.find(({ slot }) => !slot)
-  if (unknown) return { date: unknown.date, reason: 'unknown' }
+  if (unknown) {
+    const hasLimit = candidates.some(({ slot }) => slot)
+    return { date: unknown.date, reason: 'unknown', ...(hasLimit ? { otherTooShort: true } : {}) }
+  }
   const tight = candidates[0]
   return tight && { date: tight.date, reason: 'long' }
 }

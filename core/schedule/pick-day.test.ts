@@ -32,7 +32,10 @@ it('suggests the first free day with time for the ride, then one nobody knows, t
   const find = (days: readonly CalendarWeekDay[], of = slots) => findDayThatFits(days, hour, of)
 
   expect(find([monday, tuesday, wednesday])).toEqual({ date: '2026-01-07', reason: 'fits' })
-  expect(find([monday, tuesday, day('2026-01-08')])).toEqual({ date: '2026-01-08', reason: 'unknown' })
+  expect(find([monday, tuesday, day('2026-01-08')])).toEqual({
+    ...{ date: '2026-01-08', reason: 'unknown', otherTooShort: true },
+  })
+  expect(find([monday, day('2026-01-08')])).toEqual({ date: '2026-01-08', reason: 'unknown' })
   expect(find([monday, tuesday])).toEqual({ date: '2026-01-06', reason: 'long' })
   expect(find([monday])).toBeUndefined()
   expect(

@@ -51,6 +51,7 @@ const similarRequest: Reader<SimilarRequest> = record(
     workoutId: text('Invalid workout id', 200),
     length: oneOf(similarLengths, 'Invalid length'),
     effort: oneOf(similarEfforts, 'Invalid effort'),
+    maxSeconds: optional(passing((seconds) => isCount(seconds), 'Invalid maxSeconds')),
   },
   'Invalid similar request',
 )

@@ -41,6 +41,8 @@ export interface SimilarRequest {
   readonly workoutId: EntityId
   readonly length: (typeof similarLengths)[number]
   readonly effort: (typeof similarEfforts)[number]
+  /** Shorter ones have to fit into this. */
+  readonly maxSeconds?: number
 }
 
 export interface SimilarWorkouts {

@@ -3,7 +3,7 @@ import type { SimilarRequest } from '../../contract/records/library-views.ts'
 import { workoutDistance } from './workout-distance.ts'
 import type { WorkoutMetrics } from './workout-metrics.ts'
 
-export type SwapChoice = Pick<SimilarRequest, 'length' | 'effort'>
+export type SwapChoice = Pick<SimilarRequest, 'length' | 'effort' | 'maxSeconds'>
 
 /** Where to look for a workout to ride instead. Both ends belong to it. */
 export interface SwapWindow {
@@ -37,6 +37,8 @@ const efforts: Readonly<Record<SwapChoice['effort'], { readonly window: Change; 
   }
 const shortestSeconds = 60
 const lowestIntensity = 0.3
+/** Of the time there is, what a shorter ride takes at least. */
+const shareOfLimit = 0.6
 const outward = 1.5
 const towardNoChange = 0.5
 
@@ -73,9 +75,13 @@ export function swapWindow(
   const changeOf = ({ window }: { readonly window: Change }) => (widened ? widen(window) : window)
   const [shorter, longer] = changeOf(lengths[choice.length])
   const [easier, harder] = changeOf(efforts[choice.effort])
+  const limit = limitOf(choice)
   return {
-    minSeconds: Math.max(shortestSeconds, planned.durationSeconds * (1 + shorter)),
-    maxSeconds: planned.durationSeconds * (1 + longer),
+    minSeconds: Math.max(
+      shortestSeconds,
+      Math.min(planned.durationSeconds * (1 + shorter), limit * shareOfLimit),
+    ),
+    maxSeconds: Math.min(planned.durationSeconds * (1 + longer), limit),
     minIntensity: Math.max(lowestIntensity, planned.effort + easier),
     maxIntensity: planned.effort + harder,
   }
@@ -86,9 +92,14 @@ export function swapTarget(
   choice: SwapChoice,
 ): SwapTarget {
   return {
-    seconds: planned.durationSeconds * lengths[choice.length].target,
+    seconds: Math.min(planned.durationSeconds * lengths[choice.length].target, limitOf(choice)),
     intensity: planned.effort + efforts[choice.effort].target,
   }
+}
+
+/** Only a shorter ride is looked for because the day has no room for the planned one. */
+function limitOf({ length, maxSeconds = Infinity }: SwapChoice): number {
+  return length === 'shorter' ? maxSeconds : Infinity
 }
 
 const byLetters = new Intl.Collator('en', { sensitivity: 'base' })

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { MissedChange } from '../../schedule/missed/missed-proposal.ts'
 import type { RideBrief } from '../../schedule/planned-wish.ts'
 import { missedHeadline } from './missed-headline.ts'
-import { gapQuestionHeadline, rideAsPlannedLabel, weekNumbersWords } from './missed-words.ts'
+import { easedBackLine, gapQuestionHeadline, rideAsPlannedLabel, weekNumbersWords } from './missed-words.ts'
 
 const today = '2026-10-07'
 const hard: RideBrief = { name: 'Five by three', zone: 5, minutes: 60 }
@@ -26,4 +26,8 @@ it.each([
   [rideAsPlannedLabel(hard, true), 'Ride as planned: today’s hard intervals'],
   [rideAsPlannedLabel(hard, false), 'Keep the planned ride'],
   [weekNumbersWords(7, 3), 'weeks 7, 8 and 9'],
+  [
+    easedBackLine([today, '2026-10-09'], today, { isAlways: true }),
+    'Your rides today and on Friday are easier now, and Ormelo will make rides easier like this from now on.',
+  ],
 ])('words missed rides: %s', (words, expected) => expect(words).toBe(expected))

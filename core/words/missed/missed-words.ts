@@ -1,7 +1,14 @@
-import { formatDayMonth, formatLongDate, formatRelativeDay, formatShortDate } from '../../base/day-words.ts'
+import {
+  formatDayMonth,
+  formatLongDate,
+  formatOnDay,
+  formatRelativeDay,
+  formatShortDate,
+} from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
 import type { MissedStatus } from '../../schedule/missed/missed-proposal.ts'
 import type { RideBrief } from '../../schedule/planned-wish.ts'
+import { changeKindWords } from '../changes/change-kinds.ts'
 import { countInWords } from '../numbers.ts'
 import { capitalize, joinWithAnd } from '../phrases.ts'
 import { rideNickname, withoutThe } from '../ride-nicknames.ts'
@@ -100,6 +107,23 @@ export function newFinishLine(finish: Day): string {
 export function weekNumbersWords(fromWeek: number, count: number): string {
   const weeks = Array.from({ length: count }, (_, index) => String(fromWeek + index))
   return `${count === 1 ? 'week' : 'weeks'} ${joinWithAnd(weeks)}`
+}
+
+/** Of weeks that were dropped to end the plan by its event. */
+export function droppedWeeksLine(fromWeek: number, count: number): string {
+  const weeks = capitalize(weekNumbersWords(fromWeek, count))
+  return `${weeks} ${count === 1 ? 'is' : 'are'} out of your plan. You can undo it until week ${fromWeek} would have started.`
+}
+
+/** What a yes to easier rides after time off has changed. */
+export function easedBackLine(
+  days: readonly Day[],
+  today: Day,
+  { isAlways }: { readonly isAlways: boolean },
+): string {
+  const on = joinWithAnd([...new Set(days)].sort().map((day) => formatOnDay(day, today)))
+  const rides = days.length === 1 ? `Your ride ${on} is easier now` : `Your rides ${on} are easier now`
+  return isAlways ? `${rides}, and Ormelo will ${changeKindWords.easier.always} from now on.` : `${rides}.`
 }
 
 /** `one day off`, `nine days off` */

@@ -59,7 +59,7 @@ export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: Mov
           variant="primary"
           size="dialog"
           loading={isMoving}
-          disabled={date === '' || date === row.date}
+          disabled={date < minDate || date === row.date}
           data-track="move"
           onClick={() => void move()}
         >
@@ -70,7 +70,7 @@ export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: Mov
   )
 }
 
-/** No ride of the plan stands before its start. */
-export function moveMinDate(active: PlanSchedule | undefined, row: ScheduledWorkout): Day {
-  return active && active.id === row.scheduleId ? active.startDate : '1970-01-01'
+/** No ride goes to a day that has passed, nor one of the plan before its start. */
+export function moveMinDate(active: PlanSchedule | undefined, row: ScheduledWorkout, today: Day): Day {
+  return active && active.id === row.scheduleId && active.startDate > today ? active.startDate : today
 }

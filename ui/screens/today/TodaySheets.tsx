@@ -21,7 +21,7 @@ export function TodaySheets({ desk, sheet }: TodaySheetsProps) {
     <MoveWorkoutDialog
       row={sheet.row}
       today={home.today}
-      minDate={moveMinDate(schedule.active.get(), sheet.row)}
+      minDate={moveMinDate(schedule.active.get(), sheet.row, home.today)}
       onClose={() => open(undefined)}
       onMoved={() => {
         actions.moved(sheet.row)

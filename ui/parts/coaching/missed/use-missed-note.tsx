@@ -2,8 +2,9 @@ import { type ReactNode, useState } from 'react'
 import { compareText } from '#core/base/compare-text.ts'
 import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
+import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { undoRefusalWords } from '#core/words/changes/undo-words.ts'
-import { rideNowMinutesLine } from '#core/words/missed/missed-words.ts'
+import { droppedWeeksLine, rideNowMinutesLine } from '#core/words/missed/missed-words.ts'
 import type { BendsStore } from '#platform/schedule/bends-store.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../services/use-platform.tsx'
@@ -33,12 +34,22 @@ interface SaidNote {
   readonly groupId?: EntityId | undefined
 }
 
+interface MissedNotes {
+  readonly note: ReactNode
+  /** Of weeks that can still be put back, for when there is nothing else to tell. */
+  readonly dropped: ReactNode
+  /** Tells what came of an answer, which can be undone from there. */
+  say(note: SaidNote): void
+}
+
 /** What is asked or told about missed rides below the day's card, and what came of the answer. */
-export function useMissedNote(options: MissedNoteOptions): ReactNode {
+export function useMissedNote(options: MissedNoteOptions): MissedNotes {
   const { today, pending, settle, explain, onMove } = options
   const { missed, bends } = usePlatform()
   const ask = useObservableValue(missed.ask)
+  const made = useObservableValue(bends.made)
   const [said, setSaid] = useState<SaidNote>()
+  const dropped = droppedWeeks(made, today)
 
   /** Names the first of the rides that got longer, and lets the rider take all of them back. */
   const sayLonger = () => {
@@ -57,7 +68,9 @@ export function useMissedNote(options: MissedNoteOptions): ReactNode {
   const answerAsk = async (yes: boolean, label: string) => {
     switch (ask?.kind) {
       case 'drop_weeks':
-        await settle(label, 'missedDropWeeks', () => missed.answerDropWeeks(yes))
+        if ((await settle(label, 'missedDropWeeks', () => missed.answerDropWeeks(yes))) && yes) {
+          setSaid(droppedWeeks(bends.made.get(), today))
+        }
         break
       case 'step_back':
         await settle(label, 'missedStepBack', () => missed.answerStepBack(yes))
@@ -75,11 +88,20 @@ export function useMissedNote(options: MissedNoteOptions): ReactNode {
   const state = said
     ? ({ kind: 'said', words: said.words, undo: said.groupId !== undefined } as const)
     : ask && noteStateOf(ask)
-  if (!state) return undefined
+  const droppedNote = dropped && (
+    <MissedNoteCard
+      state={{ kind: 'said', words: dropped.words, undo: true }}
+      today={today}
+      pending={pending}
+      onAnswer={answerAsk}
+      onUndo={() => dropped.groupId && void undoSaid(dropped.groupId)}
+    />
+  )
+  if (!state) return { note: undefined, dropped: droppedNote, say: setSaid }
   const groupId = said?.groupId
   const missedRow = !said && ask?.kind === 'let_go' ? ask.row : undefined
   const reasons = !said && ask ? askWhy(ask, today) : undefined
-  return (
+  const note = (
     <MissedNoteCard
       state={state}
       today={today}
@@ -101,6 +123,16 @@ export function useMissedNote(options: MissedNoteOptions): ReactNode {
       onWhy={reasons && (() => explain(reasons))}
     />
   )
+  return { note, dropped: droppedNote, say: setSaid }
+}
+
+function droppedWeeks(made: readonly PlanChange[], today: Day): SaidNote | undefined {
+  const change = made.findLast(
+    ({ before, after, undoneAt }) => before.rows && !undoneAt && (after.undoUntil ?? '') >= today,
+  )
+  const { fromWeek, weeks } = change?.reason ?? {}
+  if (!change || typeof fromWeek !== 'number' || typeof weeks !== 'number') return undefined
+  return { words: droppedWeeksLine(fromWeek, weeks), groupId: change.groupId }
 }
 
 /** Fails with the reason when nothing was undone. */

@@ -4,7 +4,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import { missedHeadline } from '#core/words/missed/missed-headline.ts'
-import { type PausedPlanWords, pausedPlanWords } from '#core/words/missed/missed-words.ts'
+import { easedBackLine, type PausedPlanWords, pausedPlanWords } from '#core/words/missed/missed-words.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../services/use-platform.tsx'
 import { WhySheet } from '../../why/WhySheet.tsx'
@@ -25,6 +25,8 @@ export interface MissedCards {
   /** The question whose card stands in `card`, for a screen that draws it itself. */
   readonly question?: MissedChangeQuestion
   readonly note?: ReactNode
+  /** Told as long as it can be undone, when there is nothing else to tell. */
+  readonly dropped?: ReactNode
 }
 
 export interface PausedPlan extends PausedPlanWords {
@@ -62,7 +64,7 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     if (succeeded) onChanged()
     return succeeded
   }
-  const note = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
+  const { note, dropped, say } = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
 
   function pausedPlan(): PausedPlan | undefined {
     if (!paused) return undefined
@@ -115,7 +117,12 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
       ...(isPlanAnswer(pending) ? { pending } : {}),
       onAnswer: (answer) =>
         void settle(answer, 'missedChange', async () => {
-          await bends.answer(occasionId, answer)
+          const made = await bends.answer(occasionId, answer)
+          const eased = made.filter(({ kind }) => kind === 'easier').map(({ date }) => date)
+          if (eased.length > 0) {
+            const words = easedBackLine(eased, today, { isAlways: answer === 'always' })
+            say({ words, groupId: occasionId })
+          }
           // the answer is kept, whatever becomes of this
           await orLog(missed.refresh(), '[ormelo:ui] no news of missed rides')
         }),
@@ -130,6 +137,7 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     card: question ? <ChangeQuestionCard question={question} link={link} /> : gapCard(),
     question,
     note,
+    dropped,
   })
 }
 

@@ -27,6 +27,7 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
   const riderWeek = useObservableValue(services.week.week)
   const { ftpWatts } = useObservableValue(services.athlete.settings)
   const active = useObservableValue(services.schedule.active)
+  const { paused } = useObservableValue(services.missed.status)
   const { desk, rides, missed } = host
   const { sheet, today, open, close, operations } = desk
   if (!sheet) return null
@@ -105,7 +106,7 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
       const { pending } = missed
       return (
         <IllDialog
-          state={sheet.doctor ? 'doctor' : 'ask'}
+          state={sheet.doctor ? 'doctor' : paused?.reason === 'ill' ? 'off' : 'ask'}
           pending={pending === 'yes' || pending === 'no' || pending === 'back' ? pending : undefined}
           error={error}
           onAnswer={(redFlag) => void missed.ill(redFlag)}

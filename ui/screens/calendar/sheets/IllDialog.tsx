@@ -5,8 +5,8 @@ import { Notice } from '../../../kit/Notice.tsx'
 import styles from './IllDialog.module.css'
 
 interface IllDialogProps {
-  /** `doctor` once the rider has named a sign that needs one. */
-  readonly state: 'ask' | 'doctor'
+  /** `doctor` once the rider has named a sign that needs one; `off` when the plan waits for them already. */
+  readonly state: 'ask' | 'doctor' | 'off'
   readonly pending?: 'yes' | 'no' | 'back' | undefined
   readonly error?: string | undefined
   /** Whether one of the signs applies. */
@@ -46,7 +46,7 @@ export function IllDialog({ state, pending, error, onAnswer, onBack, onClose }: 
             </ul>
           </>
         ) : (
-          <p>See a doctor. No ride here until you say you’re back.</p>
+          <p>{state === 'doctor' && 'See a doctor. '}No ride here until you say you’re back.</p>
         )}
         {error && <Notice tone="error">{error}</Notice>}
       </div>

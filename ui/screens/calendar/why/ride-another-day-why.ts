@@ -115,7 +115,9 @@ function rideAnotherDayWorking(suggested: DayFit | undefined, last: string, toda
   const when = formatRelativeDay(suggested.date, today)
   return {
     fits: `${capitalize(when)} is the first free day with enough time for this ride before ${last}.`,
-    unknown: `None of your free days with a time limit has room for this ride. Ormelo suggests ${when}, the first free day with no time limit set.`,
+    unknown: suggested.otherTooShort
+      ? `None of your free days with a time limit has room for this ride. Ormelo suggests ${when}, the first free day with no time limit set.`
+      : `${capitalize(when)} is the first free day before ${last}, and it has no time limit set.`,
     long: `The ride is longer than the time available on any free day through ${last}. Ormelo suggests ${when}, the first free day, but you may need to shorten the ride.`,
   }[suggested.reason]
 }

@@ -84,7 +84,8 @@ function movedReason(row: ScheduledWorkout, { today, days }: ReasonContext): Day
   const day = capitalize(formatRelativeDay(from, today))
   const oldDay = days.find(({ date }) => date === from)
   const isFree = oldDay?.planned.every(({ status }) => status !== 'planned')
-  return plain(`${day}'s ${ridePhrase(row)}, today instead.${isFree ? ` ${day} is free now.` : ''}`)
+  const instead = `${formatRelativeDay(row.date, today)} instead`
+  return plain(`${day}'s ${ridePhrase(row)}, ${instead}.${isFree ? ` ${day} is free now.` : ''}`)
 }
 
 function recoveryReason(row: ScheduledWorkout, { planWeek }: ReasonContext): DayReason | undefined {

@@ -26,11 +26,12 @@ interface NoteCandidates {
   readonly standing: StandingChange | undefined
   readonly week: string | undefined
   readonly proposal: WeekQuestion | undefined
+  readonly dropped: ReactNode
 }
 
 /** The most pressing one. */
 export function slotNote(candidates: NoteCandidates): SlotNote | undefined {
-  const { asksFtp, missed, felt, feedback, said, question, standing, week, proposal } = candidates
+  const { asksFtp, missed, felt, feedback, said, question, standing, week, proposal, dropped } = candidates
   if (asksFtp) return { kind: 'ftp' }
   if (missed) return { kind: 'missed', card: missed }
   if (felt) return { kind: 'felt', words: felt }
@@ -39,5 +40,6 @@ export function slotNote(candidates: NoteCandidates): SlotNote | undefined {
   if (question) return { kind: 'question', question }
   if (standing) return { kind: 'standing', standing }
   if (week) return { kind: 'week', words: week }
-  return proposal && { kind: 'proposal', proposal }
+  if (proposal) return { kind: 'proposal', proposal }
+  return dropped ? { kind: 'missed', card: dropped } : undefined
 }

@@ -118,6 +118,7 @@ export function useQuestions(options: QuestionsOptions): Questions {
     standing: standingChange(made, today, visitBegan),
     week: week.said,
     proposal: cardQuestion || hasMissedCard ? undefined : week.proposal,
+    dropped: missed.cards.dropped,
   })
   return { answers, felt, missed, ftp, week, cardQuestion, note, sheet, open, rowOf }
 }

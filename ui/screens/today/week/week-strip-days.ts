@@ -33,7 +33,7 @@ export interface WeekStripDay {
 }
 
 type PauseName = (typeof pauses)[keyof typeof pauses]['name']
-type DayMark = 'moved' | 'easier' | PauseName
+type DayMark = 'easier' | PauseName
 type DayMarks = ReadonlyMap<Day, DayMark>
 
 export function buildWeekStripDays(
@@ -55,7 +55,9 @@ function stripDay(
   const isToday = day.date === today
   const toRide = isToday ? items.find(({ status }) => status === 'planned') : undefined
   const lead = toRide ?? items[0]
-  const [paused, change] = mark === 'moved' || mark === 'easier' ? [undefined, mark] : [mark, undefined]
+  const paused = mark === 'easier' ? undefined : mark
+  const isMoved = lead?.kind === 'planned' && day.movedFrom[lead.planned.id] !== undefined
+  const change = mark === 'easier' ? mark : isMoved ? 'moved' : undefined
   return present<WeekStripDay>({
     date: day.date,
     isToday,
@@ -136,9 +138,7 @@ export function dayMarks(
     if (isEased(change)) marks.set(date, 'easier')
   }
   for (const change of proposal && !proposal.answered ? proposal.changes : []) {
-    if (!change.after || !change.row) continue
-    if (change.movedRow) marks.set(change.date, 'moved')
-    else if (isEased(change)) marks.set(change.date, 'easier')
+    if (change.after && change.row && isEased(change)) marks.set(change.date, 'easier')
   }
   if (paused) {
     for (

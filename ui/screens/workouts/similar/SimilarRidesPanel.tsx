@@ -54,7 +54,7 @@ export function SimilarRidesPanel({
     setChoice(wanted)
     const stale = beginRequest()
     const result = await run({ key: 'similar', operation: 'similarWorkouts', failure, stale }, () =>
-      workouts.similar({ workoutId: reference.id, ...wanted }),
+      workouts.similar({ workoutId: reference.id, ...wanted, ...(slot ? { maxSeconds: slot.seconds } : {}) }),
     )
     if (result.ok && !stale()) setFound({ ...result.value, choice: wanted })
   }
