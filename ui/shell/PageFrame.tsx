@@ -6,6 +6,7 @@ import { supportsRiding, usePlatform } from '../parts/services/use-platform.tsx'
 import { PageLightProvider, usePageLight } from '../parts/theme/page-light.tsx'
 import type { Navigation, Visit } from '../parts/way/navigation.ts'
 import { describeRoute } from '../parts/way/route-words.ts'
+import type { Route } from '../parts/way/routes.ts'
 import { ErrorBoundary } from './ErrorBoundary.tsx'
 import styles from './PageFrame.module.css'
 import { Sidebar } from './Sidebar.tsx'
@@ -21,14 +22,18 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
   const services = usePlatform()
   const visit = useObservableValue(navigation.visit)
   const knownNights = useKnownNights(navigation.route)
+  const debugging = useDebugging(!services.info.isPackaged)
+  const shownAt = (route: Route): Route =>
+    route.screen === 'debug' && !debugging ? { screen: 'devices' } : route
+  const route = shownAt(useObservableValue(navigation.route))
   const facts = {
     riding: supportsRiding(services),
     nights: knownNights.isThere,
-    debugging: useDebugging(!services.info.isPackaged),
+    debugging,
   }
   // the first run fills the window
   const framed = visit.route.screen !== 'firstRun'
-  useDocumentTitle(describeRoute(useObservableValue(navigation.route)).title)
+  useDocumentTitle(describeRoute(route).title)
   useEffect(
     () =>
       isBuilt('settings')
@@ -41,11 +46,13 @@ export function PageFrame({ navigation }: { readonly navigation: Navigation }) {
       <NightsSourceProvider value={knownNights}>
         <div className={styles.frame}>
           <Light />
-          {framed && <Sidebar navigation={navigation} places={sidebarPlaces(facts, isBuilt)} />}
+          {framed && (
+            <Sidebar navigation={navigation} screen={route.screen} places={sidebarPlaces(facts, isBuilt)} />
+          )}
           {/* each visit scrolls for itself, from the top */}
           <div key={visit.number} className={styles.stage}>
             <ErrorBoundary>
-              <VisitedScreen visit={visit} />
+              <VisitedScreen visit={{ ...visit, route: shownAt(visit.route) }} />
             </ErrorBoundary>
           </div>
           {framed && <SignInPrompt />}

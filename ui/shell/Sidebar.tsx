@@ -1,19 +1,19 @@
 import { MessageSquare } from 'lucide-react'
 import { Fragment } from 'react'
-import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { WindowMenuButton } from '../kit/menu/WindowMenuButton.tsx'
 import { LogoMark } from '../parts/theme/LogoMark.tsx'
 import type { Navigation } from '../parts/way/navigation.ts'
-import { addressOfRoute } from '../parts/way/routes.ts'
+import { addressOfRoute, type ScreenName } from '../parts/way/routes.ts'
 import { ReportProblemButton } from '../screens/settings/index.ts'
 import styles from './Sidebar.module.css'
 import { isMarked, type SidebarPlace } from './sidebar-places.ts'
 
 export function Sidebar(props: {
   readonly navigation: Navigation
+  /** That shows now. */
+  readonly screen: ScreenName
   readonly places: readonly SidebarPlace[]
 }) {
-  const { screen } = useObservableValue(props.navigation.route)
   return (
     <nav className={styles.sidebar} aria-label="Ormelo">
       <div className={styles.brand}>
@@ -23,7 +23,7 @@ export function Sidebar(props: {
       </div>
       {props.places.map((place) => {
         const Mark = place.icon
-        const isCurrent = isMarked(place, screen)
+        const isCurrent = isMarked(place, props.screen)
         return (
           <Fragment key={place.name}>
             {place.foot && <div className={styles.gap} />}

@@ -1,6 +1,6 @@
 import type { Route, ScreenName } from '../parts/way/routes.ts'
 import { WeekScreen } from '../screens/calendar/index.ts'
-import { DevicesScreen } from '../screens/devices/index.ts'
+import { DebugScreen, DevicesScreen } from '../screens/devices/index.ts'
 import { PlansScreen } from '../screens/plans/index.ts'
 import { RidesScreen } from '../screens/rides/index.ts'
 import { SettingsScreen } from '../screens/settings/index.ts'
@@ -40,6 +40,7 @@ export const screens: readonly BuiltScreen[] = [
   screen('changes', () => <WhatChangedScreen />),
   screen('integrations', ({ route }) => <ConnectionsRoute scrollTo={route.section} />),
   screen('devices', () => <DevicesScreen />),
+  screen('debug', () => <DebugScreen />),
   screen('firstRun', () => <FirstRunScreen />),
   screen('settings', ({ route }) => <SettingsScreen openPlanChanges={route.sheet === 'planChanges'} />),
   screen('howItWorks', () => <HowItWorksScreen />),

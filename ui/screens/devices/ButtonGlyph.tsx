@@ -38,3 +38,8 @@ export function ButtonGlyph(props: { readonly button: ControllerButton; readonly
 export function buttonLabel(button: ControllerButton): string {
   return arrows.includes(button) ? glyphs[button].spoken : glyphs[button].shown
 }
+
+/** `Plus`, `A`, `Up`, as it is read out. */
+export function buttonName(button: ControllerButton): string {
+  return glyphs[button].spoken
+}
