@@ -1,7 +1,7 @@
 import type { OnboardingState } from '../../contract/records/athlete-records.ts'
 
 /** A lower FTP after a first ride that felt harder than it should. */
-interface FirstFeelProposal {
+export interface FirstFeelProposal {
   readonly direction: 'lower'
   readonly to: number
   readonly range: { readonly low: number; readonly high: number; readonly value: number }

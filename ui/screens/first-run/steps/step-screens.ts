@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { AfterRideStep } from '../after-ride/AfterRideStep.tsx'
 import { DaysStep } from '../days/DaysStep.tsx'
 import { FirstRideStep } from '../first-ride/FirstRideStep.tsx'
 import { FirstWeekStep } from '../first-week/FirstWeekStep.tsx'
@@ -29,7 +30,7 @@ export const stepScreens: Readonly<Record<StepName, ComponentType<FirstRunStepPr
   days: DaysStep,
   doors: StartingPointStep,
   firstRide: FirstRideStep,
-  afterRide: HeadingStep,
+  afterRide: AfterRideStep,
   week: FirstWeekStep,
   account: AccountStep,
   strava: StravaStep,
