@@ -24,6 +24,7 @@ it("picks the days with the most room, or the plan's own when the rider's week h
 })
 
 it('begins on a coming day', () => {
+  expect(nextMonday('2026-01-04')).toBe('2026-01-05')
   expect(nextMonday('2026-01-05')).toBe('2026-01-12')
   expect(startDateError('', '2026-01-05')).toBe('Pick a start date.')
   expect(startDateError('2026-01-04', '2026-01-05')).toBe('Pick today or a later day.')

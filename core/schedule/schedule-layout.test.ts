@@ -33,6 +33,13 @@ test('a plan lies on its weekdays, and a changed layout only moves what comes af
       '10-20',
     ],
     [
+      'from a Sunday on',
+      { ...schedule, startDate: '2026-10-11', weekdays: [0, 2, 6] },
+      ['10-11', '10-12', '10-14', '10-18', '10-19', '10-21'],
+      ['10-11', '10-18'],
+      '10-24',
+    ],
+    [
       'days off in between',
       {
         ...schedule,

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest'
 import type { RuleEvent, WeekSlot } from '../../contract/records/athlete-records.ts'
-import type { PlanSchedule } from '../../contract/records/calendar-records.ts'
+import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import { plannedRidesFrom } from '../planned-ride.ts'
 import { describeWishes, drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
 import { answeredAsks, askFigures } from './asks-log.ts'
@@ -159,12 +159,17 @@ test('a serious sign stops the rides until the rider is back', () => {
 })
 
 test('beside the changes, each question is asked until it is answered for its time off', () => {
-  const asks = (drawing: string, events: readonly RuleEvent[] = [], plan = schedule) =>
+  const asks = (
+    drawing: string,
+    events: readonly RuleEvent[] = [],
+    plan = schedule,
+    breaks: readonly CalendarBreak[] = [],
+  ) =>
     missedAsks({
       situation: situationOf(drawing, events),
       schedule: plan,
       days: drawCalendar(drawing),
-      breaks: [],
+      breaks,
       made: [],
       answered: answeredAsks(events),
     })
@@ -180,6 +185,23 @@ test('beside the changes, each question is asked until it is answered for its ti
   expect(kinds(missedWeek, answeredWeek)).toEqual([])
   // the plan goes on from the missed week, and its next ride is missed too
   expect(kinds('R . . . . . . h | h', [...answeredWeek, ...said('busy')])).toEqual([])
+
+  // on the day after the last one off, and on no other
+  const offSickUntil = (end: string) => [
+    {
+      id: 'brk_1',
+      name: 'Off sick',
+      start: '2026-10-01',
+      end,
+      mode: 'shift',
+      createdAt: '',
+      updatedAt: '',
+    } as const,
+  ]
+  const finishTold = ['2026-10-05', '2026-10-06', '2026-10-07'].map((end) =>
+    kinds('R | e', [], schedule, offSickUntil(end)).includes('finish'),
+  )
+  expect(finishTold).toEqual([false, true, false])
 
   const easyOnly = event('plan.resolve', { injured: 'easy_only' }, at('2026-09-29'))
   const answer = (action: RuleEvent['action'], day: string) => ({

@@ -149,6 +149,8 @@ test('a new FTP is proposed when the current one lies outside the range', () => 
     ['kept lately', { lastKept: kept }, undefined],
     ['kept long ago', { lastKept: { ...kept, day: addDays(today, -30) } }, 250],
     ['kept against another range', { lastKept: { ...kept, high: 280 } }, 250],
+    ['seven days off, which is no break yet', { daysOff: 7 }, 250],
+    ['eight days off', { daysOff: 8 }, 240],
     ['old efforts of a rider who rode on', { history: old, daysOff: 28 }, undefined],
     [
       'old efforts and a break',

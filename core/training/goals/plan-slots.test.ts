@@ -20,6 +20,13 @@ test('a plan keeps the order of its days, not their numbers', () => {
     [3, 6, '2026-10-21', 0],
     [3, 7, '2026-10-23', 0],
   ])
+  const fromSunday = layoutPlanSlots({ weeks, weekdays: [0, 2, 6], start: '2026-10-11' })
+  expect(fromSunday.slice(0, 4).map(({ date }) => date.slice(5))).toEqual([
+    '10-11',
+    '10-11',
+    '10-12',
+    '10-14',
+  ])
   expect(() => layoutPlanSlots({ weeks, weekdays: [0, 2], start: '2026-10-07' })).toThrow('Pick 3 days')
   expect([planDaysPerWeek([]), planDayNumbers(weeks)]).toEqual([0, [1, 2, 3, 4, 5, 6]])
 })

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
-import { type Day, localDateOf, msUntilNextDay } from '#core/base/days.ts'
-import type { Cancel } from '#core/base/scheduler.ts'
+import { atEveryMidnight } from '#core/base/at-midnight.ts'
+import { type Day, localDateOf } from '#core/base/days.ts'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 
 /** Calls back whenever it is no longer that day where the rider is: at midnight, or when they come back. */
@@ -10,15 +10,8 @@ export function useDayRollover(day: Day | undefined, onNextDay: () => void): voi
     if (day !== undefined && localDateOf(clock.now()) !== day) onNextDay()
   })
   useEffect(() => {
-    let cancel: Cancel
-    const arm = () => {
-      cancel = clock.scheduler.after(msUntilNextDay(clock.now()), () => {
-        check()
-        arm()
-      })
-    }
-    arm()
     const look = () => check()
+    const cancel = atEveryMidnight(clock, look)
     window.addEventListener('focus', look)
     document.addEventListener('visibilitychange', look)
     return () => {
