@@ -20,7 +20,7 @@ export interface WordedGoal {
   readonly year?: number | undefined
 }
 
-const eventKindWords: Readonly<Record<EventKind, string>> = {
+export const eventKindWords: Readonly<Record<EventKind, string>> = {
   fondo: 'Fondo',
   gravel: 'Gravel',
   group_ride: 'Long group ride',
@@ -30,6 +30,16 @@ const eventKindWords: Readonly<Record<EventKind, string>> = {
   indoor_race: 'Indoor race',
   other: 'Event',
 }
+
+/** The kinds of event that a rider chooses from, in the order they are offered. */
+export const eventKindChoices: readonly { readonly value: EventKind; readonly label: string }[] = [
+  { value: 'fondo', label: 'Fondo or gravel' },
+  { value: 'group_ride', label: 'A long group ride' },
+  { value: 'crit', label: 'A crit' },
+  { value: 'time_trial', label: 'A time trial' },
+  { value: 'hill_climb', label: 'A hill climb' },
+  { value: 'indoor_race', label: 'An indoor race' },
+]
 
 export type ChosenGoalKind = Extract<GoalKind, 'event' | 'number' | 'fitness' | 'comeback'>
 

@@ -16,6 +16,11 @@ export function weeksCountText({ weekCount }: Pick<PlanSummary, 'weekCount'>): s
   return countNoun(weekCount, 'week', 'weeks')
 }
 
+/** `Build · Sustained power`; a name that repeats the one above it is told once. */
+export function planCategoryWords(path: readonly string[]): string {
+  return joinFacts(...path.filter((name, index) => name !== path[index - 1]))
+}
+
 /** `4.5 h/wk · Load 210/wk` */
 export function planWeeklyFacts({
   hoursPerWeek,

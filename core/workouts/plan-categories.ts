@@ -125,3 +125,10 @@ export const planCategoryTable: readonly PlanCategoryEntry[] = [
 export function planCategoryByKey(key: string): PlanCategoryEntry | undefined {
   return planCategoryTable.find((category) => category.key === key)
 }
+
+/** The names from the top one down, as plans tell their category. */
+export function planCategoryPath(key: string): readonly string[] {
+  const category = planCategoryByKey(key)
+  if (!category) return []
+  return [...(category.parentKey ? planCategoryPath(category.parentKey) : []), category.name]
+}

@@ -1,7 +1,7 @@
 import type { PlanSummary } from '#core/contract/records/plan-records.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
 import { planDayNumbers, planDaysPerWeek } from '#core/training/goals/plan-slots.ts'
-import { planCategoryTable } from '#core/workouts/plan-categories.ts'
+import { planCategoryPath, planCategoryTable } from '#core/workouts/plan-categories.ts'
 import type { AccountAccess } from '../account-access.ts'
 
 /** The library's plans that can lead to a goal. */
@@ -47,10 +47,6 @@ function routeFields(plan: PlanSummary): Omit<RoutablePlan, 'daysPerWeek' | 'pla
   return { id, name, categoryKey, volume, masters, weekCount, hoursPerWeek }
 }
 
-/** A plan names its category by the names from the top one down. */
 const categoryKeys: ReadonlyMap<string, string> = new Map(
-  planCategoryTable.map(({ key, name, parentKey }) => {
-    const parent = planCategoryTable.find((category) => category.key === parentKey)
-    return [parent ? `${parent.name}/${name}` : name, key]
-  }),
+  planCategoryTable.map(({ key }) => [planCategoryPath(key).join('/'), key]),
 )

@@ -19,6 +19,7 @@ const CustomizeScreen = lazyScreen(
   async () => (await import('../screens/workout-editor/index.ts')).CustomizeScreen,
 )
 const FirstRunScreen = lazyScreen(async () => (await import('../screens/first-run/index.ts')).FirstRunScreen)
+const GoalScreen = lazyScreen(async () => (await import('../screens/goal/index.ts')).GoalScreen)
 const NightsPages = lazyScreen(async () => (await import('../screens/nights/index.ts')).NightsPages)
 
 /**
@@ -28,6 +29,7 @@ const NightsPages = lazyScreen(async () => (await import('../screens/nights/inde
 export const screens: readonly BuiltScreen[] = [
   screen('home', () => <TodayScreen />),
   screen('week', (place) => <WeekScreen {...place} />),
+  screen('goal', ({ route }) => <GoalScreen change={route.change} />),
   screen('workouts', ({ route }) => <WorkoutsScreen openWorkoutId={route.workoutId} />),
   screen('customize', ({ route, once }) => (
     <CustomizeScreen workoutId={route.workoutId} newWorkout={once?.newWorkout} />

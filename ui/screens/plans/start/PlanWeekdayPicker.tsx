@@ -1,5 +1,8 @@
 import { useId } from 'react'
 import { shortWeekdayNames } from '#core/base/day-words.ts'
+import { isSameData } from '#core/base/same-data.ts'
+import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
+import { pickPlanDays } from '#core/schedule/plan-start.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
@@ -71,6 +74,17 @@ export function PlanWeekdayPicker(props: PlanWeekdayPickerProps) {
       </p>
     </Group>
   )
+}
+
+/** For days that are the rider's own anyway. */
+export function ownDaysNote(
+  slots: readonly WeekSlot[],
+  required: number,
+  weekdays: readonly number[],
+): string | undefined {
+  return isSameData(pickPlanDays(slots, required), weekdays)
+    ? "These are the days of your schedule; each week's rides stay in the same order, so the long ride stays last."
+    : undefined
 }
 
 export function dayCountWords(count: number): string {

@@ -17,13 +17,16 @@ interface StartDayChoiceProps {
   readonly error: string | undefined
   /** What the day leads to. */
   readonly words: ReactNode
+  /** What to say of a day without such words that the rider picks themselves. */
+  readonly dateHint?: string
   readonly onChange: (day: Day) => void
 }
 
 const dateChoice = 'date'
 
 /** The day on which a plan begins. */
-export function StartDayChoice({ starts, value, today, error, words, onChange }: StartDayChoiceProps) {
+export function StartDayChoice(props: StartDayChoiceProps) {
+  const { starts, value, today, error, words, dateHint, onChange } = props
   const [choice, setChoice] = useState(starts[0]?.value ?? dateChoice)
   return (
     <>
@@ -47,7 +50,7 @@ export function StartDayChoice({ starts, value, today, error, words, onChange }:
           value={value}
           min={today}
           error={error}
-          hint={words}
+          hint={words ?? dateHint}
           onChange={onChange}
         />
       ) : (

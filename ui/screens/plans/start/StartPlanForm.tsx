@@ -1,8 +1,6 @@
 import { useId } from 'react'
 import { formatDateRange, formatRelativeDay } from '#core/base/day-words.ts'
 import { addDays } from '#core/base/days.ts'
-import { isSameData } from '#core/base/same-data.ts'
-import { pickPlanDays } from '#core/schedule/plan-start.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { DialogFoot } from '../../../kit/dialog/DialogFoot.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
@@ -10,7 +8,7 @@ import { FitChoice } from './FitChoice.tsx'
 import { KeptRidesNotice } from './KeptRidesNotice.tsx'
 import { PlanFirstWeek } from './PlanFirstWeek.tsx'
 import { PlansThatEnd } from './PlansThatEnd.tsx'
-import { PlanWeekdayPicker } from './PlanWeekdayPicker.tsx'
+import { ownDaysNote, PlanWeekdayPicker } from './PlanWeekdayPicker.tsx'
 import { RidesThatDoNotFit } from './RidesThatDoNotFit.tsx'
 import { StartDayChoice, type StartOption } from './StartDayChoice.tsx'
 import styles from './StartPlanForm.module.css'
@@ -62,7 +60,7 @@ export function StartPlanForm(props: StartPlanFormProps) {
           planDays={form.planDays}
           activity={plan.discipline === 'triathlon' ? 'train' : 'ride'}
           hintId={hintId}
-          note={isSameData(pickPlanDays(form.slots, required), weekdays) ? ownDaysNote : undefined}
+          note={ownDaysNote(form.slots, required, weekdays)}
           onChange={form.setWeekdays}
         />
         {!kept && form.tooLong.length > 0 && (
@@ -116,9 +114,6 @@ export function StartPlanForm(props: StartPlanFormProps) {
     </>
   )
 }
-
-const ownDaysNote =
-  "These are the days of your schedule; each week's rides stay in the same order, so the long ride stays last."
 
 function weekWords(
   { startDate, dayError, today }: PlanStartState,

@@ -1,0 +1,153 @@
+import type { Page } from 'playwright-core'
+import { afterEach, expect, it } from 'vitest'
+import { openAccountDatabase } from '#account/database/open-database.ts'
+import { addDays, type Day, todayLocalDate, weekdayOf } from '#core/base/days.ts'
+import { nextMonday } from '#core/schedule/plan-start.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { accountFile } from './change-account.ts'
+import { type RunningApp, startApp } from './harness.ts'
+
+let app: RunningApp
+
+afterEach(() => app?.close())
+
+const today = todayLocalDate()
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const radio = (page: Page, name: string) => page.getByRole('radio', { name })
+
+/** The application with its whole library, which a first start takes a moment to fill. */
+async function open(): Promise<Page> {
+  app = await startApp()
+  const { page } = app
+  const libraryState = () => page.evaluate(async () => (await window.ormelo.invoke('plans:library')).state)
+  await expect.poll(libraryState, { timeout: 60_000 }).toBe('ready')
+  return page
+}
+
+async function chooseGoal(page: Page, kind: string): Promise<void> {
+  await page.getByRole('link', { name: 'Week', exact: true }).click()
+  await button(page, /^(Set a|Change) goal$/).click()
+  await radio(page, kind).click()
+}
+
+const plansOf = (page: Page) => page.evaluate(() => window.ormelo.invoke('schedule:history'))
+const mainGoal = (page: Page) =>
+  page.evaluate(async () =>
+    (await window.ormelo.invoke('goals:list')).find(({ endedAt, priority }) => !endedAt && priority === 'A'),
+  )
+const ridesOf = (page: Page, scheduleId: string, from: Day, to: Day) =>
+  page.evaluate(
+    async (given) => {
+      const weeks = await window.ormelo.invoke('calendar:weeks', { from: given.from, to: given.to })
+      return weeks
+        .flatMap(({ days }) => days.flatMap(({ planned }) => planned))
+        .filter((row) => row.scheduleId === given.scheduleId && row.status === 'planned')
+    },
+    { scheduleId, from, to },
+  )
+
+it('starts the plan for a goal on the day that was picked last, and the next one when that has ended', async () => {
+  const page = await open()
+  await chooseGoal(page, 'Fitness')
+  await button(page, 'Next').click()
+  await button(page, /^Yes, show me plans/).click()
+  await button(page, 'Choose this plan').click()
+  await button(page, /^Today/).click()
+  await button(page, 'Put it on the calendar').click()
+  await page.getByRole('status').filter({ hasText: 'Your goal: Fitness' }).waitFor()
+  const [first] = await plansOf(page)
+  expect(first).toMatchObject({ planPhase: 'base', startDate: today })
+  expect((await mainGoal(page))?.scheduleId).toBe(first!.id)
+
+  await page.evaluate(
+    (start) => window.ormelo.invoke('schedule:insertBreak', { name: 'Away', mode: 'shift', ...start }),
+    { start: addDays(today, 14), end: addDays(today, 27) },
+  )
+  const delayed = (await plansOf(page))[0]!
+  const end = scheduleEndDate(delayed)
+  expect(end).toBe(addDays(scheduleEndDate(first!), 14))
+  const before = await ridesOf(page, delayed.id, today, end)
+
+  await chooseGoal(page, 'Fitness')
+  await button(page, 'Next').click()
+  await button(page, /^Yes, show me plans/).click()
+  await button(page, 'Choose this plan').click()
+  await page.getByText('Week 1 on your calendar').waitFor()
+  await button(page, 'Put it on the calendar').click()
+  await page.getByRole('status').filter({ hasText: 'Your goal: Fitness' }).waitFor()
+  // what follows a base is not one more base
+  expect((await plansOf(page))[1]).toMatchObject({ planPhase: 'build', startDate: addDays(end, 1) })
+  expect(await ridesOf(page, delayed.id, today, end)).toEqual(before)
+})
+
+it('goes on from the plan that failed, and leads to the event when that is put off', async () => {
+  const page = await open()
+  const event = addDays(nextMonday(today), 7 * 27 + 5)
+  await chooseGoal(page, 'An event')
+  await radio(page, 'A time trial').click()
+  await page.getByLabel('When is it?').fill(event)
+  await page.getByRole('link', { name: 'Rides' }).click()
+  await button(page, 'Stay').click()
+  await button(page, 'Next').click()
+  await button(page, /^Yes, show me plans/).click()
+  await button(page, 'Choose this plan').click()
+  await page.getByText('Week 1 on your calendar').waitFor()
+
+  const db = openAccountDatabase(await accountFile(app.userData))
+  await db.execute('PRAGMA foreign_keys = OFF')
+  const rename = (from: string, to: string) => db.execute('UPDATE plan SET id = ? WHERE id = ?', [to, from])
+  const second = await page.evaluate(async () => {
+    const { plans } = await window.ormelo.invoke('plans:list')
+    return plans.find(({ name }) => name === 'Sustained power - Low volume')!.id
+  })
+  await rename(second, 'pln_away')
+  await button(page, 'Put it on the calendar').click()
+  await page.getByText('Your goal is saved. The rest of your plan didn’t start.').waitFor()
+  await button(page, 'Done').waitFor()
+  await rename('pln_away', second)
+  await db.close()
+  await button(page, 'Try again').click()
+  await page.getByRole('status').filter({ hasText: 'Your goal: Time trial' }).waitFor()
+  const plans = await plansOf(page)
+  expect(plans.map(({ planPhase, endedAt }) => [planPhase, endedAt])).toEqual([
+    ['base', undefined],
+    ['build', undefined],
+    ['specialty', undefined],
+  ])
+
+  const later = addDays(event, 7)
+  await page.getByRole('link', { name: 'You', exact: true }).click()
+  await button(page, 'Change').click()
+  await page.getByLabel('When is it?').fill(later)
+  await button(page, 'Next').click()
+  await button(page, /^Keep /).click()
+  await page.getByRole('region', { name: 'Your goal' }).getByText('29 weeks away').waitFor()
+  expect(await mainGoal(page)).toMatchObject({ date: later, scheduleId: plans[0]!.id })
+})
+
+it('shortens every ride that is longer than its day', async () => {
+  const page = await open()
+  await page.getByRole('link', { name: 'You', exact: true }).click()
+  await page.evaluate(async () => {
+    const at = new Date().toISOString()
+    for (const weekday of [0, 2, 4]) {
+      const slot = { id: `wsl_${weekday}`, weekday, kind: 'ride', minutes: 30, source: 'asked' } as const
+      await window.ormelo.invoke('week:put', { ...slot, createdAt: at, updatedAt: at })
+    }
+  })
+  await page.reload()
+  await chooseGoal(page, 'A number')
+  await page.getByLabel('The number you are after').fill('260')
+  await button(page, 'Next').click()
+  await button(page, /^Yes, show me plans/).click()
+  await button(page, 'Choose this plan').click()
+  await radio(page, 'Use shorter versions that fit').click()
+  await button(page, 'Put it on the calendar').click()
+  await page.getByRole('status').filter({ hasText: 'Your goal: FTP to 260 W' }).waitFor()
+  const [plan] = await plansOf(page)
+  const rides = await ridesOf(page, plan!.id, plan!.startDate, scheduleEndDate(plan!))
+  const long = rides.filter(({ durationSeconds = 0 }) => durationSeconds > 30 * 60)
+  expect(long.map(({ name }) => name).filter((name) => !/ramp test/i.test(name))).toEqual([])
+  expect(rides.length).toBe(24)
+  expect([...new Set(rides.map(({ date }) => weekdayOf(date)))].sort()).toEqual([0, 2, 4])
+})

@@ -1,0 +1,83 @@
+import { monthWords } from '#core/base/day-words.ts'
+import { addDays, type Day } from '#core/base/days.ts'
+import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
+import { describeGoal, goalErrorText } from '#core/words/goals.ts'
+import { Button } from '../../kit/Button.tsx'
+import { FormAlert } from '../../kit/form/FormAlert.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../kit/Layout.tsx'
+import { Text } from '../../kit/Text.tsx'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { GoalEditor } from './editor/GoalEditor.tsx'
+import type { GoalWizardState } from './use-goal-wizard.ts'
+import { WizardBar } from './WizardBar.tsx'
+
+const longBreakDays = 28
+
+export function GoalStep({
+  wizard,
+  titleId,
+}: {
+  readonly wizard: GoalWizardState
+  readonly titleId: string
+}) {
+  const { answers, goal, issues, main, running, today, saveError } = wizard
+  const isOwn = answers.kind === 'own'
+  const isWrong = issues.some(({ severity }) => severity === 'error')
+  return (
+    <>
+      <GoalEditor
+        answers={answers}
+        onChange={wizard.change}
+        today={today}
+        titleId={titleId}
+        issues={issues}
+        breakNote={useBreakNote(today)}
+        ownRides={
+          <Stack gap={2}>
+            {main && main.kind !== 'plan' && (
+              <Text>Saving ends your goal today. It’s {describeGoal(main, today)}.</Text>
+            )}
+            {running && (
+              <Text>
+                Your plan, <em>{schedulePlanTitle(running)}</em>, stays on your calendar.
+              </Text>
+            )}
+          </Stack>
+        }
+      />
+      {isOwn && saveError && <FormAlert>{goalErrorText(saveError)}</FormAlert>}
+      <WizardBar
+        hint={
+          !isOwn &&
+          (goal === undefined
+            ? 'Choose what you are training for first.'
+            : isWrong && 'Fix what is marked above first.')
+        }
+      >
+        {isOwn ? (
+          <Button
+            size="large"
+            variant="primary"
+            loading={wizard.isSaving}
+            onClick={() => void wizard.pickOwnRides()}
+          >
+            Save
+          </Button>
+        ) : (
+          <Button size="large" variant="primary" disabled={!goal || isWrong} onClick={wizard.ask}>
+            Next
+          </Button>
+        )}
+      </WizardBar>
+    </>
+  )
+}
+
+/** The month in which a rider stopped who has not ridden regularly for weeks. */
+function useBreakNote(today: Day): string | undefined {
+  const { baseline } = usePlatform()
+  const last = useObservableValue(baseline.baseline)?.lastRegular
+  if (!last || last.daysOff < longBreakDays) return undefined
+  return `Your rides stop in ${monthWords(addDays(last.monday, 6), today)}.`
+}

@@ -1,0 +1,16 @@
+import type { ReactNode } from 'react'
+import styles from './GoalWizard.module.css'
+
+/** What leads on, in reach however long the step is. */
+export function WizardBar(props: { readonly hint?: ReactNode; readonly children: ReactNode }) {
+  return (
+    <footer className={styles.bar}>
+      {props.hint && (
+        <p role="status" className={styles.hint}>
+          {props.hint}
+        </p>
+      )}
+      {props.children}
+    </footer>
+  )
+}

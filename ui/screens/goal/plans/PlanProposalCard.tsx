@@ -1,0 +1,62 @@
+import { Fragment, type ReactNode } from 'react'
+import type { Day } from '#core/base/days.ts'
+import type { DayFitLine } from '#core/schedule/rides-that-do-not-fit.ts'
+import type { GoalInput } from '#core/training/goals/goal-input.ts'
+import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import { goalRouteText } from '#core/words/goal-route.ts'
+import { planFitNote } from '#core/words/plan-fit-note.ts'
+import { Surface } from '../../../kit/Surface.tsx'
+import { AppNote } from '../../../parts/theme/AppNote.tsx'
+import { RidesThatDoNotFit } from '../../plans/index.ts'
+import styles from './PlanPicker.module.css'
+import { PlanTimeline } from './PlanTimeline.tsx'
+import { planSegments } from './plan-segments.ts'
+
+interface PlanProposalCardProps {
+  readonly route: GoalRoute
+  readonly goal: GoalInput
+  readonly today: Day
+  readonly fit: readonly DayFitLine[]
+  readonly when: string
+  readonly action: ReactNode
+}
+
+/** The plans that Ormelo suggests for a goal: why, week by week, and what does not fit. */
+export function PlanProposalCard({ route, goal, today, fit, when, action }: PlanProposalCardProps) {
+  const phrases = goalRouteText(route, goal, today)
+  const plain = phrases.map((phrase) => (typeof phrase === 'string' ? phrase : phrase.plan)).join('')
+  const segments = planSegments(route, goal)
+  return (
+    <Surface
+      as="section"
+      padding="lg"
+      aria-label={`The plan Ormelo suggests: ${plain}`}
+      className={styles.proposal}
+    >
+      <AppNote when={when}>
+        {phrases.map((phrase, index) =>
+          typeof phrase === 'string' ? (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a sentence keeps its order
+            <Fragment key={index}>{phrase}</Fragment>
+          ) : (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a sentence keeps its order
+            <em key={index}>{phrase.plan}</em>
+          ),
+        )}
+      </AppNote>
+      {segments.length > 0 && <PlanTimeline segments={segments} goal={goal} today={today} />}
+      {fit.length > 0 && <RidesThatDoNotFit lines={fit} />}
+      {route.notes.length > 0 && (
+        <ul className={styles.notes}>
+          {route.notes.map((note) => (
+            <li key={JSON.stringify(note)}>
+              <b aria-hidden="true">i</b>
+              <span>{planFitNote(note)}</span>
+            </li>
+          ))}
+        </ul>
+      )}
+      {action}
+    </Surface>
+  )
+}

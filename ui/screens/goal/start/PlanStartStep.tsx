@@ -1,0 +1,180 @@
+import { useState } from 'react'
+import { formatRelativeDay } from '#core/base/day-words.ts'
+import { addDays } from '#core/base/days.ts'
+import { stripVolumeEnding } from '#core/schedule/plan-names.ts'
+import { timedStart } from '#core/schedule/plan-start.ts'
+import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import { goalErrorText } from '#core/words/goals.ts'
+import { planCategoryPath } from '#core/workouts/plan-categories.ts'
+import { Button } from '../../../kit/Button.tsx'
+import { Stack } from '../../../kit/Layout.tsx'
+import { Notice } from '../../../kit/Notice.tsx'
+import { Surface } from '../../../kit/Surface.tsx'
+import { Text } from '../../../kit/Text.tsx'
+import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
+import {
+  FitChoice,
+  KeptRidesNotice,
+  ownDaysNote,
+  PlanFirstWeek,
+  PlansThatEnd,
+  PlanWeekdayPicker,
+  RidesThatDoNotFit,
+  StartDayChoice,
+} from '../../plans/index.ts'
+import { CategoryChip } from '../CategoryChip.tsx'
+import type { GoalWizardState } from '../use-goal-wizard.ts'
+import { WizardBar } from '../WizardBar.tsx'
+import styles from './PlanStart.module.css'
+import { startOptions } from './start-options.tsx'
+import { useRouteStart } from './use-route-start.ts'
+
+/** When the suggested plans start, what their first week holds, and what they replace. */
+export function PlanStartStep(props: {
+  readonly wizard: GoalWizardState
+  readonly onBusy: (busy: boolean) => void
+}) {
+  const { wizard, onBusy } = props
+  const { goal, today, proposed, proposeError } = wizard
+  // the days keep their names while plans of this very route begin
+  const [{ timed, weeks, starts }] = useState(() => {
+    const length = wizard.route ? weeksToRide(wizard.route) : 0
+    const day = goal?.kind === 'event' && length > 0 ? timedStart(goal.date, length, today) : undefined
+    return { timed: day, weeks: length, starts: startOptions({ ...wizard, timed: day }) }
+  })
+  const form = useRouteStart(wizard, starts[0].date, onBusy)
+  const { startDate, weekdays, required, kept, failure, parts } = form
+  const fitLines = proposed?.fit ?? []
+  return (
+    <section className={styles.step} aria-labelledby="goal-start">
+      <VisuallyHidden>
+        <h2 id="goal-start">When it starts</h2>
+      </VisuallyHidden>
+      <Stack gap={1}>
+        <Text as="div" size="lead" className={styles.recap}>
+          {parts.map(({ plan, startDate: from }, index) => (
+            <span key={from}>
+              {index > 0 && 'then '}
+              <em>{stripVolumeEnding(plan.name)}</em>{' '}
+              <CategoryChip path={planCategoryPath(plan.categoryKey)} />
+            </span>
+          ))}
+        </Text>
+        {wizard.route?.plans.some(({ plan, cutShort }) => plan && cutShort) && (
+          <Text size="small" tone="soft">
+            Shortened to fit the time left before the event.
+          </Text>
+        )}
+      </Stack>
+      {proposeError && (
+        <Notice tone="warning" title="Couldn't work out a plan for that day">
+          Pick another day, or go back.
+        </Notice>
+      )}
+      <div className={styles.columns} inert={form.isBusy || kept !== undefined}>
+        <Stack gap={5}>
+          <StartDayChoice
+            starts={starts}
+            value={startDate}
+            today={today}
+            error={form.dayError}
+            words={
+              timed === startDate
+                ? `The plan ends ${formatRelativeDay(addDays(timed, weeks * 7 - 1), today)}, in the week of your event.`
+                : undefined
+            }
+            dateHint="Week 1 begins that day."
+            onChange={form.setStartDate}
+          />
+          {required > 0 && (
+            <PlanWeekdayPicker
+              value={weekdays}
+              required={required}
+              planDays={form.planDays}
+              note={ownDaysNote(form.slots, required, weekdays)}
+              onChange={form.setWeekdays}
+            />
+          )}
+          {fitLines.length > 0 && (
+            <Stack gap={4}>
+              <RidesThatDoNotFit lines={fitLines} />
+              <FitChoice value={form.fit} onChange={form.setFit} />
+            </Stack>
+          )}
+        </Stack>
+        <Stack gap={4}>
+          <Surface>
+            <PlanFirstWeek
+              rows={proposeError ? [] : form.rows}
+              week={1}
+              today={today}
+              slots={form.slots}
+              zoneRows
+              busy={form.isPreviewing}
+              error={form.errorOf('preview')}
+              onRetry={form.refresh}
+            />
+          </Surface>
+          {!form.isPartlyStarted && kept === undefined && (
+            <PlansThatEnd
+              affected={form.affected}
+              startDate={form.dayError === undefined ? startDate : undefined}
+              today={today}
+              error={form.errorOf('affected')}
+            />
+          )}
+        </Stack>
+      </div>
+      {failure && (
+        <Notice
+          tone="error"
+          title={failureTitle(failure.of, form.isPartlyStarted)}
+          onRetry={() => void form.start()}
+        >
+          {causeOf(failure.message)}
+        </Notice>
+      )}
+      {kept === undefined ? (
+        <WizardBar>
+          {failure?.of === 'start' ? (
+            <Button size="large" variant="ghost" disabled={form.isBusy} onClick={wizard.finish}>
+              {form.isPartlyStarted ? 'Done' : 'Keep just the goal'}
+            </Button>
+          ) : (
+            <Button size="large" variant="ghost" disabled={form.isBusy} onClick={wizard.back}>
+              Back
+            </Button>
+          )}
+          <Button
+            size="large"
+            variant="primary"
+            disabled={!form.canStart}
+            loading={form.isBusy}
+            onClick={() => void form.start()}
+          >
+            {failure?.of === 'start' ? 'Put the plan on the calendar' : 'Put it on the calendar'}
+          </Button>
+        </WizardBar>
+      ) : (
+        <KeptRidesNotice kept={kept} onDone={wizard.finish} />
+      )}
+    </section>
+  )
+}
+
+/** A plan that only keeps the rider sharp fills time; the others have their length. */
+function weeksToRide({ plans }: GoalRoute): number {
+  return plans.reduce((sum, { plan, role }) => sum + (plan && role !== 'hold' ? plan.weekCount : 0), 0)
+}
+
+function failureTitle(of: 'save' | 'start', isPartlyStarted: boolean): string {
+  if (of === 'save') return 'Couldn’t save your goal'
+  return isPartlyStarted
+    ? 'Your goal is saved. The rest of your plan didn’t start.'
+    : 'Your goal is saved. The plan didn’t start.'
+}
+
+/** What went wrong, without the words that the title says already. */
+function causeOf(message: string): string {
+  return goalErrorText(message.slice(message.indexOf(': ') + 2))
+}

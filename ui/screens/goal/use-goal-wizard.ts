@@ -1,0 +1,211 @@
+import { useRef, useState } from 'react'
+import { addDays, type Day } from '#core/base/days.ts'
+import { orLog } from '#core/base/or-log.ts'
+import { isSameData } from '#core/base/same-data.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { Plan } from '#core/contract/records/plan-records.ts'
+import { nextMonday } from '#core/schedule/plan-start.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import { describeGoal, justRiding } from '#core/words/goals.ts'
+import { type GoalPlans, proposeGoalPlans } from '#platform/schedule/propose-goal-plans.ts'
+import { useAnswer } from '../../kit/hooks/use-answer.ts'
+import { useToday } from '../../kit/hooks/use-clock.tsx'
+import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
+import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { useStateWithLatest } from '../../kit/hooks/use-state-with-latest.ts'
+import { useOperations } from '../../kit/operations/use-operations.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useWay } from '../../parts/way/way.ts'
+import { answersFromGoal, type GoalAnswers, goalFromAnswers } from './editor/goal-answers.ts'
+
+export type WizardStep = 'goal' | 'ask' | 'pick' | 'start'
+
+/** What is to be started: the plans that Ormelo suggests, or one that the rider chose from the library. */
+export type StartTarget = 'suggested' | Plan
+
+export const saveFailure = "Couldn't save your goal. Try again."
+
+/** A visit of the wizard: the rider's answers, how far they came, and what of it is stored. */
+export function useGoalWizard(isChange: boolean) {
+  const services = usePlatform()
+  const { goals, schedule, plans, onboarding, baseline } = services
+  const way = useWay()
+  const today = useToday()
+  const { main } = useObservableValue(goals.year)
+  const active = useObservableValue(schedule.active)
+  const { run, isPending, errorOf, dismiss } = useOperations<'save' | 'propose'>()
+  const [step, setStep] = useState<WizardStep>('goal')
+  const [first] = useState((): GoalAnswers => {
+    const answers = answersFromGoal(isChange ? main : undefined, today)
+    return !main && onboarding.state.get().picksOwnRides ? { ...answers, kind: 'own' } : answers
+  })
+  const [answers, changeAnswers, latestAnswers] = useStateWithLatest(first)
+  /** The answers that need no saving any more. */
+  const settled = useRef(first)
+  const isSaving = useRef(false)
+  const isShown = useRef(true)
+  const [proposed, setProposed] = useState<GoalPlans>()
+  const [takeLead, setTakeLead] = useState(false)
+  const [target, setTarget] = useState<StartTarget>()
+  const beginProposal = useLatestRequest()
+  const library = useAnswer(async () => (await plans.list()).plans, {
+    failure: 'could not list the plans',
+    otherwise: [],
+    occasions: [useObservableValue(plans.library).state],
+  })
+
+  useMountEffect(() => {
+    isShown.current = true
+    if (!baseline.baseline.get()) void orLog(baseline.refresh(), '[goal] could not read the rider’s numbers')
+    void orLog(goals.readPlans(), '[goal] could not read the plans')
+    return () => {
+      isShown.current = false
+    }
+  })
+
+  const goal = goalFromAnswers(answers)
+  // a goal that stands may have come near since
+  const isStanding = goal !== undefined && isSameData(goal, goalFromAnswers(answersFromGoal(main, today)))
+  const issues = goal && !isStanding ? goals.check(goal) : []
+  const running = active && scheduleEndDate(active) >= today ? active : undefined
+  const afterRunning = running && dayAfter(running, goal?.kind === 'event' ? goal.date : undefined)
+  const words = answers.kind === 'own' ? justRiding.title : goal ? describeGoal(goal, today) : ''
+
+  const save = (work: () => Promise<void>, operation: string, failure: string) => {
+    const saving = latestAnswers()
+    isSaving.current = true
+    return run({ key: 'save', operation, failure }, async () => {
+      try {
+        await work()
+        settled.current = saving
+      } finally {
+        isSaving.current = false
+      }
+    })
+  }
+
+  /** Stores the goal, unless it stands as it is. */
+  const saveGoal = () =>
+    save(
+      async () => {
+        if (goal && !isStanding) await goals.set(goal)
+        await orLog(onboarding.askAboutPlansAgain(), '[goal] could not keep that the rider wants plans')
+      },
+      'setGoal',
+      saveFailure,
+    )
+
+  /** Leaves with the goal as it is stored now. A rider who has gone elsewhere meanwhile stays there. */
+  const finish = () => {
+    if (isShown.current) way.back({ screen: 'week' }, { goalSaved: `Your goal: ${words}` })
+  }
+
+  const propose = async (startDate: Day, weekdays?: readonly number[]): Promise<GoalPlans | undefined> => {
+    if (!goal) return undefined
+    const stale = beginProposal()
+    const result = await run(
+      { key: 'propose', operation: 'proposePlans', failure: "Couldn't work out a plan", stale },
+      () => proposeGoalPlans(services, { goal, startDate, weekdays }),
+    )
+    if (!result.ok || stale()) return undefined
+    setProposed(result.value)
+    return result.value
+  }
+
+  const backToGoal = () => {
+    beginProposal()
+    setStep('goal')
+    setProposed(undefined)
+    setTarget(undefined)
+    setTakeLead(false)
+    dismiss('propose')
+  }
+
+  return {
+    step,
+    today,
+    main,
+    answers,
+    goal,
+    issues,
+    words,
+    running,
+    afterRunning,
+    library,
+    proposed,
+    /** The proposal as the rider takes it. */
+    route: proposed && routeOf(proposed, takeLead),
+    takeLead,
+    target,
+    isSaving: isPending('save'),
+    isProposing: isPending('propose'),
+    saveError: errorOf('save'),
+    proposeError: errorOf('propose'),
+    change(part: Partial<GoalAnswers>) {
+      dismiss('save')
+      changeAnswers((latest) => ({ ...latest, ...part }))
+    },
+    setTakeLead,
+    saveGoal,
+    async saveAndFinish() {
+      if ((await saveGoal()).ok) finish()
+    },
+    async pickOwnRides() {
+      const result = await save(
+        async () => {
+          if (main) await goals.end(main.id, 'rider_changed')
+          await onboarding.pickOwnRides()
+        },
+        'pickOwnRides',
+        "Couldn't save your answer",
+      )
+      if (result.ok) finish()
+    },
+    finish,
+    propose,
+    proposeFirst: () => propose(afterRunning ?? nextMonday(today)),
+    ask: () => setStep('ask'),
+    pick() {
+      setStep('pick')
+      void propose(afterRunning ?? nextMonday(today))
+    },
+    start(next: StartTarget) {
+      setTarget(next)
+      setStep('start')
+    },
+    backToGoal,
+    /** One step back; from the first one to where the rider came from. */
+    back() {
+      dismiss('save')
+      if (step === 'goal') {
+        way.back({ screen: 'week' })
+      } else if (step === 'ask') {
+        backToGoal()
+      } else if (step === 'pick') {
+        beginProposal()
+        setProposed(undefined)
+        setStep('ask')
+      } else {
+        dismiss('propose')
+        setTarget(undefined)
+        setStep('pick')
+      }
+    },
+    /** Whether leaving now would lose answers. Nobody is asked about those that are being stored. */
+    hasUnsaved: () => !isSaving.current && !isSameData(latestAnswers(), settled.current),
+  }
+}
+
+export type GoalWizardState = ReturnType<typeof useGoalWizard>
+
+export function routeOf({ route, withLead }: GoalPlans, takeLead: boolean): GoalRoute {
+  return takeLead && withLead ? withLead : route
+}
+
+/** The first day that a plan leaves free; nothing when an event comes sooner. */
+function dayAfter(plan: PlanSchedule, event: Day | undefined): Day | undefined {
+  const day = addDays(scheduleEndDate(plan), 1)
+  return event !== undefined && event < day ? undefined : day
+}
