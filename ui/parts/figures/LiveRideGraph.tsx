@@ -4,11 +4,11 @@ import type { RideSample } from '#core/contract/records/ride-records.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import { profileDrawing } from '../profile/profile-drawing.ts'
-import { profileShapes } from '../profile/profile-shapes.ts'
+import { graphScale } from './graph-scale.ts'
 import styles from './LiveRideGraph.module.css'
 import lines from './lines.module.css'
 import { PlanBlocks } from './PlanBlocks.tsx'
-import { createRideTraces } from './ride-traces.ts'
+import { createRideTraces, type RideTraces } from './ride-traces.ts'
 import type { TimeWindow } from './time-window.ts'
 import { type ElementSize, useElementSize } from './use-element-size.ts'
 
@@ -44,8 +44,7 @@ export function LiveRideGraph(props: LiveRideGraphProps) {
           height={size.height}
           viewBox={`0 0 ${size.width} ${size.height}`}
         >
-          <Plan {...props} size={size} />
-          <Ridden {...props} size={size} />
+          <Drawing {...props} size={size} />
         </svg>
       )}
     </div>
@@ -54,14 +53,33 @@ export function LiveRideGraph(props: LiveRideGraphProps) {
 
 type SizedProps = LiveRideGraphProps & { readonly size: ElementSize }
 
-function Plan({ steps, window, size }: SizedProps) {
+function Drawing(props: SizedProps) {
+  const { steps, ftpWatts, samples, sampleCount, size } = props
+  const { from, to } = props.window
+  const traces = useMemo(
+    () => createRideTraces(samples, steps, { from, to }, size.width),
+    [samples, steps, from, to, size.width],
+  )
+  traces.follow(sampleCount)
+  const scalePct = graphScale(steps, { ftpWatts, peakWatts: traces.peakWatts(), headroomPct })
+  return (
+    <>
+      <Plan {...props} scalePct={scalePct} />
+      <Ridden {...props} scalePct={scalePct} traces={traces} />
+    </>
+  )
+}
+
+type ScaledProps = SizedProps & { readonly scalePct: number }
+
+function Plan({ steps, window, size, scalePct }: ScaledProps) {
   const { from, to } = window
   const { width, height } = size
-  // the same elements as long as neither the plan nor the window changes
+  // the same elements as long as neither the plan nor the window nor the scale changes
   return useMemo(() => {
     const pixelsPerSecond = width / (to - from)
     const drawing = profileDrawing(steps, plannedSecondsOf(steps) * pixelsPerSecond, height, {
-      scalePct: scaleOf(steps),
+      scalePct,
       heldBand: true,
     })
     return (
@@ -72,19 +90,13 @@ function Plan({ steps, window, size }: SizedProps) {
         <line x2={width} y1={drawing.ftpY} y2={drawing.ftpY} className={lines.ftp} />
       </>
     )
-  }, [steps, from, to, width, height])
+  }, [steps, from, to, width, height, scalePct])
 }
 
-function Ridden(props: SizedProps) {
-  const { steps, ftpWatts, samples, sampleCount, elapsed, size } = props
+function Ridden(props: ScaledProps & { readonly traces: RideTraces }) {
+  const { ftpWatts, elapsed, scalePct, traces } = props
   const { from, to } = props.window
-  const { width, height } = size
-  const scalePct = useMemo(() => scaleOf(steps), [steps])
-  const traces = useMemo(
-    () => createRideTraces(samples, steps, { from, to }, width),
-    [samples, steps, from, to, width],
-  )
-  traces.follow(sampleCount)
+  const { width, height } = props.size
   const yIn = (min: number, max: number) => (value: number) =>
     height - ((clamp(value, min, max) - min) / (max - min)) * height
   const now = ((elapsed - from) / (to - from)) * width
@@ -104,8 +116,4 @@ function Ridden(props: SizedProps) {
       <line x1={now} x2={now} y2={height} className={styles.now} />
     </>
   )
-}
-
-function scaleOf(steps: readonly WorkoutStep[]): number {
-  return profileShapes(steps, { headroomPct }).scalePct
 }

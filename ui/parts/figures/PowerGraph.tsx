@@ -6,8 +6,8 @@ import { sampleWorkoutSeconds } from '#core/training/workouts/workout-seconds.ts
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import type { ReadingScale } from '#platform/ride/analysis/reading-scale.ts'
 import { profileDrawing } from '../profile/profile-drawing.ts'
-import { profileShapes } from '../profile/profile-shapes.ts'
 import { GraphFrame } from './GraphFrame.tsx'
+import { graphScale } from './graph-scale.ts'
 import { HeartRateLane, heartRateScale } from './HeartRateLane.tsx'
 import { Lane } from './Lane.tsx'
 import lines from './lines.module.css'
@@ -95,10 +95,10 @@ function Lanes(
     return all
   }, [samples, steps, duration, width])
   const drawing = useMemo(() => {
-    const { scalePct } = profileShapes(steps, { headroomPct })
+    const scalePct = graphScale(steps, { ftpWatts, peakWatts: traces.peakWatts(), headroomPct })
     const planWidth = (plannedSecondsOf(steps) / Math.max(1, duration)) * width
     return profileDrawing(steps, planWidth, powerHeight, { scalePct })
-  }, [steps, duration, width])
+  }, [steps, ftpWatts, traces, duration, width])
   const topWatts = Math.round((drawing.scalePct / 100) * ftpWatts)
   return (
     <>

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { RideSample } from '#core/contract/records/ride-records.ts'
+import { graphScale } from './graph-scale.ts'
 import { createRideTraces } from './ride-traces.ts'
 import { timeTicks } from './time-ticks.ts'
 import { pagedWindow } from './time-window.ts'
@@ -36,6 +37,11 @@ it.each([600, 1300, 2820])('draws one line through %i s that were all read', (le
   const traces = createRideTraces(samples, long, { from: 0, to: length }, 1366)
   traces.follow(length)
   expect(traces.cadence.path(same).split('M')).toHaveLength(2)
+})
+
+it('shows a rider who goes beyond the plan, and grows by whole steps for it', () => {
+  const scaleAt = (peakWatts: number) => graphScale(steps, { ftpWatts: 200, peakWatts, headroomPct: 18 })
+  expect([0, 236, 237, 249, 250, 251, 1200].map(scaleAt)).toEqual([118, 118, 125, 125, 125, 150, 250])
 })
 
 it('lays a step that is ridden again over the first time, and breaks where nothing was read', () => {

@@ -7,10 +7,12 @@ import type { TimeWindow } from './time-window.ts'
 import { createTraceColumns, type TraceColumns } from './trace-columns.ts'
 
 /** What was ridden, laid over the workout's own time. */
-interface RideTraces {
+export interface RideTraces {
   readonly power: Pick<TraceColumns, 'path'>
   readonly heartRate: Pick<TraceColumns, 'path'>
   readonly cadence: Pick<TraceColumns, 'path'>
+  /** The highest point of the power so far, also outside the window. */
+  peakWatts(): number
   /** Takes in what was ridden since the last call. */
   follow(sampleCount: number): void
 }
@@ -32,6 +34,7 @@ export function createRideTraces(
   const seconds: number[] = []
   let place: WorkoutPlace | undefined
   let recentWatts: readonly number[] = []
+  let peakWatts = 0
 
   function take({ stepIndex, workoutSecond, ...readings }: RideSample): void {
     const second = workoutSecond ?? impliedWorkoutSecond(stepIndex, place, starts)
@@ -39,7 +42,11 @@ export function createRideTraces(
     seconds.push(second)
     const watts = readings.powerWatts
     recentWatts = watts === undefined ? [] : [...recentWatts, watts].slice(-smoothSeconds)
-    if (watts !== undefined) power.add(second, recentWatts.reduce((sum, w) => sum + w) / recentWatts.length)
+    if (watts !== undefined) {
+      const smoothed = recentWatts.reduce((sum, w) => sum + w) / recentWatts.length
+      power.add(second, smoothed)
+      peakWatts = Math.max(peakWatts, smoothed)
+    }
     if (readings.cadenceRpm !== undefined) cadence.add(second, readings.cadenceRpm)
     // a reading that was held back may be believed some seconds later
     for (let index = cleaner.push(readings.heartRateBpm); index < seconds.length; index += 1) {
@@ -52,6 +59,7 @@ export function createRideTraces(
     power,
     heartRate,
     cadence,
+    peakWatts: () => peakWatts,
     follow(sampleCount) {
       while (seconds.length < Math.min(sampleCount, samples.length)) take(samples[seconds.length]!)
     },
