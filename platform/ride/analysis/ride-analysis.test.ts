@@ -35,7 +35,7 @@ describe('the seconds of a ride', () => {
   })
 
   it('are summed up for each step', () => {
-    expect(stepSummaries(ride(easy, { ...hard, seconds: 30 }, { seconds: 5 }), 200)).toEqual([
+    expect(stepSummaries(ride(easy, { ...hard, seconds: 30 }, { seconds: 5 }), steps, 200)).toEqual([
       expect.objectContaining({
         stepIndex: 0,
         startSeconds: 0,
@@ -58,6 +58,17 @@ describe('the seconds of a ride', () => {
         zone: 4,
       },
     ])
+  })
+
+  it.each([
+    { ftp: 245, pct: 105, targetWatts: 257, zone: 5, work: true },
+    { ftp: 247, pct: 90, targetWatts: 222, zone: 4, work: true },
+    // turned down to 95 %
+    { ftp: 245, pct: 105, targetWatts: 244, zone: 4, work: true },
+    { ftp: 245, pct: 120, targetWatts: 147, zone: 2, work: false },
+  ])('are in the zone of the step and not of its whole watts: %o', ({ ftp, pct, targetWatts, ...found }) => {
+    const samples = ride({ stepIndex: 0, targetWatts, seconds: 60 })
+    expect(stepSummaries(samples, [{ kind: 'steady', seconds: 60, pct }], ftp)).toMatchObject([found])
   })
 
   it('tell what was skipped and whether it was turned down', () => {

@@ -1,7 +1,9 @@
 import { present } from '#core/base/present.ts'
-import { clamp, maxOfPresent, meanOfPresent } from '#core/base/statistics.ts'
+import { clamp, maxOfPresent, meanOfPresent, roundTo } from '#core/base/statistics.ts'
 import type { RideSample } from '#core/contract/records/ride-records.ts'
-import { type PowerZoneNumber, zoneOf } from '#core/training/zones.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { stepMeanPct } from '#core/training/workouts/workout-targets.ts'
+import { type PowerZoneNumber, zoneOfPct } from '#core/training/zones.ts'
 
 /** A stretch of a ride in one step of its workout. */
 export interface StepSummary {
@@ -20,36 +22,63 @@ export interface StepSummary {
   readonly zone?: PowerZoneNumber
 }
 
-const workShareOfFtp = 0.9
+/** Of the FTP. */
+const workPct = 90
 
-export function stepSummaries(samples: readonly RideSample[], ftpWatts: number): StepSummary[] {
+export function stepSummaries(
+  samples: readonly RideSample[],
+  steps: readonly WorkoutStep[],
+  ftpWatts: number,
+): StepSummary[] {
   const summaries: StepSummary[] = []
   let start = 0
   for (let end = 1; end <= samples.length; end += 1) {
     const { stepIndex } = samples[start]!
     if (end < samples.length && samples[end]!.stepIndex === stepIndex) continue
-    if (stepIndex !== undefined) summaries.push(summaryOf(stepIndex, samples.slice(start, end), ftpWatts))
+    if (stepIndex !== undefined) {
+      summaries.push(summaryOf(stepIndex, samples.slice(start, end), steps[stepIndex], ftpWatts))
+    }
     start = end
   }
   return summaries
 }
 
-function summaryOf(stepIndex: number, run: readonly RideSample[], ftpWatts: number): StepSummary {
+function summaryOf(
+  stepIndex: number,
+  run: readonly RideSample[],
+  step: WorkoutStep | undefined,
+  ftpWatts: number,
+): StepSummary {
   const target = meanOfPresent(run, ({ targetWatts }) => targetWatts)
   const power = meanOfPresent(run, ({ powerWatts }) => powerWatts)
+  const pct = target === undefined || ftpWatts <= 0 ? undefined : targetPct(target, step, ftpWatts)
   return present<StepSummary>({
     stepIndex,
     startSeconds: run[0]!.t,
     seconds: run.length,
-    work: ftpWatts > 0 && target !== undefined && target >= workShareOfFtp * ftpWatts,
+    work: pct !== undefined && pct >= workPct,
     targetWatts: rounded(target),
     avgPowerWatts: rounded(power),
     maxPowerWatts: maxOfPresent(run, ({ powerWatts }) => powerWatts),
     ofTarget: power !== undefined && target ? clamp(power / target, 0, 2) : undefined,
     avgCadenceRpm: rounded(meanOfPresent(run, ({ cadenceRpm }) => cadenceRpm)),
     avgHeartRateBpm: rounded(meanOfPresent(run, ({ heartRateBpm }) => heartRateBpm)),
-    zone: target === undefined ? undefined : zoneOf(target, ftpWatts)?.zone,
+    zone: pct === undefined ? undefined : zoneOfPct(pct),
   })
+}
+
+/**
+ * The trainer gets whole watts, which may lie on the other side of a zone's bound: where they are the step's own
+ * power, at the intensity that was ridden, the step's percentage counts.
+ */
+function targetPct(watts: number, step: WorkoutStep | undefined, ftpWatts: number): number {
+  const planned = step && stepMeanPct(step)
+  if (planned) {
+    const intensityPct = Math.round((watts / (planned * ftpWatts)) * 10_000)
+    const pct = roundTo((planned * intensityPct) / 100, 5)
+    if (Math.abs((pct * ftpWatts) / 100 - watts) <= 0.5) return pct
+  }
+  return (watts / ftpWatts) * 100
 }
 
 function rounded(value: number | undefined): number | undefined {

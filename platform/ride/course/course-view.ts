@@ -1,7 +1,7 @@
 import { heartHoldStatus } from '#core/training/heart/heart-step-control.ts'
 import { heldHeartTarget, isHeldTargetStep } from '#core/training/heart/held-heart-target.ts'
 import type { HeartTestProgress, RampTestProgress, RideSnapshot } from '../ride-snapshot.ts'
-import { type CourseNumbers, coolDownSecond, courseTarget, type RideCourse } from './ride-course.ts'
+import { type CourseNumbers, coolDownSecond, courseTarget, nextStep, type RideCourse } from './ride-course.ts'
 
 type CourseView = Pick<
   RideSnapshot,
@@ -10,7 +10,9 @@ type CourseView = Pick<
   | 'steps'
   | 'stepIndex'
   | 'stepSecondsLeft'
+  | 'nextStep'
   | 'targetWatts'
+  | 'targetPct'
   | 'targetHeartRateBpm'
   | 'intensityPct'
   | 'heartHold'
@@ -30,7 +32,9 @@ export function courseView(course: RideCourse, numbers: CourseNumbers, testEffor
     steps: timeline.steps,
     stepIndex: position?.stepIndex,
     stepSecondsLeft: position?.secondsLeft ?? 0,
+    nextStep: nextStep(course),
     targetWatts: target.watts,
+    targetPct: target.pct,
     targetHeartRateBpm: target.bpm,
     intensityPct,
     heartHold: held && heartHoldStatus(held.state, held.setup),

@@ -1,4 +1,4 @@
-import { clamp } from '#core/base/statistics.ts'
+import { clamp, roundTo } from '#core/base/statistics.ts'
 import type {
   HeartTestLayout,
   HeldTargetSetting,
@@ -40,9 +40,18 @@ export interface CourseNumbers {
   readonly heartTest?: HeartTestLayout | undefined
 }
 
+export interface NextStep {
+  readonly step: WorkoutStep
+  /** At its first second and at its last one; nothing for a free step. */
+  readonly fromWatts?: number
+  readonly toWatts?: number
+}
+
 export interface CourseTarget {
   /** Nothing while riding free. */
   readonly watts?: number
+  /** Of the FTP, before the power is rounded to whole watts. */
+  readonly pct?: number
   readonly bpm?: number
 }
 
@@ -87,7 +96,20 @@ export function aimCourseAnew(course: RideCourse, numbers: CourseNumbers): RideC
 export function courseTarget({ timeline, elapsed, intensityPct, held }: RideCourse): CourseTarget {
   if (held) return { watts: held.state.watts, bpm: held.setup.targetBpm }
   const watts = timeline.watts[elapsed]
-  return watts === undefined ? {} : { watts: scaled(watts, intensityPct) }
+  if (watts === undefined) return {}
+  const pct = roundTo((watts / timeline.ftpWatts) * intensityPct, 5)
+  return { watts: scaled(watts, intensityPct), pct }
+}
+
+/** The step that follows, with the very power that it will ask for; nothing after the last one. */
+export function nextStep({ timeline, position, intensityPct }: RideCourse): NextStep | undefined {
+  const index = (position?.stepIndex ?? timeline.steps.length) + 1
+  const step = timeline.steps[index]
+  if (!step) return undefined
+  const end = timeline.starts[index + 1] ?? timeline.total
+  const [from, to] = [timeline.starts[index]!, end - 1].map((second) => timeline.watts[second])
+  if (from === undefined || to === undefined) return { step }
+  return { step, fromWatts: scaled(from, intensityPct), toWatts: scaled(to, intensityPct) }
 }
 
 /** The power that the next step begins with; nothing when it has none, or finds its own once it begins. */

@@ -6,6 +6,7 @@ export interface WorkoutTimeline {
   readonly steps: readonly WorkoutStep[]
   readonly starts: readonly number[]
   readonly total: number
+  readonly ftpWatts: number
   /** The planned power of every second; none while riding free. */
   readonly watts: readonly (number | undefined)[]
 }
@@ -18,7 +19,7 @@ export interface WorkoutPosition {
 }
 
 export function layOutWorkout(steps: readonly WorkoutStep[], ftpWatts: number): WorkoutTimeline {
-  return { steps, ...stepStarts(steps), watts: perSecondTargetWatts(steps, ftpWatts) }
+  return { steps, ...stepStarts(steps), ftpWatts, watts: perSecondTargetWatts(steps, ftpWatts) }
 }
 
 /** Nothing once the last step is over. */

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import type { RideGraphView } from '#core/contract/bridge.ts'
-import { zoneOf } from '#core/training/zones.ts'
+import { zoneOfPct } from '#core/training/zones.ts'
 import { formatClock } from '#core/words/durations.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
@@ -37,7 +37,7 @@ export function RideDashboard(props: RideDashboardProps) {
   const asksEffort = snapshot.test?.kind === 'heart' && snapshot.test.asksEffort
   return (
     <main className={styles.dashboard} aria-labelledby={titleId}>
-      <div className={styles.light} style={{ color: lightOf(snapshot, facts.ftpWatts) }} />
+      <div className={styles.light} style={{ color: lightOf(snapshot) }} />
       <RideHeader
         titleId={titleId}
         facts={facts}
@@ -46,7 +46,7 @@ export function RideDashboard(props: RideDashboardProps) {
         onOpenDevices={onOpenDevices}
         onOpenSettings={props.onOpenSettings}
       />
-      <RideNumbers snapshot={snapshot} ftpWatts={facts.ftpWatts} />
+      <RideNumbers snapshot={snapshot} />
       <div className={styles.course}>
         {asksEffort ? (
           <EffortQuestion onAnswer={ride.setTestEffort} />
@@ -64,7 +64,7 @@ export function RideDashboard(props: RideDashboardProps) {
           {isOnRamp(snapshot) ? (
             // nobody knows how long a ramp goes on
             <>
-              <span className={styles.leftValue}>{formatClock(snapshot.elapsed)}</span> ridden
+              <span className={styles.leftValue}>{formatClock(snapshot.sampleCount)}</span> ridden
             </>
           ) : (
             <>
@@ -75,7 +75,7 @@ export function RideDashboard(props: RideDashboardProps) {
       </div>
       <div className={styles.graph}>
         <LiveRideGraph
-          label={`${formatClock(snapshot.elapsed)} of ${formatClock(snapshot.total)} ridden`}
+          label={`The workout, at ${formatClock(snapshot.elapsed)} of ${formatClock(snapshot.total)}`}
           steps={snapshot.steps}
           ftpWatts={facts.ftpWatts}
           samples={ride.samples}
@@ -95,7 +95,7 @@ export function RideDashboard(props: RideDashboardProps) {
   )
 }
 
-function lightOf({ heartHold, targetWatts }: RideSnapshot, ftpWatts: number): string {
+function lightOf({ heartHold, targetPct }: RideSnapshot): string {
   if (heartHold) return 'var(--heart)'
-  return zoneColorVar(targetWatts === undefined ? undefined : zoneOf(targetWatts, ftpWatts)?.zone)
+  return zoneColorVar(targetPct === undefined ? undefined : zoneOfPct(targetPct))
 }

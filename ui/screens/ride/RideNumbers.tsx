@@ -1,7 +1,8 @@
 import { Heart } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { zoneOf } from '#core/training/zones.ts'
+import { zoneOfPct } from '#core/training/zones.ts'
 import { formatClock } from '#core/words/durations.ts'
+import { zoneName } from '#core/words/zones.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { classes } from '../../kit/classes.ts'
 import { zoneColorVar } from '../../parts/marks/zone-color.ts'
@@ -10,21 +11,20 @@ import { rideStepWords } from './ride-step-words.ts'
 
 interface RideNumbersProps {
   readonly snapshot: RideSnapshot
-  readonly ftpWatts: number
 }
 
 /** What the rider looks for, largest first: the target, the time left, and what the legs do. */
-export function RideNumbers({ snapshot, ftpWatts }: RideNumbersProps) {
-  const { frame, heartExpectation, stepIndex } = snapshot
+export function RideNumbers({ snapshot }: RideNumbersProps) {
+  const { frame, heartExpectation, stepIndex, nextStep } = snapshot
   const step = stepIndex === undefined ? undefined : snapshot.steps[stepIndex]
   const aimedCadence = step && 'cadenceRpm' in step ? step.cadenceRpm : undefined
   return (
     <div className={styles.numbers}>
-      <Target snapshot={snapshot} ftpWatts={ftpWatts} />
+      <Target snapshot={snapshot} />
       <Figure
         label="Time left"
         value={formatClock(snapshot.stepSecondsLeft)}
-        note={nextStepWords(snapshot, ftpWatts)}
+        note={nextStep ? `then ${rideStepWords(nextStep)}` : 'then you’re done'}
       />
       <dl className={styles.readings}>
         <Reading label="Power" unit="W" value={frame?.power3sWatts ?? frame?.powerWatts} />
@@ -46,8 +46,8 @@ export function RideNumbers({ snapshot, ftpWatts }: RideNumbersProps) {
   )
 }
 
-function Target({ snapshot, ftpWatts }: RideNumbersProps) {
-  const { targetWatts, heartHold, targetHeartRateBpm } = snapshot
+function Target({ snapshot }: RideNumbersProps) {
+  const { targetWatts, targetPct, heartHold, targetHeartRateBpm } = snapshot
   if (heartHold && targetHeartRateBpm !== undefined) {
     return (
       <Figure
@@ -65,7 +65,7 @@ function Target({ snapshot, ftpWatts }: RideNumbersProps) {
   if (targetWatts === undefined) {
     return <Figure label="Target" value="Free" note="No target: ride as you like" />
   }
-  const zone = zoneOf(targetWatts, ftpWatts)
+  const zone = targetPct === undefined ? undefined : zoneOfPct(targetPct)
   return (
     <Figure
       label="Target"
@@ -74,8 +74,8 @@ function Target({ snapshot, ftpWatts }: RideNumbersProps) {
       note={
         zone && (
           <>
-            <span className={styles.zone} style={{ background: zoneColorVar(zone.zone) }} />
-            {zone.name}
+            <span className={styles.zone} style={{ background: zoneColorVar(zone) }} />
+            {zoneName(zone)}
           </>
         )
       }
@@ -121,9 +121,4 @@ function Reading(props: {
       </dd>
     </div>
   )
-}
-
-function nextStepWords({ steps, stepIndex, intensityPct }: RideSnapshot, ftpWatts: number): string {
-  const next = stepIndex === undefined ? undefined : steps[stepIndex + 1]
-  return next ? `then ${rideStepWords(next, ftpWatts, intensityPct)}` : 'then you’re done'
 }

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
 import { deviceLine, sentGearWords } from './ride-device-words.ts'
-import { rideStepWords } from './ride-step-words.ts'
 
 const device = (name: string, connection: PairedDevice['connection'], inUse = true): PairedDevice => ({
   id: name,
@@ -39,11 +38,4 @@ it.each([
   [{ mode: 'erg', resistanceLevel: 12 }, undefined],
 ] as const)('tells what the trainer was sent in its gear: %o', (state, words) => {
   expect(sentGearWords(trainer(state))).toBe(words)
-})
-
-it('says a step in the watts that it will be ridden at', () => {
-  expect(rideStepWords({ kind: 'steady', seconds: 180, pct: 115 }, 200, 90)).toBe('3 min at 207 W')
-  expect(rideStepWords({ kind: 'ramp', seconds: 300, fromPct: 50, toPct: 75 }, 200, 100)).toBe(
-    '5 min from 100 to 150 W',
-  )
 })

@@ -1,6 +1,7 @@
 import { Minus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { RideResponse, RideWithSamples } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { hasPowerCurve } from '#core/training/rides/power-curve.ts'
 import { cadenceBands } from '#platform/ride/analysis/cadence-bands.ts'
@@ -179,8 +180,10 @@ function Times({ ride: { metrics, samples } }: { readonly ride: RideWithSamples 
   )
 }
 
-function Intervals({ ride: { steps = [], samples, ftpWatts } }: { readonly ride: RideWithSamples }) {
-  const intervals = useMemo(() => stepSummaries(samples, ftpWatts), [samples, ftpWatts])
+const noSteps: readonly WorkoutStep[] = []
+
+function Intervals({ ride: { steps = noSteps, samples, ftpWatts } }: { readonly ride: RideWithSamples }) {
+  const intervals = useMemo(() => stepSummaries(samples, steps, ftpWatts), [samples, steps, ftpWatts])
   if (intervals.length === 0 || steps.every(({ kind }) => kind === 'free')) return null
   return <IntervalsTable intervals={intervals} ftpWatts={ftpWatts} />
 }
