@@ -5,10 +5,12 @@ export interface CueOverlay {
 
 const fadeMs = 250
 
+/** Over the part of the page that gives way to it, where there is one: never over what the rider needs. */
 const boxStyle = `
-  position: fixed; inset: 0; z-index: 2147483647; width: fit-content; height: fit-content; max-width: min(900px, 90%);
-  max-height: 2.4em; margin: auto; padding: 8px 24px; box-sizing: content-box; overflow: hidden; border-radius: 16px;
-  color: #fff; background: rgb(40 42 47 / 94%); font: 600 36px / 1.2 var(--font, system-ui); text-align: center;
+  position: fixed; position-anchor: --ride-cue; inset: 0 anchor(right, 5%) 0 anchor(left, 5%); z-index: 2147483647;
+  width: fit-content; height: fit-content; max-width: 100%; max-height: calc(2.4em + 16px); margin: auto;
+  padding: 8px 24px; box-sizing: border-box; overflow: hidden; border-radius: 16px;
+  color: #fff; background: rgb(40 42 47 / 94%); font: 600 clamp(20px, 2.6vw, 36px) / 1.2 var(--font, system-ui); text-align: center;
   pointer-events: none; opacity: 0; transform: translateY(6px);
 `
 

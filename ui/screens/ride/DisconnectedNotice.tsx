@@ -3,7 +3,7 @@ import { Button } from '../../kit/Button.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
-import { joinNames } from './ride-device-words.ts'
+import { joinNames, readDevices } from './ride-device-words.ts'
 
 interface DisconnectedNoticeProps {
   readonly paired: readonly PairedDevice[]
@@ -14,7 +14,7 @@ interface DisconnectedNoticeProps {
 export function DisconnectedNotice({ paired, onOpenDevices }: DisconnectedNoticeProps) {
   const { devices } = useRidingPlatform()
   const operations = useOperations()
-  const lost = paired.filter(({ connection }) => connection === 'disconnected')
+  const lost = readDevices(paired).filter(({ connection }) => connection === 'disconnected')
   if (lost.length === 0) return null
   const reconnect = ({ id, name }: PairedDevice) =>
     operations.run(

@@ -11,7 +11,7 @@ import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
 import { ReportProblemButton } from '../settings/index.ts'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
 import styles from './PausedDialog.module.css'
-import { deviceLine } from './ride-device-words.ts'
+import { deviceLine, readDevices } from './ride-device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface PausedDialogProps {
@@ -81,7 +81,7 @@ export function PausedDialog(props: PausedDialogProps) {
 /** The dialog covers what the ride screen says of them. */
 function LostDevices({ devices, onOpenDevices }: Pick<PausedDialogProps, 'devices' | 'onOpenDevices'>) {
   const { adapter, paired } = devices
-  if (paired.some(({ connection }) => connection === 'disconnected')) {
+  if (readDevices(paired).some(({ connection }) => connection === 'disconnected')) {
     return <DisconnectedNotice paired={paired} onOpenDevices={onOpenDevices} />
   }
   const line = deviceLine(adapter, paired)

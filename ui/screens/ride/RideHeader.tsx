@@ -9,7 +9,7 @@ import { SimulatedBadge } from '../../parts/simulated/SimulatedBadge.tsx'
 import { CadencePopover } from './CadencePopover.tsx'
 import { focusFirst } from './focus-first.ts'
 import styles from './RideHeader.module.css'
-import { deviceLine } from './ride-device-words.ts'
+import { deviceLine, isPowerDevice } from './ride-device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideHeaderProps {
@@ -31,7 +31,11 @@ export function RideHeader(props: RideHeaderProps) {
       </h1>
       {title && <p className={styles.title}>{title.beside}</p>}
       <p className={styles.line} role="status">
-        {deviceLine(devices.adapter, devices.paired)}
+        {/* the line under the numbers tells of the others */}
+        {deviceLine(
+          devices.adapter,
+          devices.paired.filter((device) => !isPowerDevice(device)),
+        )}
       </p>
       <SimulatedBadge />
       <div className={styles.actions}>

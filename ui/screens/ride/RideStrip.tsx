@@ -33,15 +33,19 @@ export function RideStrip({ ride, snapshot, devices }: RideStripProps) {
         />
       )}
       <Fact label="Time left" value={formatClock(snapshot.stepSecondsLeft)} isMain />
-      <Fact label="Power" value={frame?.power3sWatts ?? frame?.powerWatts} unit="W" />
-      <Fact label="Cadence" value={frame?.cadenceRpm} unit="rpm" />
-      <Fact label="Heart rate" value={frame?.heartRateBpm} unit="bpm" />
-      {phase !== 'paused' && (
-        <Fact label="To go" value={formatClock(snapshot.total - snapshot.elapsed)} isSpare />
-      )}
-      <p className={styles.line} role="status">
-        {line ?? (phase === 'paused' ? 'Paused' : undefined)}
-      </p>
+      <div className={styles.rest}>
+        <div className={styles.readings}>
+          <Fact label="Power" value={frame?.power3sWatts ?? frame?.powerWatts} unit="W" />
+          <Fact label="Cadence" value={frame?.cadenceRpm} unit="rpm" />
+          <Fact label="Heart rate" value={frame?.heartRateBpm} unit="bpm" />
+          {phase !== 'paused' && (
+            <Fact label="To go" value={formatClock(snapshot.total - snapshot.elapsed)} />
+          )}
+        </div>
+        <p className={styles.line} role="status">
+          {line ?? (phase === 'paused' ? 'Paused' : undefined)}
+        </p>
+      </div>
       <div className={styles.actions}>
         <SimPedals docked />
         {phase === 'paused' && (
@@ -68,12 +72,10 @@ function Fact(props: {
   readonly value: number | string | undefined
   readonly unit?: string | undefined
   readonly isMain?: boolean
-  /** Gives way on a narrow display. */
-  readonly isSpare?: boolean
 }) {
   const { value = '–' } = props
   return (
-    <p className={styles.fact} data-main={props.isMain} data-spare={props.isSpare}>
+    <p className={styles.fact} data-main={props.isMain}>
       <Text as="span" size="small" tone="soft">
         {props.label}
       </Text>

@@ -21,11 +21,21 @@ export function joinNames(devices: readonly Pick<PairedDevice, 'name'>[]): strin
   return joinWithAnd(devices.map(({ name }) => name))
 }
 
+/** Those whose silence the rider notices. A controller sleeps until a button is pressed, which is no fault. */
+export function readDevices(paired: readonly PairedDevice[]): readonly PairedDevice[] {
+  return paired.filter(({ roles }) => roles.some((role) => role !== 'controller'))
+}
+
+/** Without one of these there is no power to ride by. */
+export function isPowerDevice({ roles }: PairedDevice): boolean {
+  return roles.includes('trainerControl') || roles.includes('powerSource')
+}
+
 /** What the rider has to know about the devices, in a few words; nothing while all is well. */
 export function deviceLine(adapter: AdapterState, paired: readonly PairedDevice[]): string | undefined {
   const bluetooth = bluetoothStateWords[adapter]
   if (bluetooth) return bluetooth
-  const inUse = paired.filter(({ roles }) => roles.length > 0)
+  const inUse = readDevices(paired)
   const lost = inUse.filter(({ connection }) => connection === 'disconnected')
   if (lost.length > 0) return `${joinNames(lost)} lost`
   const returning = inUse.filter(({ connection }) => connection === 'reconnecting')

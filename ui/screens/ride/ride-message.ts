@@ -3,7 +3,7 @@ import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
 import type { HeartControlPhase } from '#core/training/heart/heart-step-control.ts'
 import { formatClock } from '#core/words/durations.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
-import { joinNames, stallEaseWords } from './ride-device-words.ts'
+import { isPowerDevice, joinNames, stallEaseWords } from './ride-device-words.ts'
 
 interface RideMessage {
   readonly text: string
@@ -22,7 +22,9 @@ interface MessageSources {
 /** The one sentence under the numbers: whatever matters most now. */
 export function rideMessage(sources: MessageSources): RideMessage | undefined {
   const { snapshot, trainer } = sources
-  if (snapshot.phase === 'waiting') return waitingMessage(sources)
+  const missing = missingMessage(sources)
+  if (missing) return missing
+  if (snapshot.phase === 'waiting') return waitingMessage(snapshot)
   if (trainer.stallEase) return { text: stallEaseWords[trainer.stallEase], tone: 'call' }
   if (snapshot.trainerFailure) return { text: snapshot.trainerFailure, tone: 'warning' }
   const introduction = snapshot.introduction && introductionWords[snapshot.introduction.part]
@@ -32,18 +34,23 @@ export function rideMessage(sources: MessageSources): RideMessage | undefined {
   return lasting === undefined ? undefined : { text: lasting, tone: 'calm' }
 }
 
-function waitingMessage({ snapshot, paired }: MessageSources): RideMessage | undefined {
-  const missing = paired.filter(
-    ({ roles, connection }) =>
-      connection !== 'connected' && (roles.includes('trainerControl') || roles.includes('powerSource')),
-  )
-  // a notice of its own asks to reconnect those that nothing tries to bring back
-  if (missing.some(({ connection }) => connection === 'disconnected')) return undefined
-  if (missing.length > 0) return { text: `Connecting to ${joinNames(missing)}…`, tone: 'calm' }
+function missingMessage({ snapshot, paired }: MessageSources): RideMessage | undefined {
+  const missing = paired.filter((device) => device.connection !== 'connected' && isPowerDevice(device))
+  if (missing.length === 0) return undefined
+  const names = joinNames(missing)
+  const isWaiting = snapshot.phase === 'waiting'
+  if (missing.some(({ connection }) => connection === 'disconnected')) {
+    // a notice of its own asks to reconnect those that nothing tries to bring back
+    return { text: `No connection to ${names}.`, tone: 'warning' }
+  }
+  return isWaiting
+    ? { text: `Connecting to ${names}…`, tone: 'calm' }
+    : { text: `Lost ${names}. Connecting again…`, tone: 'warning' }
+}
+
+function waitingMessage({ elapsed }: RideSnapshot): RideMessage {
   const text =
-    snapshot.elapsed > 0
-      ? `Start pedalling to go on from ${formatClock(snapshot.elapsed)}.`
-      : 'Start pedalling to begin.'
+    elapsed > 0 ? `Start pedalling to go on from ${formatClock(elapsed)}.` : 'Start pedalling to begin.'
   return { text, tone: 'call' }
 }
 

@@ -28,7 +28,8 @@ it('names the devices that are missing, the lost ones before those on their way 
   expect(deviceLine('poweredOn', paired)).toBe('Trainer and Meter lost')
   expect(deviceLine('unknown', paired.slice(2))).toBe('Strap reconnecting')
   expect(deviceLine('poweredOff', paired)).toBe('Bluetooth off')
-  expect(deviceLine('poweredOn', [device('Trainer', 'connected')])).toBeUndefined()
+  const sleeping = { ...device('Click', 'reconnecting'), roles: ['controller'] } as const
+  expect(deviceLine('poweredOn', [device('Trainer', 'connected'), sleeping])).toBeUndefined()
 })
 
 it.each([
