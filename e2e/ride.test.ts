@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { Decoder, Stream } from '@garmin/fitsdk'
 import type { Page } from 'playwright-core'
 import { afterEach, expect, it } from 'vitest'
+import type { WindowMode } from '#core/contract/bridge.ts'
 import { readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import { rideToFit } from '#platform/ride/recording/ride-to-fit.ts'
 import { type RunningApp, startApp } from './harness.ts'
@@ -83,6 +84,41 @@ it('keeps the lowest cadence that was typed last, also when its field goes at on
   await page.keyboard.press('Escape')
   const kept = () => page.evaluate(() => window.ormelo.invoke('storage:get', 'ride.cadenceFloor'))
   await expect.poll(kept).toBe(95)
+})
+
+it('is ridden by keys and in the small window until it ends, and by neither after that', async () => {
+  const page = await startRide()
+  await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(0)
+  const target = async () => {
+    const figure = page.getByText('Target', { exact: true }).locator('..')
+    return Number(/Target(\d+)W/.exec((await figure.textContent()) ?? '')?.[1])
+  }
+  const planned = await target()
+  for (const _ of [1, 2, 3, 4]) await page.keyboard.press('ArrowUp')
+  await expect.poll(target).toBeGreaterThan(planned * 1.15)
+
+  const modeAfter = (mode: WindowMode) =>
+    page.evaluate(async (next) => {
+      await window.ormelo.invoke('window:setMode', next)
+      return window.ormelo.invoke('window:getMode')
+    }, mode)
+  expect([await modeAfter('minimal'), await modeAfter('full')]).toEqual(['minimal', 'full'])
+
+  await endRide(page)
+  expect(await modeAfter('minimal')).toBe('full')
+  // the end view scrolls by the same keys, and so do the screens after it
+  await page.evaluate(() => {
+    const { dataset } = document.documentElement
+    dataset.pressed = ''
+    window.addEventListener('keydown', (event) => {
+      dataset.pressed += `${event.key} ${event.defaultPrevented ? 'taken' : 'free'}, `
+    })
+  })
+  await page.keyboard.press('ArrowUp')
+  await page.getByRole('button', { name: 'Done' }).click()
+  await page.getByText('Back to Workouts').waitFor()
+  await page.keyboard.press('ArrowDown')
+  expect(await page.locator('html').getAttribute('data-pressed')).toBe('ArrowUp free, ArrowDown free, ')
 })
 
 /** From the library, on a simulated trainer whose rider pedals. */
