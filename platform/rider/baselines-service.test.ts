@@ -155,7 +155,18 @@ test('an FTP that the rides show is a question until it is answered', async () =
     { kind: 'ftp.proposal', action: 'shown', inputs: { low: proposal?.low, high: proposal?.high } },
   ])
 
-  await baseline.answerFtpNote('ftp.proposal', 'use')
+  // it can be answered while it is looked at again, too
+  let reads = 0
+  let answered: Promise<unknown> | undefined
+  answers['week:events'] = async () => {
+    reads += 1
+    // first the baselines read it, then the question
+    if (reads === 2) answered = baseline.answerFtpNote('ftp.proposal', 'use')
+    await Promise.race([answered, new Promise(setImmediate)])
+    return [...account.events.values()]
+  }
+  await baseline.refresh()
+  await answered
   expect(athlete.settings.get().ftpWatts).toBe(proposal?.proposedWatts)
   expect(baseline.baseline.get()).not.toHaveProperty('proposal')
   expect(baseline.openFtpQuestions.get()).toEqual([])

@@ -44,11 +44,14 @@ export function createFtpQuestions(
     open,
     async offer(report, evidence) {
       for (const rule of ftpRules) {
-        asked.delete(rule)
+        // the question before can still be answered meanwhile
+        const before = asked.get(rule)
         const offered = await offers[rule].offer(draftOf(rule, report, evidence))
+        const isAnswered = offered !== undefined && offered.id === before && asked.get(rule) !== before
         // what was made at once, or waits for a calibration, is no question about the FTP
         const { ask = [], askAlone = [] } = offered?.decision ?? {}
-        if (offered && ask.length + askAlone.length > 0) asked.set(rule, offered.id)
+        if (offered && !isAnswered && ask.length + askAlone.length > 0) asked.set(rule, offered.id)
+        else asked.delete(rule)
       }
       tellOpen()
     },
@@ -56,7 +59,7 @@ export function createFtpQuestions(
       const id = asked.get(rule)
       if (!id) throw new Error('That question is already answered.')
       await bends.answer(id, occasionAnswers[answer])
-      asked.delete(rule)
+      if (asked.get(rule) === id) asked.delete(rule)
       tellOpen()
     },
   }

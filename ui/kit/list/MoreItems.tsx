@@ -5,7 +5,7 @@ import styles from './MoreItems.module.css'
 
 /** A list as far as it is loaded, a page at a time. */
 export interface PagedList {
-  readonly listed?: { readonly items: readonly unknown[]; readonly total: number }
+  readonly listed?: { readonly items: readonly unknown[]; readonly total: number; readonly end: number }
   readonly isLoading: boolean
   readonly isLoadingMore: boolean
   readonly moreError?: string
@@ -39,7 +39,7 @@ export function MoreItems({ list, label }: { readonly list: PagedList; readonly 
           {list.moreError}
         </Notice>
       )}
-      {count < listed.total && (
+      {listed.end < listed.total && (
         <Button
           className={styles.button}
           loading={list.isLoadingMore}

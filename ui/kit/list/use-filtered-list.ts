@@ -9,6 +9,8 @@ import type { PagedList } from './MoreItems.tsx'
 interface ListedItems<Item, Filter> {
   readonly items: readonly Item[]
   readonly total: number
+  /** How far the source was read: what it can't read is missing among the items. */
+  readonly end: number
   readonly filter: Filter
 }
 
@@ -50,21 +52,28 @@ export function useFilteredList<Item, Filter>(
 
   const actions = useMemo(() => {
     const { operation, failure, moreFailure, pageSize, mostAtOnce = pageSize } = source
-    async function load(wanted: Filter, before: readonly Item[], limit: number): Promise<void> {
+    async function load(
+      wanted: Filter,
+      limit: number,
+      before: readonly Item[] = [],
+      offset = 0,
+    ): Promise<void> {
       const stale = beginRequest()
-      const spec = before.length === 0 ? { key: 'list', failure } : { key: 'more', failure: moreFailure }
-      const result = await run({ ...spec, operation, stale }, () => source.read(wanted, before.length, limit))
+      const spec = offset === 0 ? { key: 'list', failure } : { key: 'more', failure: moreFailure }
+      const result = await run({ ...spec, operation, stale }, () => source.read(wanted, offset, limit))
       if (!result.ok || stale()) return
       const { items, total } = result.value
       // drawn between key presses: typing never waits for a list
-      startTransition(() => setListed(() => ({ items: [...before, ...items], total, filter: wanted })))
+      startTransition(() =>
+        setListed(() => ({ items: [...before, ...items], total, end: offset + limit, filter: wanted })),
+      )
     }
     const restart = (limit: number) => {
       dismiss('more')
-      void load(latestFilter(), [], limit)
+      void load(latestFilter(), limit)
     }
     return {
-      reload: () => restart(clamp(latestListed()?.items.length ?? 0, pageSize, mostAtOnce)),
+      reload: () => restart(clamp(latestListed()?.end ?? 0, pageSize, mostAtOnce)),
       changeFilter(next: Filter) {
         setFilter(() => next)
         restart(pageSize)
@@ -72,7 +81,7 @@ export function useFilteredList<Item, Filter>(
       loadMore() {
         const shown = latestListed()
         // goes on from what is shown, also when the filter was changed since and its own list did not come
-        if (shown) void load(shown.filter, shown.items, pageSize)
+        if (shown) void load(shown.filter, pageSize, shown.items, shown.end)
       },
       dismissMoreError: () => dismiss('more'),
     }

@@ -32,6 +32,8 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
   const { clock } = useUnits()
   const [items, setItems] = useState<readonly FolderArrival[]>([])
   const [total, setTotal] = useState(batch.total)
+  /** How far the batch was read: what can't be read is missing among the items. */
+  const [end, setEnd] = useState(0)
   const [isLoading, setLoading] = useState(true)
   const [problem, setProblem] = useState<string>()
   const [undoingAll, setUndoingAll] = useState<'asked' | 'running'>()
@@ -46,18 +48,19 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
   }
   const read = async (offset: number, limit: number) => {
     const page = await load(offset, limit)
-    setItems((known) => [...known.slice(0, offset), ...page.items])
+    setItems((known) => (offset === 0 ? page.items : [...known, ...page.items]))
     setTotal(page.total)
+    setEnd(offset + limit)
   }
   const readMore = async () => {
     setLoading(true)
-    await attempt(() => read(items.length, pageLength))
+    await attempt(() => read(end, pageLength))
     setLoading(false)
   }
   /** As many as are listed, in as many questions as they take. */
   const refresh = async () => {
-    for (let offset = 0; offset < Math.max(items.length, pageLength); offset += longestPage) {
-      await read(offset, Math.min(longestPage, Math.max(items.length - offset, pageLength)))
+    for (let offset = 0; offset < end; offset += longestPage) {
+      await read(offset, Math.min(longestPage, end - offset))
     }
   }
   const undoAll = async () => {
@@ -96,7 +99,7 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
           ))}
         </ListRows>
         <Row wrap justify="Between">
-          {items.length < total ? (
+          {end < total ? (
             <Button loading={isLoading} onClick={() => void readMore()}>
               Show more
             </Button>

@@ -84,6 +84,7 @@ export function FtpRow({ report, onChanged }: FtpRowProps) {
         onSave={async (watts) => {
           if (watts === undefined) return
           await athlete.update({ ftpWatts: watts })
+          operations.dismiss('ftp')
           onChanged()
         }}
       >

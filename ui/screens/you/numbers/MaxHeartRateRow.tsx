@@ -63,6 +63,7 @@ export function MaxHeartRateRow({ report, onChanged }: HeartRateRowProps) {
       onSave={async (bpm) => {
         if (bpm === undefined) return
         await baseline.setOwnMaxHr(bpm)
+        operations.dismiss('maxHr')
         onChanged()
       }}
     >

@@ -42,6 +42,7 @@ export function RestingHeartRateRow({ report, onChanged }: HeartRateRowProps) {
       onSave={async (bpm) => {
         if (bpm === undefined) return
         await baseline.setOwnRestingHr(bpm)
+        operations.dismiss('resting')
         onChanged()
       }}
     >

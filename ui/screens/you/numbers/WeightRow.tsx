@@ -23,7 +23,9 @@ export function WeightRow({ onChanged }: { readonly onChanged: () => void }) {
       source={!isSet && 'Only used to show watts per kilo.'}
       {...(isSet ? {} : { changeLabel: 'Add' })}
       onSave={async (weight) => {
-        await athlete.update({ weightKg: weight === undefined ? undefined : typedWeight(weight, weightUnit) })
+        await athlete.update({
+          weightKg: weight === undefined ? undefined : typedWeight(weight, weightUnit, weightKg),
+        })
         onChanged()
       }}
     />

@@ -28,6 +28,7 @@ it('takes a weight in the unit that the rider reads', () => {
   for (const pounds of [66, 552]) expect(() => typedWeight(pounds, 'lb')).toThrow(refusal)
   expect(typedWeight(67, 'lb')).toBeCloseTo(30.4, 1)
   expect(typedWeight(72.5, 'kg')).toBe(72.5)
+  expect(typedWeight(160, 'lb', 72.5)).toBe(72.5)
 })
 
 it('tells what the rides say about the FTP', () => {
