@@ -44,6 +44,12 @@ it('opens and closes dialogs, and gives the focus back', async () => {
   await dialog.waitFor({ state: 'detached' })
 })
 
+it('goes on at the heading when a focused button goes away', async () => {
+  await button('ask').focus()
+  await page.evaluate(() => document.activeElement?.remove())
+  await expect.poll(() => focused().textContent()).toBe('Dialogs')
+})
+
 it('goes through a menu by its keys', async () => {
   await button('Plan options').focus()
   await press('ArrowDown', 'ArrowDown')

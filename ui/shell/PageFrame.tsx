@@ -81,10 +81,28 @@ function Light() {
 function VisitedScreen({ visit }: { readonly visit: Visit }) {
   const frame = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    // a screen that has placed the focus itself knows better, and a page that just started leaves it alone
-    if (visit.number === 1 || frame.current?.contains(document.activeElement)) return
-    frame.current?.querySelector<HTMLElement>('h1')?.focus({ preventScroll: true })
+    // a page that just started leaves the focus alone
+    if (visit.number > 1) return focusTitle(frame.current!)
   }, [visit.number])
 
   return <div ref={frame}>{screens.find(({ name }) => name === visit.route.screen)?.draw(visit)}</div>
+}
+
+/** As soon as the screen has a title, unless it has placed the focus itself or the rider has gone on. */
+function focusTitle(screen: HTMLElement): () => void {
+  const opener = document.activeElement
+  const focus = () => {
+    const { activeElement } = document
+    if (activeElement !== opener && activeElement !== document.body) return true
+    if (screen.contains(activeElement)) return true
+    const title = screen.querySelector<HTMLElement>('h1')
+    title?.focus({ preventScroll: true })
+    return title !== null
+  }
+  if (focus()) return () => {}
+  const observer = new MutationObserver(() => {
+    if (focus()) observer.disconnect()
+  })
+  observer.observe(screen, { childList: true, subtree: true })
+  return () => observer.disconnect()
 }

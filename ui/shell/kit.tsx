@@ -1,5 +1,7 @@
 import '../kit/styles.ts'
 import { createRoot } from 'react-dom/client'
+import { keepFocus } from '../kit/keep-focus.ts'
 import { Gallery } from './gallery/Gallery.tsx'
 
+keepFocus(document)
 createRoot(document.getElementById('root')!).render(<Gallery />)

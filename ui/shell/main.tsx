@@ -6,6 +6,7 @@ import type { PageBridge } from '#core/contract/bridge.ts'
 import { createFailureReporter } from '#core/contract/usage/failure-reporter.ts'
 import { createPlatformServices } from '#platform/create-platform-services.ts'
 import { createCrashReporter } from '#platform/usage/crash-reporter.ts'
+import { keepFocus } from '../kit/keep-focus.ts'
 import { createNavigation } from '../parts/way/navigation.ts'
 import { addressOfRoute } from '../parts/way/routes.ts'
 import { ErrorView } from './ErrorView.tsx'
@@ -20,6 +21,7 @@ const opensFirstRun: boolean = false
 
 const crashes = createCrashReporter(createFailureReporter('page'))
 crashes.install(window)
+keepFocus(document)
 const container = document.getElementById('root')!
 const root = createRoot(container, crashes.rootErrorHandlers)
 

@@ -92,6 +92,14 @@ export function recoveryMarks({ sets, markers, shared }: RecoveryModel, set: num
   return marks.length > 0 || reach < markerStep ? marks : [wholeMarkers(reach)]
 }
 
+/** All that can be read of one kind, in the order of the ride. */
+export function recoveryPicks(model: RecoveryModel, kind: RecoveryPick['kind']): readonly RecoveryPick[] {
+  return model.sets.flatMap(({ start, boundaries }, set): readonly RecoveryPick[] => {
+    if (kind === 'recovery') return recoveryMarks(model, set).map((seconds) => ({ kind, set, seconds }))
+    return set === 0 ? [] : boundaries.map((boundary) => ({ kind, set, seconds: boundary - start }))
+  })
+}
+
 /** What a second of the workout stands for; nothing outside the sets and their recoveries. */
 export function pickRecoveryPoint(model: RecoveryModel, second: number): RecoveryPick | undefined {
   for (const [set, { start, end, recovery, boundaries }] of model.sets.entries()) {

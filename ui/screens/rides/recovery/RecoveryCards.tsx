@@ -5,6 +5,7 @@ import {
   type RecoveryPick,
   type RecoverySet,
   recoveryMarks,
+  recoveryPicks,
 } from '#platform/ride/analysis/heart-recovery.ts'
 import { Surface } from '../../../kit/Surface.tsx'
 import styles from './RecoveryCards.module.css'
@@ -69,7 +70,9 @@ function Recovery({ model, pick, onPick }: CardProps) {
           <RecoveryChart
             series={series}
             duration={shared}
-            at={pick.seconds}
+            pick={pick}
+            picks={recoveryPicks(model, pick.kind)}
+            onPick={onPick}
             markers={markers}
             unit="bpm"
             onTime={pickTime}
@@ -131,7 +134,9 @@ function Fatigue({ model, pick, onPick }: CardProps) {
           <RecoveryChart
             series={series}
             duration={length}
-            at={pick.seconds}
+            pick={pick}
+            picks={recoveryPicks(model, pick.kind)}
+            onPick={onPick}
             markers={[0, length]}
             unit="beats"
             onTime={pickTime}

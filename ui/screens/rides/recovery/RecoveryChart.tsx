@@ -1,6 +1,7 @@
-import type { PointerEvent } from 'react'
+import type { KeyboardEvent, PointerEvent } from 'react'
 import { clamp } from '#core/base/statistics.ts'
 import { formatClock } from '#core/words/durations.ts'
+import type { RecoveryPick } from '#platform/ride/analysis/heart-recovery.ts'
 import styles from './RecoveryChart.module.css'
 import { formatSignedTenths } from './recovery-words.ts'
 
@@ -15,8 +16,10 @@ export interface RecoverySeries {
 interface RecoveryChartProps {
   readonly series: readonly RecoverySeries[]
   readonly duration: number
-  /** The time that is read. */
-  readonly at: number
+  readonly pick: RecoveryPick
+  /** What the arrow keys go through. */
+  readonly picks: readonly RecoveryPick[]
+  readonly onPick: (pick: RecoveryPick) => void
   readonly markers: readonly number[]
   readonly unit: 'bpm' | 'beats'
   readonly onTime: (seconds: number) => void
@@ -29,8 +32,19 @@ const labelHeight = 12
 /** The lowest that a value may stand over the top line. */
 const highestText = plot.bottom - plot.height + 4
 
+const keys: Readonly<Record<string, (index: number, last: number) => number>> = {
+  ArrowRight: (index) => index + 1,
+  ArrowUp: (index) => index + 1,
+  ArrowLeft: (index) => index - 1,
+  ArrowDown: (index) => index - 1,
+  Home: () => 0,
+  End: (_, last) => last,
+}
+
 /** How a heart reading went, set by set, over the same stretch of time. */
-export function RecoveryChart({ series, duration, at, markers, unit, onTime }: RecoveryChartProps) {
+export function RecoveryChart(props: RecoveryChartProps) {
+  const { series, duration, pick, picks, markers, unit, onTime } = props
+  const at = pick.seconds
   const [bottom, top] = valueRange(series)
   const x = (seconds: number) => plot.left + (plot.width * seconds) / Math.max(1, duration)
   const y = (value: number) => plot.bottom - (plot.height * (value - bottom)) / (top - bottom)
@@ -45,6 +59,16 @@ export function RecoveryChart({ series, duration, at, markers, unit, onTime }: R
     const place = ((event.clientX - left) / width) * size.width
     onTime(clamp(((place - plot.left) / plot.width) * duration, 0, duration))
   }
+  const index = picks.findIndex(({ set, seconds }) => set === pick.set && seconds === pick.seconds)
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.ctrlKey || event.metaKey || event.altKey) return
+    const next = keys[event.key]?.(index, picks.length - 1)
+    if (next === undefined) return
+    event.preventDefault()
+    const picked = picks[clamp(next, 0, picks.length - 1)]
+    if (picked) props.onPick(picked)
+  }
+  const reading = value === undefined ? 'no reading' : `${formatSignedTenths(value)} ${unit}`
   return (
     <>
       <ul className={styles.legend}>
@@ -55,76 +79,92 @@ export function RecoveryChart({ series, duration, at, markers, unit, onTime }: R
           </li>
         ))}
       </ul>
-      <svg
-        role="img"
+      <div
+        role="slider"
+        tabIndex={0}
         aria-label={`${unit} by elapsed time`}
-        viewBox={`0 0 ${size.width} ${size.height}`}
-        className={styles.chart}
-        onPointerMove={onPointerMove}
+        aria-valuemin={1}
+        aria-valuemax={picks.length}
+        aria-valuenow={index + 1}
+        aria-valuetext={`Set ${pick.set + 1}, ${formatClock(at)}: ${reading}`}
+        onKeyDown={onKeyDown}
       >
-        <text x="0" y="11">
-          {unit}
-        </text>
-        <rect
-          x={plot.left}
-          y={plot.bottom - plot.height}
-          width={x(at) - plot.left}
-          height={plot.height}
-          className={styles.past}
-        />
-        {grid.map((line) => (
-          <g key={line}>
-            <line
-              x1={plot.left}
-              x2={plot.left + plot.width}
-              y1={y(line)}
-              y2={y(line)}
-              className={styles.grid}
-            />
-            {(line !== 0 || isZeroClear) && (
-              <text x={plot.left - 6} y={y(line) + 4} textAnchor="end">
-                {line}
-              </text>
-            )}
-          </g>
-        ))}
-        {ordered.map(({ label, color, isActive, values }) => (
-          <path
-            key={label}
-            d={linePath(values, duration, x, y)}
-            stroke={color}
-            className={isActive ? styles.active : styles.line}
+        <svg
+          aria-hidden="true"
+          viewBox={`0 0 ${size.width} ${size.height}`}
+          className={styles.chart}
+          onPointerMove={onPointerMove}
+        >
+          <text x="0" y="11">
+            {unit}
+          </text>
+          <rect
+            x={plot.left}
+            y={plot.bottom - plot.height}
+            width={x(at) - plot.left}
+            height={plot.height}
+            className={styles.past}
           />
-        ))}
-        {unit === 'bpm' &&
-          active &&
-          markers.map((marker) => {
-            const reading = active.values[marker]
-            if (marker === at || reading === undefined) return null
-            return <circle key={marker} cx={x(marker)} cy={y(reading)} r="2.5" fill={active.color} />
+          {grid.map((line) => (
+            <g key={line}>
+              <line
+                x1={plot.left}
+                x2={plot.left + plot.width}
+                y1={y(line)}
+                y2={y(line)}
+                className={styles.grid}
+              />
+              {(line !== 0 || isZeroClear) && (
+                <text x={plot.left - 6} y={y(line) + 4} textAnchor="end">
+                  {line}
+                </text>
+              )}
+            </g>
+          ))}
+          {ordered.map(({ label, color, isActive, values }) => (
+            <path
+              key={label}
+              d={linePath(values, duration, x, y)}
+              stroke={color}
+              className={isActive ? styles.active : styles.line}
+            />
+          ))}
+          {unit === 'bpm' &&
+            active &&
+            markers.map((marker) => {
+              const reading = active.values[marker]
+              if (marker === at || reading === undefined) return null
+              return <circle key={marker} cx={x(marker)} cy={y(reading)} r="2.5" fill={active.color} />
+            })}
+          <line
+            x1={x(at)}
+            x2={x(at)}
+            y1={plot.bottom - plot.height}
+            y2={plot.bottom}
+            className={styles.now}
+          />
+          {ordered.map(({ label, color, isActive, values }) => {
+            const reading = values[at]
+            if (reading === undefined) return null
+            return <circle key={label} cx={x(at)} cy={y(reading)} r={isActive ? 4.5 : 3} fill={color} />
           })}
-        <line x1={x(at)} x2={x(at)} y1={plot.bottom - plot.height} y2={plot.bottom} className={styles.now} />
-        {ordered.map(({ label, color, isActive, values }) => {
-          const reading = values[at]
-          if (reading === undefined) return null
-          return <circle key={label} cx={x(at)} cy={y(reading)} r={isActive ? 4.5 : 3} fill={color} />
-        })}
-        {value !== undefined && (
-          <text
-            x={x(at)}
-            y={Math.max(highestText, y(value) - 9)}
-            textAnchor={x(at) > size.width / 2 ? 'end' : 'start'}
-            className={styles.value}
-          >
-            {formatSignedTenths(value)} {unit}
-          </text>
-        )}
-        {markers.map((marker) => (
-          <text key={marker} x={x(marker)} y={plot.bottom + 18} textAnchor="middle">
-            {formatClock(marker)}
-          </text>
-        ))}
-      </svg>
+          {value !== undefined && (
+            <text
+              x={x(at)}
+              y={Math.max(highestText, y(value) - 9)}
+              textAnchor={x(at) > size.width / 2 ? 'end' : 'start'}
+              className={styles.value}
+            >
+              {formatSignedTenths(value)} {unit}
+            </text>
+          )}
+          {markers.map((marker) => (
+            <text key={marker} x={x(marker)} y={plot.bottom + 18} textAnchor="middle">
+              {formatClock(marker)}
+            </text>
+          ))}
+        </svg>
+      </div>
     </>
   )
 }
