@@ -33,7 +33,7 @@ export default defineConfig({
           env: noonEnv,
           // after the quick tests, and few at a time: each file starts browsers of its own
           sequence: { groupOrder: 1 },
-          maxWorkers: 3,
+          maxWorkers: 5,
         },
       },
     ],

@@ -25,6 +25,8 @@ export interface Browser {
   readonly version: string
   readonly userAgent: string
   close(): Promise<void>
+  /** Ends a browser that hangs. */
+  kill(): void
 }
 
 const closeWaitMs = 3_000
@@ -51,6 +53,7 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
     child.once('exit', () => resolve())
     child.once('error', () => resolve())
   })
+  const kill = () => void child.kill('SIGKILL')
   let said = ''
   child.stderr?.setEncoding('utf8').on('data', (text: string) => {
     said = (said + text).slice(-maxSaidLength)
@@ -71,11 +74,12 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
     userAgent,
     async close() {
       if (child.exitCode !== null || child.signalCode !== null) return
-      const timer = setTimeout(() => child.kill('SIGKILL'), closeWaitMs)
+      const timer = setTimeout(kill, closeWaitMs)
       pipe.browser.send('Browser.close').catch(() => child.kill())
       await (child.pid === undefined ? exited : once(child, 'exit'))
       clearTimeout(timer)
     },
+    kill,
   }
 }
 

@@ -192,9 +192,14 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     },
     askToClose: () => page.send('Page.close'),
     async close() {
-      // it may be gone already
-      await send('Target.closeTarget', { targetId }).catch(() => undefined)
+      let answers = false
+      const answered = () => {
+        answers = true
+      }
+      // a page that is gone already is an answer too
+      send('Target.closeTarget', { targetId }).then(answered, answered)
       await Promise.race([closed, wait(longestCloseMs)])
+      if (!answers) browser.kill()
     },
   }
 }
