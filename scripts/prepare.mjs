@@ -1,12 +1,14 @@
+import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { root, run, runNpm } from './run.mjs'
+import { hearNpm, root, run, runNpm } from './run.mjs'
 import { fingerprint } from './sources.mjs'
 
 const oldestNode = [20, 19]
+const compilers = ['python3', 'make', 'g++']
 
 /** Installs the packages that the lock file names, unless they are there. */
 export async function preparePackages() {
@@ -21,11 +23,21 @@ export async function preparePackages() {
 
 async function install(...command) {
   console.log('Installing packages…')
-  const args = [...command, '--no-audit', '--no-fund', ...ownHeaders()]
-  if ((await runNpm(...args)) === 0) return
+  // without a network npm would go on trying for minutes
+  const args = [...command, '--no-audit', '--no-fund', '--fetch-retries=1', ...ownHeaders()]
+  const { code, errors } = await hearNpm(...args)
+  if (code === 0) return
+  if (/^npm \S+ (network|code (EAI_AGAIN|ENOTFOUND|ECONNREFUSED))\b/m.test(errors)) {
+    fail('The packages could not be downloaded. Connect to the internet, then start again.')
+  }
   // where no ready-made program can be had, the native packages are compiled
-  if ((await installOnDebian('python3', 'make', 'g++')) && (await runNpm(...args)) === 0) return
-  fail('The packages could not be installed.')
+  if ((await installOnDebian(...compilers)) && (await runNpm(...args)) === 0) return
+  const isMissing = (program) => spawnSync(program, ['--version']).error !== undefined
+  fail(
+    process.platform !== 'win32' && compilers.some(isMissing)
+      ? 'The database has to be built on this computer. Install python3, make and g++, then start again.'
+      : 'The packages could not be installed.',
+  )
 }
 
 /** The database's package fits one version of Node alone: after a new one it is installed again. */

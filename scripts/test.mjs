@@ -3,10 +3,11 @@ import { prepareApp, prepareKeychain, preparePackages } from './prepare.mjs'
 import { root, runNpm } from './run.mjs'
 
 await preparePackages()
-for (const check of ['types', 'lint', 'directions']) await mustPass(check)
+for (const check of ['types', 'lint', 'directions', 'unit']) await mustPass(check)
+// only the whole application needs a browser
 await prepareApp(join(root, 'dist'))
 await prepareKeychain()
-await mustPass('tests')
+await mustPass('e2e')
 
 async function mustPass(check) {
   const code = await runNpm('run', check)
