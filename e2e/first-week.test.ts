@@ -1,0 +1,53 @@
+import { afterEach, it } from 'vitest'
+import { todayLocalDate } from '#core/base/days.ts'
+import { type RunningApp, startApp } from './harness.ts'
+import { pairDevices } from './pair-devices.ts'
+
+let app: RunningApp
+
+afterEach(() => app?.close())
+
+it('leads a rider who rode first to a goal, enough riding days and their first week', async () => {
+  app = await startApp()
+  const { page } = app
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
+  await pairDevices(page, ['Sim Trainer'])
+  await page.evaluate(async (date) => {
+    const { invoke } = window.ormelo
+    const at = new Date().toISOString()
+    const rodeFirst = { seenAt: at, firstRunEndedAt: at, setAside: { goal: at, schedule: at } }
+    await invoke('storage:set', 'athlete.onboarding', rodeFirst)
+    const workout = await invoke('workouts:saveCustom', {
+      name: 'Short Spin',
+      description: 'A few easy seconds.',
+      steps: [{ kind: 'steady', seconds: 5, pct: 60 }],
+      texts: [],
+    })
+    await invoke('schedule:addWorkout', { workoutId: workout.id, date })
+  }, todayLocalDate())
+  await page.reload()
+  await page.getByRole('link', { name: 'Today' }).click()
+  await page.getByRole('button', { name: 'Ride', exact: true }).waitFor()
+  await page.keyboard.press('r')
+  await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
+  await press('Done')
+
+  await page.getByRole('link', { name: 'Today' }).click()
+  await page.getByRole('region', { name: 'Finish setting up' }).getByText('your goal, your schedule').waitFor()
+  await press('Continue')
+  await page.getByRole('radio', { name: 'Fitness' }).click()
+  await press('Next')
+  for (const day of ['Monday', 'Thursday']) await page.getByLabel(day, { exact: true }).click()
+  await press('Next')
+
+  const question = page.getByRole('article', { name: "Ormelo's question about your first week" })
+  await question.getByText('The plan has rides on 3 days a week and your schedule has 2.').waitFor()
+  await press('Change days')
+  await page.getByLabel('Saturday', { exact: true }).click()
+  await press('Next')
+
+  await page.getByRole('region', { name: 'This week' }).getByText('Your first week').waitFor()
+  await press('Looks right')
+  await page.getByRole('region', { name: 'This week' }).getByText('Week 1 of 12.').waitFor()
+  await question.waitFor({ state: 'detached' })
+})
