@@ -33,7 +33,10 @@ it('leads a rider who rode first to a goal, enough riding days and their first w
   await press('Done')
 
   await page.getByRole('link', { name: 'Today' }).click()
-  await page.getByRole('region', { name: 'Finish setting up' }).getByText('your goal, your schedule').waitFor()
+  await page
+    .getByRole('region', { name: 'Finish setting up' })
+    .getByText('your goal, your schedule')
+    .waitFor()
   await press('Continue')
   await page.getByRole('radio', { name: 'Fitness' }).click()
   await press('Next')

@@ -83,7 +83,7 @@ export async function proposeFirstWeek(
 ): Promise<FirstWeekProposal> {
   const { rides, baseline, storage } = services
   const [week, first, start, easier] = await Promise.all([
-    firstWeekOf(services, goal, newRider, today),
+    fetchFirstWeekProposal(services, goal, newRider, today),
     firstRideId ? orLog(rides.get(firstRideId), '[first week] could not read the first ride') : undefined,
     orLog(baseline.startingPoint(), '[first week] could not read the starting point'),
     storage.getSetting(appSettings.easierOnce),
@@ -95,7 +95,7 @@ export async function proposeFirstWeek(
   )
   return present({
     ...week,
-    rides: rampTest === 'later' ? withRampTest(eased, today) : eased,
+    rides: rampTest === 'later' ? markRampTestRide(eased, today) : eased,
     ridden: first && localDateOf(first.startedAt) === today ? riddenFirst(first) : undefined,
     start,
     after: nextPlan(week),
@@ -103,7 +103,7 @@ export async function proposeFirstWeek(
 }
 
 /** What the plans that lead to a goal hold until their first week ends. */
-export async function firstWeekOf(
+export async function fetchFirstWeekProposal(
   services: FirstWeekServices,
   goal: Goal | undefined,
   newRider: OnboardingState['newRider'],
@@ -118,7 +118,7 @@ export async function firstWeekOf(
   const end = addDays(plans[0]?.startDate ?? planStartMonday(today), 6)
   const obstacle = obstacleOf(plans)
   if (obstacle) return { route, rides: [], end, obstacle }
-  return { route, rides: await previewRides(services, plans, today, end), end }
+  return { route, rides: await previewFirstWeekRides(services, plans, today, end), end }
 }
 
 /** Easy rides come first for who is new to riding, or comes back to it. */
@@ -142,7 +142,7 @@ function obstacleOf(plans: readonly PlanToStart[]): FirstWeekObstacle | undefine
   return lacking && { kind: 'tooFewDays', needed: lacking.plan.daysPerWeek, have: lacking.weekdays.length }
 }
 
-async function previewRides(
+async function previewFirstWeekRides(
   { schedule, workouts, athlete }: FirstWeekServices,
   plans: readonly PlanToStart[],
   from: Day,
@@ -169,7 +169,7 @@ async function previewRides(
 }
 
 /** The hardest ride after today is the one to measure an FTP in. */
-function withRampTest(rides: readonly FirstWeekRide[], today: Day): readonly FirstWeekRide[] {
+function markRampTestRide(rides: readonly FirstWeekRide[], today: Day): readonly FirstWeekRide[] {
   const zone = (ride: FirstWeekRide) => trainingZoneById(ride.zoneId)?.zone ?? 0
   const [hardest] = rides
     .filter(({ date }) => date > today)

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
+import { DigitsField } from '../../kit/form/DigitsField.tsx'
 import { RadioChoice } from '../../kit/form/RadioChoice.tsx'
 import { Select } from '../../kit/form/Select.tsx'
 import { SwitchRow } from '../../kit/form/SwitchRow.tsx'
@@ -46,6 +47,7 @@ export function Fields() {
           onChange={() => {}}
           options={[{ value: 'a', label: 'Any length' }]}
         />
+        <DigitsField label="FTP" unit="W" value={250} onChange={() => {}} />
       </div>
     </Section>
   )

@@ -1,5 +1,5 @@
 import { WhyDialog } from '../../../parts/why/WhyDialog.tsx'
-import type { AfterRideCard } from './after-ride-card.ts'
+import type { AfterRideCard } from './after-ride-state.ts'
 
 interface AfterRideWhyProps {
   readonly card: Extract<AfterRideCard, { kind: 'offer' | 'checkFirst' | 'proposal' }>

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { testRide } from '#core/testing/test-ride.ts'
-import { type AfterRideFacts, afterRideCard } from './after-ride-card.ts'
+import { type AfterRideFacts, afterRideState } from './after-ride-state.ts'
 import { describeFirstRide } from './first-ride-words.ts'
 
 const facts: AfterRideFacts = {
@@ -15,7 +15,7 @@ const facts: AfterRideFacts = {
 }
 
 it('checks the trainer before it lowers the FTP', () => {
-  const cases: [Partial<AfterRideFacts>, ReturnType<typeof afterRideCard>][] = [
+  const cases: [Partial<AfterRideFacts>, ReturnType<typeof afterRideState>][] = [
     [{ feel: undefined, proposal: undefined }, { kind: 'none' }],
     [{}, { kind: 'proposal', from: 200, to: 190, calibrated: false }],
     [{ check: 'ask' }, { kind: 'checkFirst' }],
@@ -40,7 +40,7 @@ it('checks the trainer before it lowers the FTP', () => {
     ],
   ]
   for (const [more, card] of cases) {
-    expect(afterRideCard({ ...facts, ...more }), JSON.stringify(more)).toEqual(card)
+    expect(afterRideState({ ...facts, ...more }), JSON.stringify(more)).toEqual(card)
   }
 })
 

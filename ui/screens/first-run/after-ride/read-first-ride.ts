@@ -3,7 +3,11 @@ import { orLog } from '#core/base/or-log.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { appSettings, type EasierOnce, type StartChange } from '#core/contract/settings/app-settings.ts'
 import type { StartingPoint } from '#platform/rider/starting-point.ts'
-import { type FirstWeekRide, type FirstWeekServices, firstWeekOf } from '#platform/schedule/first-week.ts'
+import {
+  type FirstWeekRide,
+  type FirstWeekServices,
+  fetchFirstWeekProposal,
+} from '#platform/schedule/first-week.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 
 /** The rider's first ride, with what they have said about it so far. */
@@ -37,6 +41,6 @@ async function nextRide(services: Services, today: Day): Promise<FirstWeekRide |
   const { rideFirst, picksOwnRides, newRider } = services.onboarding.state.get()
   const { main } = services.goals.year.get()
   if (rideFirst || picksOwnRides || main?.kind === 'plan') return undefined
-  const { rides } = await firstWeekOf(services, main, newRider, today)
+  const { rides } = await fetchFirstWeekProposal(services, main, newRider, today)
   return rides.find(({ date, rampTest }) => date > today && !rampTest)
 }

@@ -14,7 +14,7 @@ import { usePairedDevices } from '../../../parts/services/use-devices.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useCalibration } from '../../devices/index.ts'
 import { useFirstRunRecorder } from '../flow/use-first-run-recorder.ts'
-import { type AfterRideAnswer, type AfterRideCard, afterRideCard } from './after-ride-card.ts'
+import { type AfterRideAnswer, type AfterRideCard, afterRideState } from './after-ride-state.ts'
 import type { ReadFirstRide } from './read-first-ride.ts'
 
 export interface AfterRide {
@@ -70,7 +70,7 @@ export function useAfterRide({ ride, start, next, ...stored }: ReadFirstRide): A
     : 'passed'
   const easierWatts =
     easier && next?.date === easier.date && next.watts ? Math.round(next.watts * easier.scale) : undefined
-  const card = afterRideCard({
+  const card = afterRideState({
     feel,
     proposal,
     check,

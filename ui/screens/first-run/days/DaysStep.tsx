@@ -12,7 +12,7 @@ import { StageHeading } from '../stage/StageWords.tsx'
 import { useStageLook } from '../stage/stage-look.ts'
 import { DayChoice } from './DayChoice.tsx'
 import { DayLengthPicker } from './DayLengthPicker.tsx'
-import { ownRidingDays, type RidingDays, saveRidingDays, weekdaysOf } from './riding-days.ts'
+import { ownRidingDays, type RidingDays, saveWeekDays, weekdaysOf } from './riding-days.ts'
 import { WeekPicture } from './WeekPicture.tsx'
 
 /** Asks on which days the rider can ride, and for how long. */
@@ -39,7 +39,7 @@ export function DaysStep({ next, back, rideFirst, rodeFirst }: FirstRunStepProps
       operation: 'setWeek',
       failure: "Couldn't save your days. Try again.",
     } as const
-    const result = await run(spec, () => saveRidingDays(week, days))
+    const result = await run(spec, () => saveWeekDays(week, days))
     if (!result.ok) return
     const weekdays = weekdaysOf(days)
     record('schedule.set', {

@@ -35,7 +35,7 @@ export function withoutDay(days: RidingDays, weekday: number): RidingDays {
 }
 
 /** Every other day becomes one off. The changes are told as one. */
-export async function saveRidingDays(week: Pick<WeekStore, 'setDay'>, days: RidingDays): Promise<void> {
+export async function saveWeekDays(week: Pick<WeekStore, 'setDay'>, days: RidingDays): Promise<void> {
   const sitting = newId('scheduleSitting')
   for (let weekday = 0; weekday < 7; weekday += 1) {
     const minutes = days.get(weekday)

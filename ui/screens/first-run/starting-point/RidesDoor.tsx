@@ -4,12 +4,13 @@ import type { SiteImportStatus } from '#core/contract/records/session-state.ts'
 import type { LocalAppsRead } from '#platform/local-apps/local-apps-import.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
+import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { useFirstRunRecorder } from '../flow/use-first-run-recorder.ts'
 import { StageAnswers, StagePrimaryButton } from '../stage/StageAnswers.tsx'
 import { StageFine, StageHeading } from '../stage/StageWords.tsx'
 import { FtpRangeBar } from './FtpRangeBar.tsx'
 import { ImportLine } from './ImportLine.tsx'
-import { describeImportedFtp } from './imported-ftp-words.ts'
+import { describeImportedFtp, doorLineWords } from './imported-ftp-words.ts'
 import { type RampTestDay, RampTestOffer } from './RampTestOffer.tsx'
 import { StartPage } from './StartPage.tsx'
 import { type DoorProps, foundStart } from './starting-choice.ts'
@@ -63,11 +64,7 @@ export function RidesDoor(props: RidesDoorProps) {
           <RampTestOffer door="rides" value={rampTest} onChange={setRampTest} />
         </>
       )}
-      {!found && refusedOnMac && (
-        <StageFine>
-          To use your Zwift rides, allow Ormelo under Files and Folders in System Settings.
-        </StageFine>
-      )}
+      {!found && <NothingFound read={read} refusedOnMac={refusedOnMac} />}
       {imported && <ImportLine {...imported} />}
       {error && <FormAlert>{error}</FormAlert>}
       <StageAnswers onBack={onBack}>
@@ -93,5 +90,16 @@ export function RidesDoor(props: RidesDoorProps) {
           ))}
       </StageAnswers>
     </StartPage>
+  )
+}
+
+function NothingFound({ read, refusedOnMac }: Pick<RidesDoorProps, 'read' | 'refusedOnMac'>) {
+  if (read.state === 'reading') return <LoadingLine>{doorLineWords(read)}</LoadingLine>
+  return (
+    <StageFine>
+      {refusedOnMac
+        ? 'To use your Zwift rides, allow Ormelo under Files and Folders in System Settings.'
+        : 'Ormelo found too few rides with power here.'}
+    </StageFine>
   )
 }

@@ -2,14 +2,14 @@ import { lazy, Suspense, useEffect, useState } from 'react'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../../parts/services/use-start-ride.ts'
-import type { FirstWeekQuestionProps } from './FirstWeekQuestion.tsx'
+import type { FirstWeekCardProps } from './FirstWeekCard.tsx'
 
-const FirstWeekQuestion = lazy(async () => ({
-  default: (await import('./FirstWeekQuestion.tsx')).FirstWeekQuestion,
+const FirstWeekCard = lazy(async () => ({
+  default: (await import('./FirstWeekCard.tsx')).FirstWeekCard,
 }))
 
 /** Asks about the first week of a rider who has ridden, and has a goal and riding days but no plan yet. */
-export function FirstWeekPlace(props: Omit<FirstWeekQuestionProps, 'onStep'>) {
+export function FirstWeekPlace(props: Omit<FirstWeekCardProps, 'onStep'>) {
   const { firstRunLook } = usePlatform()
   const look = useObservableValue(firstRunLook.look)
   const mayAsk = useMayAsk()
@@ -22,7 +22,7 @@ export function FirstWeekPlace(props: Omit<FirstWeekQuestionProps, 'onStep'>) {
   if (!isDue) return null
   return (
     <Suspense>
-      <FirstWeekQuestion {...props} onStep={setStep} />
+      <FirstWeekCard {...props} onStep={setStep} />
     </Suspense>
   )
 }

@@ -14,7 +14,7 @@ interface FirstFeel {
 const warmMs = 30 * 60_000
 
 /** Read once, when Today opens. Each counts only while the FTP is the one it speaks of. */
-export function useFirstFeel(): FirstFeel {
+export function useFirstRideFeel(): FirstFeel {
   const { storage, rides, athlete } = usePlatform()
   const clock = useClock()
   const { ftpWatts } = useObservableValue(athlete.settings)

@@ -40,7 +40,7 @@ export interface AfterRideFacts {
   readonly easier: { readonly day: string; readonly watts?: number | undefined } | undefined
 }
 
-export function afterRideCard(facts: AfterRideFacts): AfterRideCard {
+export function afterRideState(facts: AfterRideFacts): AfterRideCard {
   const { feel, proposal, check, answered, setFrom, change, nextDay, easier } = facts
   if (answered === 'yes' && change) return { kind: 'changed', ...change }
   if (answered === 'easier' && easier) return { kind: 'easierOnce', ...easier }

@@ -19,7 +19,7 @@ import { useWay } from '../../../parts/way/way.ts'
 import type { WeekStripDay } from '../week/week-strip-days.ts'
 import { firstWeekStripDays } from './first-week-preview.ts'
 
-export interface FirstWeekQuestionProps {
+export interface FirstWeekCardProps {
   /** Something else is asked in its place. The week is worked out all the same, to be there after that. */
   readonly suppressed: boolean
   /** What the week's strip is to show; nothing for the week as it is. */
@@ -30,7 +30,7 @@ export interface FirstWeekQuestionProps {
 }
 
 /** "Looks right" starts the plan whose first week the strip shows. */
-export function FirstWeekQuestion({ suppressed, onPreview, onStarted, onStep }: FirstWeekQuestionProps) {
+export function FirstWeekCard({ suppressed, onPreview, onStarted, onStep }: FirstWeekCardProps) {
   const { goals, schedule, week } = usePlatform()
   const record = useActionRecorder()
   const today = useToday()
