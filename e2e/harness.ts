@@ -14,6 +14,8 @@ export interface AppOptions {
   readonly userData?: string
   /** Further variables for the application, such as `ORMELO_API_URL`. */
   readonly env?: Readonly<Record<string, string>>
+  /** Begins with the first run, which everybody else has behind them. */
+  readonly newRider?: boolean
 }
 
 /** The whole application, as a rider starts it, with simulated devices and without a window on a screen. */
@@ -36,7 +38,8 @@ export const longestWaitMs = 90_000
 /** The application's main program, as the build left it. */
 export const mainProgram = join(projectRoot, process.env.ORMELO_DIST || 'dist', 'main.js')
 
-export async function startApp({ userData: given, env }: AppOptions = {}): Promise<RunningApp> {
+export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
+  const { userData: given, env, newRider = given !== undefined } = options
   const userData = given ?? (await mkdtemp(join(tmpdir(), 'ormelo-app-')))
   const portFile = join(userData, 'browser', 'DevToolsActivePort')
   await rm(portFile, { force: true })
@@ -72,7 +75,12 @@ export async function startApp({ userData: given, env }: AppOptions = {}): Promi
     main.kill('SIGTERM')
     await ended
   }
-  const page = await openPage().catch(async (error) => {
+  const open = async () => {
+    const page = await openPage()
+    if (!newRider) await endFirstRun(page)
+    return page
+  }
+  const page = await open().catch(async (error) => {
     main.kill()
     throw new Error(`Ormelo did not start.\n${await log()}`, { cause: error })
   })
@@ -108,4 +116,14 @@ async function appPage(browser: Browser): Promise<Page> {
   const page = context?.pages()[0] ?? (await context!.waitForEvent('page'))
   await page.waitForURL(`${pageOrigin}/**`)
   return page
+}
+
+/** The page then starts once more, as it does for a rider who knows Ormelo. */
+async function endFirstRun(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    const at = new Date().toISOString()
+    await window.ormelo.invoke('storage:set', 'athlete.onboarding', { seenAt: at, firstRunEndedAt: at })
+    location.hash = '#/'
+  })
+  await page.reload()
 }

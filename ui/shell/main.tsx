@@ -16,9 +16,6 @@ import { PageRoot } from './PageRoot.tsx'
 import { placeFor } from './screens.tsx'
 import { startUsageTracking } from './usage/usage-tracking.ts'
 
-/** Not before all of its steps stand. */
-const opensFirstRun: boolean = false
-
 const crashes = createCrashReporter(createFailureReporter('page'))
 crashes.install(window)
 keepFocus(document)
@@ -41,7 +38,7 @@ async function start(bridge: PageBridge): Promise<void> {
   const navigation = createNavigation(window, placeFor)
   startUsageTracking({ services, navigation })
   if (await isForeignFirstRun(services, navigation)) navigation.replace({ screen: 'home' })
-  if (opensFirstRun && navigation.route.get().screen !== 'firstRun') {
+  if (navigation.route.get().screen !== 'firstRun') {
     // a new rider sees the first run first, not Today before it
     container.style.visibility = 'hidden'
     void openFirstRunWhenNew(services, navigation).then(() => {

@@ -16,15 +16,22 @@ export function FirstRunScreen() {
   return look === 'stage' ? <StageRun /> : <ClassicRun />
 }
 
-/** Which questions come depends on what was answered already. */
+/** Which questions come depends on what was answered already. A week that can't be read keeps nobody out. */
 function useRiderKnown(): boolean {
   const { onboarding, goals, week, athlete } = usePlatform()
-  const loaded = [onboarding, goals, week, athlete].map((store) => store.loaded)
-  // biome-ignore lint/correctness/useHookAtTopLevel: the same four each time
-  return loaded.map((cell) => useObservableValue(cell)).every(Boolean)
+  const hasAnswers = useObservableValue(onboarding.loaded)
+  const hasGoals = useObservableValue(goals.loaded)
+  const hasNumbers = useObservableValue(athlete.loaded)
+  const hasWeek = useObservableValue(week.loaded)
+  const weekFailure = useObservableValue(week.loadError)
+  return hasAnswers && hasGoals && hasNumbers && (hasWeek || weekFailure !== undefined)
 }
 
 function Waiting({ stage }: { readonly stage: boolean }) {
-  const line = <LoadingLine>Loading…</LoadingLine>
-  return stage ? <StageHost>{line}</StageHost> : <StagePage>{line}</StagePage>
+  const page = (
+    <StagePage>
+      <LoadingLine>Loading…</LoadingLine>
+    </StagePage>
+  )
+  return stage ? <StageHost>{page}</StageHost> : page
 }

@@ -45,11 +45,13 @@ export function DayLengthPicker(props: DayLengthPickerProps) {
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a grid in every browser's eyes */}
       <div role="group" aria-labelledby={labelledBy} className={styles.days}>
         {shortWeekdayNames.map((name, weekday) => (
+          // biome-ignore lint/a11y/useSemanticElements: Enter on a day that was pressed goes on with the step
           <button
             key={name}
             type="button"
             className={styles.day}
-            aria-pressed={days.has(weekday)}
+            role="checkbox"
+            aria-checked={days.has(weekday)}
             aria-label={weekdayNames[weekday]}
             data-current={weekday === current || undefined}
             onClick={() => press(weekday)}
