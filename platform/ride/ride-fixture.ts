@@ -275,7 +275,10 @@ export function createRideBench(startMs?: number): RideBench {
         started: async () => undefined,
         latestTrainerMode: async () => undefined,
         heartTests: async () => [],
-        bestCurve: async () => bestOfCurves([]),
+        async bestCurve({ from = '', to = '' }) {
+          const earlier = stored.saved.filter(({ startedAt }) => startedAt >= from && startedAt < to)
+          return bestOfCurves(earlier.flatMap(({ curves }) => curves ?? []))
+        },
         async saveCheckpoint(checkpoint) {
           if (stored.refusesCheckpoints) throw new Error('The disk is full.')
           const { samples, rr = [], ...rest } = structuredClone(checkpoint)
