@@ -34,7 +34,7 @@ export interface DevicesClient {
   readonly scanning: ReadableValue<boolean>
   readonly discovered: ReadableValue<readonly DiscoveredDevice[]>
   readonly paired: ReadableValue<readonly PairedDevice[]>
-  /** False until it is known which devices are paired, or that nobody can tell any more. */
+  /** False until the service has told which devices are paired. */
   readonly isPairedKnown: ReadableValue<boolean>
   readonly frame: ReadableValue<LiveFrame | undefined>
   readonly trainer: ReadableValue<TrainerState>
@@ -172,7 +172,7 @@ export function createDevicesClient({
     downBecause = permanent ? goneForGood : restarting
     const connectionNote = permanent ? goneForGood : restartingNote
     failPending(downBecause)
-    if (permanent) cells.isPairedKnown.set(true)
+    if (permanent) cells.simulatedPedaling.set(undefined)
     buttons.releaseAll()
     cells.adapterState.set(permanent ? 'unavailable' : 'unknown')
     cells.scanning.set(false)

@@ -23,6 +23,7 @@ export function DevicesScreen({ inDialog = false }: { readonly inDialog?: boolea
   const { devices, info } = useRidingPlatform()
   const adapter = useObservableValue(devices.adapterState)
   const paired = useObservableValue(devices.paired)
+  const isKnown = useObservableValue(devices.isPairedKnown)
   const frame = useObservableValue(devices.frame)
   const trainer = useObservableValue(devices.trainer)
   const pressed = usePressedButton()
@@ -52,17 +53,19 @@ export function DevicesScreen({ inDialog = false }: { readonly inDialog?: boolea
       Add
     </Button>
   )
+  // a service that never came up says nothing of the rider's devices, and neither does this screen
+  const tiles = isKnown ? roleTiles(paired, frame, trainer) : []
   const content = (
     <>
       <BluetoothBanner state={adapter} info={info} />
-      {paired.length === 0 && isUsable && (
+      {isKnown && paired.length === 0 && isUsable && (
         <p className={styles.lead}>
           Nothing paired yet. Press Add, then pair your trainer and any sensors. Once paired they reconnect on
           their own.
         </p>
       )}
       <ul aria-label="Ride data" className={styles.tiles}>
-        {roleTiles(paired, frame, trainer).map((tile) => (
+        {tiles.map((tile) => (
           <RoleTile
             key={tileKey(tile)}
             tile={tile}
