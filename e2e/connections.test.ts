@@ -91,6 +91,14 @@ it('copies the rides of a site once the rider has signed in there', async ({ ski
   await (await signInPage()).close()
   await trainerRoad.getByText('Stopped before any ride came in.').waitFor()
 
+  // nor does a window stay open that nobody waits for any more
+  await trainerRoad.getByRole('button', { name: 'Sign in and import' }).click()
+  await press(page, 'Open TrainerRoad')
+  const left = await signInPage()
+  await page.getByRole('link', { name: 'Rides' }).click()
+  await expect.poll(() => left.isClosed()).toBe(true)
+  await page.getByRole('link', { name: 'Connections' }).click()
+
   await trainerRoad.getByRole('button', { name: 'Sign in and import' }).click()
   await press(page, 'Open TrainerRoad')
   await (await signInPage()).click('button')
@@ -214,6 +222,11 @@ it('links services, signs in to trackers and ends what an assistant may read', a
   await oura.getByRole('button', { name: 'Connect' }).click()
   await oura.getByRole('alert').getByText("That didn't work").waitFor()
   await oura.getByText('Not connected').waitFor()
+  await page.getByRole('link', { name: 'Rides' }).click()
+  await page.getByRole('link', { name: 'Connections' }).click()
+  await page.getByText("Can't reach Ormelo's server").waitFor()
+  await card(page, 'TrainerRoad').waitFor()
+  expect(await oura.count()).toBe(0)
 })
 
 it('goes on with a Strava archive while the rider looks at something else', async ({ skip }) => {

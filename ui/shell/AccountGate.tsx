@@ -38,6 +38,8 @@ function useArrival({ auth, sync, rides }: ServicesRecord): Arrival {
     const stop = sync.status.subscribe((status) => {
       if (endsArrival(status)) setArrival('over')
     })
+    // the sync may have ended between the first drawing and now
+    if (endsArrival(sync.status.get())) setArrival('over')
     const decide = (next: Arrival) => setArrival((now) => (now === 'unknown' ? next : now))
     rides.list({ limit: 1 }).then(
       ({ total }) => decide(total === 0 ? 'waiting' : 'over'),

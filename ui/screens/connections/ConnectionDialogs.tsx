@@ -1,13 +1,14 @@
 import { useState } from 'react'
 import type { BedSide, IntegrationProvider } from '#core/contract/records/integration-records.ts'
 import { ConfirmDialog } from '../../kit/dialog/ConfirmDialog.tsx'
+import { connectedServices, type ProviderWith } from './connected-services.ts'
 import { BedSidePicker } from './trackers/BedSidePicker.tsx'
 import { ChangeSideDialog } from './trackers/ChangeSideDialog.tsx'
 import { TrackerSignInDialog } from './trackers/TrackerSignInDialog.tsx'
-import type { Connections, SignedInProvider } from './use-connections.ts'
+import type { Connections } from './use-connections.ts'
 
 export type ConnectionQuestion =
-  | { readonly ask: 'signIn'; readonly provider: SignedInProvider }
+  | { readonly ask: 'signIn'; readonly provider: ProviderWith<'signIn'> }
   | { readonly ask: 'side' }
   | { readonly ask: 'disconnect'; readonly provider: IntegrationProvider }
 
@@ -44,7 +45,7 @@ export function ConnectionDialog(props: ConnectionDialogProps & { readonly quest
   }
 }
 
-function SignIn(props: ConnectionDialogProps & { readonly provider: SignedInProvider }) {
+function SignIn(props: ConnectionDialogProps & { readonly provider: ProviderWith<'signIn'> }) {
   const { provider, connections, onClose } = props
   const { busy, error, clearError } = connections.dialogs.signIn
   const known = connections.find(provider)
@@ -52,7 +53,7 @@ function SignIn(props: ConnectionDialogProps & { readonly provider: SignedInProv
   const hasSides = provider === 'sleep_number'
   return (
     <TrackerSignInDialog
-      service={disconnecting[provider].name}
+      service={connectedServices[provider].name}
       initialEmail={known?.athleteName}
       busy={busy}
       error={error}
@@ -69,45 +70,15 @@ function SignIn(props: ConnectionDialogProps & { readonly provider: SignedInProv
   )
 }
 
-const disconnecting: Readonly<
-  Record<IntegrationProvider, { readonly name: string; readonly description: string }>
-> = {
-  strava: {
-    name: 'Strava',
-    description: 'Ride imports and uploads will stop. Rides already in either app stay there.',
-  },
-  eight_sleep: {
-    name: 'Eight Sleep',
-    description: 'New nights will no longer come in from your Pod. Nights that already came in stay.',
-  },
-  wahoo: {
-    name: 'Wahoo',
-    description: 'New rides will no longer come in from Wahoo. Rides that already came in stay.',
-  },
-  garmin: {
-    name: 'Garmin',
-    description:
-      'New rides and nights will no longer come in from Garmin. Rides and nights that already came in stay.',
-  },
-  oura: {
-    name: 'Oura',
-    description: 'New nights will no longer come in from your ring. Nights that already came in stay.',
-  },
-  sleep_number: {
-    name: 'Sleep Number',
-    description: 'New nights will no longer come in from Sleep Number. Nights that already came in stay.',
-  },
-}
-
 function Disconnect(props: ConnectionDialogProps & { readonly provider: IntegrationProvider }) {
   const { provider, connections, onClose } = props
   const { busy, error, clearError } = connections.dialogs.disconnect
-  const { name, description } = disconnecting[provider]
+  const { name, ended } = connectedServices[provider]
   return (
     <ConfirmDialog
       title={`Disconnect ${name}?`}
       trackAs="Disconnect"
-      description={description}
+      description={ended}
       busy={busy}
       error={error}
       primary={{

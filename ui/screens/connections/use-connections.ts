@@ -5,53 +5,27 @@ import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { cardFailure } from './cards/ProblemNotice.tsx'
+import { connectedServices, type ProviderWith } from './connected-services.ts'
 import { createIntegrationsList, type IntegrationsList, type IntegrationsState } from './integrations-list.ts'
 import type { ServiceCardProps } from './services/LinkedServiceCard.tsx'
 import type { TrackerSignIn } from './trackers/TrackerSignInDialog.tsx'
 import { type IntegrationLink, useIntegrationLink } from './use-integration-link.ts'
 
-/** The services whose access the rider grants in their own browser. */
-export type LinkedProvider = 'strava' | 'wahoo' | 'garmin' | 'oura'
-/** The trackers that the rider signs in to with a password. */
-export type SignedInProvider = Exclude<IntegrationProvider, LinkedProvider>
-
 type Key = 'signIn' | 'side' | 'autoUpload' | 'disconnect' | `${'connect' | 'check'}:${IntegrationProvider}`
 
-const linkRequests = {
-  strava: 'linkStrava',
-  wahoo: 'linkWahoo',
-  garmin: 'linkGarmin',
-  oura: 'linkOura',
-} as const
-const checks = {
-  eight_sleep: 'checkEightSleep',
-  sleep_number: 'checkSleepNumber',
-  wahoo: 'checkWahoo',
-  oura: 'checkOura',
-} as const
-const disconnects = {
-  strava: 'disconnectStrava',
-  eight_sleep: 'disconnectEightSleep',
-  wahoo: 'disconnectWahoo',
-  garmin: 'disconnectGarmin',
-  oura: 'disconnectOura',
-  sleep_number: 'disconnectSleepNumber',
-} as const
-const sendNights: readonly IntegrationProvider[] = ['eight_sleep', 'oura', 'sleep_number', 'garmin']
-
 export interface Connections extends IntegrationsState, Pick<IntegrationsList, 'load'> {
-  readonly links: Readonly<Record<LinkedProvider, IntegrationLink>>
+  readonly links: Readonly<Record<ProviderWith<'link'>, IntegrationLink>>
   find(provider: IntegrationProvider): Integration | undefined
   /** What the card of the service shows of its state. */
   stateOf(
     provider: IntegrationProvider,
   ): Pick<ServiceCardProps, 'integration' | 'waiting' | 'pending' | 'error'>
   setAutoUpload(on: boolean): void
-  check(provider: keyof typeof checks): void
+  check(provider: ProviderWith<'check'>): void
   /** All that a dialog shows of its operation, and the end of its error. */
   readonly dialogs: Readonly<Record<'signIn' | 'side' | 'disconnect', DialogState>>
   /** Each answers whether it worked. */
-  signIn(provider: SignedInProvider, signIn: TrackerSignIn, side: BedSide | undefined): Promise<boolean>
+  signIn(provider: ProviderWith<'signIn'>, signIn: TrackerSignIn, side: BedSide | undefined): Promise<boolean>
   changeSide(side: BedSide): Promise<boolean>
   disconnect(provider: IntegrationProvider): Promise<boolean>
   syncNow(): void
@@ -89,12 +63,12 @@ export function useConnections(): Connections {
     return result.ok
   }
 
-  const linkOf = (provider: LinkedProvider) => ({
+  const linkOf = (provider: ProviderWith<'link'>) => ({
     provider,
     key: `connect:${provider}` as const,
-    operation: linkRequests[provider],
+    operation: connectedServices[provider].link,
     failure: cardFailure,
-    link: integrations[linkRequests[provider]],
+    link: integrations[connectedServices[provider].link],
     actions,
     ask: poll,
     onPolled(found: Integration | undefined) {
@@ -149,7 +123,7 @@ export function useConnections(): Connections {
         integrations.setAutoUpload(on),
       ),
     async check(provider) {
-      const operation = checks[provider]
+      const operation = connectedServices[provider].check
       const spec = { key: `check:${provider}`, errorSlot: `connect:${provider}`, operation } as const
       if (!(await run(spec, () => integrations[operation]()))) await load()
       // new rides of Wahoo are fetched by the server's own sign
@@ -158,7 +132,7 @@ export function useConnections(): Connections {
     dialogs: { signIn: dialog('signIn'), side: dialog('side'), disconnect: dialog('disconnect') },
     async signIn(provider, signIn, side) {
       const before = find(provider)?.bedSide
-      const operation = provider === 'eight_sleep' ? 'connectEightSleep' : 'connectSleepNumber'
+      const operation = connectedServices[provider].signIn
       const isDone = await run({ key: 'signIn', operation }, () =>
         provider === 'sleep_number' && side
           ? integrations.connectSleepNumber({ ...signIn, side })
@@ -179,16 +153,16 @@ export function useConnections(): Connections {
     },
     async disconnect(provider) {
       const spec = { key: 'disconnect', operation: `disconnect:${provider}`, failure: cardFailure } as const
-      const { ok } = await actions.run(spec, integrations[disconnects[provider]])
+      const { ok } = await actions.run(spec, integrations[connectedServices[provider].disconnect])
       if (!ok) return false
       remove(provider)
-      if (sendNights.includes(provider)) syncNow()
+      if (connectedServices[provider].sendsNights) syncNow()
       return true
     },
     syncNow,
   }
 }
 
-function isLinked(provider: IntegrationProvider): provider is LinkedProvider {
-  return provider !== 'eight_sleep' && provider !== 'sleep_number'
+function isLinked(provider: IntegrationProvider): provider is ProviderWith<'link'> {
+  return 'link' in connectedServices[provider]
 }

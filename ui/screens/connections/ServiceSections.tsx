@@ -1,0 +1,142 @@
+import { type RefCallback, useState } from 'react'
+import type { IntegrationProvider } from '#core/contract/records/integration-records.ts'
+import type { ImportSiteId } from '#core/contract/records/session-state.ts'
+import type { NightTracker } from '#core/schedule/tracker-readings.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useWay } from '../../parts/way/way.ts'
+import type { AccountVariant } from './AccountLine.tsx'
+import { StravaArchive } from './archive/StravaArchive.tsx'
+import { ConnectionDialog, type ConnectionQuestion } from './ConnectionDialogs.tsx'
+import { ConnectionsSection, type SectionName } from './ConnectionsSection.tsx'
+import type { ProviderWith } from './connected-services.ts'
+import { FolderSection } from './folder/FolderSection.tsx'
+import { ElsewhereCards } from './imports/ElsewhereCards.tsx'
+import { SiteImportCards } from './imports/SiteImportCards.tsx'
+import { GarminCard } from './services/GarminCard.tsx'
+import { OuraCard } from './services/OuraCard.tsx'
+import { StravaCard } from './services/StravaCard.tsx'
+import { WahooCard } from './services/WahooCard.tsx'
+import { EightSleepCard } from './trackers/EightSleepCard.tsx'
+import { SleepNumberCard } from './trackers/SleepNumberCard.tsx'
+import type { Connections } from './use-connections.ts'
+
+export interface ServiceSectionsProps {
+  readonly account: AccountVariant
+  /** A compact form, for use inside another screen. */
+  readonly embedded?: boolean | undefined
+  /** The one service that is shown. */
+  readonly only?: 'strava' | 'wahoo' | 'garmin' | ImportSiteId | undefined
+  readonly connections: Connections
+  readonly nowMs: number
+  readonly sectionRef?: (name: SectionName) => RefCallback<HTMLElement> | undefined
+}
+
+/** The ways in and out for rides, and those in for nights. */
+export function ServiceSections(props: ServiceSectionsProps) {
+  const { account, embedded = false, only, connections, nowMs, sectionRef } = props
+  const { importer, folders, links } = usePlatform()
+  const way = useWay()
+  const openRides = way.to({ screen: 'history' })
+  const [question, setQuestion] = useState<ConnectionQuestion>()
+  const { list, failure, check } = connections
+
+  const isOpen = account === 'open'
+  // without an answer there is nothing true to say of them
+  const hasServices = isOpen && (list !== undefined || failure === undefined)
+  const shows = (card: NonNullable<ServiceSectionsProps['only']>) => only === undefined || only === card
+  const state = (provider: IntegrationProvider) => ({
+    ...connections.stateOf(provider),
+    loading: list === undefined,
+    nowMs,
+    onDisconnect: () => setQuestion({ ask: 'disconnect', provider }),
+  })
+  const linked = (provider: ProviderWith<'link'>) => ({
+    ...state(provider),
+    onConnect: () => void connections.links[provider].connect(),
+    onCancelWaiting: connections.links[provider].cancel,
+  })
+  const nights = (tracker: NightTracker) => ({
+    onCheck: () => check(tracker),
+    onOpenNights: way.to({ screen: 'health', tracker }),
+  })
+  const stravaCard = <StravaCard {...linked('strava')} onAutoUploadChange={connections.setAutoUpload} />
+  const strava = connections.find('strava')
+  const site = only === 'trainerroad' || only === 'zwift' ? only : undefined
+  const showsSites = only === undefined || site !== undefined
+
+  return (
+    <>
+      <ConnectionsSection
+        ref={sectionRef?.('rides')}
+        {...(only ? {} : ridesWords(embedded, importer !== undefined))}
+      >
+        {hasServices && shows('wahoo') && <WahooCard {...linked('wahoo')} onCheck={() => check('wahoo')} />}
+        {hasServices && shows('garmin') && <GarminCard {...linked('garmin')} />}
+        {hasServices && embedded && shows('strava') && stravaCard}
+        {hasServices && shows('strava') && (
+          <StravaArchive
+            stravaConnected={strava !== undefined && !strava.revokedAt}
+            loading={list === undefined}
+            onOpenRides={openRides}
+          />
+        )}
+        {showsSites &&
+          (importer ? (
+            <SiteImportCards importer={importer} only={site} onOpenRides={openRides} />
+          ) : (
+            <ElsewhereCards only={site} />
+          ))}
+        {folders && !only && (
+          <FolderSection
+            folders={folders}
+            openLink={links.open}
+            onOpenRide={openRides && ((rideId) => way.to({ screen: 'history', rideId })?.())}
+            onOpenWorkout={
+              way.to({ screen: 'workouts' }) && ((workoutId) => way.to({ screen: 'workouts', workoutId })?.())
+            }
+          />
+        )}
+      </ConnectionsSection>
+      {isOpen && !embedded && (
+        <>
+          <ConnectionsSection title="Where your rides go">{hasServices && stravaCard}</ConnectionsSection>
+          <ConnectionsSection title="Where your nights come from" ref={sectionRef?.('nights')}>
+            {hasServices && (
+              <>
+                <EightSleepCard
+                  {...state('eight_sleep')}
+                  {...nights('eight_sleep')}
+                  onConnect={() => setQuestion({ ask: 'signIn', provider: 'eight_sleep' })}
+                />
+                <OuraCard {...linked('oura')} {...nights('oura')} />
+                <SleepNumberCard
+                  {...state('sleep_number')}
+                  {...nights('sleep_number')}
+                  onConnect={() => setQuestion({ ask: 'signIn', provider: 'sleep_number' })}
+                  onChangeSide={() => setQuestion({ ask: 'side' })}
+                />
+              </>
+            )}
+          </ConnectionsSection>
+        </>
+      )}
+      {question && (
+        <ConnectionDialog
+          question={question}
+          connections={connections}
+          onClose={() => setQuestion(undefined)}
+        />
+      )}
+    </>
+  )
+}
+
+function ridesWords(embedded: boolean, hasImporter: boolean) {
+  const about = 'Your rides from before Ormelo, and the ones you record elsewhere. Each one comes in once.'
+  const servers =
+    "Wahoo and Garmin run on Ormelo's server. TrainerRoad and Zwift run on this device: you sign in on the site's own page, and the sign-in stays here, encrypted, until you forget it."
+  return {
+    title: embedded ? 'Where they come from' : 'Where your rides come from',
+    leads: [...(embedded ? [] : [about]), ...(hasImporter ? [servers] : [])],
+  }
+}
