@@ -35,6 +35,7 @@ interface Message {
 
 interface Waiting {
   readonly command: string
+  readonly sessionId: string | undefined
   resolve(result: unknown): void
   reject(error: Error): void
 }
@@ -63,9 +64,21 @@ export function openDebuggingPipe(
     toBrowser.on('error', close)
   })
 
+  /** The browser leaves what a page was asked unanswered when that page goes. */
+  const endCallsOf = (gone: string) => {
+    for (const [id, { command, sessionId, reject }] of waiting) {
+      if (sessionId !== gone) continue
+      waiting.delete(id)
+      reject(new Error(`${command}: the page is gone`))
+    }
+  }
+
   readZeroEnded(fromBrowser, (text) => {
     const message = JSON.parse(text) as Message
     if (message.id === undefined) {
+      if (message.method === 'Target.detachedFromTarget') {
+        endCallsOf((message.params as Events['Target.detachedFromTarget'][0]).sessionId)
+      }
       events.emit(message)
       return
     }
@@ -80,7 +93,9 @@ export function openDebuggingPipe(
       if (isClosed) return Promise.reject(browserGone(command))
       lastId += 1
       const id = lastId
-      const answer = new Promise<unknown>((resolve, reject) => waiting.set(id, { command, resolve, reject }))
+      const answer = new Promise<unknown>((resolve, reject) =>
+        waiting.set(id, { command, sessionId, resolve, reject }),
+      )
       toBrowser.write(`${JSON.stringify({ id, method: command, params: params ?? {}, sessionId })}\0`)
       // the browser answers each command with the result that its protocol names
       return answer as Promise<Commands[typeof command]['returnType']>

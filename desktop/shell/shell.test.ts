@@ -2,8 +2,10 @@ import { spawnSync } from 'node:child_process'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { PassThrough } from 'node:stream'
 import { expect, it, vi } from 'vitest'
 import { createFakeClock } from '#core/base/fake-clock.ts'
+import { openDebuggingPipe } from './debugging-pipe.ts'
 import { findBrowser } from './find-browser.ts'
 import { watchPower } from './power-events.ts'
 import { openSecureStorage } from './secure-storage.ts'
@@ -115,4 +117,15 @@ it('finds a browser where the system keeps it, and takes no other than the one t
   expect(find('win32', { 'PROGRAMFILES(X86)': 'C:\\Program Files (x86)' }, edge)).toBe(edge)
   expect(find('linux', { PATH: '/opt/bin:/usr/bin' }, '/usr/bin/chromium')).toBe('/usr/bin/chromium')
   expect(find('linux', { ORMELO_BROWSER: '/gone' }, '/usr/bin/chromium')).toBeUndefined()
+})
+
+it('fails what a page was asked that goes away, and goes on with the others', async () => {
+  const [toBrowser, fromBrowser] = [new PassThrough(), new PassThrough()]
+  const { page } = openDebuggingPipe(toBrowser, fromBrowser, console.error)
+  const tell = (message: object) => fromBrowser.write(`${JSON.stringify(message)}\0`)
+  const [asked, other] = ['a', 'b'].map((id) => page(id).send('Page.enable'))
+  tell({ method: 'Target.detachedFromTarget', params: { sessionId: 'a' } })
+  await expect(asked).rejects.toThrow('Page.enable: the page is gone')
+  tell({ id: 2, sessionId: 'b', result: {} })
+  expect(await other).toEqual({})
 })

@@ -15,7 +15,7 @@ export interface ArchiveRun {
   readonly zip?: ArchiveZip | undefined
 }
 
-export type ArchiveZip =
+type ArchiveZip =
   | { readonly state: 'importing' | 'not-archive' }
   | { readonly state: 'failed'; readonly message: string }
   | { readonly state: 'done'; readonly at: number; readonly report: ArchiveReport }

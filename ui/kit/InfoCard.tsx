@@ -4,7 +4,7 @@ import { Row } from './Layout.tsx'
 import { Surface } from './Surface.tsx'
 import { Text } from './Text.tsx'
 
-export interface InfoCardProps {
+interface InfoCardProps {
   readonly title: string
   readonly description?: ReactNode
   readonly actions?: ReactNode

@@ -41,7 +41,7 @@ interface ScreenProps extends ConnectionsProps {
 }
 
 /** The one place for every service that rides and nights come from, or go to. */
-export function ConnectionsScreen(props: ScreenProps) {
+function ConnectionsScreen(props: ScreenProps) {
   const { account } = props
   const { importer } = usePlatform()
   const { status } = useImportStatus()

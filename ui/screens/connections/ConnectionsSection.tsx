@@ -5,7 +5,7 @@ import styles from './ConnectionsSection.module.css'
 
 export type SectionName = 'rides' | 'nights' | 'assistants'
 
-export interface ConnectionsSectionProps {
+interface ConnectionsSectionProps {
   readonly title?: string | undefined
   /** A paragraph each. */
   readonly leads?: readonly string[]

@@ -31,7 +31,7 @@ export interface Connections extends IntegrationsState, Pick<IntegrationsList, '
   syncNow(): void
 }
 
-export interface DialogState {
+interface DialogState {
   readonly busy: boolean
   readonly error: string | undefined
   clearError(): void

@@ -5,7 +5,7 @@ import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { TextField } from '../../../kit/form/TextField.tsx'
 import { Row, Stack } from '../../../kit/Layout.tsx'
 
-export interface ArchiveLinkFormProps {
+interface ArchiveLinkFormProps {
   readonly onSend: (link: string) => Promise<void>
   readonly onClose: () => void
 }

@@ -16,7 +16,7 @@ import { StravaArchiveCard } from './StravaArchiveCard.tsx'
 import { archiveWeekMs, stravaArchiveState } from './strava-archive-state.ts'
 import { useArchiveRecord, useStravaSignIn } from './use-archive-facts.ts'
 
-export interface StravaArchiveProps {
+interface StravaArchiveProps {
   readonly stravaConnected: boolean
   /** The connections are not known yet. */
   readonly loading: boolean

@@ -17,7 +17,7 @@ import { ArchiveLinkForm } from './ArchiveLinkForm.tsx'
 import styles from './archive.module.css'
 import type { StravaArchiveView } from './strava-archive-state.ts'
 
-export interface StravaArchiveCardProps {
+interface StravaArchiveCardProps {
   readonly view: StravaArchiveView
   readonly loading: boolean
   readonly today: Day

@@ -21,7 +21,7 @@ import styles from './assistants.module.css'
 export type AssistantsRead =
   { readonly state: 'noAccount' | 'loading' | 'failed' } | ({ readonly state: 'loaded' } & AssistantList)
 
-export interface AssistantsCardProps {
+interface AssistantsCardProps {
   readonly read: AssistantsRead
   readonly nowMs: number
   readonly clock: ClockStyle
@@ -164,7 +164,7 @@ function AssistantRow(props: AssistantsCardProps & { readonly assistant: Assista
 
 const hourMs = 3_600_000
 
-export function lastUsedWords(lastUsedAt: Instant, nowMs: number, clock: ClockStyle): string {
+function lastUsedWords(lastUsedAt: Instant, nowMs: number, clock: ClockStyle): string {
   const [day, today] = [localDateOf(lastUsedAt), localDateOf(nowMs)]
   if (nowMs - Date.parse(lastUsedAt) < hourMs) return `Last used ${formatTimeAgo(lastUsedAt, nowMs)}`
   if (day === today) return `Last used today at ${formatClockTime(lastUsedAt, clock)}`

@@ -13,7 +13,7 @@ export interface ArrivalWays {
   readonly onOpenWorkout?: ((id: EntityId) => void) | undefined
 }
 
-export interface ArrivalRowProps extends ArrivalWays {
+interface ArrivalRowProps extends ArrivalWays {
   readonly arrival: FolderArrival
   readonly onUndo: (id: string) => void
 }

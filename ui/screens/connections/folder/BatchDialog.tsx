@@ -12,7 +12,7 @@ import { ProblemNotice } from '../cards/ProblemNotice.tsx'
 import { ArrivalRow, type ArrivalWays } from './ArrivalRow.tsx'
 import { arrivalCounts, broughtWords } from './arrival-words.ts'
 
-export interface BatchDialogProps extends ArrivalWays {
+interface BatchDialogProps extends ArrivalWays {
   readonly batch: ArrivalBatch
   readonly load: (
     offset: number,

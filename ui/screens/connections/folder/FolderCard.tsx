@@ -10,7 +10,7 @@ import type { ImportReader } from '../imports/import-words.ts'
 import { ArrivalRow, type ArrivalWays } from './ArrivalRow.tsx'
 import { arrivalCounts } from './arrival-words.ts'
 
-export interface FolderCardProps extends ArrivalWays {
+interface FolderCardProps extends ArrivalWays {
   readonly status: FolderStatus
   readonly reader: ImportReader
   readonly onChoose: () => void

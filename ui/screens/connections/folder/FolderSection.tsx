@@ -9,7 +9,7 @@ import type { ArrivalWays } from './ArrivalRow.tsx'
 import { BatchDialog } from './BatchDialog.tsx'
 import { FolderCard } from './FolderCard.tsx'
 
-export interface FolderSectionProps extends ArrivalWays {
+interface FolderSectionProps extends ArrivalWays {
   readonly folders: WatchedFolders
   /** Opens a web address in the browser. */
   readonly openLink: (address: string) => Promise<void>

@@ -1,7 +1,7 @@
 import { ProgressBar } from '../../../kit/ProgressBar.tsx'
 import { localImportProgress, type RunningImport } from './import-words.ts'
 
-export interface ImportProgressProps {
+interface ImportProgressProps {
   /** The site's. */
   readonly name: string
   readonly status: RunningImport

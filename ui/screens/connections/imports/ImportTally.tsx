@@ -7,7 +7,7 @@ import { Text } from '../../../kit/Text.tsx'
 import { ridesWords } from './import-words.ts'
 import { Tally } from './Tally.tsx'
 
-export interface ImportTallyProps {
+interface ImportTallyProps {
   readonly status: Extract<FinishedSiteImport, { readonly state: 'ready' }>
   readonly onOpenRides?: (() => void) | undefined
 }

@@ -8,7 +8,7 @@ import { ImportTally } from './ImportTally.tsx'
 import { localImportStatus } from './import-words.ts'
 import { useImportReader } from './use-import-reader.ts'
 
-export interface LocalImportCardProps {
+interface LocalImportCardProps {
   readonly source: SiteSummary
   /** The status now, while it is this site's. */
   readonly running: SiteImportStatus | undefined

@@ -11,7 +11,7 @@ import { SiteSignInDialog } from '../site-sign-in/SiteSignInDialog.tsx'
 import { LocalImportCard } from './LocalImportCard.tsx'
 import { useImportStatus } from './use-import-status.ts'
 
-export interface SiteImportCardsProps {
+interface SiteImportCardsProps {
   readonly importer: SiteImporter
   readonly onOpenRides?: (() => void) | undefined
   readonly only?: ImportSiteId | undefined

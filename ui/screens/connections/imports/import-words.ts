@@ -13,7 +13,7 @@ export interface ImportReader {
   readonly device: string
 }
 
-export interface LocalImportStatus {
+interface LocalImportStatus {
   readonly status?: CardStatus
   readonly detail?: string
   /** The start button's label. Without one nothing can be started. */
@@ -75,7 +75,7 @@ export function localImportStatus(
   }
 }
 
-export function localImportProblem(
+function localImportProblem(
   name: string,
   { kind, message, done, total, finishedAt }: FailedSiteImport,
   { today, device }: ImportReader,

@@ -21,7 +21,7 @@ export interface ServiceCardProps {
   readonly onDisconnect: () => void
 }
 
-export interface LinkedServiceCardProps extends ServiceCardProps {
+interface LinkedServiceCardProps extends ServiceCardProps {
   readonly service: CardIdentity
   readonly waitingDetail?: string
   readonly notConnected?: string

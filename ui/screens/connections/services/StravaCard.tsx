@@ -5,7 +5,7 @@ import { SwitchRow } from '../../../kit/form/SwitchRow.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { LinkedServiceCard, type ServiceCardProps } from './LinkedServiceCard.tsx'
 
-export interface StravaCardProps extends ServiceCardProps {
+interface StravaCardProps extends ServiceCardProps {
   readonly onAutoUploadChange: (on: boolean) => void
 }
 

@@ -9,7 +9,7 @@ import {
   type ServiceCardProps,
 } from './LinkedServiceCard.tsx'
 
-export interface WahooCardProps extends ServiceCardProps {
+interface WahooCardProps extends ServiceCardProps {
   readonly onCheck: () => void
 }
 

@@ -6,7 +6,7 @@ import { Text } from '../../../kit/Text.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { deviceWord } from '../../../parts/sign-in/device-word.ts'
 
-export interface SiteSignInDialogProps {
+interface SiteSignInDialogProps {
   /** The site's. */
   readonly name: string
   readonly onContinue: () => void

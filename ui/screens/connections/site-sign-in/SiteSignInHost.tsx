@@ -2,7 +2,7 @@ import type { SiteImporter } from '#platform/services-record.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { SiteSignInFrame, type SiteSignInFrameProps } from './SiteSignInFrame.tsx'
 
-export interface SiteSignInHostProps extends Pick<SiteSignInFrameProps, 'name' | 'host' | 'next'> {
+interface SiteSignInHostProps extends Pick<SiteSignInFrameProps, 'name' | 'host' | 'next'> {
   readonly importer: Pick<SiteImporter, 'status' | 'placeSite' | 'cancel'>
 }
 

@@ -3,7 +3,7 @@ import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import { Row } from '../../../kit/Layout.tsx'
 import styles from './BedSidePicker.module.css'
 
-export interface BedSidePickerProps {
+interface BedSidePickerProps {
   readonly value: BedSide | undefined
   readonly onChange: (side: BedSide) => void
 }

@@ -6,7 +6,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { CheckNowButton, LastErrorNotice, LinkedServiceCard } from '../services/LinkedServiceCard.tsx'
 import { type NightsCardProps, NightsLink } from '../services/OuraCard.tsx'
 
-export interface SleepNumberCardProps extends NightsCardProps {
+interface SleepNumberCardProps extends NightsCardProps {
   readonly onChangeSide: () => void
 }
 

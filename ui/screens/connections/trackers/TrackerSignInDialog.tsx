@@ -15,7 +15,7 @@ export interface TrackerSignIn {
   readonly password: string
 }
 
-export interface TrackerSignInDialogProps {
+interface TrackerSignInDialogProps {
   /** The tracker's name. */
   readonly service?: string
   readonly initialEmail?: string | undefined
