@@ -59,6 +59,7 @@ describe('a change of the plan', () => {
       changeUndoneWords(shorter, today, true),
       "Today's ride is back to 60 minutes, and Ormelo will ask before shortening a ride again.",
     ],
+    [changeUndoneWords(moved, today), "Today's ride is back as planned."],
     [undoFailedWords(shorter, today), "Couldn't undo that. Today's ride is still 45 minutes."],
     [changeWords(moved, today), 'Moved here from Monday.'],
     [madeChangeSentence(moved, today), "Ormelo moved Monday's ride to today."],

@@ -23,7 +23,9 @@ function backAsItWas(change: PlanChange, today: Day): string {
     return `Your FTP is back to ${ftpBefore === undefined ? 'what it was' : `${ftpBefore} W`}`
   }
   const minutes = minutesOf(change.before)
-  const ride = `${dayOwnFirst(change.before.date ?? change.date, today)} ride is back`
+  // a missed ride leaves the day to the one whose place it took
+  const { date = change.date } = change.before
+  const ride = `${dayOwnFirst(date < today ? change.date : date, today)} ride is back`
   return minutes !== undefined && minutes !== minutesOf(change.after)
     ? `${ride} to ${minutes} minutes`
     : `${ride} as planned`
