@@ -1,7 +1,14 @@
 import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import { describePlanReplacement } from '../words/plans.ts'
-import { initialPlanDays, nextMonday, startDateError } from './plan-start.ts'
+import {
+  initialPlanDays,
+  namedStarts,
+  nextMonday,
+  routePlanDays,
+  startDateError,
+  timedStart,
+} from './plan-start.ts'
 import { findRidesThatDoNotFit } from './rides-that-do-not-fit.ts'
 
 const at = '2026-01-01T00:00:00.000Z'
@@ -21,6 +28,29 @@ it("picks the days with the most room, or the plan's own when the rider's week h
   expect(initialPlanDays(week, [1, 3, 5], 3)).toEqual([3, 4, 6])
   expect(initialPlanDays(week, [1, 2, 3, 5, 6], 5)).toEqual([1, 2, 3, 5, 6])
   expect(initialPlanDays([], [0, 2, 4, 6], 3)).toEqual([0, 2, 4])
+})
+
+it('gives every plan of a route as many of the picked days as it needs', () => {
+  const long = slot(5, { longRide: 'most' })
+  const days = routePlanDays([slot(1, { minutes: 60 }), long], [1, 3, 5, 6])
+  expect(days({ planDays: [0, 2, 4], daysPerWeek: 4 })).toEqual([1, 3, 5, 6])
+  expect(days({ planDays: [0], daysPerWeek: 1 })).toEqual([5])
+  expect(routePlanDays([long], undefined)({ planDays: [1, 3, 5], daysPerWeek: 3 })).toEqual([1, 3, 5])
+})
+
+it('names the days to start on, and the one from which a plan ends in the week of the event', () => {
+  const today = '2026-01-07'
+  const starts = (options: Omit<Parameters<typeof namedStarts>[0], 'today'>) =>
+    namedStarts({ today, ...options }).map(
+      ({ kind, date, forEvent }) => `${kind} ${date.slice(5)}${forEvent ? '!' : ''}`,
+    )
+  // eight weeks: the last one begins on 16 March and holds the event
+  const timed = timedStart('2026-03-21', 8, today)
+  expect(timed).toBe('2026-01-26')
+  expect(timedStart('2026-03-21', 11, today)).toBeUndefined()
+  expect(starts({ timed })).toEqual(['nextMonday 01-12', 'timed 01-26!', 'today 01-07'])
+  expect(starts({ timed, afterPlan: timed })).toEqual(['afterPlan 01-26!', 'today 01-07'])
+  expect(starts({})).toEqual(['nextMonday 01-12', 'today 01-07'])
 })
 
 it('begins on a coming day', () => {

@@ -23,13 +23,14 @@ export async function shortenPlanRides(
   const rides = await plannedRides(services, plans)
   if (!rides) return 'all'
   const swaps = new Map<string, Promise<Swap>>()
+  const workouts = { ...services.workouts, similar: askedOnce(services.workouts.similar) }
   let kept = 0
   for (const { id, workoutId, ...row } of rides) {
     const day = fitPlannedToDay(row, week.week.get())
     if (!workoutId || !day || day.fit.fits || day.slotMinutes === undefined) continue
     const seconds = day.slotMinutes * 60
     const key = `${workoutId} ${seconds}`
-    const search = swaps.get(key) ?? findSwap(services, workoutId, seconds)
+    const search = swaps.get(key) ?? findSwap(workouts, workoutId, seconds)
     swaps.set(key, search)
     const swap = await search
     if (swap.kind === 'test') continue
@@ -61,7 +62,7 @@ async function plannedRides({ calendar }: Services, plans: readonly PlanSchedule
     .filter(({ scheduleId, status }) => ids.has(scheduleId) && status === 'planned')
 }
 
-async function findSwap({ workouts }: Services, workoutId: EntityId, seconds: number): Promise<Swap> {
+async function findSwap(workouts: Services['workouts'], workoutId: EntityId, seconds: number): Promise<Swap> {
   try {
     const workout = await workouts.get(workoutId)
     if (workout?.test) return { kind: 'test' }
@@ -70,5 +71,15 @@ async function findSwap({ workouts }: Services, workoutId: EntityId, seconds: nu
   } catch (error) {
     console.error('[plans] could not look for a shorter ride', { workoutId }, error)
     return { kind: 'none' }
+  }
+}
+
+/** The ways to shorter workouts meet: many rides of a plan have the same ones on theirs. */
+function askedOnce(similar: Services['workouts']['similar']): Services['workouts']['similar'] {
+  const answers = new Map<EntityId, ReturnType<typeof similar>>()
+  return (request) => {
+    const answer = answers.get(request.workoutId) ?? similar(request)
+    answers.set(request.workoutId, answer)
+    return answer
   }
 }

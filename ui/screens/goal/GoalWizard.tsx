@@ -1,10 +1,12 @@
-import { useState } from 'react'
+import { type RefObject, useEffect, useRef, useState } from 'react'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { describeGoal } from '#core/words/goals.ts'
 import { Row } from '../../kit/Layout.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { ScreenFrame, ScreenHead } from '../../kit/Screen.tsx'
 import { ScreenTitle } from '../../kit/ScreenTitle.tsx'
 import { Surface } from '../../kit/Surface.tsx'
+import { scrollParentOf } from '../../kit/scroll-position.ts'
 import { Text } from '../../kit/Text.tsx'
 import { AskBeforeLeaving } from '../../parts/way/AskBeforeLeaving.tsx'
 import { describeRoute } from '../../parts/way/route-words.ts'
@@ -30,22 +32,29 @@ export function GoalWizard({ isChange }: { readonly isChange: boolean }) {
   const wizard = useGoalWizard(isChange)
   const { from } = useWay()
   const { step, main, today } = wizard
-  const [isStarting, setStarting] = useState(false)
+  /** While plans begin, with the one that ran before: what is on the calendar then is told when all are there. */
+  const [starting, setStarting] = useState<{ readonly running: PlanSchedule | undefined }>()
+  const isBusy = starting !== undefined || wizard.isSaving
+  const title = useStepHead(step)
   const place = from ? describeRoute(from).title : 'Week'
   return (
     <ScreenFrame titleId={titleId}>
       <ScreenHead
         kicker={
-          <LinkButton data-track="back" disabled={isStarting || wizard.isSaving} onClick={wizard.back}>
+          <LinkButton data-track="back" disabled={isBusy} onClick={wizard.back}>
             ‹ {step === 'goal' ? place : 'Back'}
           </LinkButton>
         }
-        heading={<ScreenTitle id={titleId}>{isChange ? 'Change goal' : 'Set a goal'}</ScreenTitle>}
+        heading={
+          <ScreenTitle id={titleId} ref={title}>
+            {isChange ? 'Change goal' : 'Set a goal'}
+          </ScreenTitle>
+        }
         lead={isChange && main && step === 'goal' && `Now: ${describeGoal(main, today)}. Change it below.`}
         actions={<Trail step={step} />}
       />
-      <Context wizard={wizard} isStarting={isStarting} />
-      <Step wizard={wizard} onBusy={setStarting} />
+      <Context wizard={wizard} running={starting ? starting.running : wizard.running} isBusy={isBusy} />
+      <Step wizard={wizard} onBusy={(busy) => setStarting(busy ? { running: wizard.running } : undefined)} />
       <AskBeforeLeaving
         hasUnsaved={wizard.hasUnsaved}
         title="Leave without saving the goal?"
@@ -54,6 +63,19 @@ export function GoalWizard({ isChange }: { readonly isChange: boolean }) {
       />
     </ScreenFrame>
   )
+}
+
+/** Each step begins at its top, as a screen of its own would. */
+function useStepHead(step: WizardStep): RefObject<HTMLHeadingElement | null> {
+  const title = useRef<HTMLHeadingElement>(null)
+  const shown = useRef(step)
+  useEffect(() => {
+    if (shown.current === step) return
+    shown.current = step
+    scrollParentOf(title.current)?.scrollTo(0, 0)
+    title.current?.focus({ preventScroll: true })
+  }, [step])
+  return title
 }
 
 function Step(props: { readonly wizard: GoalWizardState; readonly onBusy: (busy: boolean) => void }) {
@@ -90,8 +112,13 @@ function Trail({ step }: { readonly step: WizardStep }) {
 }
 
 /** The goal so far, and the plan that is on the calendar. */
-function Context({ wizard, isStarting }: { readonly wizard: GoalWizardState; readonly isStarting: boolean }) {
-  const { step, goal, words, running, library, main, today } = wizard
+function Context(props: {
+  readonly wizard: GoalWizardState
+  readonly running: PlanSchedule | undefined
+  readonly isBusy: boolean
+}) {
+  const { wizard, running, isBusy } = props
+  const { step, goal, words, library, main, today } = wizard
   const showsGoal = step !== 'goal' && goal !== undefined
   if (!showsGoal && !running) return null
   return (
@@ -105,7 +132,7 @@ function Context({ wizard, isStarting }: { readonly wizard: GoalWizardState; rea
               </Text>
               <Text size="label">{words}</Text>
             </div>
-            <LinkButton disabled={isStarting} onClick={wizard.backToGoal}>
+            <LinkButton disabled={isBusy} onClick={wizard.backToGoal}>
               Change
             </LinkButton>
           </Row>

@@ -43,8 +43,13 @@ export function PlanPicker({ wizard }: { readonly wizard: GoalWizardState }) {
       </VisuallyHidden>
       {running && (
         <Text tone="soft">
-          Pick a plan, then choose when it starts: after <em>{schedulePlanTitle(running)}</em>, today, or any
-          other day. Starting sooner replaces the rest of it.
+          Pick a plan, then choose when it starts:{' '}
+          {wizard.afterRunning && (
+            <>
+              after <em>{schedulePlanTitle(running)}</em>,{' '}
+            </>
+          )}
+          today, or any other day. Starting sooner replaces the rest of it.
         </Text>
       )}
       <Suggestion wizard={wizard} />

@@ -6,6 +6,7 @@ import { timedStart } from '#core/schedule/plan-start.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import { goalErrorText } from '#core/words/goals.ts'
 import { planCategoryPath } from '#core/workouts/plan-categories.ts'
+import { plansToStart } from '#platform/schedule/start-proposed-plans.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
@@ -43,29 +44,16 @@ export function PlanStartStep(props: {
     return { timed: day, weeks: length, starts: startOptions({ ...wizard, timed: day }) }
   })
   const form = useRouteStart(wizard, starts[0].date, onBusy)
-  const { startDate, weekdays, required, kept, failure, parts } = form
-  const fitLines = proposed?.fit ?? []
+  const { startDate, weekdays, required, kept, failure } = form
+  // what is known then is about another day
+  const route = proposeError ? undefined : wizard.route
+  const fitLines = (!proposeError && proposed?.fit) || []
   return (
     <section className={styles.step} aria-labelledby="goal-start">
       <VisuallyHidden>
         <h2 id="goal-start">When it starts</h2>
       </VisuallyHidden>
-      <Stack gap={1}>
-        <Text as="div" size="lead" className={styles.recap}>
-          {parts.map(({ plan, startDate: from }, index) => (
-            <span key={from}>
-              {index > 0 && 'then '}
-              <em>{stripVolumeEnding(plan.name)}</em>{' '}
-              <CategoryChip path={planCategoryPath(plan.categoryKey)} />
-            </span>
-          ))}
-        </Text>
-        {wizard.route?.plans.some(({ plan, cutShort }) => plan && cutShort) && (
-          <Text size="small" tone="soft">
-            Shortened to fit the time left before the event.
-          </Text>
-        )}
-      </Stack>
+      {route && <Recap route={route} />}
       {proposeError && (
         <Notice tone="warning" title="Couldn't work out a plan for that day">
           Pick another day, or go back.
@@ -125,17 +113,21 @@ export function PlanStartStep(props: {
           )}
         </Stack>
       </div>
-      {failure && (
-        <Notice
-          tone="error"
-          title={failureTitle(failure.of, form.isPartlyStarted)}
-          onRetry={() => void form.start()}
-        >
-          {causeOf(failure.message)}
-        </Notice>
-      )}
       {kept === undefined ? (
-        <WizardBar>
+        <WizardBar
+          notice={
+            failure &&
+            !form.isBusy && (
+              <Notice
+                tone="error"
+                title={failureTitle(failure.of, form.isPartlyStarted)}
+                onRetry={() => void form.start()}
+              >
+                {causeOf(failure.message)}
+              </Notice>
+            )
+          }
+        >
           {failure?.of === 'start' ? (
             <Button size="large" variant="ghost" disabled={form.isBusy} onClick={wizard.finish}>
               {form.isPartlyStarted ? 'Done' : 'Keep just the goal'}
@@ -156,9 +148,30 @@ export function PlanStartStep(props: {
           </Button>
         </WizardBar>
       ) : (
-        <KeptRidesNotice kept={kept} onDone={wizard.finish} />
+        <WizardBar notice={<KeptRidesNotice kept={kept} onDone={wizard.finish} />} />
       )}
     </section>
+  )
+}
+
+/** The plans in their order. */
+function Recap({ route }: { readonly route: GoalRoute }) {
+  return (
+    <Stack gap={1}>
+      <Text as="div" size="lead" className={styles.recap}>
+        {plansToStart(route).map(({ plan, startDate }, index) => (
+          <span key={startDate}>
+            {index > 0 && 'then '}
+            <em>{stripVolumeEnding(plan.name)}</em> <CategoryChip path={planCategoryPath(plan.categoryKey)} />
+          </span>
+        ))}
+      </Text>
+      {route.plans.some(({ plan, cutShort }) => plan && cutShort) && (
+        <Text size="small" tone="soft">
+          Shortened to fit the time left before the event.
+        </Text>
+      )}
+    </Stack>
   )
 }
 

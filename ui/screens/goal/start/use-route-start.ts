@@ -55,15 +55,17 @@ export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: 
   const refresh = () => {
     const { startDate, weekdays: picked } = latestWish()
     const stale = beginRequest()
-    setRows(undefined)
-    setAffected([])
     const found = propose(startDate, picked)
     proposal.current = found
 
     const preview = async () => {
       const plans = await found
       const first = plans && plansToStart(routeOf(plans, takeLead))[0]
-      if (!first || stale()) return
+      if (stale()) return
+      if (!first) {
+        setRows([])
+        return
+      }
       const result = await run(
         { key: 'preview', operation: 'previewPlan', failure: planStartFailures.preview, stale },
         () => schedule.preview(planStartOf(first)),
@@ -75,7 +77,7 @@ export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: 
         { key: 'affected', operation: 'checkWhatStartingEnds', failure: planStartFailures.affected, stale },
         () => schedule.affected(startDate),
       )
-      if (result.ok && !stale()) setAffected(result.value)
+      if (!stale()) setAffected(result.ok ? result.value : [])
     }
     void preview()
     void checkWhatEnds()
@@ -84,14 +86,15 @@ export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: 
     refresh()
   })
 
-  const startNow = async () => {
+  /** Answers whether all of it is on the calendar. */
+  const startNow = async (): Promise<boolean> => {
     // a day that was picked just now has its plans in a moment
     const plans = await proposal.current
-    if (!plans) return
+    if (!plans) return false
     const saved = await wizard.saveGoal()
     if (!saved.ok) {
       setFailure({ of: 'save', message: saved.message })
-      return
+      return false
     }
     const result = await run(
       { key: 'start', operation: 'startProposedPlans', failure: startFailure },
@@ -100,9 +103,13 @@ export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: 
         return fit === 'shorter' && plans.fit.length > 0 ? shortenPlanRides(services, schedules) : 0
       },
     )
-    if (!result.ok) setFailure({ of: 'start', message: result.message })
-    else if (result.value === 0) wizard.finish()
+    if (!result.ok) {
+      setFailure({ of: 'start', message: result.message })
+      return false
+    }
+    if (result.value === 0) wizard.finish()
     else setKept(result.value)
+    return true
   }
 
   return {
@@ -111,7 +118,6 @@ export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: 
     required,
     planDays: busiest?.plan.planDays ?? [],
     slots,
-    parts,
     rows,
     affected,
     fit,
@@ -138,8 +144,8 @@ export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: 
       if (isBusy) return
       setBusy(true)
       onBusy(true)
-      setFailure(undefined)
-      await startNow()
+      // what has started can't be left behind any more, only left
+      if (await startNow()) return
       setBusy(false)
       onBusy(false)
     },
