@@ -123,14 +123,16 @@ it('brings the rides of another account that it lacks', async () => {
   expect(events.filter((event) => event === 'applied ride')).toHaveLength(1)
 })
 
-it('goes on with what waited for the end of a ride', async () => {
-  const { handlers, sendDevice } = await open(testFolder())
+it('goes on with what waited for the end of a ride, and tells of it', async () => {
+  const events: string[] = []
+  const { handlers, sendDevice } = await open(testFolder(), events)
   const best = async () => (await handlers['rides:bestCurve']({})).power[0]
   await handlers['rides:save'](testRide())
   sendDevice({ type: 'setRideActive', active: true })
   expect(await best()).toBeNull()
   sendDevice({ type: 'setRideActive', active: false })
   await expect.poll(best).toBe(206)
+  await expect.poll(() => events).toContain('applied ride')
 })
 
 describe('the calls of an account', () => {

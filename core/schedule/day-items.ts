@@ -74,17 +74,13 @@ function isDoneWith(ride: Pick<Ride, 'id'>, row: ScheduledWorkout): boolean {
   return row.status === 'done' && row.rideId === ride.id
 }
 
-/** From here on a ride settles its day, although it was planned longer. */
-export const settlingSeconds = 2700
-
-/** Whether a planned ride was ridden, but not to its end, and is not to be ridden any more. */
-export function wasStoppedEarly(
+/** Whether a ride began a planned one and stopped too early to have done it, on a day that is over. */
+function wasStoppedEarly(
   row: ScheduledWorkout,
-  { scheduledWorkoutId, metrics }: Pick<Ride, 'scheduledWorkoutId' | 'metrics'>,
+  { scheduledWorkoutId }: Pick<Ride, 'scheduledWorkoutId'>,
   today: Day,
 ): boolean {
-  const isSettled = row.date < today || metrics.durationSeconds >= settlingSeconds
-  return row.status === 'planned' && row.id === scheduledWorkoutId && isSettled
+  return row.status === 'planned' && row.date < today && row.id === scheduledWorkoutId
 }
 
 /** The rides that may count for a planned one: those of its day that count for none yet. */
@@ -96,10 +92,7 @@ export function replaceCandidates(day: DayEntries, row: ScheduledWorkout, today:
 /** What of a day is still to be done: a past ride in whose place another was ridden is not. */
 export function plannedStillOpen(day: DayEntries, today: Day): ScheduledWorkout[] {
   return day.planned.filter(
-    (row) =>
-      row.status === 'planned' &&
-      !isSupersededByRide(row, today, day.rides.length) &&
-      !day.rides.some((ride) => wasStoppedEarly(row, ride, today)),
+    (row) => row.status === 'planned' && !isSupersededByRide(row, today, day.rides.length),
   )
 }
 

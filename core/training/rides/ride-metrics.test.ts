@@ -135,8 +135,11 @@ test('four fifths of the plan, or a test result, complete a scheduled workout', 
       ride(seconds, () => ({})),
       0,
     )
-  expect(completesScheduledWorkout({ plannedSeconds: 3600, metrics: metrics(2880) })).toBe(true)
-  expect(completesScheduledWorkout({ plannedSeconds: 3600, metrics: metrics(2879) })).toBe(false)
+  const completes = (plannedSeconds: number, seconds: number) =>
+    completesScheduledWorkout({ plannedSeconds, metrics: metrics(seconds) })
+  expect([completes(3000, 2400), completes(3000, 2399)]).toEqual([true, false])
+  // three quarters of an hour settle a day, but are no ride of two hours
+  expect([completes(4500, 2700), completes(4500, 2699), completes(7200, 2700)]).toEqual([true, false, false])
   expect(completesScheduledWorkout({ steps: [{ kind: 'free', seconds: 100 }], metrics: metrics(79) })).toBe(
     false,
   )

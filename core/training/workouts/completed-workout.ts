@@ -2,6 +2,9 @@ import type { Ride } from '../../contract/records/ride-records.ts'
 import { plannedSecondsOf } from './workout-targets.ts'
 
 const completingShare = 0.8
+/** From here on a ride settles its day; of its own workout it then has to be half. */
+export const settlingSeconds = 2700
+const settlingShare = 0.5
 
 /** Whether a ride counts as having done the workout that the calendar held for it. */
 export function completesScheduledWorkout(
@@ -9,5 +12,7 @@ export function completesScheduledWorkout(
 ): boolean {
   if (ride.test?.result) return true
   const plannedSeconds = ride.plannedSeconds ?? plannedSecondsOf(ride.steps ?? [])
-  return !(plannedSeconds > 0) || ride.metrics.durationSeconds >= completingShare * plannedSeconds
+  const { durationSeconds } = ride.metrics
+  const share = durationSeconds >= settlingSeconds ? settlingShare : completingShare
+  return !(plannedSeconds > 0) || durationSeconds >= share * plannedSeconds
 }

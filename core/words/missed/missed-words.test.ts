@@ -28,6 +28,6 @@ it.each([
   [weekNumbersWords(7, 3), 'weeks 7, 8 and 9'],
   [
     easedBackLine([today, '2026-10-09'], today, { isAlways: true }),
-    'Your rides today and on Friday are easier now, and Ormelo will make rides easier like this from now on.',
+    'Easier now: today and Friday. Ormelo will make rides easier like this from now on.',
   ],
 ])('words missed rides: %s', (words, expected) => expect(words).toBe(expected))

@@ -1,8 +1,8 @@
 import {
   formatDayMonth,
   formatLongDate,
-  formatOnDay,
   formatRelativeDay,
+  formatRelativeShortDate,
   formatShortDate,
 } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
@@ -121,9 +121,9 @@ export function easedBackLine(
   today: Day,
   { isAlways }: { readonly isAlways: boolean },
 ): string {
-  const on = joinWithAnd([...new Set(days)].sort().map((day) => formatOnDay(day, today)))
-  const rides = days.length === 1 ? `Your ride ${on} is easier now` : `Your rides ${on} are easier now`
-  return isAlways ? `${rides}, and Ormelo will ${changeKindWords.easier.always} from now on.` : `${rides}.`
+  const named = joinWithAnd([...new Set(days)].sort().map((day) => formatRelativeShortDate(day, today)))
+  const always = isAlways ? ` Ormelo will ${changeKindWords.easier.always} from now on.` : ''
+  return `Easier now: ${named}.${always}`
 }
 
 /** `one day off`, `nine days off` */

@@ -38,8 +38,6 @@ interface MissedNotes {
   readonly note: ReactNode
   /** Of weeks that can still be put back, for when there is nothing else to tell. */
   readonly dropped: ReactNode
-  /** Tells what came of an answer, which can be undone from there. */
-  say(note: SaidNote): void
 }
 
 /** What is asked or told about missed rides below the day's card, and what came of the answer. */
@@ -97,7 +95,7 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
       onUndo={() => dropped.groupId && void undoSaid(dropped.groupId)}
     />
   )
-  if (!state) return { note: undefined, dropped: droppedNote, say: setSaid }
+  if (!state) return { note: undefined, dropped: droppedNote }
   const groupId = said?.groupId
   const missedRow = !said && ask?.kind === 'let_go' ? ask.row : undefined
   const reasons = !said && ask ? askWhy(ask, today) : undefined
@@ -123,7 +121,7 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
       onWhy={reasons && (() => explain(reasons))}
     />
   )
-  return { note, dropped: droppedNote, say: setSaid }
+  return { note, dropped: droppedNote }
 }
 
 function droppedWeeks(made: readonly PlanChange[], today: Day): SaidNote | undefined {

@@ -6,10 +6,12 @@ import { present } from '#core/base/present.ts'
 import { missedHeadline } from '#core/words/missed/missed-headline.ts'
 import { easedBackLine, type PausedPlanWords, pausedPlanWords } from '#core/words/missed/missed-words.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { Stack } from '../../../kit/Layout.tsx'
 import { usePlatform } from '../../services/use-platform.tsx'
 import { WhySheet } from '../../why/WhySheet.tsx'
 import type { WhyModel } from '../../why/why-model.ts'
 import type { PlanAnswer } from '../answers/question-props.ts'
+import { PlanNoteCard } from '../changes/PlanNoteCard.tsx'
 import { ChangeQuestionCard, type MissedChangeQuestion } from './ChangeQuestionCard.tsx'
 import { changeQuestionWhy } from './change-question-why.ts'
 import { GapQuestionCard } from './GapQuestionCard.tsx'
@@ -54,8 +56,10 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
   const { paused } = useObservableValue(missed.status)
   const questions = useObservableValue(bends.questions)
   const standing = useObservableValue(bends.standing)
+  const made = useObservableValue(bends.made)
   const [pending, setPending] = useState<string>()
   const [why, setWhy] = useState<WhyModel>()
+  const [eased, setEased] = useState<EasedBack>()
 
   const settle: SettleAnswer = async (label, operation, task) => {
     setPending(label)
@@ -64,7 +68,13 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     if (succeeded) onChanged()
     return succeeded
   }
-  const { note, dropped, say } = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
+  const easedDays = made
+    .filter(
+      ({ kind, groupId, undoneAt }) =>
+        kind === 'easier' && eased && groupId === eased.occasionId && !undoneAt,
+    )
+    .map(({ date }) => date)
+  const { note, dropped } = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
 
   function pausedPlan(): PausedPlan | undefined {
     if (!paused) return undefined
@@ -117,17 +127,27 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
       ...(isPlanAnswer(pending) ? { pending } : {}),
       onAnswer: (answer) =>
         void settle(answer, 'missedChange', async () => {
-          const made = await bends.answer(occasionId, answer)
-          const eased = made.filter(({ kind }) => kind === 'easier').map(({ date }) => date)
-          if (eased.length > 0) {
-            const words = easedBackLine(eased, today, { isAlways: answer === 'always' })
-            say({ words, groupId: occasionId })
-          }
+          await bends.answer(occasionId, answer)
+          setEased({ occasionId, isAlways: answer === 'always' })
           // the answer is kept, whatever becomes of this
           await orLog(missed.refresh(), '[ormelo:ui] no news of missed rides')
         }),
       onWhy: () => setWhy(changeQuestionWhy(proposal, today, always)),
     }
+  }
+
+  /** The next question may stand below it. */
+  function easedNote(): ReactNode {
+    return (
+      <Stack gap="Cards">
+        <PlanNoteCard
+          words={easedBackLine(easedDays, today, {
+            isAlways: eased?.isAlways === true && standing?.easier === true,
+          })}
+        />
+        {note}
+      </Stack>
+    )
   }
 
   const question = changeQuestion()
@@ -136,9 +156,15 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     paused: pausedPlan(),
     card: question ? <ChangeQuestionCard question={question} link={link} /> : gapCard(),
     question,
-    note,
+    note: easedDays.length > 0 ? easedNote() : note,
     dropped,
   })
+}
+
+interface EasedBack {
+  readonly occasionId: EntityId
+  /** Such changes are made without asking from now on. */
+  readonly isAlways: boolean
 }
 
 function isPlanAnswer(pending: string | undefined): pending is PlanAnswer {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
-import type { TodayCardsPick } from '#core/contract/settings/app-settings.ts'
-import { closeTodayCard, pickTodayCards } from './pick-card.ts'
+import { appSettings, type TodayCardsPick } from '#core/contract/settings/app-settings.ts'
+import { createPageSettings } from '#platform/setting-cells.ts'
+import { closeTodayCard, keepClosedCard, pickTodayCards } from './pick-card.ts'
 
 const hour = 3_600_000
 const ids = ['a', 'b', 'c']
@@ -26,4 +27,24 @@ it('never shows a closed card again, and nothing in its place for now', () => {
   const later = pick(closed, 20 * hour)
   expect(ids.filter((id) => !first.shown.includes(id))).toContain(later.shown[0])
   expect(pick(closed, 20 * hour, ['d'])).toEqual({ shown: ['d'], since: 20 * hour, dismissed: [] })
+})
+
+it('never forgets the cards closed before, whether or not they could be read', async () => {
+  const account = { stored: { shown: [], since: 0, dismissed: ['a'] } as unknown, canRead: false }
+  const settings = createPageSettings({
+    get: async () => {
+      if (!account.canRead) throw new Error('The disk is busy.')
+      return account.stored
+    },
+    set: async (_key, value) => {
+      account.stored = value
+    },
+  })
+  const cell = settings.cell(appSettings.todayCards)
+  const withoutStored = { shown: ['b'], since: hour, dismissed: [] }
+  await expect(keepClosedCard(cell, withoutStored, 'b')).rejects.toThrow('The disk is busy.')
+  expect(account.stored).toMatchObject({ dismissed: ['a'] })
+  account.canRead = true
+  await keepClosedCard(cell, withoutStored, 'b')
+  await expect.poll(() => account.stored).toEqual({ shown: [], since: hour, dismissed: ['a', 'b'] })
 })

@@ -1,4 +1,5 @@
 import type { TodayCardsPick } from '#core/contract/settings/app-settings.ts'
+import type { SettingCell } from '#platform/setting-cells.ts'
 
 const keptMs = 18 * 3_600_000
 
@@ -33,6 +34,17 @@ export function closeTodayCard(pick: TodayCardsPick, id: string): TodayCardsPick
     shown: pick.shown.filter((shown) => shown !== id),
     dismissed: [...new Set([...pick.dismissed, id])],
   }
+}
+
+/** On top of what is stored: a pick that began while that couldn't be read knows no card closed before. */
+export async function keepClosedCard(
+  stored: SettingCell<TodayCardsPick | undefined>,
+  pick: TodayCardsPick,
+  id: string,
+): Promise<void> {
+  await stored.refresh()
+  const dismissed = [...(stored.get()?.dismissed ?? []), ...pick.dismissed]
+  stored.remember(closeTodayCard({ ...pick, dismissed }, id))
 }
 
 function shuffled(ids: readonly string[], random: () => number): string[] {

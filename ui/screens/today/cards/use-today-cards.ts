@@ -5,7 +5,7 @@ import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { supportsRiding, usePlatform } from '../../../parts/services/use-platform.tsx'
 import { todayCards } from './catalog.ts'
-import { closeTodayCard, pickTodayCards } from './pick-card.ts'
+import { closeTodayCard, keepClosedCard, pickTodayCards } from './pick-card.ts'
 import type { TodayCardItem } from './today-card.ts'
 
 interface PickedCard {
@@ -44,20 +44,13 @@ export function useTodayCards(random: () => number): PickedCard {
     )
   })
 
-  /** On top of what is stored: the pick may have begun without the cards that were closed before. */
-  async function keepClosed(id: string, from: TodayCardsPick): Promise<void> {
-    await stored.refresh()
-    const dismissed = [...(stored.get()?.dismissed ?? []), ...from.dismissed]
-    stored.remember(closeTodayCard({ ...from, dismissed }, id))
-  }
-
   return {
     card: eligible.find(({ id }) => pick?.shown.includes(id)),
     pickedAt: pick?.since,
     close({ id }) {
       if (!pick) return
       setPick(closeTodayCard(pick, id))
-      void orLog(keepClosed(id, pick), "[ormelo:ui] could not keep Today's cards")
+      void orLog(keepClosedCard(stored, pick, id), "[ormelo:ui] could not keep Today's cards")
     },
   }
 }

@@ -32,8 +32,4 @@ it('takes a long ride for the day although another was planned, and a short one 
     open: { name: 'Tempo' },
     replaceWith: [{ id: ride.id }],
   })
-  // the planned ride itself, stopped early
-  const { id: scheduledWorkoutId } = day.planned[0]!
-  const stopped = { ...ride, scheduledWorkoutId, endedEarly: true }
-  expect(stateOf([{ ...day, rides: [stopped] }])).toMatchObject({ kind: 'done', row: { name: 'Tempo' } })
 })

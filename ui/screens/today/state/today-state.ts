@@ -3,7 +3,8 @@ import { present } from '#core/base/present.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
-import { replaceCandidates, settlingSeconds, wasStoppedEarly } from '#core/schedule/day-items.ts'
+import { replaceCandidates } from '#core/schedule/day-items.ts'
+import { settlingSeconds } from '#core/training/workouts/completed-workout.ts'
 
 /** What the rider's day is about. */
 export type TodayState =
@@ -42,9 +43,7 @@ export function todayState({ today, weeks, lastRide }: TodayInput): TodayState {
   const days = weeks.flatMap((week) => week.days)
   const day = days.find(({ date }) => date === today)
   const rides = day?.rides ?? []
-  const open = day?.planned.find(
-    (row) => isOpen(row) && !rides.some((ride) => wasStoppedEarly(row, ride, today)),
-  )
+  const open = day?.planned.find(isOpen)
   const next = days.filter(({ date }) => date > today).flatMap(({ planned }) => planned.filter(isOpen))[0]
 
   const longRide = rides.findLast(({ metrics }) => metrics.durationSeconds >= settlingSeconds)
@@ -54,7 +53,7 @@ export function todayState({ today, weeks, lastRide }: TodayInput): TodayState {
   }
   if (open) return { kind: 'planned', row: open }
   const ride = rides.at(-1)
-  if (day && ride) return present<DoneToday>({ kind: 'done', ride, next, row: rowOf(ride, day, today) })
+  if (day && ride) return present<DoneToday>({ kind: 'done', ride, next, row: rowOf(ride, day) })
   if (next?.date === addDays(today, 1)) return { kind: 'next', row: next }
   return present<IdleToday>({ kind: lastRide ? 'nothing' : 'setup', next })
 }
@@ -69,10 +68,8 @@ function isOpen({ status }: ScheduledWorkout): boolean {
   return status === 'planned'
 }
 
-function rowOf(ride: Ride, day: CalendarWeekDay, today: Day): ScheduledWorkout | undefined {
+function rowOf(ride: Ride, day: CalendarWeekDay): ScheduledWorkout | undefined {
   return day.planned.find(
-    (row) =>
-      wasStoppedEarly(row, ride, today) ||
-      (row.status === 'done' && (row.rideId === ride.id || row.id === ride.scheduledWorkoutId)),
+    (row) => row.status === 'done' && (row.rideId === ride.id || row.id === ride.scheduledWorkoutId),
   )
 }

@@ -34,7 +34,7 @@ export function LoopPicture({ goal, stations }: LoopPictureProps) {
           <path
             key={name}
             className={styles.onward}
-            d="m-4 -3h8l-4 7z"
+            d="m-4 -5 4 2 4 -2 -4 10z"
             transform={`rotate(${degreesAt(index + 0.5)} ${centreX} ${centreY}) translate(${centreX + radius} ${centreY})`}
           />
         ))}
