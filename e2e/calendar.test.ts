@@ -13,6 +13,8 @@ it('plans a ride, moves it to another day and takes that back', async () => {
   const { page } = app
   await page.getByRole('link', { name: 'Week', exact: true }).click()
   await page.getByRole('heading', { name: 'No plan yet' }).waitFor()
+  // reading goes on at the title, which comes after the first reading of the week
+  await expect.poll(() => page.locator(':focus').textContent()).toBe('No plan yet')
   // all days of the next week are still to come, whatever today is
   await page.keyboard.press('ArrowRight')
   const monday = addDays(mondayOf(todayLocalDate()), 7)
