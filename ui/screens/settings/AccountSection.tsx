@@ -13,7 +13,7 @@ export function AccountSection() {
       <Stack gap={4}>
         <p>
           <Text as="span" tone="quiet">
-            Signed in as
+            {session.lapsed ? 'Last signed in as' : 'Signed in as'}
           </Text>{' '}
           {session.user.email}
         </p>

@@ -33,7 +33,7 @@ export function SyncLine() {
   const syncNow = () =>
     operations.run({ key: 'syncNow', operation: 'syncNow', failure: syncFailure }, sync.syncNow)
   return (
-    <Row gap={4} align="Start" justify="Between">
+    <Row gap={4} justify="Between">
       <div className={styles.state}>
         <StatusChip bare glyph="dot" tone={tone}>
           {words}

@@ -87,6 +87,7 @@ export function RecoveryChart(props: RecoveryChartProps) {
         aria-valuemax={picks.length}
         aria-valuenow={index + 1}
         aria-valuetext={`Set ${pick.set + 1}, ${formatClock(at)}: ${reading}`}
+        className={styles.reading}
         onKeyDown={onKeyDown}
       >
         <svg
