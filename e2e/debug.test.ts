@@ -32,6 +32,8 @@ it('shows what the devices said, presses their buttons and lets them drop out', 
   }
   await expect.poll(() => linesOf('Sim Trainer')).toBeGreaterThan(3)
   await expect.poll(() => linesOf('Zwift Click')).toBeGreaterThan(3)
+  await button('Copy').click()
+  await log.getByRole('status').filter({ hasText: 'to the clipboard.' }).waitFor()
   await button('Export…').click()
   await log.getByRole('status').filter({ hasText: 'Saved ormelo-byte-log-' }).waitFor()
   const [name] = await readdir(folder)
