@@ -18,7 +18,9 @@ export interface TrainingSite {
   readonly requests: string[]
   /** Answers the next requests of a path, in place of the site. */
   readonly troubles: { readonly path: string; readonly status: number; readonly retryAfter?: number }[]
-  /** Those of the sign-in page and of the riders that are signed in. */
+  /** Archives were asked for often enough. */
+  isLimited?: boolean
+  /** The sign-ins that hold. */
   readonly sessions: Set<string>
 }
 
@@ -76,6 +78,17 @@ function answer(site: Omit<TrainingSite, 'origin'>, request: IncomingMessage, re
     return pathname.startsWith('/app/api/')
       ? send(401, {})
       : send(200, form, { 'content-security-policy': "default-src 'none'" })
+  }
+  if (pathname === '/frontend/athletes/current') return send(200, { currentAthlete: { id: 42 } })
+  if (pathname === '/athlete/download_my_account') {
+    return send(
+      200,
+      site.isLimited ? 'The weekly limit is reached.' : '<meta name="csrf-token" content="t0ken">',
+    )
+  }
+  if (pathname === '/settings/export_data') {
+    site.isLimited = true
+    return send(request.headers['x-csrf-token'] === 't0ken' ? 200 : 403, 'On its way')
   }
   if (pathname === '/app/api/member-info') {
     return send(200, { memberId: 7, tzdbIdentifier: 'Europe/Berlin', ftp: 251.4, weightKg: 71.23 })

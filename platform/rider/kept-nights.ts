@@ -1,6 +1,7 @@
 import { errorMessageOf } from '#core/base/errors.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
+import { setChanged } from '#core/base/same-data.ts'
 import type { Integration } from '#core/contract/records/integration-records.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { type StoredNights, storedNights } from '#core/schedule/nights-data.ts'
@@ -85,12 +86,12 @@ export function createKeptNights(options: KeptNightsOptions): KeptNights {
     async askConnections() {
       // sleep trackers come with an account
       if (session.get().state === 'device') {
-        connections.set({ list: [] })
+        setChanged(connections, { list: [] })
         return
       }
       const list = await integrations.list().catch(() => undefined)
       // what is known stays while the server can't be asked
-      connections.set(list ? { list } : (connections.get() ?? {}))
+      setChanged(connections, list ? { list } : (connections.get() ?? {}))
     },
   }
 }

@@ -15,8 +15,8 @@ import { YourWeek } from './YourWeek.tsx'
 const ConnectionsRoute = lazyScreen(
   async () => (await import('../screens/connections/index.ts')).ConnectionsRoute,
 )
-const CustomizeScreen = lazyScreen(
-  async () => (await import('../screens/workout-editor/index.ts')).CustomizeScreen,
+const CustomizeRoute = lazyScreen(
+  async () => (await import('../screens/workout-editor/index.ts')).CustomizeRoute,
 )
 const FirstRunScreen = lazyScreen(async () => (await import('../screens/first-run/index.ts')).FirstRunScreen)
 const GoalScreen = lazyScreen(async () => (await import('../screens/goal/index.ts')).GoalScreen)
@@ -32,7 +32,7 @@ export const screens: readonly BuiltScreen[] = [
   screen('goal', ({ route }) => <GoalScreen change={route.change} />),
   screen('workouts', ({ route }) => <WorkoutsScreen openWorkoutId={route.workoutId} />),
   screen('customize', ({ route, once }) => (
-    <CustomizeScreen workoutId={route.workoutId} newWorkout={once?.newWorkout} />
+    <CustomizeRoute workoutId={route.workoutId} newWorkout={once?.newWorkout} />
   )),
   screen('plans', ({ route }) => <PlansScreen openPlanId={route.planId} />),
   screen('history', ({ route }) => <RidesScreen openRideId={route.rideId} />),

@@ -87,15 +87,18 @@ it('offers what lay in the folder, brings in what arrives, and takes a batch bac
 it('offers at the next start what came while nobody watched', async () => {
   const run = { home: testFolder(), db: await openTestDatabase() }
   const first = await startImporter(run)
+  first.put('changes.fit', 'half')
   await first.importer.set({ watching: true })
+  expect((await first.importer.status()).backlog).toBe(1)
   await first.importer.close()
+  first.put('changes.fit', fitFile({ startedAt: day(2) }))
   first.put('ride.fit', fitFile({ startedAt: day(1) }))
   first.put('other.zip', zipFile({ 'a.txt': 'a' }))
   first.put('archive.zip', stravaArchive(1))
   const { importer, rideCount } = await startImporter(run)
-  expect((await importer.status()).backlog).toBe(2)
+  expect((await importer.status()).backlog).toBe(3)
   await importer.bringBacklog()
-  expect(await rideCount()).toBe(2)
+  expect(await rideCount()).toBe(3)
   expect((await importer.status()).backlog).toBe(0)
 })
 

@@ -294,7 +294,11 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       }
       if (!(await state.get('watching'))) return
       await watchAgain()
-      for (const folder of await watchedFolders()) await addToBacklog(folder, true)
+      const folders = await watchedFolders()
+      for (const folder of folders) await addToBacklog(folder, true)
+      // what waited may be gone by now, or may have been half written when it was found
+      const there = new Set((await Promise.all(folders.map(listLocalFiles))).flat().map(fileKey))
+      await state.change('backlog', (backlog) => backlog.filter((key) => there.has(key)))
       notices.poke()
     },
     async close() {

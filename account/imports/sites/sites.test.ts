@@ -140,6 +140,9 @@ it('tells why an import ended before its time', async () => {
   expect(await imports.status()).toEqual({ state: 'idle' })
 
   signIn()
+  expect(await imports.askStrava()).toEqual({ outcome: 'asked', athleteId: '42' })
+  expect(await imports.askStrava()).toEqual({ outcome: 'limited', athleteId: '42' })
+  expect(await imports.stravaSignedIn()).toBe(true)
   site.troubles.push({ path: '/activities', status: 429 })
   expect(await imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'slow-down' })
   site.troubles.push(...[1, 2, 3].map(() => ({ path: '/exports/', status: 404 })))

@@ -8,7 +8,7 @@ export function LockButton(props: { readonly locked: boolean; readonly onToggle:
       label="Lock the length"
       title={locked ? 'Length locked: new steps fit inside it' : 'Lock the length'}
       size="sm"
-      variant="ghost"
+      variant={locked ? 'tonal' : 'ghost'}
       aria-pressed={locked}
       onClick={onToggle}
     >

@@ -35,7 +35,7 @@ import { useEditorKeys } from './use-editor-keys.ts'
 import { useWorkoutEditing } from './use-workout-editing.ts'
 import styles from './WorkoutEditor.module.css'
 
-interface WorkoutEditorProps {
+export interface WorkoutEditorProps {
   readonly edited: EditedWorkout
   readonly onDone: (saved: Workout) => void
   readonly onBack: () => void

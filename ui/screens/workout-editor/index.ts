@@ -1,1 +1,1 @@
-export { CustomizeScreen } from './CustomizeScreen.tsx'
+export { CustomizeRoute } from './CustomizeRoute.tsx'

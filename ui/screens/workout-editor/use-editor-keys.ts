@@ -28,7 +28,7 @@ export function useEditorKeys(
     heldEdit.current = next
   }
 
-  const act = (press: KeyboardEvent): boolean => {
+  const handleEditorKeys = (press: KeyboardEvent): boolean => {
     const { state, dispatch, latest, locked } = editing
     const { key, shiftKey } = press
     const isCommand = press.metaKey || press.ctrlKey
@@ -83,7 +83,7 @@ export function useEditorKeys(
     }
     if (!press.repeat) heldEdit.current = undefined
     const before = editing.latest().draft
-    if (act(press)) press.preventDefault()
+    if (handleEditorKeys(press)) press.preventDefault()
     const { draft, selection } = editing.latest()
     if (draft !== before) setSaid(changeWords(draft, selection, ftpWatts))
   })

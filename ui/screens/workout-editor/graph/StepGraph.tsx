@@ -245,8 +245,9 @@ function GraphButton(props: {
       aria-label={label}
       title={label}
       tabIndex={-1}
-      // a press of the button is no gesture
+      // a press of the button is no gesture, and it stays while the pointer is on it
       onPointerDown={(event) => event.stopPropagation()}
+      onPointerMove={(event) => event.stopPropagation()}
       onClick={onClick}
     >
       {children}

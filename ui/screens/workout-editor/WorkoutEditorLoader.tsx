@@ -1,45 +1,29 @@
 import { useCallback, useEffect, useState } from 'react'
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import { type NewWorkoutDraft, scratchWorkoutDraft } from '#core/workouts/composer/new-workout-draft.ts'
 import { Button } from '../../kit/Button.tsx'
 import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
-import { useWay } from '../../parts/way/way.ts'
 import { type EditedWorkout, isOwn } from './edited-workout.ts'
-import { WorkoutEditor } from './WorkoutEditor.tsx'
+import { WorkoutEditor, type WorkoutEditorProps } from './WorkoutEditor.tsx'
 
-interface CustomizeScreenProps {
-  /** `new` for one that is yet to be made. */
+interface WorkoutEditorLoaderProps extends Pick<WorkoutEditorProps, 'onDone' | 'onBack'> {
   readonly workoutId: EntityId
-  readonly newWorkout?: NewWorkoutDraft | undefined
+  readonly onToLibrary: () => void
 }
 
-/** The workout editor, on a workout of the library or on a new one. */
-export function CustomizeScreen({ workoutId, newWorkout = scratchWorkoutDraft }: CustomizeScreenProps) {
-  const isNew = workoutId === 'new'
-  const way = useWay()
-  const { loaded, load } = useEditedWorkout(isNew ? undefined : workoutId)
-  const edited: EditedWorkout | undefined = isNew ? { made: newWorkout } : loaded?.edited
-  if (edited) {
-    return (
-      <WorkoutEditor
-        edited={edited}
-        onDone={({ id }) => way.replace({ screen: 'workouts', workoutId: id })}
-        onBack={() => way.back({ screen: 'workouts', ...(isNew ? {} : { workoutId }) })}
-      />
-    )
-  }
+/** Reads the workout before the editor opens on it. */
+export function WorkoutEditorLoader({ workoutId, onToLibrary, ...editor }: WorkoutEditorLoaderProps) {
+  const { loaded, load } = useEditedWorkout(workoutId)
+  if (loaded?.edited) return <WorkoutEditor {...editor} edited={loaded.edited} />
   return (
     <Screen titleId="customize-title" title="Customize">
       {!loaded && <LoadingLine>Opening…</LoadingLine>}
       {loaded?.isGone && (
-        <Notice
-          action={<Button onClick={() => way.replace({ screen: 'workouts' })}>Back to Workouts</Button>}
-        >
+        <Notice action={<Button onClick={onToLibrary}>Back to Workouts</Button>}>
           That workout is no longer in your library.
         </Notice>
       )}
@@ -59,19 +43,18 @@ interface Loaded {
 }
 
 /** The workout with the one that it is based on: a library workout is the base of its own copy. */
-function useEditedWorkout(workoutId: EntityId | undefined) {
+function useEditedWorkout(workoutId: EntityId) {
   const { workouts } = usePlatform()
   const beginRequest = useLatestRequest()
   const [loaded, setLoaded] = useState<Loaded>()
   const load = useCallback(() => {
-    if (workoutId === undefined) return
     const isReplaced = beginRequest()
     const read = async (): Promise<Loaded> => {
       const workout = await workouts.get(workoutId)
       if (!workout) return { isGone: true }
+      if (!isOwn(workout)) return { edited: { workout, basedOn: workout } }
       const { basedOnId } = workout
-      const ownBase = async () => (basedOnId ? workouts.get(basedOnId) : undefined)
-      return { edited: { workout, basedOn: isOwn(workout) ? await ownBase() : workout } }
+      return { edited: { workout, basedOn: basedOnId ? await workouts.get(basedOnId) : undefined } }
     }
     setLoaded(undefined)
     read()
