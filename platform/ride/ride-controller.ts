@@ -104,6 +104,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     clock,
     (startedAt) => attempt('a second', () => second(startedAt)),
     () => pause('sleep'),
+    (prepared.ride.samples.at(-1)?.timestamp ?? 0) + 1000,
   )
   const checkpoints = createCheckpointWriter({
     rides,

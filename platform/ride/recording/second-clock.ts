@@ -14,9 +14,11 @@ export function createSecondClock(
   /** `startedAt` is when the second that is now over began: a date, which never goes back. */
   onSecond: (startedAt: number) => void,
   onOverslept: () => void,
+  /** When the last second of a ride that goes on was over. */
+  lastEndedAt = 0,
 ): SecondClock {
   let nextAt = 0
-  let startedAt = 0
+  let startedAt = lastEndedAt
   let cancel: Cancel | undefined
 
   function schedule(): void {
