@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { GoalInput } from '../training/goals/goal-input.ts'
 import type { GoalRoute, RoutePlan } from '../training/goals/goal-route.ts'
-import { goalRouteText } from './goal-route.ts'
+import { planProposalText } from './goal-route.ts'
 import { planFitNote } from './plan-fit-note.ts'
 
 const today = '2026-12-31'
@@ -19,7 +19,7 @@ const route = (plans: readonly RoutePlan[], more: Partial<GoalRoute> = {}): Goal
   ...more,
 })
 const say = (given: GoalRoute, goal: GoalInput) =>
-  goalRouteText(given, goal, today)
+  planProposalText(given, goal, today)
     .map((phrase) => (typeof phrase === 'string' ? phrase : `_${phrase.plan}_`))
     .join('')
 

@@ -15,7 +15,7 @@ export type Phrase = string | { readonly plan: string }
 const closeTo = 0.15
 
 /** What the plans that lead to a goal are, why and when, in one sentence. */
-export function goalRouteText(route: GoalRoute, goal: GoalInput, today: Day): readonly Phrase[] {
+export function planProposalText(route: GoalRoute, goal: GoalInput, today: Day): readonly Phrase[] {
   const { recommendation: lead, benchmarkDate } = route
   const clauses: Phrase[][] = []
   if (lead?.taken && lead.plan) {

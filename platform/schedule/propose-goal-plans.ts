@@ -40,7 +40,7 @@ export async function proposeGoalPlans(
   const slots = week.week.get()
   const options = {
     earliestStart: startDate,
-    lead: leadForPath(choice),
+    lead: leadFromStartingPoint(choice),
     lastPhase: phaseBefore(startDate, await schedule.history()),
     weekdaysFor: routePlanDays(slots, weekdays),
   }
@@ -60,7 +60,7 @@ export async function proposeGoalPlans(
   }
 }
 
-function leadForPath({ path, lastRegular }: BaselineChoice): LeadIn | undefined {
+function leadFromStartingPoint({ path, lastRegular }: BaselineChoice): LeadIn | undefined {
   if (path === 'coming_back') return { kind: 're_entry', because: 'break' }
   if (path !== 'new_or_inactive') return undefined
   return { kind: 'warm_up', because: lastRegular === 'longer' ? 'inactive' : 'new' }

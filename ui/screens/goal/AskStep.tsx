@@ -3,16 +3,16 @@ import { goalErrorText } from '#core/words/goals.ts'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { OptionCard } from '../../kit/form/OptionCard.tsx'
 import { Text } from '../../kit/Text.tsx'
-import styles from './GoalWizard.module.css'
-import type { GoalWizardState } from './use-goal-wizard.ts'
+import styles from './GoalFlow.module.css'
+import type { GoalFlowState } from './use-goal-flow.ts'
 
-export function AskStep({ wizard }: { readonly wizard: GoalWizardState }) {
-  const { running, isSaving, saveError } = wizard
+export function AskStep({ flow }: { readonly flow: GoalFlowState }) {
+  const { running, isSaving, saveError } = flow
   const save = {
     kind: 'action',
     disabled: isSaving,
     'data-track': 'keep-plan',
-    onClick: () => void wizard.saveAndFinish(),
+    onClick: () => void flow.saveAndFinish(),
   } as const
   const showPlans = (
     <OptionCard
@@ -24,7 +24,7 @@ export function AskStep({ wizard }: { readonly wizard: GoalWizardState }) {
           ? 'Pick one and choose when it starts. Your plan keeps going until then.'
           : 'Pick one and choose when it starts.'
       }
-      onClick={wizard.pick}
+      onClick={flow.pick}
     />
   )
   return (

@@ -9,26 +9,20 @@ import { Stack } from '../../kit/Layout.tsx'
 import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { GoalEditor } from './editor/GoalEditor.tsx'
-import type { GoalWizardState } from './use-goal-wizard.ts'
-import { WizardBar } from './WizardBar.tsx'
+import { FlowBar } from './FlowBar.tsx'
+import type { GoalFlowState } from './use-goal-flow.ts'
 
 const longBreakDays = 28
 
-export function GoalStep({
-  wizard,
-  titleId,
-}: {
-  readonly wizard: GoalWizardState
-  readonly titleId: string
-}) {
-  const { answers, goal, issues, main, running, today, saveError } = wizard
+export function GoalStep({ flow, titleId }: { readonly flow: GoalFlowState; readonly titleId: string }) {
+  const { answers, goal, issues, main, running, today, saveError } = flow
   const isOwn = answers.kind === 'own'
   const isWrong = issues.some(({ severity }) => severity === 'error')
   return (
     <>
       <GoalEditor
         answers={answers}
-        onChange={wizard.change}
+        onChange={flow.change}
         today={today}
         titleId={titleId}
         issues={issues}
@@ -47,7 +41,7 @@ export function GoalStep({
         }
       />
       {isOwn && saveError && <FormAlert>{goalErrorText(saveError)}</FormAlert>}
-      <WizardBar
+      <FlowBar
         hint={
           !isOwn &&
           (goal === undefined
@@ -59,17 +53,17 @@ export function GoalStep({
           <Button
             size="large"
             variant="primary"
-            loading={wizard.isSaving}
-            onClick={() => void wizard.pickOwnRides()}
+            loading={flow.isSaving}
+            onClick={() => void flow.pickOwnRides()}
           >
             Save
           </Button>
         ) : (
-          <Button size="large" variant="primary" disabled={!goal || isWrong} onClick={wizard.ask}>
+          <Button size="large" variant="primary" disabled={!goal || isWrong} onClick={flow.ask}>
             Next
           </Button>
         )}
-      </WizardBar>
+      </FlowBar>
     </>
   )
 }

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { InputIssue } from '#core/training/goals/goal-input.ts'
 import { type ChosenGoalKind, goalKinds, justRiding } from '#core/words/goals.ts'
@@ -38,6 +38,7 @@ export function GoalEditor(props: GoalEditorProps) {
     ),
   }))
   const chosen = options.find(({ value }) => value === answers.kind)
+  const answer = useShownAnswer(answers.kind)
   return (
     <div className={styles.panes}>
       <CardChoice
@@ -49,7 +50,7 @@ export function GoalEditor(props: GoalEditorProps) {
         onChange={(kind) => onChange({ kind })}
       />
       {chosen ? (
-        <Surface as="section" padding="lg" title={chosen.title}>
+        <Surface as="section" padding="lg" title={chosen.title} ref={answer} className={styles.answer}>
           <Stack gap={5}>
             <Answer {...props} kind={chosen.value} />
           </Stack>
@@ -61,6 +62,19 @@ export function GoalEditor(props: GoalEditorProps) {
       )}
     </div>
   )
+}
+
+/** In a narrow window what the chosen kind asks stands under all of them: it comes into view. */
+function useShownAnswer(kind: GoalAnswers['kind']): RefObject<HTMLElement | null> {
+  const answer = useRef<HTMLElement>(null)
+  const shown = useRef(kind)
+  useEffect(() => {
+    if (shown.current === kind) return
+    shown.current = kind
+    const { matches: isStill } = matchMedia('(prefers-reduced-motion: reduce)')
+    answer.current?.scrollIntoView({ block: 'nearest', behavior: isStill ? 'instant' : 'smooth' })
+  }, [kind])
+  return answer
 }
 
 function Answer({ kind, ...props }: GoalEditorProps & { readonly kind: ChosenGoalKind | 'own' }) {

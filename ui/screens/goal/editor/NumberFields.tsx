@@ -10,7 +10,7 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { GoalFieldsProps } from './EventFields.tsx'
 import styles from './GoalEditor.module.css'
 import { GoalEnd, GoalIssues } from './GoalLines.tsx'
-import { type GoalAnswers, goalFromAnswers } from './goal-answers.ts'
+import { type GoalAnswers, goalFields } from './goal-answers.ts'
 
 const metrics = [
   { value: 'ftp', label: 'FTP' },
@@ -22,7 +22,7 @@ export function NumberFields({ answers, onChange, today, issues }: GoalFieldsPro
   const id = useId()
   const [typed, setTyped] = useState(target === undefined ? '' : String(target))
   const now = useNowWords(metric)
-  const goal = goalFromAnswers(answers)
+  const goal = goalFields(answers)
   const end = goal && !issues.some(({ severity }) => severity === 'error') && describeGoalEnd(goal, today)
   return (
     <>

@@ -20,7 +20,7 @@ export interface GoalAnswers {
 const backstopDays = 84
 
 /** Nothing while something is missing, and for a rider without a goal. */
-export function goalFromAnswers(answers: GoalAnswers): GoalInput | undefined {
+export function goalFields(answers: GoalAnswers): GoalInput | undefined {
   const { kind, eventKind, date, metric, target, backstop } = answers
   switch (kind) {
     case 'event':
@@ -43,7 +43,7 @@ export function goalFromAnswers(answers: GoalAnswers): GoalInput | undefined {
   }
 }
 
-export function answersFromGoal(goal: Goal | undefined, today: Day): GoalAnswers {
+export function goalAnswersFrom(goal: Goal | undefined, today: Day): GoalAnswers {
   const none: GoalAnswers = { date: '', metric: 'ftp', backstop: addDays(today, backstopDays) }
   switch (goal?.kind) {
     case 'event':

@@ -17,15 +17,15 @@ import { Text } from '../../../kit/Text.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { CategoryChip } from '../CategoryChip.tsx'
-import type { GoalWizardState } from '../use-goal-wizard.ts'
+import type { GoalFlowState } from '../use-goal-flow.ts'
 import { LeadWeekCard } from './LeadWeekCard.tsx'
 import styles from './PlanPicker.module.css'
 import { PlanProposalCard } from './PlanProposalCard.tsx'
 
 /** The plans that Ormelo suggests for the goal, and others of the library. */
-export function PlanPicker({ wizard }: { readonly wizard: GoalWizardState }) {
+export function PlanPicker({ flow }: { readonly flow: GoalFlowState }) {
   const { plans } = usePlatform()
-  const { running, library, proposed, today, saveError } = wizard
+  const { running, library, proposed, today, saveError } = flow
   const [showsAll, setShowsAll] = useState(false)
   const [openError, setOpenError] = useState<string>()
   const others = library && otherPlans(library, proposed?.route, showsAll ? library.length : undefined)
@@ -34,7 +34,7 @@ export function PlanPicker({ wizard }: { readonly wizard: GoalWizardState }) {
   const choose = async (id: EntityId) => {
     const plan = await plans.get(id).catch(() => undefined)
     setOpenError(plan ? undefined : "Couldn't open that plan. Try again.")
-    if (plan) wizard.start(plan)
+    if (plan) flow.start(plan)
   }
   return (
     <section className={styles.picker} aria-labelledby="goal-plans">
@@ -44,7 +44,7 @@ export function PlanPicker({ wizard }: { readonly wizard: GoalWizardState }) {
       {running && (
         <Text tone="soft">
           Pick a plan, then choose when it starts:{' '}
-          {wizard.afterRunning && (
+          {flow.afterRunning && (
             <>
               after <em>{schedulePlanTitle(running)}</em>,{' '}
             </>
@@ -52,16 +52,16 @@ export function PlanPicker({ wizard }: { readonly wizard: GoalWizardState }) {
           today, or any other day. Starting sooner replaces the rest of it.
         </Text>
       )}
-      <Suggestion wizard={wizard} />
+      <Suggestion flow={flow} />
       {proposed && lead?.plan && (
         <LeadWeekCard
           plan={lead.plan}
           reason={lead.reason}
-          taken={wizard.takeLead}
+          taken={flow.takeLead}
           startsWithout={proposed.route.plans.find(({ plan }) => plan)?.startDate}
           startsWith={proposed.withLead?.plans.find(({ plan }) => plan)?.startDate}
           today={today}
-          onChange={wizard.setTakeLead}
+          onChange={flow.setTakeLead}
         />
       )}
       <Stack gap={4}>
@@ -90,9 +90,9 @@ export function PlanPicker({ wizard }: { readonly wizard: GoalWizardState }) {
       <div className={styles.end}>
         <Button
           size="large"
-          loading={wizard.isSaving}
+          loading={flow.isSaving}
           data-track="save-goal-only"
-          onClick={() => void wizard.saveAndFinish()}
+          onClick={() => void flow.saveAndFinish()}
         >
           {running ? (
             <span>
@@ -107,11 +107,11 @@ export function PlanPicker({ wizard }: { readonly wizard: GoalWizardState }) {
   )
 }
 
-function Suggestion({ wizard }: { readonly wizard: GoalWizardState }) {
-  const { goal, route, proposed, today } = wizard
-  if (wizard.proposeError && !wizard.isProposing) {
+function Suggestion({ flow }: { readonly flow: GoalFlowState }) {
+  const { goal, route, proposed, today } = flow
+  if (flow.proposeError && !flow.isProposing) {
     return (
-      <Notice tone="error" title="Couldn't work out a plan" onRetry={() => void wizard.proposeFirst()}>
+      <Notice tone="error" title="Couldn't work out a plan" onRetry={() => void flow.proposeFirst()}>
         You can still pick a plan below, or save the goal without one.
       </Notice>
     )
@@ -142,7 +142,7 @@ function Suggestion({ wizard }: { readonly wizard: GoalWizardState }) {
       when="suggested for this goal"
       action={
         <div className={styles.choose}>
-          <Button size="large" variant="primary" onClick={() => wizard.start('suggested')}>
+          <Button size="large" variant="primary" onClick={() => flow.start('suggested')}>
             Choose this plan
           </Button>
         </div>

@@ -3,7 +3,7 @@ import type { Day } from '#core/base/days.ts'
 import type { DayFitLine } from '#core/schedule/rides-that-do-not-fit.ts'
 import type { GoalInput } from '#core/training/goals/goal-input.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
-import { goalRouteText } from '#core/words/goal-route.ts'
+import { planProposalText } from '#core/words/goal-route.ts'
 import { planFitNote } from '#core/words/plan-fit-note.ts'
 import { Surface } from '../../../kit/Surface.tsx'
 import { AppNote } from '../../../parts/theme/AppNote.tsx'
@@ -23,7 +23,7 @@ interface PlanProposalCardProps {
 
 /** The plans that Ormelo suggests for a goal: why, week by week, and what does not fit. */
 export function PlanProposalCard({ route, goal, today, fit, when, action }: PlanProposalCardProps) {
-  const phrases = goalRouteText(route, goal, today)
+  const phrases = planProposalText(route, goal, today)
   const plain = phrases.map((phrase) => (typeof phrase === 'string' ? phrase : phrase.plan)).join('')
   const segments = planSegments(route, goal)
   return (

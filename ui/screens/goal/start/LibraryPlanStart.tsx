@@ -8,21 +8,21 @@ import { Text } from '../../../kit/Text.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { StartPlanForm } from '../../plans/index.ts'
 import { CategoryChip } from '../CategoryChip.tsx'
-import type { GoalWizardState } from '../use-goal-wizard.ts'
+import type { GoalFlowState } from '../use-goal-flow.ts'
 import styles from './PlanStart.module.css'
 import { startOptions } from './start-options.tsx'
 
 /** Starts a plan that the rider chose from the library. The goal is stored first: else the plan became it. */
 export function LibraryPlanStart(props: {
-  readonly wizard: GoalWizardState
+  readonly flow: GoalFlowState
   readonly plan: Plan
   readonly onBusy: (busy: boolean) => void
 }) {
-  const { wizard, plan, onBusy } = props
-  const { goal, today } = wizard
+  const { flow, plan, onBusy } = props
+  const { goal, today } = flow
   const [starts] = useState(() => {
     const timed = goal?.kind === 'event' ? timedStart(goal.date, plan.weeks.length, today) : undefined
-    return startOptions({ ...wizard, timed })
+    return startOptions({ ...flow, timed })
   })
   return (
     <section className={styles.library} aria-labelledby="goal-start">
@@ -39,11 +39,11 @@ export function LibraryPlanStart(props: {
           zoneRows
           cancelLabel="Back"
           beforeStart={async () => {
-            const saved = await wizard.saveGoal()
+            const saved = await flow.saveGoal()
             if (!saved.ok) throw new Error(goalErrorText(saved.message))
           }}
-          onCancel={wizard.back}
-          onStarted={wizard.finish}
+          onCancel={flow.back}
+          onStarted={flow.finish}
           onBusy={onBusy}
         />
       </Surface>

@@ -24,29 +24,29 @@ import {
   StartDayChoice,
 } from '../../plans/index.ts'
 import { CategoryChip } from '../CategoryChip.tsx'
-import type { GoalWizardState } from '../use-goal-wizard.ts'
-import { WizardBar } from '../WizardBar.tsx'
+import { FlowBar } from '../FlowBar.tsx'
+import type { GoalFlowState } from '../use-goal-flow.ts'
 import styles from './PlanStart.module.css'
 import { startOptions } from './start-options.tsx'
 import { useRouteStart } from './use-route-start.ts'
 
 /** When the suggested plans start, what their first week holds, and what they replace. */
 export function PlanStartStep(props: {
-  readonly wizard: GoalWizardState
+  readonly flow: GoalFlowState
   readonly onBusy: (busy: boolean) => void
 }) {
-  const { wizard, onBusy } = props
-  const { goal, today, proposed, proposeError } = wizard
+  const { flow, onBusy } = props
+  const { goal, today, proposed, proposeError } = flow
   // the days keep their names while plans of this very route begin
   const [{ timed, weeks, starts }] = useState(() => {
-    const length = wizard.route ? weeksToRide(wizard.route) : 0
+    const length = flow.route ? weeksToRide(flow.route) : 0
     const day = goal?.kind === 'event' && length > 0 ? timedStart(goal.date, length, today) : undefined
-    return { timed: day, weeks: length, starts: startOptions({ ...wizard, timed: day }) }
+    return { timed: day, weeks: length, starts: startOptions({ ...flow, timed: day }) }
   })
-  const form = useRouteStart(wizard, starts[0].date, onBusy)
+  const form = useRouteStart(flow, starts[0].date, onBusy)
   const { startDate, weekdays, required, kept, failure } = form
   // what is known then is about another day
-  const route = proposeError ? undefined : wizard.route
+  const route = proposeError ? undefined : flow.route
   const fitLines = (!proposeError && proposed?.fit) || []
   return (
     <section className={styles.step} aria-labelledby="goal-start">
@@ -114,7 +114,7 @@ export function PlanStartStep(props: {
         </Stack>
       </div>
       {kept === undefined ? (
-        <WizardBar
+        <FlowBar
           notice={
             failure &&
             !form.isBusy && (
@@ -129,11 +129,11 @@ export function PlanStartStep(props: {
           }
         >
           {failure?.of === 'start' ? (
-            <Button size="large" variant="ghost" disabled={form.isBusy} onClick={wizard.finish}>
+            <Button size="large" variant="ghost" disabled={form.isBusy} onClick={flow.finish}>
               {form.isPartlyStarted ? 'Done' : 'Keep just the goal'}
             </Button>
           ) : (
-            <Button size="large" variant="ghost" disabled={form.isBusy} onClick={wizard.back}>
+            <Button size="large" variant="ghost" disabled={form.isBusy} onClick={flow.back}>
               Back
             </Button>
           )}
@@ -146,9 +146,9 @@ export function PlanStartStep(props: {
           >
             {failure?.of === 'start' ? 'Put the plan on the calendar' : 'Put it on the calendar'}
           </Button>
-        </WizardBar>
+        </FlowBar>
       ) : (
-        <WizardBar notice={<KeptRidesNotice kept={kept} onDone={wizard.finish} />} />
+        <FlowBar notice={<KeptRidesNotice kept={kept} onDone={flow.finish} />} />
       )}
     </section>
   )

@@ -16,7 +16,7 @@ import { useStateWithLatest } from '../../../kit/hooks/use-state-with-latest.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { planStartFailures, type RidesFit } from '../../plans/index.ts'
-import { type GoalWizardState, routeOf } from '../use-goal-wizard.ts'
+import { type GoalFlowState, routeOf } from '../use-goal-flow.ts'
 
 interface Wish {
   readonly startDate: Day
@@ -27,8 +27,8 @@ interface Wish {
 const startFailure = "Couldn't start the plan. Try again."
 
 /** When the suggested plans start and on which days, what that leads to, and the start itself. */
-export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: (busy: boolean) => void) {
-  const { today, proposed, route, takeLead, propose } = wizard
+export function useRouteStart(flow: GoalFlowState, firstStart: Day, onBusy: (busy: boolean) => void) {
+  const { today, proposed, route, takeLead, propose } = flow
   const services = usePlatform()
   const { schedule, week } = services
   const slots = useObservableValue(week.week)
@@ -91,7 +91,7 @@ export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: 
     // a day that was picked just now has its plans in a moment
     const plans = await proposal.current
     if (!plans) return false
-    const saved = await wizard.saveGoal()
+    const saved = await flow.saveGoal()
     if (!saved.ok) {
       setFailure({ of: 'save', message: saved.message })
       return false
@@ -107,7 +107,7 @@ export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: 
       setFailure({ of: 'start', message: result.message })
       return false
     }
-    if (result.value === 0) wizard.finish()
+    if (result.value === 0) flow.finish()
     else setKept(result.value)
     return true
   }
@@ -128,10 +128,10 @@ export function useRouteStart(wizard: GoalWizardState, firstStart: Day, onBusy: 
     /** Some of the plans stand on the calendar, and the rest could not be started. */
     isPartlyStarted: failure?.of === 'start' && begun.current.length > 0,
     dayError,
-    isPreviewing: isPending('preview') || wizard.isProposing,
+    isPreviewing: isPending('preview') || flow.isProposing,
     errorOf,
     refresh,
-    canStart: dayError === undefined && isComplete && parts.length > 0 && !wizard.proposeError,
+    canStart: dayError === undefined && isComplete && parts.length > 0 && !flow.proposeError,
     setStartDate(startDate: Day) {
       setWish((latest) => ({ ...latest, startDate }))
       if (startDateError(startDate, today) === undefined) refresh()

@@ -14,12 +14,12 @@ export function KeptRidesNotice({ kept, onDone }: { readonly kept: KeptRides; re
         </Button>
       }
     >
-      {keptRidesText(kept)}
+      {keptAsWrittenText(kept)}
     </Notice>
   )
 }
 
-function keptRidesText(kept: KeptRides): string {
+function keptAsWrittenText(kept: KeptRides): string {
   if (kept === 'all') return 'The rides stay as written.'
   return kept === 1
     ? '1 ride had no shorter version that fits, so it stays as written.'

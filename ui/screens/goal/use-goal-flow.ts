@@ -18,9 +18,9 @@ import { useStateWithLatest } from '../../kit/hooks/use-state-with-latest.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWay } from '../../parts/way/way.ts'
-import { answersFromGoal, type GoalAnswers, goalFromAnswers } from './editor/goal-answers.ts'
+import { type GoalAnswers, goalAnswersFrom, goalFields } from './editor/goal-answers.ts'
 
-export type WizardStep = 'goal' | 'ask' | 'pick' | 'start'
+export type GoalFlowStep = 'goal' | 'ask' | 'pick' | 'start'
 
 /** What is to be started: the plans that Ormelo suggests, or one that the rider chose from the library. */
 export type StartTarget = 'suggested' | Plan
@@ -28,7 +28,7 @@ export type StartTarget = 'suggested' | Plan
 export const saveFailure = "Couldn't save your goal. Try again."
 
 /** A visit of the wizard: the rider's answers, how far they came, and what of it is stored. */
-export function useGoalWizard(isChange: boolean) {
+export function useGoalFlow(isChange: boolean) {
   const services = usePlatform()
   const { goals, schedule, plans, onboarding, baseline } = services
   const way = useWay()
@@ -36,9 +36,9 @@ export function useGoalWizard(isChange: boolean) {
   const { main } = useObservableValue(goals.year)
   const active = useObservableValue(schedule.active)
   const { run, isPending, errorOf, dismiss } = useOperations<'save' | 'propose'>()
-  const [step, setStep] = useState<WizardStep>('goal')
+  const [step, setStep] = useState<GoalFlowStep>('goal')
   const [first] = useState((): GoalAnswers => {
-    const answers = answersFromGoal(isChange ? main : undefined, today)
+    const answers = goalAnswersFrom(isChange ? main : undefined, today)
     return !main && onboarding.state.get().picksOwnRides ? { ...answers, kind: 'own' } : answers
   })
   const [answers, changeAnswers, latestAnswers] = useStateWithLatest(first)
@@ -65,9 +65,9 @@ export function useGoalWizard(isChange: boolean) {
     }
   })
 
-  const goal = goalFromAnswers(answers)
+  const goal = goalFields(answers)
   // a goal that stands may have come near since
-  const isStanding = goal !== undefined && isSameData(goal, goalFromAnswers(answersFromGoal(main, today)))
+  const isStanding = goal !== undefined && isSameData(goal, goalFields(goalAnswersFrom(main, today)))
   const issues = goal && !isStanding ? goals.check(goal) : []
   const running = active && scheduleEndDate(active) >= today ? active : undefined
   const afterRunning = running && dayAfter(running, goal?.kind === 'event' ? goal.date : undefined)
@@ -198,7 +198,7 @@ export function useGoalWizard(isChange: boolean) {
   }
 }
 
-export type GoalWizardState = ReturnType<typeof useGoalWizard>
+export type GoalFlowState = ReturnType<typeof useGoalFlow>
 
 export function routeOf({ route, withLead }: GoalPlans, takeLead: boolean): GoalRoute {
   return takeLead && withLead ? withLead : route

@@ -12,15 +12,15 @@ import { AskBeforeLeaving } from '../../parts/way/AskBeforeLeaving.tsx'
 import { describeRoute } from '../../parts/way/route-words.ts'
 import { useWay } from '../../parts/way/way.ts'
 import { AskStep } from './AskStep.tsx'
+import styles from './GoalFlow.module.css'
 import { GoalStep } from './GoalStep.tsx'
-import styles from './GoalWizard.module.css'
 import { PlanBanner } from './PlanBanner.tsx'
 import { PlanPicker } from './plans/PlanPicker.tsx'
 import { LibraryPlanStart } from './start/LibraryPlanStart.tsx'
 import { PlanStartStep } from './start/PlanStartStep.tsx'
-import { type GoalWizardState, useGoalWizard, type WizardStep } from './use-goal-wizard.ts'
+import { type GoalFlowState, type GoalFlowStep, useGoalFlow } from './use-goal-flow.ts'
 
-const steps: readonly { readonly step: WizardStep; readonly name: string }[] = [
+const goalFlowSteps: readonly { readonly step: GoalFlowStep; readonly name: string }[] = [
   { step: 'goal', name: 'The goal' },
   { step: 'ask', name: 'A plan?' },
   { step: 'pick', name: 'Pick a plan' },
@@ -28,20 +28,20 @@ const steps: readonly { readonly step: WizardStep; readonly name: string }[] = [
 ]
 const titleId = 'goal-title'
 
-export function GoalWizard({ isChange }: { readonly isChange: boolean }) {
-  const wizard = useGoalWizard(isChange)
+export function GoalFlow({ isChange }: { readonly isChange: boolean }) {
+  const flow = useGoalFlow(isChange)
   const { from } = useWay()
-  const { step, main, today } = wizard
+  const { step, main, today } = flow
   /** While plans begin, with the one that ran before: what is on the calendar then is told when all are there. */
   const [starting, setStarting] = useState<{ readonly running: PlanSchedule | undefined }>()
-  const isBusy = starting !== undefined || wizard.isSaving
+  const isBusy = starting !== undefined || flow.isSaving
   const title = useStepHead(step)
   const place = from ? describeRoute(from).title : 'Week'
   return (
     <ScreenFrame titleId={titleId}>
       <ScreenHead
         kicker={
-          <LinkButton data-track="back" disabled={isBusy} onClick={wizard.back}>
+          <LinkButton data-track="back" disabled={isBusy} onClick={flow.back}>
             ‹ {step === 'goal' ? place : 'Back'}
           </LinkButton>
         }
@@ -53,10 +53,10 @@ export function GoalWizard({ isChange }: { readonly isChange: boolean }) {
         lead={isChange && main && step === 'goal' && `Now: ${describeGoal(main, today)}. Change it below.`}
         actions={<Trail step={step} />}
       />
-      <Context wizard={wizard} running={starting ? starting.running : wizard.running} isBusy={isBusy} />
-      <Step wizard={wizard} onBusy={(busy) => setStarting(busy ? { running: wizard.running } : undefined)} />
+      <Context flow={flow} running={starting ? starting.running : flow.running} isBusy={isBusy} />
+      <Step flow={flow} onBusy={(busy) => setStarting(busy ? { running: flow.running } : undefined)} />
       <AskBeforeLeaving
-        hasUnsaved={wizard.hasUnsaved}
+        hasUnsaved={flow.hasUnsaved}
         title="Leave without saving the goal?"
         stay="Stay"
         leave="Leave"
@@ -66,7 +66,7 @@ export function GoalWizard({ isChange }: { readonly isChange: boolean }) {
 }
 
 /** Each step begins at its top, as a screen of its own would. */
-function useStepHead(step: WizardStep): RefObject<HTMLHeadingElement | null> {
+function useStepHead(step: GoalFlowStep): RefObject<HTMLHeadingElement | null> {
   const title = useRef<HTMLHeadingElement>(null)
   const shown = useRef(step)
   useEffect(() => {
@@ -78,31 +78,31 @@ function useStepHead(step: WizardStep): RefObject<HTMLHeadingElement | null> {
   return title
 }
 
-function Step(props: { readonly wizard: GoalWizardState; readonly onBusy: (busy: boolean) => void }) {
-  const { wizard, onBusy } = props
-  switch (wizard.step) {
+function Step(props: { readonly flow: GoalFlowState; readonly onBusy: (busy: boolean) => void }) {
+  const { flow, onBusy } = props
+  switch (flow.step) {
     case 'goal':
-      return <GoalStep wizard={wizard} titleId={titleId} />
+      return <GoalStep flow={flow} titleId={titleId} />
     case 'ask':
-      return <AskStep wizard={wizard} />
+      return <AskStep flow={flow} />
     case 'pick':
-      return <PlanPicker wizard={wizard} />
+      return <PlanPicker flow={flow} />
     case 'start': {
-      const { target } = wizard
+      const { target } = flow
       return target === undefined || target === 'suggested' ? (
-        <PlanStartStep wizard={wizard} onBusy={onBusy} />
+        <PlanStartStep flow={flow} onBusy={onBusy} />
       ) : (
-        <LibraryPlanStart wizard={wizard} plan={target} onBusy={onBusy} />
+        <LibraryPlanStart flow={flow} plan={target} onBusy={onBusy} />
       )
     }
   }
 }
 
-function Trail({ step }: { readonly step: WizardStep }) {
-  const current = steps.findIndex((each) => each.step === step)
+function Trail({ step }: { readonly step: GoalFlowStep }) {
+  const current = goalFlowSteps.findIndex((each) => each.step === step)
   return (
-    <ol className={styles.trail} aria-label={`Step ${current + 1} of ${steps.length}`}>
-      {steps.map(({ name }, index) => (
+    <ol className={styles.trail} aria-label={`Step ${current + 1} of ${goalFlowSteps.length}`}>
+      {goalFlowSteps.map(({ name }, index) => (
         <li key={name} aria-current={index === current ? 'step' : undefined}>
           {index + 1} · {name}
         </li>
@@ -113,12 +113,12 @@ function Trail({ step }: { readonly step: WizardStep }) {
 
 /** The goal so far, and the plan that is on the calendar. */
 function Context(props: {
-  readonly wizard: GoalWizardState
+  readonly flow: GoalFlowState
   readonly running: PlanSchedule | undefined
   readonly isBusy: boolean
 }) {
-  const { wizard, running, isBusy } = props
-  const { step, goal, words, library, main, today } = wizard
+  const { flow, running, isBusy } = props
+  const { step, goal, words, library, main, today } = flow
   const showsGoal = step !== 'goal' && goal !== undefined
   if (!showsGoal && !running) return null
   return (
@@ -132,7 +132,7 @@ function Context(props: {
               </Text>
               <Text size="label">{words}</Text>
             </div>
-            <LinkButton disabled={isBusy} onClick={wizard.backToGoal}>
+            <LinkButton disabled={isBusy} onClick={flow.backToGoal}>
               Change
             </LinkButton>
           </Row>

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import styles from './GoalWizard.module.css'
+import styles from './GoalFlow.module.css'
 
 /** What leads on, in reach however long the step is. */
-export function WizardBar(props: {
+export function FlowBar(props: {
   /** What came of the last try. */
   readonly notice?: ReactNode
   readonly hint?: ReactNode
