@@ -292,6 +292,24 @@ test('a trainer that reads wrong is ruled out before a ride gets easier', async 
   expect([felt.card.get(), bends.questions.get()]).toEqual([undefined, []])
 })
 
+test('one word about the trainer holds for all that waits for it', async () => {
+  const rider = await openRider('2026-10-05')
+  const { felt, bends } = rider
+  await rider.startPlan('2026-10-05')
+  const easy = {
+    response: { rpe: 1, rpeProposed: 3 },
+    devices: [{ roles: ['trainer'], name: 'Trainer', canCalibrate: true }],
+  } as const
+  for (const day of ['2026-10-05', '2026-10-07', '2026-10-09']) await rider.ride(day, easy)
+  await rider.goTo('2026-10-11')
+  await felt.refresh()
+  const [calibrate] = bends.questions.get()
+  expect(calibrate?.decision.blocked).toBe('calibration')
+  await bends.answer(calibrate!.occasion.id, 'yes')
+  await felt.refresh()
+  expect(bends.questions.get()).toEqual([])
+})
+
 test('rides that do not suit the rider are changed as they wish, until they take one back', async () => {
   const rider = await openRider('2026-10-05', ['heart', 'endurance', 'threshold', 'endurance'])
   const { bends, week } = rider
