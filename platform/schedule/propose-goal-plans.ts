@@ -1,10 +1,10 @@
-import type { Day } from '#core/base/days.ts'
+import { addDays, type Day, localDateOf } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
-import type { PlanPhase } from '#core/contract/records/plan-records.ts'
 import { hasDays } from '#core/schedule/calendar/active-schedule.ts'
 import { routePlanDays } from '#core/schedule/plan-start.ts'
 import { type DayFitLine, findRidesThatDoNotFit } from '#core/schedule/rides-that-do-not-fit.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { GoalInput } from '#core/training/goals/goal-input.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import type { LeadIn } from '#core/training/goals/goal-route-input.ts'
@@ -38,10 +38,11 @@ export async function proposeGoalPlans(
   if (goal.kind === 'event' && startDate > goal.date) throw new Error('Your event is before that day.')
   const choice = baseline.choice.get()
   const slots = week.week.get()
+  const before = planBefore(startDate, await schedule.history())
   const options = {
     earliestStart: startDate,
-    lead: leadFromStartingPoint(choice),
-    lastPhase: phaseBefore(startDate, await schedule.history()),
+    lead: before && hasRiddenSince(choice, before, startDate) ? undefined : leadFromStartingPoint(choice),
+    lastPhase: before?.planPhase,
     weekdaysFor: routePlanDays(slots, weekdays),
   }
   const propose = async (takeLead: boolean) =>
@@ -66,8 +67,16 @@ function leadFromStartingPoint({ path, lastRegular }: BaselineChoice): LeadIn | 
   return { kind: 'warm_up', because: lastRegular === 'longer' ? 'inactive' : 'new' }
 }
 
-/** The phase of the plan that a new one follows. A single week is no phase: it only leads to a plan. */
-function phaseBefore(startDate: Day, schedules: readonly PlanSchedule[]): PlanPhase | undefined {
+/** The plan that a new one follows. A single week doesn't count: it only leads to a plan. */
+function planBefore(startDate: Day, schedules: readonly PlanSchedule[]): PlanSchedule | undefined {
   return schedules.findLast((plan) => plan.weekCount > 1 && plan.startDate < startDate && hasDays(plan))
-    ?.planPhase
+}
+
+const weeksToGetUsed = 2
+
+/** Whoever has had a plan for some weeks since they told of their riding needs no easy week first. */
+function hasRiddenSince({ answeredAt }: BaselineChoice, plan: PlanSchedule, startDate: Day): boolean {
+  if (!answeredAt) return false
+  const end = scheduleEndDate(plan)
+  return addDays(localDateOf(answeredAt), 7 * weeksToGetUsed) <= (end < startDate ? end : startDate)
 }

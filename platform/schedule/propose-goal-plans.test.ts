@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest'
+import { proposeGoalPlans } from './propose-goal-plans.ts'
+import { openRider } from './rider-fixture.ts'
+
+it('goes on from what the rider did before, on days that a plan can begin on', async () => {
+  const rider = await openRider('2026-01-05')
+  const goal = { kind: 'fitness' } as const
+  await rider.baseline.answerLastRegular('one_to_three_months')
+  await rider.baseline.takePath('keep', false)
+
+  const first = await proposeGoalPlans(rider, { goal, startDate: '2026-01-12' })
+  expect(first.route.recommendation?.kind).toBe('re_entry')
+  expect(first.route.plans).toMatchObject([{ categoryKey: 'base/base', weekdays: [0, 2, 4, 6] }])
+  const weekdays = [1, 3, 4, 5]
+  const picked = await proposeGoalPlans(rider, { goal, startDate: '2026-01-12', weekdays })
+  expect(picked.route.plans[0]?.weekdays).toEqual(weekdays)
+
+  await rider.startPlan('2026-01-12')
+  const next = await proposeGoalPlans(rider, { goal, startDate: '2026-03-09' })
+  expect(next.route.recommendation).toBeUndefined()
+  expect(next.route.plans[0]?.categoryKey).toBe('specialty/sharp')
+
+  const event = { kind: 'event', date: '2026-03-08' } as const
+  await expect(proposeGoalPlans(rider, { goal: event, startDate: '2026-03-09' })).rejects.toThrow('before')
+})
