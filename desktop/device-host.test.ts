@@ -75,6 +75,16 @@ it('counts from the beginning after a healthy run', async () => {
   expect(services).toHaveLength(3)
 })
 
+it('starts a service anew once the one before has ended, without a word to the page', async () => {
+  const { clock, services, emit, host } = hostWithServices()
+  const restarted = host.restart()
+  expect([services[0]!.posted, services.length]).toEqual([[{ type: 'shutdown' }], 1])
+  services[0]!.exit(0)
+  await restarted
+  await clock.advance(10_000)
+  expect([services.length, emit.mock.calls]).toEqual([2, []])
+})
+
 it('keeps crash reports from the page', () => {
   const { services, emit, onCrash } = hostWithServices()
   const crash = { message: 'broken' }
