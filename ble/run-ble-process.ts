@@ -7,6 +7,8 @@ import { withTimeout } from './gatt/timed-reads.ts'
 import type { DeviceLog } from './manager/device-log.ts'
 import { createDeviceManager } from './manager/device-manager.ts'
 import { isShutdownMessage, readPowerMessage } from './process-messages.ts'
+import { goThroughBluetoothService } from './transport/adapter-library.ts'
+import { hasBluetoothService } from './transport/bluetooth-service.ts'
 import { createTransport } from './transport/create-transport.ts'
 
 /** The main process ends this one 2 s after it was told to shut down. */
@@ -19,6 +21,8 @@ export async function runBleProcess(): Promise<void> {
   const path = process.env.ORMELO_DB_PATH
   if (!path) throw new Error('ORMELO_DB_PATH is not set')
   const mode = parseTransportMode(process.env.ORMELO_TRANSPORT)
+  if (mode !== 'sim' && process.platform === 'linux' && (await hasBluetoothService()))
+    goThroughBluetoothService()
   const transport = createTransport(mode)
   const db = openAccountDatabase(path)
   const manager = createDeviceManager({ db, transport, adapterOnDemand: mode !== 'sim', log })
@@ -40,6 +44,8 @@ export async function runBleProcess(): Promise<void> {
   }
 
   process.on('disconnect', () => void shutDown())
+  // on Windows an interrupt from the terminal comes here too: the main process tells this one when to finish
+  process.on('SIGINT', () => {})
   // the main process may have ended while this one was still loading
   if (process.connected === false) return shutDown()
   try {

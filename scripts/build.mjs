@@ -78,7 +78,13 @@ export function bundleFor(platform, input, file, settings = {}) {
 }
 
 /** They read files that lie beside them. */
-const packagesApart = ['better-sqlite3', '@napi-rs/keyring', '@stoprocent/noble', 'playwright-core']
+const packagesApart = [
+  'better-sqlite3',
+  '@napi-rs/keyring',
+  '@stoprocent/noble',
+  'dbus-next',
+  'playwright-core',
+]
 
 /** The workouts and plans take some seconds to make, so they are made again only when their maker changed. */
 async function buildLibrary(out, packaged) {

@@ -33,6 +33,7 @@ const homes = {
   '@stoprocent/noble': ['ble/transport'],
   '@tanstack/react-virtual': ['ui/kit'],
   'better-sqlite3': ['account/database'],
+  'dbus-next': ['ble/transport'],
   'devtools-protocol': ['desktop/shell'],
   'fast-xml-parser': ['core/workouts'],
   'lucide-react': ['ui'],

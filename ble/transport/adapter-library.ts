@@ -6,8 +6,10 @@ export interface AdapterLibrary {
   readonly state: string
   on(event: 'stateChange', listener: (state: string) => void): unknown
   on(event: 'discover', listener: (peripheral: LibraryPeripheral) => void): unknown
+  on(event: 'scanStop', listener: () => void): unknown
   removeListener(event: 'stateChange', listener: (state: string) => void): unknown
   removeListener(event: 'discover', listener: (peripheral: LibraryPeripheral) => void): unknown
+  removeListener(event: 'scanStop', listener: () => void): unknown
   startScanningAsync(serviceUuids: readonly string[], allowDuplicates: boolean): Promise<void>
   stopScanningAsync(): Promise<void>
   connectAsync(id: string): Promise<LibraryPeripheral>
@@ -71,6 +73,13 @@ const usedFunctions = [
 
 /** What the library gives for a device whose signal it could not measure. */
 export const unmeasuredRssi = 127
+/** What it gives on Linux for one that the system knows and has not heard in this search. */
+export const unheardRssi = 0
+
+/** Has the library go through Linux's own Bluetooth service. It asks for this when it is loaded. */
+export function goThroughBluetoothService(): void {
+  process.env.NOBLE_BINDINGS ||= 'dbus'
+}
 
 /** The package has a native part and may be missing altogether: it is loaded when Bluetooth is first needed. */
 export function loadAdapterLibrary(): AdapterLibrary {

@@ -1,7 +1,12 @@
 import { isSameData } from '#core/base/same-data.ts'
 import type { PeripheralId } from '#core/devices/records.ts'
 import { normalizeUuid, shortUuid } from '#core/devices/uuids.ts'
-import { type AdapterLibrary, type LibraryPeripheral, unmeasuredRssi } from './adapter-library.ts'
+import {
+  type AdapterLibrary,
+  type LibraryPeripheral,
+  unheardRssi,
+  unmeasuredRssi,
+} from './adapter-library.ts'
 import { type AdapterLog, toError } from './adapter-log.ts'
 import type { DiscoveredPeripheral, ScanFilter } from './transport.ts'
 
@@ -23,44 +28,27 @@ interface SeenPeripheral {
   readonly reportedAt: number | undefined
 }
 
-/** One scan, from its start to its end. */
+/** One search for new devices, from its start to its end. */
 export class AdapterScan {
   readonly #options: AdapterScanOptions
   readonly #seen = new Map<PeripheralId, SeenPeripheral>()
-  #isNativeRunning = false
 
   constructor(options: AdapterScanOptions) {
     this.#options = options
   }
 
-  async start(): Promise<void> {
-    const { library, serviceUuids, log } = this.#options
-    const uuids = (serviceUuids ?? []).map(shortUuid)
-    library.on('discover', this.#receive)
-    this.#isNativeRunning = true
-    log('info', `scan started${serviceUuids ? ` for services ${uuids.join(',')}` : ''}`)
-    try {
-      await library.startScanningAsync(uuids, true)
-    } catch (error) {
-      this.#isNativeRunning = false
-      this.end()
-      log('error', `start scanning failed: ${toError(error).message}`)
-    }
+  get serviceUuids(): readonly string[] | undefined {
+    return this.#options.serviceUuids
   }
 
-  /** The radio goes on scanning for whoever comes next. */
+  start(): void {
+    const { library, serviceUuids, log } = this.#options
+    library.on('discover', this.#receive)
+    log('info', `scan started${serviceUuids ? ` for services ${serviceUuids.map(shortUuid).join()}` : ''}`)
+  }
+
   end(): void {
     this.#options.library.removeListener('discover', this.#receive)
-  }
-
-  async stopNative(): Promise<void> {
-    if (!this.#isNativeRunning) return
-    this.#isNativeRunning = false
-    try {
-      await this.#options.library.stopScanningAsync()
-    } catch (error) {
-      this.#options.log('error', `stop scanning failed: ${toError(error).message}`)
-    }
   }
 
   readonly #receive = (peripheral: LibraryPeripheral): void => {
@@ -74,7 +62,8 @@ export class AdapterScan {
   #take({ id, rssi, advertisement }: LibraryPeripheral): void {
     const { now, throttleMs, onSeen, report } = this.#options
     const known = this.#seen.get(id)
-    if (rssi === unmeasuredRssi && !known) return
+    const isMeasured = rssi !== unmeasuredRssi && rssi !== unheardRssi
+    if (!isMeasured && !known) return
     onSeen(id)
     const name = advertisement.localName || known?.view.name
     const manufacturerData = advertisement.manufacturerData?.length
@@ -82,7 +71,7 @@ export class AdapterScan {
       : known?.view.manufacturerData
     const view: DiscoveredPeripheral = {
       id,
-      rssi: rssi === unmeasuredRssi && known ? known.view.rssi : rssi,
+      rssi: !isMeasured && known ? known.view.rssi : rssi,
       serviceUuids: this.#allServices(id, known?.view.serviceUuids ?? [], advertisement.serviceUuids ?? []),
       ...(name ? { name } : {}),
       ...(manufacturerData ? { manufacturerData } : {}),

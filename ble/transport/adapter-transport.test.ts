@@ -282,3 +282,36 @@ test('a library that does not load makes Bluetooth unavailable, once and for all
   await expect(transport.connect('p')).rejects.toThrow('Bluetooth is unavailable: no native part')
   expect(loads).toBe(1)
 })
+
+test('where devices are connected on sight, one that is away keeps nobody waiting', async () => {
+  const { clock, library, transport } = setUp({ connectsOnSight: true })
+  const advertise = (id: string, rssi = -60) => library.emit('discover', { id, rssi, advertisement: {} })
+  const away = transport.connect('away', { timeoutMs: 60_000 }).catch(textOf)
+  const trainer = transport.connect('trainer', { timeoutMs: 60_000 })
+  await clock.advance(1000)
+  advertise('trainer', 127)
+  await clock.advance(0)
+  expect([library.connecting.calls.length, library.scans]).toEqual([0, [[]]])
+
+  advertise('trainer')
+  await clock.advance(0)
+  // Linux ends the scan for a connect, and begun anew meanwhile it would end the connect
+  library.emit('scanStop')
+  transport.startScan({ serviceUuids: ['180d'] })
+  expect([library.connecting.calls.length, library.scans]).toEqual([1, [[]]])
+  library.connecting.calls[0]?.resolve(new FakePeripheral('trainer'))
+  await trainer
+  expect(library.scans).toEqual([[], []])
+
+  transport.stopScan()
+  await clock.advance(59_000)
+  expect(await away).toContain('timed out after 60000 ms')
+  // cancelling on Linux would have ended whichever connect was under way
+  expect([library.cancelled, library.scans]).toEqual([[], [[], [], 'stop']])
+
+  const gone = transport.connect('gone', { timeoutMs: 60_000 }).catch(textOf)
+  await clock.advance(0)
+  advertise('gone')
+  await clock.advance(10_000)
+  expect([await gone, library.cancelled]).toEqual(['Connect to gone timed out: it went away', ['gone']])
+})
