@@ -3,10 +3,10 @@ import { createFakeClock } from '#core/base/fake-clock.ts'
 import { createBluetoothHost } from './device-host.ts'
 import type { ServiceProcess } from './shell/service-process.ts'
 
-function hostWithServices() {
+function hostWithServices(platform: NodeJS.Platform = 'linux') {
   const clock = createFakeClock()
   const services: {
-    exit(code?: number): void
+    exit(code?: number, signal?: NodeJS.Signals): void
     say(message: unknown): void
     posted: object[]
     killed: boolean
@@ -14,13 +14,13 @@ function hostWithServices() {
   const emit = vi.fn()
   const onCrash = vi.fn()
   const spawn = (): ServiceProcess => {
-    const exits: ((code: number | undefined) => void)[] = []
+    const exits: ((code: number | undefined, signal?: NodeJS.Signals) => void)[] = []
     let say: (message: unknown) => void = () => {}
     const service = {
       posted: [] as object[],
       killed: false,
-      exit(code?: number) {
-        for (const listener of exits) listener(code)
+      exit(code?: number, signal?: NodeJS.Signals) {
+        for (const listener of exits) listener(code, signal)
       },
       say: (message: unknown) => say(message),
     }
@@ -36,7 +36,14 @@ function hostWithServices() {
       },
     }
   }
-  const host = createBluetoothHost({ spawn, emit, onCrash, scheduler: clock.scheduler, now: clock.now })
+  const host = createBluetoothHost({
+    spawn,
+    emit,
+    onCrash,
+    scheduler: clock.scheduler,
+    now: clock.now,
+    platform,
+  })
   return { clock, services, emit, onCrash, host }
 }
 
@@ -104,4 +111,18 @@ it('kills a service that does not end when told to', async () => {
   services[0]!.exit()
   await clock.advance(20_000)
   expect(services).toHaveLength(1)
+})
+
+it('takes a service that macOS ends at its first look at Bluetooth for one without the right to it', async () => {
+  const blocked = hostWithServices('darwin')
+  blocked.services[0]!.exit(undefined, 'SIGABRT')
+  await blocked.clock.advance(10_000)
+  expect(blocked.emit).toHaveBeenLastCalledWith({ type: 'hostDown', permanent: true, isBlocked: true })
+  expect([blocked.services.length, blocked.onCrash.mock.calls]).toEqual([1, []])
+
+  const crashed = hostWithServices('darwin')
+  crashed.services[0]!.say({ type: 'adapterState', state: 'poweredOn' })
+  crashed.services[0]!.exit(undefined, 'SIGABRT')
+  await crashed.clock.advance(500)
+  expect(crashed.services).toHaveLength(2)
 })

@@ -2,6 +2,7 @@ import type { FailureDescription } from '#core/base/failure.ts'
 import { type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
 import type {
   BleCrashMessage,
+  HostDownMessage,
   MessageFromDeviceService,
   MessageToDeviceService,
   MessageToPage,
@@ -14,6 +15,7 @@ interface DeviceHostOptions {
   onCrash?(kind: BleCrashMessage['name'], failure: DeviceCrash): void
   readonly scheduler?: Scheduler
   readonly now?: () => number
+  readonly platform?: NodeJS.Platform
 }
 
 type DeviceCrash = FailureDescription & { readonly exitCode?: number; readonly restarting?: boolean }
@@ -39,16 +41,20 @@ export function createBluetoothHost({
   onCrash,
   scheduler = systemScheduler,
   now = Date.now,
+  platform = process.platform,
 }: DeviceHostOptions): DeviceHost {
   let running: ServiceProcess | undefined
   let restarts = 0
-  let lastExitWasPermanent: boolean | undefined
+  /** What the page was told of the last end. */
+  let lastDown: HostDownMessage | undefined
+  let hasReachedBluetooth = false
   /** For a page that opens while no service runs: the rider's devices are not gone with it. */
   let lastPaired: MessageToPage | undefined
   let stopping: Promise<void> | undefined
 
   const tell = (message: Exclude<MessageFromDeviceService, BleCrashMessage>) => {
     if (message.type === 'paired') lastPaired = message
+    if (message.type === 'adapterState' && message.state === 'poweredOn') hasReachedBluetooth = true
     emit(message)
   }
   const start = () => {
@@ -60,17 +66,22 @@ export function createBluetoothHost({
       if (crash) onCrash?.(crash.name, crash.crash)
       else tell(message as Exclude<MessageFromDeviceService, BleCrashMessage>)
     })
-    service.onExit((code) => {
+    service.onExit((code, signal) => {
       if (running !== service) return
       running = undefined
+      // macOS does this to a program whose terminal may not use Bluetooth, each time anew
+      if (platform === 'darwin' && signal === 'SIGABRT' && !hasReachedBluetooth) {
+        lastDown = { type: 'hostDown', permanent: true, isBlocked: true }
+        return emit(lastDown)
+      }
       if (now() - startedAt >= healthyMs) restarts = 0
       const delay = restartDelaysMs[restarts]
-      lastExitWasPermanent = delay === undefined
-      emit({ type: 'hostDown', permanent: lastExitWasPermanent })
+      lastDown = { type: 'hostDown', permanent: delay === undefined }
+      emit(lastDown)
       onCrash?.('crash', {
         message: `The Bluetooth process exited (code ${code ?? 'none'})`,
         ...(code === undefined ? {} : { exitCode: code }),
-        restarting: !lastExitWasPermanent,
+        restarting: delay !== undefined,
       })
       if (delay === undefined) return
       restarts += 1
@@ -108,9 +119,9 @@ export function createBluetoothHost({
   return {
     send(message) {
       if (running) running.postMessage(message)
-      else if (message.type === 'hello' && lastExitWasPermanent !== undefined) {
+      else if (message.type === 'hello' && lastDown) {
         if (lastPaired) emit(lastPaired)
-        emit({ type: 'hostDown', permanent: lastExitWasPermanent })
+        emit(lastDown)
       }
     },
     async restart() {

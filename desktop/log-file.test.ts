@@ -1,4 +1,4 @@
-import { appendFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { appendFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
@@ -23,6 +23,14 @@ it('stamps each line once, and starts a new file before one grows too large', ()
   // the size that a file has already counts at the next start
   createLogFile({ dir, maxBytes: 60, now }).write('next')
   expect(read('ormelo.log')).toBe('2026-10-07T10:00:00.000Z next\n')
+})
+
+it('goes on in the same file when it cannot start a new one', () => {
+  // a folder in its way stands for a program that holds the file
+  mkdirSync(join(dir, 'ormelo.old.log', 'held'), { recursive: true })
+  const log = createLogFile({ dir, maxBytes: 30, now })
+  for (const line of ['one', 'two', 'three']) log.write(line)
+  expect(read('ormelo.log').match(/one|two|three/g)).toEqual(['one', 'two', 'three'])
 })
 
 it('gives whole lines at its end, across both files', () => {

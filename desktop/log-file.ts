@@ -46,6 +46,13 @@ export function createLogFile({
     broken = true
   }
 
+  /** Where another program holds the file for a moment, as on Windows, it goes on growing until the next turn. */
+  const startAnew = () => {
+    try {
+      renameSync(path, oldPath)
+    } catch {}
+  }
+
   return {
     path,
     write(text) {
@@ -54,8 +61,8 @@ export function createLogFile({
       const lineSize = Buffer.byteLength(line)
       try {
         if (size > 0 && size + lineSize > maxBytes) {
-          renameSync(path, oldPath)
           size = 0
+          startAnew()
         }
         appendFileSync(path, line)
         size += lineSize

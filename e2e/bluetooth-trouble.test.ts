@@ -47,7 +47,7 @@ async function searchWith(state: string, os: string) {
 
 it.each([
   ['poweredOff', 'Windows', 'Bluetooth is off', 'Turn Bluetooth on, then try again.'],
-  ['unauthorized', 'Linux', 'Ormelo can’t use Bluetooth', 'sudo setcap cap_net_raw+eip'],
+  ['unauthorized', 'Linux', 'Ormelo can’t use Bluetooth', 'sudo systemctl enable --now bluetooth'],
   ['unauthorized', 'macOS', 'Ormelo can’t use Bluetooth', 'Privacy & Security'],
   ['unavailable', 'Linux', 'Bluetooth isn’t working', 'Restart your computer, then try again.'],
 ])('shows a way on from %s Bluetooth on %s', async (state, os, heading, remedy) => {

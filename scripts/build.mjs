@@ -29,7 +29,7 @@ export async function build(out, { packaged = false } = {}) {
       build: {
         outDir: join(out, 'page'),
         emptyOutDir: true,
-        target: 'chrome120',
+        target: 'chrome133',
         // the page's content policy allows no texts in place of files
         assetsInlineLimit: 0,
         chunkSizeWarningLimit: 4_000,

@@ -54,14 +54,37 @@ export function adapterNote(state: AdapterState): string {
   return notes[state] ?? 'Bluetooth is off'
 }
 
-const messages: Partial<Record<AdapterState, string>> = {
-  unauthorized:
-    'Bluetooth access is blocked for Ormelo. Allow it in System Settings → Privacy & Security → Bluetooth, then try again.',
-  unavailable:
-    'Bluetooth is not available on this Mac right now. Quit and reopen Ormelo, and check that Bluetooth works.',
-  unknown: 'Bluetooth is still starting. Try again in a moment.',
+interface SystemWords {
+  readonly computer: string
+  readonly permission: string
+}
+
+const linuxWords: SystemWords = {
+  computer: 'computer',
+  permission:
+    "Start this computer's Bluetooth service (sudo systemctl enable --now bluetooth), then reopen Ormelo.",
+}
+const systemWords: Partial<Record<NodeJS.Platform, SystemWords>> = {
+  darwin: {
+    computer: 'Mac',
+    permission: 'Allow it in System Settings → Privacy & Security → Bluetooth, then try again.',
+  },
+  win32: {
+    computer: 'PC',
+    permission: 'Allow it in Settings → Privacy & security → Radios, then try again.',
+  },
 }
 
 export function bluetoothStateMessage(state: AdapterState): string {
-  return messages[state] ?? 'Bluetooth is off. Turn it on and try again.'
+  const { computer, permission } = systemWords[process.platform] ?? linuxWords
+  switch (state) {
+    case 'unauthorized':
+      return `Bluetooth access is blocked for Ormelo. ${permission}`
+    case 'unavailable':
+      return `Bluetooth is not available on this ${computer} right now. Quit and reopen Ormelo, and check that Bluetooth works.`
+    case 'unknown':
+      return 'Bluetooth is still starting. Try again in a moment.'
+    default:
+      return 'Bluetooth is off. Turn it on and try again.'
+  }
 }

@@ -100,9 +100,11 @@ export type DeviceEvent =
   | DeviceResponse
 
 /** From the main process to the page: the device service ended, and is started again unless `permanent`. */
-interface HostDownMessage {
+export interface HostDownMessage {
   readonly type: 'hostDown'
   readonly permanent: boolean
+  /** The system ended it, as it may not use Bluetooth. */
+  readonly isBlocked?: boolean
 }
 
 /** From the main process to the service: the computer goes to sleep or woke up. */

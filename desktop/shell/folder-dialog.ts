@@ -3,13 +3,15 @@ import { type DialogProgram, runDialog } from './run-dialog.ts'
 const titleVariable = 'ORMELO_FOLDER_TITLE'
 const startVariable = 'ORMELO_FOLDER_START'
 
+/** Without an owner that stays on top the dialog opens behind Ormelo's window. */
 const powerShellScript = `
   [Console]::OutputEncoding = [Text.Encoding]::UTF8
   Add-Type -AssemblyName System.Windows.Forms
+  $owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }
   $dialog = New-Object System.Windows.Forms.FolderBrowserDialog
   $dialog.Description = $env:${titleVariable}
   $dialog.SelectedPath = $env:${startVariable}
-  if ($dialog.ShowDialog() -eq 'OK') { $dialog.SelectedPath }
+  if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.SelectedPath }
 `
 
 const appleScript = [

@@ -8,12 +8,14 @@ import { type DialogProgram, runDialog } from './run-dialog.ts'
 /** The name goes along as an argument or variable of its own, never as a part of the script. */
 const nameVariable = 'ORMELO_SAVE_NAME'
 
+/** Without an owner that stays on top the dialog opens behind Ormelo's window. */
 const powerShellScript = `
   [Console]::OutputEncoding = [Text.Encoding]::UTF8
   Add-Type -AssemblyName System.Windows.Forms
+  $owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }
   $dialog = New-Object System.Windows.Forms.SaveFileDialog
   $dialog.FileName = $env:${nameVariable}
-  if ($dialog.ShowDialog() -eq 'OK') { $dialog.FileName }
+  if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.FileName }
 `
 
 const appleScript = [

@@ -4,8 +4,8 @@ import { ownGroup } from './own-group.ts'
 export interface ServiceProcess {
   postMessage(message: object): void
   onMessage(listener: (message: unknown) => void): void
-  /** Without a code when the process was killed by a signal. */
-  onExit(listener: (code: number | undefined) => void): void
+  /** Without a code when the process was killed by a signal, which comes in its place. */
+  onExit(listener: (code: number | undefined, signal?: NodeJS.Signals) => void): void
   kill(): void
 }
 
@@ -37,7 +37,7 @@ export function startServiceProcess(options: ServiceProcessOptions): ServiceProc
     onMessage: (listener) => child.on('message', listener),
     onExit(listener) {
       // "close" comes after the last output, so that nothing said before the end is lost
-      child.on('close', (code) => listener(code ?? undefined))
+      child.on('close', (code, signal) => listener(code ?? undefined, signal ?? undefined))
       // a process that could not be started has no other end
       if (child.pid === undefined) child.on('error', () => listener(undefined))
     },

@@ -1,4 +1,4 @@
-import { bytesToBase64 } from '#core/base/base64.ts'
+import { base64ToBytes, bytesToBase64 } from '#core/base/base64.ts'
 
 const marker = '\u0000'
 
@@ -88,10 +88,3 @@ const isPlainObject = (value: object) => {
 
 const kindOf = (value: unknown) =>
   typeof value === 'object' && value !== null ? value.constructor.name : typeof value
-
-function base64ToBytes(text: string): Uint8Array {
-  const binary = atob(text)
-  const bytes = new Uint8Array(binary.length)
-  for (let index = 0; index < binary.length; index += 1) bytes[index] = binary.charCodeAt(index)
-  return bytes
-}

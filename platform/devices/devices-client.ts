@@ -8,6 +8,7 @@ import type {
   DeviceRequest,
   DeviceRequestName,
   DeviceResponse,
+  HostDownMessage,
   MessageToPage,
   RideFlags,
 } from '#core/devices/messages.ts'
@@ -131,7 +132,7 @@ export function createDevicesClient({
   bridge.sendDeviceCommand({ type: 'hello' })
 
   function handle(message: MessageToPage) {
-    if (message.type === 'hostDown') return hostDown(message.permanent)
+    if (message.type === 'hostDown') return hostDown(message)
     if (message.type === 'response') return pending.get(message.requestId)?.answer(message)
     if (downBecause !== undefined) {
       downBecause = undefined
@@ -168,13 +169,14 @@ export function createDevicesClient({
     }
   }
 
-  function hostDown(permanent: boolean): void {
+  function hostDown({ permanent, isBlocked }: HostDownMessage): void {
     downBecause = permanent ? goneForGood : restarting
     const connectionNote = permanent ? goneForGood : restartingNote
     failPending(downBecause)
     if (permanent) cells.simulatedPedaling.set(undefined)
     buttons.releaseAll()
-    cells.adapterState.set(permanent ? 'unavailable' : 'unknown')
+    if (isBlocked) cells.adapterState.set('unauthorized')
+    else cells.adapterState.set(permanent ? 'unavailable' : 'unknown')
     cells.scanning.set(false)
     cells.discovered.set([])
     cells.frame.set(undefined)

@@ -9,7 +9,7 @@ interface BluetoothText {
 /** Nothing for the states in which the rider has nothing to mend. */
 type BluetoothTexts = Readonly<Partial<Record<AdapterState, BluetoothText>>>
 
-type PlatformFamily = 'mac' | 'ios' | 'android'
+type PlatformFamily = 'mac' | 'windows' | 'linux' | 'ios' | 'android'
 
 const off = 'Bluetooth is off. Turn it on to find your devices.'
 const comeBack = 'Come back here. Devices appear once Bluetooth is on.'
@@ -32,7 +32,7 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
         'Bluetooth access is blocked. Allow it for Ormelo in System Settings → Privacy & Security → Bluetooth.',
       steps: [
         'Open System Settings → Privacy & Security → Bluetooth.',
-        'Switch the toggle on for Ormelo. You may be asked to quit and reopen it.',
+        'Switch the toggle on for Ormelo, or for the terminal that you started it from. You may be asked to quit and reopen it.',
         'Come back here and press Scan.',
       ],
     },
@@ -43,6 +43,50 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
         'Quit Ormelo and open it again.',
         'Open System Settings → Bluetooth and check that this Mac has Bluetooth and that it can be switched on.',
         'If it still does not work, restart the Mac.',
+      ],
+    },
+  },
+  windows: {
+    poweredOff: {
+      message: off,
+      steps: ['Open Settings → Bluetooth & devices and switch Bluetooth on.', comeBack],
+    },
+    unauthorized: {
+      message: 'Bluetooth access is blocked. Allow it in Settings → Privacy & security → Radios.',
+      steps: [
+        'Open Settings → Privacy & security → Radios.',
+        'Let apps control the radios of this PC.',
+        'Come back here and press Scan.',
+      ],
+    },
+    unavailable: {
+      message:
+        "Bluetooth isn't available. If this keeps happening, quit and reopen Ormelo, or check that this PC has Bluetooth.",
+      steps: [
+        'Quit Ormelo and open it again.',
+        'Open Settings → Bluetooth & devices and check that this PC has Bluetooth and that it can be switched on.',
+        'If it still does not work, restart the PC.',
+      ],
+    },
+  },
+  linux: {
+    poweredOff: { message: off, steps: ["Switch Bluetooth on in your desktop's settings.", comeBack] },
+    unauthorized: {
+      message:
+        'Bluetooth access is blocked. Start the Bluetooth service of this computer, then open Ormelo again.',
+      steps: [
+        'Quit Ormelo.',
+        'Start the Bluetooth service: sudo systemctl enable --now bluetooth',
+        'Open Ormelo again and press Scan.',
+      ],
+    },
+    unavailable: {
+      message:
+        "Bluetooth isn't available. If this keeps happening, quit and reopen Ormelo, or check that this computer has Bluetooth.",
+      steps: [
+        'Quit Ormelo and open it again.',
+        "Open your desktop's Bluetooth settings and check that this computer has Bluetooth and that it can be switched on.",
+        'If it still does not work, restart the computer.',
       ],
     },
   },
@@ -82,12 +126,16 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
   },
 }
 
-export function bluetoothTexts(info?: { readonly platform: ClientPlatform }): BluetoothTexts {
-  return textsByFamily[info ? platformFamily(info) : 'mac']
+const families: Readonly<Record<ClientPlatform, PlatformFamily>> = {
+  macos: 'mac',
+  windows: 'windows',
+  web: 'linux',
+  ios: 'ios',
+  android: 'android',
 }
 
-export function platformFamily({ platform }: { readonly platform: ClientPlatform }): PlatformFamily {
-  return platform === 'ios' || platform === 'android' ? platform : 'mac'
+export function bluetoothTexts(info?: { readonly platform: ClientPlatform }): BluetoothTexts {
+  return textsByFamily[info ? families[info.platform] : 'mac']
 }
 
 /** While it is still `unknown`, a scan waits for it. */

@@ -1,5 +1,4 @@
 export { BluetoothBanner } from './BluetoothBanner.tsx'
-export { platformFamily } from './bluetooth-texts.ts'
 export { CalibrateDialog } from './calibration/CalibrateDialog.tsx'
 export { calibrationKind } from './calibration/calibration-kind.ts'
 export { useCalibration } from './calibration/use-calibration.tsx'

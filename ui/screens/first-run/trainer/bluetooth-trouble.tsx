@@ -27,12 +27,13 @@ export function bluetoothTrouble(state: AdapterState, info: AppInfo): BluetoothT
 }
 
 const permission: Readonly<Record<AppInfo['runtime']['os'], ReactNode>> = {
-  macOS: 'Allow Ormelo in System Settings, under Privacy & Security, then Bluetooth. Then try again.',
+  macOS:
+    'Allow Ormelo, or the terminal that you started it from, in System Settings, under Privacy & Security, then Bluetooth. Then open Ormelo again.',
   Windows: 'Turn Bluetooth on in Windows Settings, under Bluetooth & devices. Then try again.',
   Linux: (
     <>
-      Close Ormelo, give Node the right to use Bluetooth with this command, and start Ormelo again.
-      <code className={styles.command}>sudo setcap cap_net_raw+eip "$(readlink -f "$(which node)")"</code>
+      Close Ormelo, start this computer’s Bluetooth service with this command, and open Ormelo again.
+      <code className={styles.command}>sudo systemctl enable --now bluetooth</code>
     </>
   ),
 }
