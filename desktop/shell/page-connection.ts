@@ -1,6 +1,13 @@
 import type { Protocol } from 'devtools-protocol'
 import type { BrowserSession } from './debugging-pipe.ts'
-import { type MessageFromPage, type MessageToPage, portBindingName, readyChannel } from './page/page-port.ts'
+import { createLongTexts, longestCalledText } from './long-texts.ts'
+import {
+  type FetchedMessage,
+  type MessageFromPage,
+  type MessageToPage,
+  portBindingName,
+  readyChannel,
+} from './page/page-port.ts'
 import type { PageTools } from './page/page-tools.ts'
 import { pageOrigin } from './served-files.ts'
 import { fromWire, toWire } from './wire-format.ts'
@@ -22,6 +29,8 @@ interface PageConnectionHandlers {
 
 export interface PageConnection {
   enable(pageScript: string): Promise<void>
+  /** What the page was told to fetch from there. */
+  takeLongText(path: string): string | undefined
   /** Dropped while there is no page to take it. */
   send(channel: string, payload?: unknown): void
   /** Runs a tool in the page as if the rider had just clicked there, which its dialogs and windows ask for. */
@@ -39,18 +48,23 @@ export function connectPage(
 ): PageConnection {
   /** Where the page's own script runs: calls from anywhere else are not trusted. */
   let pageContext: number | undefined
+  const longTexts = createLongTexts()
+  const pageGone = () => {
+    pageContext = undefined
+    longTexts.clear()
+  }
 
   page.on('Runtime.executionContextCreated', ({ context }) => {
     if (isPageContext(context, mainFrameId)) pageContext = context.id
   })
   page.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-    if (executionContextId === pageContext) pageContext = undefined
+    if (executionContextId === pageContext) pageGone()
   })
-  page.on('Runtime.executionContextsCleared', () => {
-    pageContext = undefined
-  })
+  page.on('Runtime.executionContextsCleared', pageGone)
 
-  const deliver = (context: number, text: string) => {
+  const deliver = (context: number, whole: string, id?: number) => {
+    const isFetched = whole.length > longestCalledText && context === pageContext
+    const text = isFetched ? toWire({ fetch: longTexts.keep(whole), id } satisfies FetchedMessage) : whole
     page
       .send('Runtime.callFunctionOn', {
         functionDeclaration: `(text) => { globalThis.${portBindingName}.receive(text) }`,
@@ -72,7 +86,9 @@ export function connectPage(
       return
     }
     const { id, channel, args } = message
-    answerText(id, () => answer({ trusted, channel, args })).then((text) => deliver(executionContextId, text))
+    answerText(id, () => answer({ trusted, channel, args })).then((text) =>
+      deliver(executionContextId, text, id),
+    )
   })
 
   return {
@@ -83,6 +99,7 @@ export function connectPage(
         page.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript }),
       ])
     },
+    takeLongText: longTexts.take,
     send(channel, payload) {
       if (pageContext !== undefined) deliver(pageContext, toWire({ channel, payload }))
     },

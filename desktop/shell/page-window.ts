@@ -73,8 +73,7 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
   const { onError, onForeignPage } = options
   const { send } = browser.pipe.browser
   const { page, targetId, windowId, closed } = await attachFirstPage(browser)
-  const serveFiles = (session: BrowserSession) =>
-    servePageFiles(session, { folder: options.folder, onForeignPage, onError })
+  const served = { folder: options.folder, onForeignPage, onError }
   const setState = (windowState: Protocol.Browser.WindowState) =>
     send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
 
@@ -131,7 +130,7 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
   watchPageConsole(page, options.onConsole)
 
   await Promise.all([
-    serveFiles(page),
+    servePageFiles(page, { ...served, takeText: connection.takeLongText }),
     page.send('Page.enable'),
     page.send('Inspector.enable'),
     page.send('Log.enable'),
@@ -146,7 +145,11 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     strip: createRideStripWindow({
       browser,
       connection,
-      newPages: watchNewPages(browser, { ownTargetId: targetId, prepare: serveFiles, onError }),
+      newPages: watchNewPages(browser, {
+        ownTargetId: targetId,
+        prepare: (session) => servePageFiles(session, served),
+        onError,
+      }),
       workArea: () => workAreaOf(page),
     }),
     send: connection.send,

@@ -23,12 +23,14 @@ const contentTypes: Readonly<Record<string, string>> = {
 
 interface ServedPage {
   readonly folder: string
+  /** A text that the page was told to fetch. */
+  takeText?(path: string): string | undefined
   /** The page wanted to leave its own origin: it stays where it is. */
   onForeignPage(address: string): void
   onError(error: unknown): void
 }
 
-/** Answers every request that the page makes for its own origin with a file of the folder. */
+/** Answers every request that the page makes for its own origin with a file of the folder, or with a text that waits for it. */
 export async function servePageFiles(page: BrowserSession, options: ServedPage): Promise<void> {
   page.on('Fetch.requestPaused', (paused) => {
     answerRequest(page, options, paused).catch(options.onError)
@@ -38,7 +40,7 @@ export async function servePageFiles(page: BrowserSession, options: ServedPage):
 
 async function answerRequest(
   page: BrowserSession,
-  { folder, onForeignPage }: ServedPage,
+  { folder, takeText, onForeignPage }: ServedPage,
   { requestId, request, resourceType }: Protocol.Fetch.RequestPausedEvent,
 ): Promise<void> {
   const address = new URL(request.url)
@@ -48,7 +50,11 @@ async function answerRequest(
     if (resourceType === 'Document') onForeignPage(request.url)
     return
   }
-  const file = await readServedFile(folder, address.pathname)
+  const text = takeText?.(address.pathname)
+  const file =
+    text === undefined
+      ? await readServedFile(folder, address.pathname)
+      : { type: 'text/plain; charset=utf-8', bytes: Buffer.from(text) }
   const answered = page.send('Fetch.fulfillRequest', {
     requestId,
     responseCode: file ? 200 : 404,

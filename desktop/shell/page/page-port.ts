@@ -1,3 +1,4 @@
+import { errorMessageOf } from '#core/base/errors.ts'
 import type { Unsubscribe } from '#core/base/observable-value.ts'
 import { fromWire, toWire } from '../wire-format.ts'
 
@@ -30,6 +31,13 @@ export type MessageToPage =
   | { readonly id: number; readonly ok: false; readonly error: string }
   | { readonly channel: string; readonly payload?: unknown }
 
+/** Stands for a message that is too long for a call. */
+export interface FetchedMessage {
+  readonly fetch: string
+  /** Of the call that it answers. */
+  readonly id: number | undefined
+}
+
 export function openPagePort(binding: PortBinding<unknown>): PagePort {
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
   const listeners = new Map<string, Set<{ readonly call: (payload: unknown) => void }>>()
@@ -46,8 +54,7 @@ export function openPagePort(binding: PortBinding<unknown>): PagePort {
     }
   }
 
-  binding.receive = (text) => {
-    const message = fromWire(text) as MessageToPage
+  const take = (message: MessageToPage) => {
     if ('id' in message) {
       const call = waiting.get(message.id)
       waiting.delete(message.id)
@@ -56,6 +63,23 @@ export function openPagePort(binding: PortBinding<unknown>): PagePort {
       return
     }
     tell(message.channel, message.payload)
+  }
+
+  /** What came behind a message that is still being fetched: nothing overtakes it. */
+  const queue: Promise<MessageToPage | undefined>[] = []
+  const takeInTurn = async (message: Promise<MessageToPage | undefined>) => {
+    if (queue.push(message) > 1) return
+    for (let next = queue[0]; next; next = queue[0]) {
+      const taken = await next
+      if (taken) take(taken)
+      queue.shift()
+    }
+  }
+  binding.receive = (text) => {
+    const message = fromWire(text) as MessageToPage | FetchedMessage
+    if ('fetch' in message) void takeInTurn(fetchMessage(message))
+    else if (queue.length > 0) void takeInTurn(Promise.resolve(message))
+    else take(message)
   }
 
   send({ channel: readyChannel, message: undefined })
@@ -79,5 +103,17 @@ export function openPagePort(binding: PortBinding<unknown>): PagePort {
       }
     },
     tell,
+  }
+}
+
+async function fetchMessage({ fetch: path, id }: FetchedMessage): Promise<MessageToPage | undefined> {
+  try {
+    const response = await fetch(path)
+    if (!response.ok) throw new Error(`The answer could not be fetched (${response.status}).`)
+    return fromWire(await response.text()) as MessageToPage
+  } catch (error) {
+    if (id !== undefined) return { id, ok: false, error: errorMessageOf(error) }
+    reportError(error)
+    return undefined
   }
 }
