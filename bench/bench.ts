@@ -9,28 +9,44 @@ import { pageCallFigures } from './page-calls.ts'
 import { rideNumbersFigure } from './ride-numbers.ts'
 import { rideSaveFigures } from './ride-save.ts'
 import { rideSecondFigure } from './ride-second.ts'
-import { createRider, libraryFills, withApp } from './rider.ts'
+import { createRider, libraryFills, type Rider } from './rider.ts'
 import { startFigures } from './start.ts'
+import { visitFigures } from './visits.ts'
 
-const show = (...figures: readonly Figure[]) => {
-  for (const figure of figures) printFigure(figure)
+type Measurement = (rider: Rider) => Promise<Figure | readonly Figure[]>
+
+/** In this order: some add to what the rider has. `npm run bench -- start nights` runs these two alone. */
+const measurements: Readonly<Record<string, Measurement>> = {
+  start: startFigures,
+  calls: pageCallFigures,
+  visits: visitFigures,
+  save: rideSaveFigures,
+  second: rideSecondFigure,
+  numbers: rideNumbersFigure,
+  import: fitImportFigure,
+  nights: nightsFigures,
+  lists: listFigures,
+  holds: loopHoldsFigure,
+  memory: hourRideFigures,
+}
+
+const wanted = process.argv.slice(2)
+const unknown = wanted.filter((name) => !Object.hasOwn(measurements, name))
+if (unknown.length > 0) {
+  console.error(
+    `There is no measurement ${unknown.join(', ')}, only ${Object.keys(measurements).join(', ')}.`,
+  )
+  process.exit(1)
 }
 
 printHeading()
 const rider = await createRider(libraryFills)
 try {
   await rider.change((db) => addRides(db, 2_000))
-  show(...(await startFigures(rider)))
-
-  await withApp({ userData: rider.userData }, async ({ page }) => {
-    show(...(await pageCallFigures(page)))
-    show(...(await rideSaveFigures(rider, page)))
-  })
-  show(await rideSecondFigure(), await rideNumbersFigure(), await fitImportFigure())
-  show(...(await nightsFigures(rider)))
-  show(...(await listFigures(rider)))
+  for (const [name, measure] of Object.entries(measurements)) {
+    if (wanted.length > 0 && !wanted.includes(name)) continue
+    for (const figure of [await measure(rider)].flat()) printFigure(figure)
+  }
 } finally {
   await rider.remove()
 }
-show(await loopHoldsFigure())
-show(...(await hourRideFigures()))

@@ -3,6 +3,7 @@ import { putWellnessDay } from '#account/nights/wellness-day-store.ts'
 import { makeNights } from '#account/testing/made-nights.ts'
 import { todayLocalDate } from '#core/base/days.ts'
 import { nightTrackers } from '#core/schedule/tracker-readings.ts'
+import { open, press, timeUntilDrawn } from './drawn.ts'
 import type { Figure } from './figure.ts'
 import { type Rider, withApp } from './rider.ts'
 import { median } from './timing.ts'
@@ -36,42 +37,6 @@ export async function nightsFigures(rider: Rider): Promise<readonly Figure[]> {
       { what: 'A day read under the pointer', value: { ms: await timeOfReading(page) }, aim: { ms: 16 } },
     ]
   })
-}
-
-type Act = () => Promise<void>
-
-const open = (page: Page, address: string) =>
-  page.evaluate((hash) => {
-    location.hash = hash
-  }, address)
-
-const press = (page: Page, name: string) =>
-  page.evaluate((label) => document.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.click(), name)
-
-/** From the act until the page has rested for a moment; the rest is not counted. */
-async function timeUntilDrawn(page: Page, act: Act): Promise<number> {
-  const drawn = page.evaluate(
-    () =>
-      new Promise<number>((resolve) => {
-        const startedAt = performance.now()
-        let latest = startedAt
-        const observer = new MutationObserver(() => {
-          // what changed is on the screen after the next frame
-          requestAnimationFrame(() => {
-            latest = performance.now()
-          })
-        })
-        observer.observe(document.body, { subtree: true, childList: true, attributes: true })
-        const look = setInterval(() => {
-          if (latest === startedAt || performance.now() - latest < 1000) return
-          clearInterval(look)
-          observer.disconnect()
-          resolve(latest - startedAt)
-        }, 50)
-      }),
-  )
-  await act()
-  return drawn
 }
 
 /** What the page works for each move of the pointer over a chart. */

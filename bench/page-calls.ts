@@ -1,12 +1,12 @@
-import type { Page } from 'playwright-core'
 import type { DeviceRequest } from '#core/devices/messages.ts'
 import type { Figure } from './figure.ts'
+import { type Rider, withApp } from './rider.ts'
 import { median } from './timing.ts'
 
 const runs = 150
 
-export async function pageCallFigures(page: Page): Promise<readonly Figure[]> {
-  const { calls, requests } = await page.evaluate(timeCalls, runs)
+export async function pageCallFigures({ userData }: Rider): Promise<readonly Figure[]> {
+  const { calls, requests } = await withApp({ userData }, ({ page }) => page.evaluate(timeCalls, runs))
   return [
     { what: 'A setting read by the page; an empty call', ...mediansOf(calls), aim: { times: 1.5 } },
     {

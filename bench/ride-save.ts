@@ -1,6 +1,5 @@
 import { closeSync, fsyncSync, openSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'playwright-core'
 import { openAccountDatabase } from '#account/database/open-database.ts'
 import { createRideStore } from '#account/rides/ride-store.ts'
 import { dayMs } from '#core/base/days.ts'
@@ -9,14 +8,14 @@ import { parseRide } from '#core/contract/inputs/ride-check.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import type { Figure } from './figure.ts'
 import { riddenRide } from './ridden.ts'
-import type { Rider } from './rider.ts'
+import { type Rider, withApp } from './rider.ts'
 import { compare, median } from './timing.ts'
 
 const hours = 4
 const runs = 15
 
 /** Ends the ride as the page does, first without the page and then from it. */
-export async function rideSaveFigures(rider: Rider, page: Page): Promise<readonly Figure[]> {
+export async function rideSaveFigures(rider: Rider): Promise<readonly Figure[]> {
   const ride = riddenRide({ seconds: hours * 3600, startedAt: Date.now() - dayMs })
   const db = openAccountDatabase(rider.databasePath)
   const rides = createRideStore({ db })
@@ -26,18 +25,20 @@ export async function rideSaveFigures(rider: Rider, page: Page): Promise<readonl
     () => writeSynced(join(rider.userData, 'samples.json'), JSON.stringify(ride.samples)),
   )
   await db.close()
-  const ms = await page.evaluate(
-    async ({ text, ids }) => {
-      const ride: RideWithSamples = JSON.parse(text)
-      const times: number[] = []
-      for (const id of ids) {
-        const startedAt = performance.now()
-        await window.ormelo.invoke('rides:save', { ...ride, id })
-        times.push(performance.now() - startedAt)
-      }
-      return times
-    },
-    { text: JSON.stringify(ride), ids: Array.from({ length: runs }, () => newId('ride')) },
+  const ms = await withApp({ userData: rider.userData }, ({ page }) =>
+    page.evaluate(
+      async ({ text, ids }) => {
+        const ride: RideWithSamples = JSON.parse(text)
+        const times: number[] = []
+        for (const id of ids) {
+          const startedAt = performance.now()
+          await window.ormelo.invoke('rides:save', { ...ride, id })
+          times.push(performance.now() - startedAt)
+        }
+        return times
+      },
+      { text: JSON.stringify(ride), ids: Array.from({ length: runs }, () => newId('ride')) },
+    ),
   )
   return [
     {

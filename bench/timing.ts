@@ -1,4 +1,5 @@
 type Work = () => unknown
+type Timed = () => Promise<number>
 
 export interface Compared {
   readonly value: { readonly ms: number }
@@ -6,10 +7,19 @@ export interface Compared {
 }
 
 /** Times the two in turn, so that whatever else the machine does weighs on both alike. */
-export async function compare(runs: number, work: Work, floor: Work): Promise<Compared> {
+export function compare(runs: number, work: Work, floor: Work): Promise<Compared> {
+  return compareTimes(
+    runs,
+    () => timeOf(work),
+    () => timeOf(floor),
+  )
+}
+
+/** The same for what tells its own time, in milliseconds. */
+export async function compareTimes(runs: number, work: Timed, floor: Timed): Promise<Compared> {
   const times: { readonly value: number; readonly floor: number }[] = []
   for (let run = 0; run <= runs; run += 1) {
-    times.push({ floor: await timeOf(floor), value: await timeOf(work) })
+    times.push({ floor: await floor(), value: await work() })
   }
   // the first run warms up
   const measured = times.slice(1)

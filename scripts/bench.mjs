@@ -10,4 +10,8 @@ const { bundleFor } = await import('./build.mjs')
 for (const program of ['bench', 'empty-page', 'hurried', 'loop-watch']) {
   await bundleFor('node', `bench/${program}.ts`, join(out, `${program}.js`))
 }
-process.exitCode = await run(process.execPath, ['--expose-gc', join(out, 'bench.js')])
+process.exitCode = await run(process.execPath, [
+  '--expose-gc',
+  join(out, 'bench.js'),
+  ...process.argv.slice(2),
+])

@@ -1,0 +1,37 @@
+import type { Page } from 'playwright-core'
+
+type Act = () => Promise<void>
+
+export const open = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash
+  }, address)
+
+export const press = (page: Page, name: string) =>
+  page.evaluate((label) => document.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.click(), name)
+
+/** From the act until the page has rested for a moment; the rest is not counted. */
+export async function timeUntilDrawn(page: Page, act: Act): Promise<number> {
+  const drawn = page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const startedAt = performance.now()
+        let latest = startedAt
+        const observer = new MutationObserver(() => {
+          // what changed is on the screen after the next frame
+          requestAnimationFrame(() => {
+            latest = performance.now()
+          })
+        })
+        observer.observe(document.body, { subtree: true, childList: true, attributes: true })
+        const look = setInterval(() => {
+          if (latest === startedAt || performance.now() - latest < 1000) return
+          clearInterval(look)
+          observer.disconnect()
+          resolve(latest - startedAt)
+        }, 50)
+      }),
+  )
+  await act()
+  return drawn
+}
