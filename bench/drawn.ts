@@ -10,7 +10,7 @@ export const open = (page: Page, address: string) =>
 export const press = (page: Page, name: string) =>
   page.evaluate((label) => document.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.click(), name)
 
-/** From the act until the page has rested for a moment; the rest is not counted. */
+/** From the act until the page waits for nothing more and has rested for a moment; the rest is not counted. */
 export async function timeUntilDrawn(page: Page, act: Act): Promise<number> {
   const drawn = page.evaluate(
     () =>
@@ -26,6 +26,7 @@ export async function timeUntilDrawn(page: Page, act: Act): Promise<number> {
         observer.observe(document.body, { subtree: true, childList: true, attributes: true })
         const look = setInterval(() => {
           if (latest === startedAt || performance.now() - latest < 1000) return
+          if (document.querySelector('[aria-busy="true"]')) return
           clearInterval(look)
           observer.disconnect()
           resolve(latest - startedAt)
