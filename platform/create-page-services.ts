@@ -1,3 +1,4 @@
+import { atEveryMidnight } from '#core/base/at-midnight.ts'
 import { localDateOf } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
@@ -30,14 +31,21 @@ export function createPageServices(
   bridge: PageBridge,
   info: AppInfo,
   start: SessionState,
-  { now }: Clock = systemClock,
+  clock: Clock = systemClock,
 ): PageServices {
+  const { now } = clock
   const isOpen = isAccountOpen(start)
   const riderId = riderIdOf(start)
   const today = () => localDateOf(now())
   const notices = createChangeNotices(bridge)
   const state = followAccount(bridge, start)
   notices.activePlan.on(state.activePlan.refresh)
+  // whatever the stores found holds for the day on which they looked
+  if (isOpen) {
+    atEveryMidnight(clock, () => {
+      for (const notice of Object.values(notices)) notice.emit()
+    })
+  }
   const account = createAccountAreas(bridge, isOpen, notices)
   const { storage, rides, anchors } = account
 

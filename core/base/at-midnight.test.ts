@@ -13,12 +13,23 @@ it.each([
   const clock = createFakeClock(Date.parse(localMidnightIso(day)))
   const begun: string[] = []
   const cancel = atEveryMidnight(clock, () => begun.push(localDateOf(clock.now())))
-  await clock.advance(hours * hour)
+  await clock.advance(hours * hour - 1)
   expect(begun).toEqual([])
-  await clock.advance(hour)
+  await clock.advance(1000)
   expect(begun).toHaveLength(1)
   await clock.advance(24 * hour)
   expect(new Set([day, ...begun]).size).toBe(3)
   cancel()
   expect(clock.pending()).toBe(0)
+})
+
+it('notices a midnight that the computer slept through soon after it woke', async () => {
+  const clock = createFakeClock()
+  const begun: string[] = []
+  const cancel = atEveryMidnight(clock, () => begun.push(localDateOf(clock.now())))
+  await clock.advance(hour)
+  clock.turn(20 * hour)
+  await clock.advance(30_000)
+  expect(begun).toEqual(['2026-10-08'])
+  cancel()
 })

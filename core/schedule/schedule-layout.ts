@@ -52,6 +52,12 @@ export function scheduleEndDate(schedule: PlanSchedule): Day {
   return schedule.endDate !== undefined && schedule.endDate < end ? schedule.endDate : end
 }
 
+/** How many of its weeks a plan has: one that makes room for the next ends before it was written to. */
+export function weeksOnCalendar(schedule: PlanSchedule): number {
+  const end = scheduleEndDate(schedule)
+  return scheduleLayout(schedule).weekStarts.filter((start) => start <= end).length
+}
+
 type ScheduleStatus = 'none' | 'upcoming' | 'running' | 'finished'
 
 const finishedForDays = 14

@@ -23,6 +23,7 @@ import {
   scheduleLayout,
   scheduleWeekdayCount,
   slotDate,
+  weeksOnCalendar,
 } from '../schedule-layout.ts'
 import { isSupersededByRide } from '../superseded-row.ts'
 import { hasDays } from './active-schedule.ts'
@@ -132,7 +133,7 @@ function planWeek(
     planName: schedule.planName,
     phase: schedule.planPhase,
     weekNumber,
-    weekCount: schedule.weekCount,
+    weekCount: weeksOnCalendar(schedule),
     isRecovery: isRecoveryWeek(schedule, weekNumber, rowsOfWeek, recoveryWeeks),
     endedEarly: end < scheduleLayout(schedule).end,
     state: stateOn(schedule, today),

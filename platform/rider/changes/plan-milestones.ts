@@ -1,4 +1,4 @@
-import type { Day } from '#core/base/days.ts'
+import { type Day, localDateOf } from '#core/base/days.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { scheduleEndDate, scheduleSegments } from '#core/schedule/schedule-layout.ts'
@@ -27,7 +27,11 @@ function newDays(schedule: PlanSchedule): ChangeRecord[] {
 
 function ending(schedule: PlanSchedule, today: Day): ChangeRecord[] {
   const id = `${schedule.id}:end`
-  if (schedule.endedAt) return [{ id, at: schedule.endedAt, kind: 'planEnded', schedule, early: true }]
+  const { endedAt } = schedule
   const lastDay = scheduleEndDate(schedule)
+  // a plan that only makes room for the next one is ridden until then
+  if (endedAt && lastDay < localDateOf(endedAt)) {
+    return [{ id, at: endedAt, kind: 'planEnded', schedule, early: true }]
+  }
   return lastDay < today ? [{ id, at: lastDay, kind: 'planEnded', schedule, early: false }] : []
 }

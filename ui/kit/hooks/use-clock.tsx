@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
+import { atEveryMidnight } from '#core/base/at-midnight.ts'
 import { type Day, localDateOf } from '#core/base/days.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 
@@ -27,7 +28,7 @@ export function useToday(): Day {
   useEffect(() => {
     const read = () => setToday(localDateOf(clock.now()))
     read()
-    return clock.scheduler.every(30_000, read)
+    return atEveryMidnight(clock, read)
   }, [clock])
   return today
 }

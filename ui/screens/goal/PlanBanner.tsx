@@ -2,7 +2,7 @@ import { formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { stripVolumeEnding } from '#core/schedule/plan-names.ts'
-import { planWeekOfDay, scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { planWeekOfDay, scheduleEndDate, weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
 import { Chip } from '../../kit/Chip.tsx'
 import { Row, Stack } from '../../kit/Layout.tsx'
 import { Surface } from '../../kit/Surface.tsx'
@@ -21,7 +21,7 @@ export function PlanBanner(props: {
   const week = planWeekOfDay(plan, today)
   const end = formatRelativeDay(scheduleEndDate(plan), today)
   const where = week
-    ? `Week ${week} of ${plan.weekCount}, until ${end}.`
+    ? `Week ${week} of ${weeksOnCalendar(plan)}, until ${end}.`
     : `Starts ${formatRelativeDay(plan.startDate, today)}, until ${end}.`
   return (
     <Surface as="section" padding="sm" aria-label="Your plan">

@@ -46,9 +46,6 @@ export function useHome(): Home {
   // asked for before the page is painted, which takes as long as the answer
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these says that the calendar changed
   useLayoutEffect(reload, [reload, plan, rides, proposal, changes])
-  useDayRollover(data?.today, () => {
-    void orLog(services.missed.refresh(), '[ormelo:ui] could not look for missed rides')
-    reload()
-  })
+  useDayRollover(data?.today, reload)
   return { data, error: errorOf('load'), reload }
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
-import { type Day, localDateOf } from '#core/base/days.ts'
+import type { Day } from '#core/base/days.ts'
 import type { Done } from '../../../kit/DoneNotice.tsx'
-import { useClock } from '../../../kit/hooks/use-clock.tsx'
+import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import type { CalendarAction, CalendarOperations } from './calendar-failures.ts'
 import type { WeekSheet } from './week-sheet.ts'
@@ -26,7 +26,7 @@ export interface CalendarDesk {
 
 export function useCalendarDesk(opened: WeekSheet | undefined, goalSaved: string | undefined): CalendarDesk {
   const operations = useOperations<CalendarAction>()
-  const clock = useClock()
+  const today = useToday()
   const [notice, setNotice] = useState<Done | undefined>(goalSaved ? { words: goalSaved } : undefined)
   const [sheet, setSheet] = useState(opened)
   const [busyDate, setBusyDate] = useState<Day>()
@@ -34,7 +34,7 @@ export function useCalendarDesk(opened: WeekSheet | undefined, goalSaved: string
   const close = () => setSheet(undefined)
   return {
     operations,
-    today: localDateOf(clock.now()),
+    today,
     notice,
     say,
     clearNotice: () => setNotice(undefined),

@@ -10,6 +10,7 @@ import {
   scheduleEndDate,
   scheduleStartDate,
   scheduleStatusOn,
+  weeksOnCalendar,
 } from '#core/schedule/schedule-layout.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { unbrokenDuration } from '#core/words/durations.ts'
@@ -102,7 +103,7 @@ export function emptyCalendarWeek(monday: Day, active: PlanSchedule | undefined)
             planName: active.planName,
             phase: active.planPhase,
             weekNumber,
-            weekCount: active.weekCount,
+            weekCount: weeksOnCalendar(active),
             isRecovery: false,
             endedEarly: false,
             state: 'running',

@@ -1,7 +1,7 @@
 import { formatDateRange } from '#core/base/day-words.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
-import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { scheduleEndDate, weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
@@ -49,7 +49,7 @@ export function PlanZoom(props: {
       <p className={styles.line}>
         <em>{schedulePlanTitle(active)}</em> ·{' '}
         {formatDateRange(active.startDate, scheduleEndDate(active), today)} ·{' '}
-        {countNoun(active.weekCount, 'week', 'weeks')}
+        {countNoun(weeksOnCalendar(active), 'week', 'weeks')}
         {openPlan && (
           <>
             {' '}

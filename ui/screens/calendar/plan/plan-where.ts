@@ -7,6 +7,7 @@ import {
   scheduleEndDate,
   scheduleStartDate,
   scheduleStatusOn,
+  weeksOnCalendar,
 } from '#core/schedule/schedule-layout.ts'
 import { countNoun } from '#core/words/numbers.ts'
 
@@ -20,9 +21,9 @@ export function planWhereLine(active: PlanSchedule, shownWeek: PlanWeekInfo | un
   const status = scheduleStatusOn(active, today)
   if (status === 'upcoming') {
     const start = formatShortDate(scheduleStartDate(active), today)
-    return `Starts ${start} · ${countNoun(active.weekCount, 'week', 'weeks')}`
+    return `Starts ${start} · ${countNoun(weeksOnCalendar(active), 'week', 'weeks')}`
   }
   if (status === 'finished') return `Finished ${end}`
   const week = planWeekOfDay(active, today)
-  return week === undefined ? `Until ${end}` : `Week ${week} of ${active.weekCount} · until ${end}`
+  return week === undefined ? `Until ${end}` : `Week ${week} of ${weeksOnCalendar(active)} · until ${end}`
 }

@@ -3,7 +3,7 @@ import { addDays, mondayOf } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import { planTitleWithPhase, schedulePlanTitle } from '#core/schedule/plan-names.ts'
-import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { scheduleEndDate, weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
 import { summariseWeekLoad } from '#core/schedule/week-load.ts'
 import { changeHistory } from '#core/words/changes/change-history.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -68,7 +68,7 @@ export function WeekZoom(props: WeekZoomProps) {
           scheduleId={strip.id}
           weeks={load?.planWeeks}
           firstMonday={mondayOf(strip.startDate)}
-          weekCount={strip.weekCount}
+          weekCount={weeksOnCalendar(strip)}
           shown={view.requested.week}
           today={today}
           goal={goal}

@@ -2,7 +2,7 @@ import { type Day, mondayOf } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import { plannedStillOpen } from '#core/schedule/day-items.ts'
-import { planWeekOfCalendarWeek, scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
+import { planWeekOfCalendarWeek, scheduleStatusOn, weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
 import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
@@ -24,7 +24,7 @@ export function weekProgressWords(
       : undefined
   if (!plan || weekNumber === undefined) return { lead: 'This week.', counts: countWords(week, today) }
   return {
-    lead: `Week ${weekNumber} of ${plan.weekCount}.`,
+    lead: `Week ${weekNumber} of ${weeksOnCalendar(plan)}.`,
     // as the calendar counts them
     counts: planWeekDoneWords(week, plan.id, today) ?? countWords(week, today),
   }
