@@ -16,6 +16,8 @@ export interface AppOptions {
   readonly env?: Readonly<Record<string, string>>
   /** Begins with the first run, which everybody else has behind them. */
   readonly newRider?: boolean
+  /** What starts the application, in place of the build's main program. */
+  readonly launcher?: string
 }
 
 /** The whole application, as a rider starts it, with simulated devices and without a window on a screen. */
@@ -43,7 +45,8 @@ export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
   const userData = given ?? (await mkdtemp(join(tmpdir(), 'ormelo-app-')))
   const portFile = join(userData, 'browser', 'DevToolsActivePort')
   await rm(portFile, { force: true })
-  const main = spawn(process.execPath, [mainProgram], {
+  const [program, args] = options.launcher ? [options.launcher, []] : [process.execPath, [mainProgram]]
+  const main = spawn(program, args, {
     env: {
       ...process.env,
       ORMELO_USER_DATA_DIR: userData,

@@ -9,7 +9,10 @@ import { build as buildPage } from 'vite'
 import { root } from './run.mjs'
 import { revision } from './sources.mjs'
 
-/** A packaged build is one for riders: it knows its server, and keeps its data apart from a developer's. */
+/**
+ * A packaged build is one for riders: it knows its server, and keeps its data apart from a developer's. Answers the
+ * folders of the packages that became part of it.
+ */
 export async function build(out, { packaged = false } = {}) {
   const settings = {
     ORMELO_VERSION: JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version,
@@ -20,7 +23,7 @@ export async function build(out, { packaged = false } = {}) {
     ORMELO_BUILT_ARCHIVE_EMAIL: (packaged && process.env.ORMELO_ARCHIVE_EMAIL) || '',
   }
   const { NODE_ENV } = process.env
-  await Promise.all([
+  const outputs = await Promise.all([
     buildPage({
       configFile: false,
       root: join(root, 'ui/shell'),
@@ -48,7 +51,16 @@ export async function build(out, { packaged = false } = {}) {
   // the page's builder leaves "production" there, which whatever is started next would inherit
   if (NODE_ENV === undefined) delete process.env.NODE_ENV
   else process.env.NODE_ENV = NODE_ENV
+  return packagesIn(outputs)
 }
+
+function packagesIn(outputs) {
+  const chunks = outputs.flatMap((output) => output?.output ?? [])
+  const places = chunks.flatMap(({ moduleIds = [] }) => moduleIds).map((id) => packagePlace.exec(id)?.[0])
+  return [...new Set(places.filter((place) => place !== undefined))].map((place) => resolve(place))
+}
+
+const packagePlace = /^[^\0]*[\\/]node_modules[\\/](@[^\\/]+[\\/])?[^\\/]+/
 
 /** What the page starts with, in several scripts: the browser parses them side by side. */
 const pageScripts = Object.entries({
@@ -78,7 +90,7 @@ export function bundleFor(platform, input, file, settings = {}) {
 }
 
 /** They read files that lie beside them. */
-const packagesApart = [
+export const packagesApart = [
   'better-sqlite3',
   '@napi-rs/keyring',
   '@stoprocent/noble',
@@ -96,13 +108,13 @@ async function buildLibrary(out, packaged) {
     .digest('hex')
   const stamp = join(out, 'library', 'maker.txt')
   if ((await readFile(stamp, 'utf8').catch(() => '')) === maker) return
-  const { buildSeeds, seedLibrary } = await import(`${pathToFileURL(program)}?${maker}`)
-  if (packaged) await writeFile(join(out, 'catalog.json'), JSON.stringify(await seedLibrary()))
+  const { buildCatalog, buildSeeds } = await import(`${pathToFileURL(program)}?${maker}`)
+  if (packaged) await buildCatalog(join(out, 'catalog.json'))
   else await buildSeeds(join(out, 'seeds'))
   await writeFile(stamp, maker)
 }
 
 if (process.argv[1] && resolve(process.argv[1]) === resolve(import.meta.filename)) {
-  const folder = process.argv.slice(2).find((arg) => !arg.startsWith('--')) ?? 'dist'
-  await build(join(root, folder), { packaged: process.argv.includes('--packaged') })
+  const folder = process.argv[2] ?? 'dist'
+  await build(join(root, folder))
 }

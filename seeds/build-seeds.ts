@@ -21,6 +21,11 @@ export async function buildSeeds(targetFolder: string): Promise<void> {
   await writeFiles(join(targetFolder, 'plans'), [...plans, planCatalog])
 }
 
+/** Writes the library as the one file that a packaged application reads. */
+export async function buildCatalog(file: string): Promise<void> {
+  await writeFile(file, JSON.stringify(await seedLibrary()))
+}
+
 async function seedLibrary(): Promise<SeedLibrary> {
   const workouts = [...(await specialWorkouts()), ...(await familyWorkouts())]
   return {
