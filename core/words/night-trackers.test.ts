@@ -44,6 +44,7 @@ it('explains how two trackers came to one reading', () => {
     line: 'It will be used starting Sunday.',
     tag: 'Too new',
   })
+  expect(trackerStatus('eight_sleep', night, 0, addDays(today, 300)).line).toBe('Not used for that night.')
 })
 
 it('says so when they disagree', () => {

@@ -142,7 +142,7 @@ export function trackerStatus(
     case 'noNight':
       return { line: 'No night to use last night.', tag: 'Not used' }
     case 'unused':
-      return { line: 'Not used for last night.', tag: 'Not used' }
+      return { line: `Not used for ${night?.day === today ? 'last' : 'that'} night.`, tag: 'Not used' }
     case 'only':
       return { line: 'The only tracker used for now.', tag: 'Counts most' }
     case 'lead': {
@@ -160,10 +160,10 @@ export function trackerStatus(
   }
 }
 
-/** The same on the tracker's own page. `nights`: how many it has that can count. */
+/** The same on the tracker's own page, as it was on the night's morning. `nights`: how many it had that could count. */
 export function trackerUseWords(
   tracker: NightTracker,
-  night: NightDay | undefined,
+  night: NightDay,
   { daysToUsual, nights }: { readonly daysToUsual: number; readonly nights: number },
   today: Day,
 ): string {
@@ -171,7 +171,7 @@ export function trackerUseWords(
   const use = trackerUse(tracker, night, daysToUsual)
   switch (use.kind) {
     case 'new': {
-      const from = formatRelativeDay(addDays(today, daysToUsual), today)
+      const from = formatRelativeDay(addDays(night.day, daysToUsual), today)
       return `${capitalize(yours)} has ${nights} of the 14 nights Ormelo needs. From ${from}, Ormelo uses ${yours}’s nights too.`
     }
     case 'only':
@@ -183,7 +183,7 @@ export function trackerUseWords(
     case 'used':
       return `Ormelo counts ${yours}’s nights at ${fractionWords(use.share)} of the weight for now, more with every night ${yours} records.`
     default:
-      return `Ormelo didn’t use ${yours}’s night last night.`
+      return `Ormelo didn’t use ${yours}’s night ${night.day === today ? 'last' : 'that'} night.`
   }
 }
 

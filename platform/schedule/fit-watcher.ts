@@ -7,7 +7,7 @@ import { fitsWeekSlot, weekSlotOf } from '#core/schedule/usual-week.ts'
 import type { AccountAccess } from '../account-access.ts'
 import type { OccasionDraft, OccasionOffersOptions } from './occasion-offers.ts'
 import { createPlanWatcher, type PlanWatcher, type PlanWatcherOptions } from './plan-watcher.ts'
-import { findShorterWorkout } from './shorter-workout.ts'
+import { findShorterWorkouts } from './shorter-workout.ts'
 
 interface FitWatcherOptions
   extends Omit<OccasionOffersOptions, 'source'>,
@@ -34,10 +34,11 @@ export function createFitWatcher(options: FitWatcherOptions): PlanWatcher {
       if (fit.fits || !row.workoutId) continue
       const seconds = fit.slotMinutes * 60
       // its workout may have left the library, which is no reason to leave the other rides alone
-      const shorter = await orLog(
-        findShorterWorkout(workouts, row.workoutId, seconds),
+      const found = await orLog(
+        findShorterWorkouts(workouts, row.workoutId, seconds),
         '[bends] could not find a shorter ride',
       )
+      const shorter = found?.[0]
       if (!shorter) continue
       const rule = 'fit.shorter'
       yield {

@@ -15,3 +15,14 @@ it('gives the rides of a started plan that are too long a shorter workout, where
   expect(await rider.calendar('2026-01-05')).toBe('05 short endurance, 07 endurance, 09 vo2, 11 ramp')
   expect(similar).toHaveBeenCalledTimes(2)
 })
+
+it('keeps different rides different', async () => {
+  const rider = await openRider('2026-01-05', ['endurance', 'long endurance', 'endurance', 'ramp'])
+  const steps = [{ kind: 'steady', seconds: 2400, pct: 65 }] as const
+  await rider.workouts.saveCustom({ name: 'Mine', steps: [...steps], texts: [] })
+  for (const day of [0, 2, 4]) await rider.week.setDay(day, { kind: 'ride', minutes: 45 })
+  const plan = await rider.startPlan('2026-01-05')
+
+  expect(await shortenPlanRides({ ...rider, calendar: { weeks: rider.weeks } }, [plan])).toBe(0)
+  expect(await rider.calendar('2026-01-05')).toBe('05 short endurance, 07 Mine, 09 short endurance, 11 ramp')
+})

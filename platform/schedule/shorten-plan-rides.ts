@@ -5,7 +5,7 @@ import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { AccountAccess } from '../account-access.ts'
 import type { WeekStore } from '../rider/week-store.ts'
-import { findShorterWorkout } from './shorter-workout.ts'
+import { findShorterWorkouts } from './shorter-workout.ts'
 
 type Services = Pick<AccountAccess, 'schedule' | 'calendar' | 'workouts'> & { readonly week: WeekStore }
 
@@ -22,7 +22,9 @@ export async function shortenPlanRides(
   const { schedule, week } = services
   const rides = await plannedRides(services, plans)
   if (!rides) return 'all'
-  const swaps = new Map<string, Promise<Swap>>()
+  const swaps = new Map<string, Swap>()
+  /** How many rides each shorter workout has been given to. */
+  const given = new Map<EntityId, number>()
   const workouts = { ...services.workouts, similar: askedOnce(services.workouts.similar) }
   let kept = 0
   for (const { id, workoutId, ...row } of rides) {
@@ -30,10 +32,10 @@ export async function shortenPlanRides(
     if (!workoutId || !day || day.fit.fits || day.slotMinutes === undefined) continue
     const seconds = day.slotMinutes * 60
     const key = `${workoutId} ${seconds}`
-    const search = swaps.get(key) ?? findSwap(workouts, workoutId, seconds)
-    swaps.set(key, search)
-    const swap = await search
+    const swap = swaps.get(key) ?? (await findSwap(workouts, { workoutId, seconds, given }))
+    swaps.set(key, swap)
     if (swap.kind === 'test') continue
+    if (swap.kind === 'swap') given.set(swap.workoutId, (given.get(swap.workoutId) ?? 0) + 1)
     const isSwapped =
       swap.kind === 'swap' &&
       (await schedule.replaceWorkout({ id, workoutId: swap.workoutId }).then(
@@ -62,11 +64,24 @@ async function plannedRides({ calendar }: Services, plans: readonly PlanSchedule
     .filter(({ scheduleId, status }) => ids.has(scheduleId) && status === 'planned')
 }
 
-async function findSwap(workouts: Services['workouts'], workoutId: EntityId, seconds: number): Promise<Swap> {
+interface LongRide {
+  readonly workoutId: EntityId
+  /** As long as its day allows. */
+  readonly seconds: number
+  readonly given: ReadonlyMap<EntityId, number>
+}
+
+async function findSwap(
+  workouts: Services['workouts'],
+  { workoutId, seconds, given }: LongRide,
+): Promise<Swap> {
   try {
     const workout = await workouts.get(workoutId)
     if (workout?.test) return { kind: 'test' }
-    const shorter = await findShorterWorkout(workouts, workoutId, seconds)
+    const fitting = await findShorterWorkouts(workouts, workoutId, seconds)
+    // different rides stay different: else one short workout would fill most of a plan
+    const timesGiven = ({ id }: { readonly id: EntityId }) => given.get(id) ?? 0
+    const shorter = fitting.toSorted((a, b) => timesGiven(a) - timesGiven(b))[0]
     return shorter ? { kind: 'swap', workoutId: shorter.id } : { kind: 'none' }
   } catch (error) {
     console.error('[plans] could not look for a shorter ride', { workoutId }, error)

@@ -186,7 +186,10 @@ function useGraphHover(
     const isSame = hover && hover.zone === zone && hover.seam === seam && hover.split === split
     if (!isSame) setHover({ zone, seam, split })
   }
-  return { hover, onHover, clearHover: () => setHover(undefined) }
+  // keys may have made the step under a resting pointer too short since
+  const cut = hover?.split === undefined ? undefined : steps[hover.split]
+  const isStale = hover?.split !== undefined && !(cut && canSplitStep(cut))
+  return { hover: isStale ? undefined : hover, onHover, clearHover: () => setHover(undefined) }
 }
 
 function HoverButtons(
