@@ -130,6 +130,30 @@ it.each([
   expect(await Promise.all(computers.map(({ pendingCount }) => pendingCount()))).toEqual([0, 0])
 })
 
+it.each([
+  ['the earlier', [0, 1, 0]],
+  ['the later', [1, 0, 1]],
+])('keeps every setting that two computers changed, when %s change comes first', async (_, order) => {
+  const computers = [await openComputer(server, email), await openComputer(server, email)] as const
+  const set = async (index: 0 | 1, settings: object) => {
+    for (const [name, value] of Object.entries(settings)) {
+      await computers[index].handlers['storage:set'](`athlete.${name}`, value)
+    }
+  }
+  await set(0, { ftpWatts: 250, ftpSetAt: '2026-01-01T00:00:00.000Z', weightKg: 70, clock: '24h' })
+  for (const { syncNow } of computers) await syncNow()
+
+  await set(0, { ftpWatts: 260, ftpSetAt: '2026-02-01T00:00:00.000Z', clock: '12h' })
+  await set(1, { weightKg: null, clock: '24h', weightUnit: 'lb' })
+  for (const index of order) await computers[index]!.syncNow()
+  for (const { handlers, pendingCount } of computers) {
+    const names = ['ftpWatts', 'weightKg', 'clock', 'weightUnit']
+    const values = await Promise.all(names.map((name) => handlers['storage:get'](`athlete.${name}`)))
+    expect(values.map((value) => value ?? undefined)).toEqual([260, undefined, '12h', 'lb'])
+    expect(await pendingCount()).toBe(0)
+  }
+})
+
 it('takes what was ridden without an account to the other computers of the account it joins', async () => {
   const file = (id: string, sourceKey: string, fields = {}) => testWorkout(id, 5, { sourceKey, ...fields })
   const first = await openComputer(server, email)

@@ -52,7 +52,12 @@ async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promi
 }
 
 /** How far the account's changes have come in from the server. */
-const pullKeys = [syncStateKeys.riderCursor, syncStateKeys.lastSyncedAt, syncStateKeys.skippedBy]
+const pullKeys = [
+  syncStateKeys.riderCursor,
+  syncStateKeys.lastSyncedAt,
+  syncStateKeys.skippedBy,
+  syncStateKeys.athlete,
+]
 
 const wipedTables = [
   'ride_rr',

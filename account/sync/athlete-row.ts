@@ -1,6 +1,7 @@
-import type { Instant } from '#core/base/days.ts'
+import { type Instant, instantOf } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
-import { parsedJson } from '#core/base/unknown-values.ts'
+import { isSameData } from '#core/base/same-data.ts'
+import { parsedJson, recordOf } from '#core/base/unknown-values.ts'
 import {
   AthleteSettings,
   type AthleteUpdate,
@@ -8,14 +9,16 @@ import {
 } from '#core/contract/records/athlete-records.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
+import { upsertSql } from '../database/upsert.ts'
 import type { Log } from '../log.ts'
+import { asOwnChange, getSyncState, setSyncState, syncStateKeys } from './sync-state.ts'
 
 // The rider's settings travel as one record. The time zone is the computer's own, and does not date it.
 
 const isDating = `key GLOB 'athlete.*' AND key <> '${athleteSettings.zone.key}'`
 const neverSet = '1970-01-01T00:00:00.000Z'
 
-export async function athleteUpdatedAt(db: SqlAccess): Promise<Instant | undefined> {
+async function athleteUpdatedAt(db: SqlAccess): Promise<Instant | undefined> {
   const [row] = await db.query(`SELECT MAX(updated_at) AS at FROM settings WHERE ${isDating}`)
   return typeof row?.at === 'string' ? row.at : undefined
 }
@@ -31,7 +34,7 @@ export async function readAthlete(
   const stored = await storedSettings(db)
   if (!names.some((name) => name !== 'ftpSetAt' && stored.has(name))) return undefined
   const read = <Name extends SettingName>(name: Name): AthleteSettings[Name] | undefined => {
-    const value = stored.get(name)
+    const value = stored.get(name)?.value
     if (value === undefined || value === null) return undefined
     const checked = AthleteSettings.shape[name].safeParse(value)
     if (!checked.success) log(`[sync] not sending ${athleteSettings[name].key}: this version cannot read it`)
@@ -53,40 +56,90 @@ export async function readAthlete(
   return { updatedAt: (await athleteUpdatedAt(db)) ?? neverSet, row }
 }
 
-/** A number that the server does not have is taken off here too; a choice that it does not know stays. */
-export async function putServerAthlete(db: SqlAccess, athlete: ServerAthlete): Promise<void> {
-  for (const name of names) {
-    const key = athleteSettings[name].key
-    const value = athlete[name]
-    if (value !== undefined) {
-      await db.execute(
-        `INSERT INTO settings (key, value, updated_at) VALUES (?, ?, ?)
-         ON CONFLICT (key) DO UPDATE SET value = excluded.value, updated_at = excluded.updated_at`,
-        [key, JSON.stringify(value), athlete.updatedAt],
-      )
-    } else if (name === 'ftpSetAt' || name === 'weightKg') {
-      await db.execute('DELETE FROM settings WHERE key = ?', [key])
+/** An FTP and its date are one setting. */
+const groups: readonly (readonly SettingName[])[] = [
+  ['ftpWatts', 'ftpSetAt'],
+  ...names.filter((name) => name !== 'ftpWatts' && name !== 'ftpSetAt').map((name) => [name]),
+]
+
+/**
+ * The server has all settings in one record. Those that were changed here since the two last agreed stay, and go up
+ * again; of one that was changed in both places, the later change stays.
+ */
+export async function mergeServerAthlete(db: SqlAccess, athlete: ServerAthlete): Promise<void> {
+  const stored = await storedSettings(db)
+  const agreed = recordOf(parsedJson((await getSyncState(db, syncStateKeys.athlete)) ?? '{}')) ?? {}
+  const agreedNow: Record<string, unknown> = {}
+  const kept: SettingName[] = []
+
+  for (const group of groups) {
+    const valuesOf = (value: (name: SettingName) => unknown) => group.map((name) => value(name) ?? null)
+    // what this version can't read never goes up
+    const here = valuesOf((name) => AthleteSettings.shape[name].safeParse(stored.get(name)?.value).data)
+    const there = valuesOf((name) => athlete[name])
+    const before = valuesOf((name) => agreed[name])
+    // without a date it is what the server takes for a rider who has set none
+    const isGuess = group.includes('ftpSetAt') && athlete.ftpSetAt === undefined
+    const isChangedThere = !isGuess && !isSameData(there, before)
+    const isLater = group.some((name) => (stored.get(name)?.updatedAt ?? '') > athlete.updatedAt)
+    if (isSameData(here, before) || isSameData(here, there) || (isChangedThere && !isLater)) {
+      for (const name of group)
+        agreedNow[name] = await takeSetting(db, name, athlete, stored.get(name)?.value)
+    } else {
+      kept.push(...group)
+      for (const name of group) agreedNow[name] = athlete[name]
     }
   }
+  await noteAgreed(db, agreedNow)
+  // each computer has a time zone of its own
+  const goingUp = kept.filter((name) => name !== 'zone').map((name) => athleteSettings[name].key)
+  if (goingUp.length === 0) return
+  await asOwnChange(db, () =>
+    db.execute('UPDATE settings SET updated_at = ? WHERE key IN (SELECT value FROM json_each(?))', [
+      instantOf(Date.parse(athlete.updatedAt) + 1),
+      JSON.stringify(goingUp),
+    ]),
+  )
 }
 
-export async function fillMissingAthlete(db: SqlAccess, athlete: ServerAthlete): Promise<void> {
-  for (const name of names) {
-    if (name === 'zone' || athlete[name] === undefined) continue
-    await db.execute('INSERT OR IGNORE INTO settings (key, value, updated_at) VALUES (?, ?, ?)', [
-      athleteSettings[name].key,
-      JSON.stringify(athlete[name]),
+/** A number that the server does not have is taken off here too; a choice that it does not know stays. */
+async function takeSetting(
+  db: SqlAccess,
+  name: SettingName,
+  athlete: ServerAthlete,
+  here: unknown,
+): Promise<unknown> {
+  const { key } = athleteSettings[name]
+  const value = athlete[name]
+  if (value !== undefined) {
+    await db.execute(upsertSql('settings', ['key', 'value', 'updated_at'], { on: ['key'] }), [
+      key,
+      JSON.stringify(value),
       athlete.updatedAt,
     ])
-  }
+  } else if (name === 'ftpSetAt' || name === 'weightKg') {
+    await db.execute('DELETE FROM settings WHERE key = ?', [key])
+  } else return here
+  return value
 }
 
-async function storedSettings(db: SqlAccess): Promise<ReadonlyMap<SettingName, unknown>> {
-  const rows = await db.query("SELECT key, value FROM settings WHERE key GLOB 'athlete.*'")
-  const stored = new Map<SettingName, unknown>()
+/** What the server and this computer have alike: a setting that differs from it was changed since. */
+export function noteAgreed(db: SqlAccess, settings: object): Promise<void> {
+  return setSyncState(db, syncStateKeys.athlete, JSON.stringify(settings))
+}
+
+interface StoredSetting {
+  readonly value: unknown
+  readonly updatedAt: Instant
+}
+
+async function storedSettings(db: SqlAccess): Promise<ReadonlyMap<SettingName, StoredSetting>> {
+  const rows = await db.query("SELECT key, value, updated_at FROM settings WHERE key GLOB 'athlete.*'")
+  const stored = new Map<SettingName, StoredSetting>()
   for (const name of names) {
     const row = rows.find(({ key }) => key === athleteSettings[name].key)
-    if (row) stored.set(name, parsedJson(String(row.value)) ?? null)
+    if (!row) continue
+    stored.set(name, { value: parsedJson(String(row.value)) ?? null, updatedAt: String(row.updated_at) })
   }
   return stored
 }

@@ -29,7 +29,6 @@ const smallPageSize = 25
 export async function pullChanges(options: PullOptions): Promise<readonly EntityId[]> {
   const { db, api, rows, version, asksLittle, written, log } = options
   await startOverAfterUpdate(db, version)
-  const isFirst = (await getSyncState(db, syncStateKeys.lastSyncedAt)) === undefined
   const deletedRides: EntityId[] = []
 
   const write = async (handle: SqlAccess, change: SyncChange): Promise<void> => {
@@ -41,8 +40,8 @@ export async function pullChanges(options: PullOptions): Promise<readonly Entity
         change.id,
       ])
     }
-    if (isNewer) await rows.apply(handle, change)
-    else if (!isFirst || !(await rows.fillMissing(handle, change))) return
+    if (!isNewer) return
+    await rows.apply(handle, change)
     written.add(change.entity)
     if (change.entity === 'ride' && change.op === 'delete') deletedRides.push(change.id)
   }

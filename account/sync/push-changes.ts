@@ -7,6 +7,7 @@ import { giveWay } from '../database/give-way.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import type { Log } from '../log.ts'
 import { deleteRideRaw } from '../rides/ride-attachments.ts'
+import { noteAgreed } from './athlete-row.ts'
 import type { Outbox, OutboxEntry } from './outbox.ts'
 import { unlessRefused } from './pull-changes.ts'
 import type { SyncRows } from './sync-rows.ts'
@@ -24,8 +25,11 @@ interface PushOptions {
 }
 
 export interface Push {
-  /** Sends all that waits but the rides whose samples go along. */
-  small(): Promise<void>
+  /**
+   * Sends all that waits but the rides whose samples go along. The rider's settings are one record, which would take
+   * back what was set elsewhere: they wait for a pull.
+   */
+  small(hasPulled: boolean): Promise<void>
   /** Sends rides one by one until it is told to stop. True when some still wait. */
   rides(isOver: () => boolean): Promise<boolean>
   /** Why changes were refused, in their order. */
@@ -93,6 +97,8 @@ export function createPush({ db, api, rows, outbox, userId, written, log }: Push
   const settle = async ({ entry, change }: Sent, isStored: boolean) => {
     await withApplyingFlag(db, async (handle) => {
       const isLatest = await outbox.settle(entry, handle)
+      if (isStored && change.entity === 'athlete' && change.op === 'upsert')
+        await noteAgreed(handle, change.row)
       if (!isLatest || !isStored || change.entity !== 'ride' || change.op !== 'upsert') return
       if (change.row.raw) await deleteRideRaw(handle, change.id)
       if (change.row.samples) {
@@ -149,11 +155,12 @@ export function createPush({ db, api, rows, outbox, userId, written, log }: Push
   return {
     refused,
 
-    async small() {
+    async small(hasPulled) {
       const { sendOn, end } = sendPatiently()
       let batch: Sent[] = []
       for (const entry of await outbox.nextSmall(maxEntries)) {
-        const change = tried.has(entry.id) ? undefined : await changeOf(entry)
+        if (tried.has(entry.id) || (entry.entity === 'athlete' && !hasPulled)) continue
+        const change = await changeOf(entry)
         if (!change) continue
         // a ride has a request of its own, and goes before the rows that hang on what it says
         if (entry.entity === 'ride' && entry.op === 'upsert') await sendOn([{ entry, change }])

@@ -144,9 +144,10 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     }
     const push = createPush({ db, api, rows, outbox, userId, written, log })
     await attempt('catalog', library)
-    await attempt('push', push.small)
+    const pullsBefore = pulls
+    await attempt('push', () => push.small(false))
     await attempt('pull', () => pull(written))
-    await attempt('push', push.small)
+    await attempt('push', () => push.small(pulls > pullsBefore))
     await attempt('push', () => pushRides(push, written))
     if (faults.length > 0) return faults[0]
 

@@ -124,7 +124,7 @@ it.each(Object.keys(rows) as PushableEntity[])('keeps a row of the server as it 
   const sent = await synced.read(entity, id, 'usr_1')
   expect(sent).toMatchObject({ entity, id, op: 'upsert', updatedAt: later, row: expected })
   expect(checkRecord(PushChange, sent)).toMatchObject({ ok: true })
-  expect(await synced.updatedAt(db, entity, id)).toBe(later)
+  expect(await synced.updatedAt(db, entity, id)).toBe(entity === 'athlete' ? undefined : later)
 })
 
 it('a ride that comes again keeps what the server does not have', async () => {

@@ -29,7 +29,7 @@ import {
   readPlanChange,
   readStandingYes,
 } from '../schedule/plan-change-store.ts'
-import { athleteUpdatedAt, fillMissingAthlete, putServerAthlete, readAthlete } from './athlete-row.ts'
+import { mergeServerAthlete, readAthlete } from './athlete-row.ts'
 import { putServerRide, readRideToPush } from './ride-row.ts'
 import { followWorkout, type MergedWorkouts, putServerWorkout } from './workout-row.ts'
 
@@ -37,12 +37,13 @@ import { followWorkout, type MergedWorkouts, putServerWorkout } from './workout-
 export interface SyncRows {
   /** Nothing for a row that is gone or never goes up. Fails for one that can't be read. */
   read(entity: string, id: EntityId, userId: EntityId): Promise<PushChange | undefined>
-  /** When a row was last changed here, or deleted as long as the server does not know of it. */
+  /**
+   * When a row was last changed here, or deleted as long as the server does not know of it. Nothing for the rider's
+   * settings, which are joined one by one.
+   */
   updatedAt(db: SqlAccess, entity: SyncEntity, id: EntityId): Promise<Instant | undefined>
   /** Writes a change of the server: only while the rider's own changes are not queued. */
   apply(db: SqlAccess, change: SyncChange): Promise<void>
-  /** Takes of the server's settings what is not set here. False when the change holds none. */
-  fillMissing(db: SqlAccess, change: SyncChange): Promise<boolean>
   /** Rows that came after two workouts became one may still name the one that went. */
   followMerged(): Promise<void>
 }
@@ -104,7 +105,7 @@ export function createSyncRows(db: SqlAccess, log: Log): SyncRows {
       )
     },
     async updatedAt(handle, entity, id) {
-      if (entity === 'athlete') return athleteUpdatedAt(handle)
+      if (entity === 'athlete') return undefined
       const [row] = await handle.query(
         `SELECT updated_at AS at FROM ${entity} WHERE id = ?
          UNION ALL SELECT queued_at FROM sync_outbox WHERE entity = ? AND row_id = ? AND op = 'delete'`,
@@ -114,18 +115,13 @@ export function createSyncRows(db: SqlAccess, log: Log): SyncRows {
     },
     async apply(handle, change) {
       if (change.entity === 'athlete') {
-        if (change.op === 'upsert') await putServerAthlete(handle, change.row)
+        if (change.op === 'upsert') await mergeServerAthlete(handle, change.row)
       } else if (change.op === 'delete') {
         await handle.execute(`DELETE FROM ${change.entity} WHERE id = ?`, [change.id])
       } else {
         const { put } = tables[change.entity] as SyncedTable<typeof change.row>
         await put(handle, change.row)
       }
-    },
-    async fillMissing(handle, change) {
-      if (change.entity !== 'athlete' || change.op !== 'upsert') return false
-      await fillMissingAthlete(handle, change.row)
-      return true
     },
     followMerged: () =>
       db.transaction(async (handle) => {
