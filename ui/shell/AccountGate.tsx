@@ -2,10 +2,11 @@ import { type ReactNode, useState } from 'react'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
-import { usePlatform } from '../parts/services/use-platform.tsx'
+import { supportsRiding, usePlatform } from '../parts/services/use-platform.tsx'
 import { useSignInRequest } from '../parts/sign-in/sign-in-request.ts'
 import { AccountArriving } from './AccountArriving.tsx'
 import { type Arrival, endsArrival, gateFace } from './account-gate.ts'
+import { EmailSignInScreen } from './EmailSignInScreen.tsx'
 import { SignInScreen } from './SignInScreen.tsx'
 
 /** Shows the page to whoever has an account open, and the way in to everybody else. */
@@ -15,9 +16,11 @@ export function AccountGate({ children }: { readonly children: ReactNode }) {
   const signInRequested = useObservableValue(useSignInRequest())
   const arrival = useArrival(services)
   const status = useObservableValue(services.sync.status)
-  switch (gateFace({ session, signInRequested, arrival })) {
+  switch (gateFace({ session, signInRequested, arrival, canRide: supportsRiding(services) })) {
     case 'nothing':
       return null
+    case 'welcome':
+      return <EmailSignInScreen />
     case 'signIn':
       return <SignInScreen />
     case 'arriving':

@@ -1,9 +1,7 @@
 import { ChevronLeft } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { Button } from '../kit/Button.tsx'
-import { FormAlert } from '../kit/form/FormAlert.tsx'
-import { TextField } from '../kit/form/TextField.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { ScreenTitle } from '../kit/ScreenTitle.tsx'
 import { usePlatform } from '../parts/services/use-platform.tsx'
@@ -11,9 +9,10 @@ import { ConnectionNeededNotice } from '../parts/sign-in/ConnectionNeededNotice.
 import { comesAlong } from '../parts/sign-in/comes-along.ts'
 import { deviceWord } from '../parts/sign-in/device-word.ts'
 import { SignInCodeForm } from '../parts/sign-in/SignInCodeForm.tsx'
-import { invalidEmailWords, type SignInProblem, signInProblem } from '../parts/sign-in/sign-in-failure.ts'
+import { type SignInProblem, signInProblem } from '../parts/sign-in/sign-in-failure.ts'
 import { useSignInRequest } from '../parts/sign-in/sign-in-request.ts'
 import { LogoMark } from '../parts/theme/LogoMark.tsx'
+import { EmailForm } from './EmailForm.tsx'
 import styles from './SignInScreen.module.css'
 
 /** One form for old and new accounts: an e-mail that nobody has yet gets one. */
@@ -72,6 +71,7 @@ export function SignInScreen() {
             problem={problem}
             onProblem={setProblem}
             linkError={step?.linkError}
+            submitLabel="Email me a link"
           />
         )}
         {session.state === 'device' && info.hasServer && (
@@ -82,68 +82,11 @@ export function SignInScreen() {
   )
 }
 
-function emailSignInOf(session: SessionState) {
+export function emailSignInOf(session: SessionState) {
   return session.state === 'loading' ? undefined : session.emailSignIn
 }
 
 function isTaken(session: SessionState): boolean {
   const step = emailSignInOf(session)
   return step?.step === 'sent' && step.taken === true
-}
-
-function EmailForm(props: {
-  readonly email: string
-  readonly onEmail: (email: string) => void
-  readonly problem: SignInProblem | undefined
-  readonly onProblem: (problem: SignInProblem | undefined) => void
-  readonly linkError: string | undefined
-}) {
-  const { auth } = usePlatform()
-  const { problem, onProblem } = props
-  const [busy, setBusy] = useState(false)
-  const invalid = problem?.message === invalidEmailWords
-
-  const send = async (event: FormEvent) => {
-    event.preventDefault()
-    if (busy || props.email.trim() === '') return
-    onProblem(undefined)
-    setBusy(true)
-    try {
-      await auth.sendSignInEmail(props.email)
-    } catch (failure) {
-      console.warn('[ormelo:ui] sending the sign-in email failed', failure)
-      onProblem(signInProblem(failure, 'form'))
-    }
-    setBusy(false)
-  }
-
-  const general = problem?.place === 'form' && !invalid ? problem.message : props.linkError
-  return (
-    <form noValidate className={styles.form} onSubmit={send}>
-      {problem?.place === 'connection' && <ConnectionNeededNotice />}
-      {general && <FormAlert>{general}</FormAlert>}
-      <TextField
-        label="Email"
-        type="email"
-        name="email"
-        autoComplete="username"
-        placeholder="you@example.com"
-        autoFocus
-        value={props.email}
-        onChange={props.onEmail}
-        disabled={busy}
-        invalid={invalid}
-        hint={invalid ? problem.message : undefined}
-      />
-      <Button
-        type="submit"
-        variant="primary"
-        size="large"
-        loading={busy}
-        disabled={props.email.trim() === ''}
-      >
-        {busy ? 'Sending…' : 'Email me a link'}
-      </Button>
-    </form>
-  )
 }

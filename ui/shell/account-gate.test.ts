@@ -23,8 +23,16 @@ it('lets in whoever has an account open', () => {
     [{ ...signedIn, lapsed: 'expired' }, 'app'],
   ]
   for (const [session, face, signInRequested = false, arrival = 'over'] of cases) {
-    expect(gateFace({ session, signInRequested, arrival })).toBe(face)
+    expect(gateFace({ session, signInRequested, arrival, canRide: true })).toBe(face)
   }
+})
+
+it('welcomes who was never signed in where nobody can ride', () => {
+  const face = (session: SessionState) =>
+    gateFace({ session, signInRequested: false, arrival: 'over', canRide: false })
+  expect(face({ state: 'signedOut' })).toBe('welcome')
+  expect(face({ state: 'signedOut', email: 'rider@example.com' })).toBe('signIn')
+  expect(face({ state: 'signedOut', expired: true })).toBe('signIn')
 })
 
 it('waits for an account only while it can still come', () => {

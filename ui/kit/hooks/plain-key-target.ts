@@ -30,9 +30,9 @@ export function isTextLikeInput({ type }: HTMLInputElement): boolean {
   return textLikeInputs.includes(type)
 }
 
-/** Enter and Space have a meaning of their own here. A choice of a group only keeps Space. */
-export function isActivatableTarget(target: EventTarget | null): boolean {
-  if (!(target instanceof Element)) return false
-  const control = target.closest('button, a, summary')
-  return control !== null && !control.matches('[role="radio"], [role="checkbox"]')
+/** Whether Enter or Space has a meaning of its own where the focus is. Choices and switches keep only Space. */
+export function isActivatingPress({ key, target }: KeyboardEvent): boolean {
+  const control = target instanceof Element && target.closest('button, a, summary')
+  if (!control) return false
+  return key === ' ' || !control.matches('[role="radio"], [role="checkbox"], [role="switch"]')
 }

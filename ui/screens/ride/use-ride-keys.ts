@@ -1,5 +1,5 @@
 import type { Ride } from '#platform/ride/ride-controller.ts'
-import { isActivatableTarget } from '../../kit/hooks/plain-key-target.ts'
+import { isActivatingPress } from '../../kit/hooks/plain-key-target.ts'
 import { useKeyShortcut } from '../../kit/hooks/use-key-shortcut.ts'
 
 /** What each key does besides Space; the buttons that do the same declare them. */
@@ -17,7 +17,7 @@ export function useRideKeys(ride: Ride, isOpen: boolean): void {
     ({ key }) => keys[key]?.(ride),
   )
   useKeyShortcut(
-    ({ key, target }) => isOpen && key === ' ' && !isActivatableTarget(target),
+    (press) => isOpen && press.key === ' ' && !isActivatingPress(press),
     () => (ride.snapshot.get().phase === 'riding' ? ride.pause() : ride.resume()),
   )
 }

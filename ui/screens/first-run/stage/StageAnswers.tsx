@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Button } from '../../../kit/Button.tsx'
 import { classes } from '../../../kit/classes.ts'
-import { isActivatableTarget } from '../../../kit/hooks/plain-key-target.ts'
+import { isActivatingPress } from '../../../kit/hooks/plain-key-target.ts'
 import { useKeyShortcut } from '../../../kit/hooks/use-key-shortcut.ts'
 import { KeyCap } from '../../../kit/KeyCap.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -82,8 +82,8 @@ export function StagePrimaryButton(props: StagePrimaryButtonProps) {
 }
 
 /** On a button or a link Enter keeps its own meaning. */
-function isEnterForPrimary({ key, shiftKey, repeat, target }: KeyboardEvent): boolean {
-  return key === 'Enter' && !shiftKey && !repeat && !isActivatableTarget(target)
+function isEnterForPrimary(press: KeyboardEvent): boolean {
+  return press.key === 'Enter' && !press.shiftKey && !press.repeat && !isActivatingPress(press)
 }
 
 function BackButton({ onBack }: { readonly onBack: () => void }) {

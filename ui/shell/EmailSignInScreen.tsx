@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
+import { LinkButton } from '../kit/LinkButton.tsx'
+import { ScreenTitle } from '../kit/ScreenTitle.tsx'
+import { Text } from '../kit/Text.tsx'
+import { useActionRecorder } from '../kit/usage/use-recorders.ts'
+import { usePlatform } from '../parts/services/use-platform.tsx'
+import { deviceWord } from '../parts/sign-in/device-word.ts'
+import { SignInCodeForm } from '../parts/sign-in/SignInCodeForm.tsx'
+import type { SignInProblem } from '../parts/sign-in/sign-in-failure.ts'
+import { LogoMark } from '../parts/theme/LogoMark.tsx'
+import { EmailForm } from './EmailForm.tsx'
+import styles from './SignInScreen.module.css'
+import { emailSignInOf } from './SignInScreen.tsx'
+
+/** The welcome where nobody can ride: such a page shows what an account holds, so it begins with one. */
+export function EmailSignInScreen() {
+  const { auth, info, links } = usePlatform()
+  const step = emailSignInOf(useObservableValue(auth.session))
+  const record = useActionRecorder()
+  const [email, setEmail] = useState('')
+  const [problem, setProblem] = useState<SignInProblem>()
+  const { website } = info
+  return (
+    <main className={styles.screen} aria-labelledby="welcome-title">
+      <div className={styles.column}>
+        <LogoMark className={styles.logo} />
+        <ScreenTitle id="welcome-title">Welcome to Ormelo</ScreenTitle>
+        {website && (
+          <Text tone="soft">
+            <LinkButton
+              data-track="download"
+              onClick={() => void links.open(new URL('/download/', website).href)}
+            >
+              Download the Mac app
+            </LinkButton>{' '}
+            for the full experience.
+          </Text>
+        )}
+        {step?.step === 'sent' ? (
+          <SignInCodeForm
+            sent={step}
+            host={deviceWord(info)}
+            submitLabel="Continue"
+            onConfirm={async (code) => {
+              await auth.confirmSignIn(code)
+              record('account.named', { arm: 'email-first' })
+            }}
+            onResend={() => auth.sendSignInEmail(step.email)}
+            onDifferentEmail={auth.cancelSignIn}
+          />
+        ) : (
+          <EmailForm
+            email={email}
+            onEmail={setEmail}
+            problem={problem}
+            onProblem={setProblem}
+            linkError={step?.linkError}
+            submitLabel="Continue"
+          />
+        )}
+      </div>
+    </main>
+  )
+}
