@@ -84,9 +84,10 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
     })
     const report = baselineReport(input)
     for (const anchor of baselineAnchorsToWrite(input, report)) await anchors.put(stored(anchor))
+    // whoever shows the report then knows at once what can be answered
+    await ftpQuestions.offer(report, input).catch(onReadError)
     setChanged(choice, input.choice ?? {})
     setChanged(baseline, report)
-    await ftpQuestions.offer(report, input).catch(onReadError)
     return report
   }
   const refresh = (wanted: BaselineOptions = {}) => inTurn(() => workOut(wanted))

@@ -14,8 +14,8 @@ interface ScreenProps {
   readonly lead?: ReactNode
   /** Controls at the end of the title's row. */
   readonly actions?: ReactNode
-  /** `text` for settings and reading, `page` for cards and lists, `full` for calendars and tables. */
-  readonly width?: 'text' | 'page' | 'full' | undefined
+  /** `text` for settings and reading: lines that stay short in a wide window. */
+  readonly width?: 'text' | undefined
   readonly children: ReactNode
 }
 
@@ -39,9 +39,9 @@ interface ScreenFrameProps extends Pick<ScreenProps, 'titleId' | 'width' | 'chil
 }
 
 /** The main region alone, for a screen that makes a head of its own. */
-export function ScreenFrame({ titleId, width = 'page', className, children }: ScreenFrameProps) {
+export function ScreenFrame({ titleId, width, className, children }: ScreenFrameProps) {
   return (
-    <main className={classes(styles.screen, styles[width], className)} aria-labelledby={titleId}>
+    <main className={classes(styles.screen, width && styles[width], className)} aria-labelledby={titleId}>
       {children}
     </main>
   )

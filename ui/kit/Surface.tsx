@@ -12,6 +12,8 @@ type SurfaceProps = Omit<ComponentProps<'section'>, 'title'> & {
   /** The heading, which can take the focus from code. */
   readonly titleRef?: Ref<HTMLHeadingElement>
   readonly titleAside?: ReactNode
+  /** The title, the content and what stands beside the title share a row where there is room. */
+  readonly inRow?: boolean
   /** Answers to hovering. */
   readonly interactive?: boolean
 }
@@ -26,6 +28,7 @@ export function Surface({
   titleId,
   titleRef,
   titleAside,
+  inRow = false,
   interactive = false,
   className,
   children,
@@ -39,7 +42,13 @@ export function Surface({
     <Element
       {...(title && !labelled ? { 'aria-labelledby': id } : {})}
       {...rest}
-      className={classes(styles.surface, styles[padding], interactive && styles.interactive, className)}
+      className={classes(
+        styles.surface,
+        styles[padding],
+        inRow && styles.inRow,
+        interactive && styles.interactive,
+        className,
+      )}
     >
       {title && (
         <div className={styles.head}>

@@ -14,16 +14,19 @@ export interface MenuItem {
   readonly checked?: boolean
 }
 
+/** What stays free between the menu and the window's edges. */
+const edge = 8
+
 const styles = `
   menu {
     position: fixed; inset: auto; margin: 0; padding: 6px; min-width: 230px; border: 0;
-    border-radius: 10px; color: var(--text, #eee); background: var(--raised, #222);
+    border-radius: 14px; color: var(--text, #eee); background: var(--raised, #222);
     box-shadow: var(--shadow-float, 0 12px 32px #000);
     font: var(--type-small, 13px system-ui); list-style: none; user-select: none;
   }
   hr { margin: 6px 10px; border: 0; border-top: 1px solid var(--line, #444); }
   button {
-    display: flex; gap: 8px; width: 100%; padding: 7px 10px; border: 0; border-radius: 6px;
+    display: flex; gap: 8px; width: 100%; padding: 7px 10px; border: 0; border-radius: 9px;
     color: inherit; background: none; font: inherit; text-align: start;
   }
   button:focus { outline: none; background: var(--fill-hover, #444); }
@@ -87,8 +90,8 @@ export function openMenuPopup(
   ;(dialog ?? document.body).append(host)
   list.showPopover()
   const { width, height } = list.getBoundingClientRect()
-  list.style.left = `${Math.max(0, Math.min(place.x, innerWidth - width))}px`
-  list.style.top = `${Math.max(0, Math.min(place.y, innerHeight - height))}px`
+  list.style.left = `${Math.max(edge, Math.min(place.x, innerWidth - width - edge))}px`
+  list.style.top = `${Math.max(edge, Math.min(place.y, innerHeight - height - edge))}px`
   moveFocus(list, 1)
 }
 

@@ -74,7 +74,7 @@ export function RenameForm({ initial, onSave, onCancel, inline = false, maxLengt
         <Button type="submit" variant="primary" disabled={!savable} loading={saving}>
           Save
         </Button>
-        <Button variant="ghost" disabled={saving} onClick={onCancel}>
+        <Button disabled={saving} onClick={onCancel}>
           Cancel
         </Button>
       </div>

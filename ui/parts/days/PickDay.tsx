@@ -94,7 +94,7 @@ export function PickDay(props: PickDayProps) {
             ))}
           </div>
         ) : (
-          !error && <LoadingLine className={styles.loading}>Loading the week…</LoadingLine>
+          !error && <LoadingLine>Loading the week…</LoadingLine>
         )}
       </div>
       {paged && (

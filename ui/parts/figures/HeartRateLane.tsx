@@ -46,6 +46,13 @@ export function HeartRateLane({ width, scale, path, maxHeartRateBpm, over }: Hea
   )
 }
 
+/** The colours of the line, for a legend. */
+export function heartRateColor(maxHeartRateBpm = 0): string {
+  const zones = heartRateZones(maxHeartRateBpm)
+  if (zones.length === 0) return 'var(--heart)'
+  return `linear-gradient(90deg, ${zones.map(({ zone }) => `var(--heart-zone-${zone})`).join(', ')})`
+}
+
 /** From the readings alone, so that a calm ride still shows its shape. */
 export function heartRateScale(bpm: readonly (number | undefined)[]): ReadingScale | undefined {
   const read = bpm.filter((value) => value !== undefined)

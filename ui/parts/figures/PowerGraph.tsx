@@ -8,7 +8,7 @@ import type { ReadingScale } from '#platform/ride/analysis/reading-scale.ts'
 import { profileDrawing } from '../profile/profile-drawing.ts'
 import { GraphFrame } from './GraphFrame.tsx'
 import { graphScale } from './graph-scale.ts'
-import { HeartRateLane, heartRateScale } from './HeartRateLane.tsx'
+import { HeartRateLane, heartRateColor, heartRateScale } from './HeartRateLane.tsx'
 import { Lane } from './Lane.tsx'
 import lines from './lines.module.css'
 import { PlanBlocks } from './PlanBlocks.tsx'
@@ -59,7 +59,7 @@ export function PowerGraph(props: PowerGraphProps) {
       legend={[
         { label: 'Target', color: 'var(--zone-2)', isArea: true },
         { label: 'Power', color: 'var(--text)' },
-        ...(heartRate ? [{ label: 'Heart rate', color: 'var(--heart)' }] : []),
+        ...(heartRate ? [{ label: 'Heart rate', color: heartRateColor(maxHeartRateBpm) }] : []),
       ]}
       legendAction={legendAction}
       readAt={(second) => readingWords(ride.at.get(second))}

@@ -1,4 +1,3 @@
-import { Play } from 'lucide-react'
 import { Fragment, type ReactNode, useId } from 'react'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
@@ -9,6 +8,7 @@ import { classes } from '../../kit/classes.ts'
 import { FigureText } from '../../kit/FigureText.tsx'
 import { Text } from '../../kit/Text.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
+import { RideMark } from '../marks/RideMark.tsx'
 import { ZoneDot } from '../marks/ZoneDot.tsx'
 import { WorkoutProfile } from '../profile/WorkoutProfile.tsx'
 import { HeartBadge } from './HeartBadge.tsx'
@@ -176,7 +176,7 @@ function RideActions({
       )}
       {onRide && (
         <Button variant="primary" size="large" data-track="ride" onClick={onRide}>
-          <Play size="1em" fill="currentcolor" aria-hidden="true" />
+          <RideMark />
           {ride.title ? 'Ride' : `Ride ${ride.name}`}
         </Button>
       )}

@@ -96,7 +96,7 @@ function Calendar({ route, once, zoom: startZoom, onZoomChosen }: CalendarProps)
   return (
     <div ref={place.frame}>
       <Activity mode={place.opened ? 'hidden' : 'visible'}>
-        <ScreenFrame titleId={weekTitleId} width="full">
+        <ScreenFrame titleId={weekTitleId}>
           {shown.zoom === 'week' && today >= shown.week && today <= addDays(shown.week, 6) && <SkipToToday />}
           <CalendarHeader
             view={view}

@@ -1,4 +1,3 @@
-import { Play } from 'lucide-react'
 import { useState } from 'react'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { PauseCause } from '#platform/ride/ride-snapshot.ts'
@@ -7,6 +6,7 @@ import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { Row } from '../../kit/Layout.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { MetricList, rideMetricCells } from '../../parts/figures/index.ts'
+import { RideMark } from '../../parts/marks/RideMark.tsx'
 import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
 import { ReportProblemButton } from '../settings/index.ts'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
@@ -59,7 +59,7 @@ export function PausedDialog(props: PausedDialogProps) {
         {summary.length > 0 && <MetricList cells={summary} />}
         <div className={styles.actions}>
           <Button size="ride" variant="primary" autoFocus aria-keyshortcuts="Space" onClick={ride.resume}>
-            <Play aria-hidden="true" />
+            <RideMark />
             Resume
           </Button>
           <Button size="bike" onClick={ride.end}>

@@ -1,4 +1,4 @@
-import { Pause, Play, RotateCcw, SkipForward, Square } from 'lucide-react'
+import { Pause, RotateCcw, SkipForward, Square } from 'lucide-react'
 import { gearLevel } from '#core/training/gears.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import { rideRules } from '#platform/ride/ride-rules.ts'
@@ -6,6 +6,7 @@ import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
 import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
 import { IconButton } from '../../kit/IconButton.tsx'
+import { RideMark } from '../../parts/marks/RideMark.tsx'
 import { HeldTargetChoice } from './HeldTargetChoice.tsx'
 import { isOnRamp } from './is-on-ramp.ts'
 import styles from './RideControls.module.css'
@@ -46,7 +47,7 @@ export function RideControls(props: RideControlsProps) {
           aria-keyshortcuts="Space"
           onClick={isWaiting ? ride.resume : ride.pause}
         >
-          {isWaiting ? <Play aria-hidden="true" /> : <Pause aria-hidden="true" />}
+          {isWaiting ? <RideMark /> : <Pause aria-hidden="true" />}
           {isWaiting ? 'Start' : 'Pause'}
         </Button>
         {!onRamp && (

@@ -1,9 +1,10 @@
-import { Pause, Play } from 'lucide-react'
+import { Pause } from 'lucide-react'
 import { formatClock } from '#core/words/durations.ts'
 import type { Ride } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Text } from '../../kit/Text.tsx'
+import { RideMark } from '../../parts/marks/RideMark.tsx'
 import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
 import styles from './RideStrip.module.css'
 import { deviceLine } from './ride-device-words.ts'
@@ -59,7 +60,7 @@ export function RideStrip({ ride, snapshot, devices }: RideStripProps) {
           aria-keyshortcuts="Space"
           onClick={isRiding ? ride.pause : ride.resume}
         >
-          {isRiding ? <Pause aria-hidden="true" /> : <Play aria-hidden="true" />}
+          {isRiding ? <Pause aria-hidden="true" /> : <RideMark />}
           {isRiding ? 'Pause' : phase === 'waiting' ? 'Start' : 'Resume'}
         </Button>
       </div>

@@ -42,22 +42,20 @@ function StepTonesGroup() {
         pending={tones.pending}
         onChange={(on) => void tones.save(on)}
       />
-      {tones.loaded && (
-        <Reveal open={tones.value}>
-          <Slider
-            label="Tone volume"
-            min={0}
-            max={100}
-            step={5}
-            value={volume.value}
-            format={(percent) => `${percent}%`}
-            disabled={volume.pending}
-            onCommit={async (percent) => {
-              if (await volume.save(percent)) previewStepTones(percent / 100)
-            }}
-          />
-        </Reveal>
-      )}
+      <Reveal open={tones.value}>
+        <Slider
+          label="Tone volume"
+          min={0}
+          max={100}
+          step={5}
+          value={volume.value}
+          format={(percent) => `${percent}%`}
+          disabled={volume.pending}
+          onCommit={async (percent) => {
+            if (await volume.save(percent)) previewStepTones(percent / 100)
+          }}
+        />
+      </Reveal>
       <SaveFailure error={tones.error} />
     </div>
   )

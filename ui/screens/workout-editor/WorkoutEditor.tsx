@@ -88,7 +88,7 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
   const error = errorOf('save')
   const isReady = (isNew || isUnsaved) && name.trim() !== '' && !randomizer
   return (
-    <ScreenFrame titleId={titleId} width="full">
+    <ScreenFrame titleId={titleId}>
       <div ref={measure}>
         <div ref={screen} className={styles.editor} data-narrow={isNarrow || undefined}>
           <header className={styles.head}>

@@ -1,8 +1,9 @@
-import { Play, Plus, Settings } from 'lucide-react'
+import { Plus, Settings } from 'lucide-react'
 import { Button, type ButtonSize, type ButtonVariant } from '../../kit/Button.tsx'
 import { IconButton } from '../../kit/IconButton.tsx'
 import { Row } from '../../kit/Layout.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
+import { RideMark } from '../../parts/marks/RideMark.tsx'
 import styles from './Gallery.module.css'
 import { Section } from './Section.tsx'
 
@@ -41,7 +42,7 @@ export function Buttons() {
       <Row wrap gap={3}>
         {buttonSizes.map((size) => (
           <Button key={size} size={size} variant="primary">
-            <Play size="1em" fill="currentcolor" aria-hidden="true" />
+            <RideMark />
             {size}
           </Button>
         ))}

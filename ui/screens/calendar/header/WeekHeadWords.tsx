@@ -28,8 +28,9 @@ export function WeekHeadWords({ head, today, planOnCard = false }: WeekHeadWords
     return (
       <div className={styles.words} aria-busy="true">
         <HiddenTitle />
+        <span className={styles.titleBar} />
         <span className={styles.bar} />
-        <span className={styles.bar} />
+        <span className={styles.smallBar} />
       </div>
     )
   }

@@ -1,8 +1,10 @@
 import type { PointerEvent as PointerPress } from 'react'
 import type { DayItem } from '#core/schedule/day-items.ts'
 import { dayChips, dayItemLabel, entryStatusWord } from '#core/words/day-items.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import { tooLongWords } from '#core/words/usual-week.ts'
 import { classes } from '../../../kit/classes.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { HeartBadge } from '../../../parts/today/HeartBadge.tsx'
 import styles from './CalendarEntryChip.module.css'
@@ -49,7 +51,7 @@ export function CalendarEntryChip({
       </span>
       {status && <span className={styles.status}>{status}</span>}
       <span className={styles.facts} aria-hidden="true">
-        {[...(tooLongFor === undefined ? [] : [tooLongWords(tooLongFor)]), ...facts].join(' · ')}
+        <Facts>{joinFacts(tooLongFor !== undefined && tooLongWords(tooLongFor), ...facts)}</Facts>
       </span>
     </button>
   )

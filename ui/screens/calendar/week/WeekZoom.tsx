@@ -58,7 +58,10 @@ export function WeekZoom(props: WeekZoomProps) {
     ),
   )
   const strip = active && !failed ? active : undefined
-  const hasRail = read !== undefined && !quiet && (totals.hasPlan || !isRidden)
+  // the days keep their width while a week of the plan is read
+  const isPlanned =
+    strip !== undefined && mondayOf(strip.startDate) <= monday && monday <= scheduleEndDate(strip)
+  const hasRail = read ? !quiet && (totals.hasPlan || !isRidden) : isPlanned
   return (
     <>
       {strip && (
@@ -93,7 +96,7 @@ export function WeekZoom(props: WeekZoomProps) {
             />
           )}
         </Stack>
-        {hasRail && (
+        {hasRail && read && (
           <WeekSoFar
             totals={{ ...totals, skipped: totals.skipped.filter(({ id }) => !dropped.has(id)) }}
             today={today}

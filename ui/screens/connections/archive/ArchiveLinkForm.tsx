@@ -49,9 +49,7 @@ export function ArchiveLinkForm({ onSend, onClose }: ArchiveLinkFormProps) {
           <Button type="submit" variant="primary" loading={isSending} disabled={link.trim() === ''}>
             Bring my rides in
           </Button>
-          <Button variant="ghost" onClick={onClose}>
-            Cancel
-          </Button>
+          <Button onClick={onClose}>Cancel</Button>
         </Row>
       </Stack>
     </form>

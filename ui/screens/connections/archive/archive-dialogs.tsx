@@ -39,7 +39,7 @@ export function AskStravaDialog(props: {
         </Text>
       </Stack>
       <DialogActions>
-        <Button variant="ghost" size="dialog" onClick={props.onCancel}>
+        <Button size="dialog" onClick={props.onCancel}>
           Cancel
         </Button>
         <Button variant="primary" size="dialog" data-dialog-focus="" onClick={props.onContinue}>

@@ -63,11 +63,7 @@ export function LinkedServiceCard(props: LinkedServiceCardProps) {
         detail={
           props.waitingDetail ?? 'Finish in your browser, then come back. The link works for ten minutes.'
         }
-        actions={
-          <Button variant="ghost" onClick={props.onCancelWaiting}>
-            Cancel
-          </Button>
-        }
+        actions={<Button onClick={props.onCancelWaiting}>Cancel</Button>}
       >
         {problem}
       </IntegrationCard>

@@ -36,7 +36,7 @@ export function SiteSignInDialog({ name, onContinue, onCancel }: SiteSignInDialo
         </Text>
       </Stack>
       <DialogActions>
-        <Button variant="ghost" size="dialog" onClick={onCancel}>
+        <Button size="dialog" onClick={onCancel}>
           Cancel
         </Button>
         <Button

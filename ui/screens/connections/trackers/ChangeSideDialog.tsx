@@ -37,7 +37,7 @@ export function ChangeSideDialog(props: {
         <ProblemNotice error={error} />
       </Stack>
       <DialogActions>
-        <Button variant="ghost" size="dialog" disabled={busy} onClick={onCancel}>
+        <Button size="dialog" disabled={busy} onClick={onCancel}>
           Cancel
         </Button>
         <Button

@@ -92,7 +92,7 @@ export function TrackerSignInDialog({
           </Text>
         </Stack>
         <DialogActions>
-          <Button variant="ghost" size="dialog" disabled={busy} onClick={onCancel}>
+          <Button size="dialog" disabled={busy} onClick={onCancel}>
             Cancel
           </Button>
           <Button type="submit" variant="primary" size="dialog" loading={busy} disabled={!isReady}>

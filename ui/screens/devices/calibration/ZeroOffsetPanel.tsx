@@ -37,7 +37,7 @@ export function ZeroOffsetPanel(props: ZeroOffsetPanelProps) {
         </Notice>
       )}
       <DialogActions>
-        <Button variant="ghost" size="dialog" disabled={zeroing} onClick={onCancel}>
+        <Button size="dialog" disabled={zeroing} onClick={onCancel}>
           Cancel
         </Button>
         <Button variant="primary" size="dialog" loading={zeroing} onClick={onZero}>

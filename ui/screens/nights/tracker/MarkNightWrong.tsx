@@ -82,9 +82,7 @@ export function MarkNightWrong(props: MarkNightWrongProps) {
           >
             Don’t count this night
           </Button>
-          <Button variant="ghost" onClick={() => setOpen(false)}>
-            Cancel
-          </Button>
+          <Button onClick={() => setOpen(false)}>Cancel</Button>
         </Row>
         <Text size="small" tone="quiet">
           Ormelo still uses {yours}’s other nights. You can undo this.

@@ -2,6 +2,7 @@ import type { PlanItem } from '#core/contract/records/plan-records.ts'
 import { rideActivityLabel } from '#core/words/activities.ts'
 import { planItemFactsWithLoad } from '#core/words/plans.ts'
 import { classes } from '../../../kit/classes.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { HeartBadge } from '../../../parts/today/HeartBadge.tsx'
@@ -22,7 +23,7 @@ export function PlanDayItem({ item }: { readonly item: PlanItem }) {
       </p>
       {facts && (
         <Text size="caption" tone="soft" tabular>
-          {facts}
+          <Facts>{facts}</Facts>
         </Text>
       )}
       <Text size="caption" tone="soft" tabular>

@@ -1,4 +1,3 @@
-import { Play } from 'lucide-react'
 import { useId } from 'react'
 import { formatLongDate, weekdayName } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
@@ -7,6 +6,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { Row, Stack } from '../../../kit/Layout.tsx'
+import { RideMark } from '../../../parts/marks/RideMark.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import styles from './RideInterceptDialog.module.css'
@@ -67,7 +67,7 @@ export function RideInterceptDialog(props: RideInterceptDialogProps) {
                 {ride.steps && ride.steps.length > 0 ? (
                   <WorkoutProfile steps={ride.steps} size="small" />
                 ) : (
-                  <Play fill="currentcolor" aria-hidden="true" />
+                  <RideMark />
                 )}
               </span>
               <span className={styles.words}>
@@ -83,7 +83,7 @@ export function RideInterceptDialog(props: RideInterceptDialogProps) {
         {error && <FormAlert id={errorId}>{error}</FormAlert>}
         <Row gap={1} align="Stretch" justify="End">
           {props.onWhy && <WhyButton withWord disabled={pending !== undefined} onClick={props.onWhy} />}
-          <Button variant="ghost" disabled={pending !== undefined} onClick={props.onCancel}>
+          <Button disabled={pending !== undefined} onClick={props.onCancel}>
             Cancel
           </Button>
         </Row>

@@ -53,6 +53,7 @@ export function HeartForPowerPanel({ ride }: { readonly ride: Ride }) {
   return (
     <Surface
       as="section"
+      inRow
       title="Heart rate for the power"
       titleAside={<WhyButton label="Why? Heart rate" onClick={() => setExplained(true)} />}
     >

@@ -34,6 +34,7 @@ export function FeltPanel({ response, expectedRpe, onSave, onDismiss, ...asked }
   return (
     <Surface
       as="section"
+      inRow={!isOpen}
       title="How it felt"
       titleId={titleId}
       titleAside={

@@ -3,6 +3,8 @@ import type { Ride } from '#core/contract/records/ride-records.ts'
 import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { rideDominantZone } from '#core/training/rides/ride-zone.ts'
 import { formatClock } from '#core/words/durations.ts'
+import { joinFacts } from '#core/words/phrases.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { useUnits } from '../../../parts/services/use-units.ts'
@@ -55,10 +57,13 @@ export const RideRow = memo(function RideRow({ ride, onOpen, onShown }: RideRowP
         </span>
         <span className={styles.meta}>
           {zone && <ZoneName zone={zone} />}
-          <span>
-            {rideStartWords(ride, clock)} · {formatClock(ride.metrics.durationSeconds)}
-            {isCutShort(ride) && ` · ${cutShortWords(ride)}`}
-          </span>
+          <Facts>
+            {joinFacts(
+              rideStartWords(ride, clock),
+              formatClock(ride.metrics.durationSeconds),
+              isCutShort(ride) && cutShortWords(ride),
+            )}
+          </Facts>
         </span>
       </span>
       <span className={styles.shape} aria-hidden="true">

@@ -2,6 +2,7 @@ import type { KeyboardEvent, PointerEvent } from 'react'
 import { clamp } from '#core/base/statistics.ts'
 import { formatClock } from '#core/words/durations.ts'
 import type { RecoveryPick } from '#platform/ride/analysis/heart-recovery.ts'
+import { useElementWidth } from '../../../kit/hooks/use-element-width.ts'
 import styles from './RecoveryChart.module.css'
 import { formatSignedTenths } from './recovery-words.ts'
 
@@ -25,8 +26,8 @@ interface RecoveryChartProps {
   readonly onTime: (seconds: number) => void
 }
 
-const size = { width: 420, height: 182 }
-const plot = { left: 38, width: 352, bottom: 152, height: 129 }
+const height = 182
+const plot = { left: 38, right: 30, bottom: 152, height: 129 }
 const valueStep = 5
 const labelHeight = 12
 /** The lowest that a value may stand over the top line. */
@@ -46,7 +47,10 @@ export function RecoveryChart(props: RecoveryChartProps) {
   const { series, duration, pick, picks, markers, unit, onTime } = props
   const at = pick.seconds
   const [bottom, top] = valueRange(series)
-  const x = (seconds: number) => plot.left + (plot.width * seconds) / Math.max(1, duration)
+  // drawn at its own size, so that words stay as large as everywhere
+  const [measure, width] = useElementWidth<HTMLDivElement>()
+  const plotWidth = Math.max(0, width - plot.left - plot.right)
+  const x = (seconds: number) => plot.left + (plotWidth * seconds) / Math.max(1, duration)
   const y = (value: number) => plot.bottom - (plot.height * (value - bottom)) / (top - bottom)
   const ordered = series.toSorted((a, b) => Number(a.isActive) - Number(b.isActive))
   const active = series.find(({ isActive }) => isActive)
@@ -55,9 +59,8 @@ export function RecoveryChart(props: RecoveryChartProps) {
   const grid = [...new Set([bottom, ...(bottom < 0 && top > 0 ? [0] : []), top])]
 
   const onPointerMove = (event: PointerEvent<SVGSVGElement>) => {
-    const { left, width } = event.currentTarget.getBoundingClientRect()
-    const place = ((event.clientX - left) / width) * size.width
-    onTime(clamp(((place - plot.left) / plot.width) * duration, 0, duration))
+    const place = event.clientX - event.currentTarget.getBoundingClientRect().left
+    onTime(clamp(((place - plot.left) / Math.max(1, plotWidth)) * duration, 0, duration))
   }
   const index = picks.findIndex(({ set, seconds }) => set === pick.set && seconds === pick.seconds)
   const onKeyDown = (event: KeyboardEvent) => {
@@ -80,6 +83,7 @@ export function RecoveryChart(props: RecoveryChartProps) {
         ))}
       </ul>
       <div
+        ref={measure}
         role="slider"
         tabIndex={0}
         aria-label={`${unit} by elapsed time`}
@@ -92,7 +96,8 @@ export function RecoveryChart(props: RecoveryChartProps) {
       >
         <svg
           aria-hidden="true"
-          viewBox={`0 0 ${size.width} ${size.height}`}
+          width={width}
+          height={height}
           className={styles.chart}
           onPointerMove={onPointerMove}
         >
@@ -110,7 +115,7 @@ export function RecoveryChart(props: RecoveryChartProps) {
             <g key={line}>
               <line
                 x1={plot.left}
-                x2={plot.left + plot.width}
+                x2={plot.left + plotWidth}
                 y1={y(line)}
                 y2={y(line)}
                 className={styles.grid}
@@ -153,7 +158,7 @@ export function RecoveryChart(props: RecoveryChartProps) {
             <text
               x={x(at)}
               y={Math.max(highestText, y(value) - 9)}
-              textAnchor={x(at) > size.width / 2 ? 'end' : 'start'}
+              textAnchor={x(at) > width / 2 ? 'end' : 'start'}
               className={styles.value}
             >
               {formatSignedTenths(value)} {unit}

@@ -13,6 +13,7 @@ import { IconButton } from '../../../kit/IconButton.tsx'
 import { ScreenHead } from '../../../kit/Screen.tsx'
 import { ScreenTitle } from '../../../kit/ScreenTitle.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
+import { RideMark } from '../../../parts/marks/RideMark.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../../parts/services/use-start-ride.ts'
 import { useUnits } from '../../../parts/services/use-units.ts'
@@ -99,6 +100,7 @@ export function ReviewHead(props: {
         workout &&
         startRide && (
           <Button variant="primary" size="large" onClick={() => startRide(workout)}>
+            <RideMark />
             Ride now
           </Button>
         )

@@ -1,4 +1,4 @@
-import { ArrowDown, Clock3, Play } from 'lucide-react'
+import { ArrowDown, Clock3 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { weekdayNames } from '#core/base/day-words.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
@@ -12,6 +12,7 @@ import { lowerFirst } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { KeyCap } from '../../../kit/KeyCap.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
+import { RideMark } from '../../../parts/marks/RideMark.tsx'
 import { HeartBadge } from '../../../parts/today/HeartBadge.tsx'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
 import { useWay } from '../../../parts/way/way.ts'
@@ -113,7 +114,7 @@ function Actions(props: PlannedRideCardProps) {
           data-track="ride"
           onClick={() => onRide(workout, row)}
         >
-          <Play size="1em" fill="currentcolor" aria-hidden="true" />
+          <RideMark />
           Ride <KeyCap tone="accent">R</KeyCap>
         </Button>
       )}

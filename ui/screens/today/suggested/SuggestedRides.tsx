@@ -1,4 +1,3 @@
-import { Play } from 'lucide-react'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { type RideSuggestions, type SuggestedRide, suggestionZoneWord } from '#core/workouts/suggest-rides.ts'
@@ -6,6 +5,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
+import { RideMark } from '../../../parts/marks/RideMark.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import styles from './SuggestedRides.module.css'
@@ -30,7 +30,7 @@ export function SuggestedRides({ suggestions, asCard, onRetry, ...ways }: Sugges
       </h2>
       {suggestions === 'loading' && (
         <Surface padding="none" className={styles.space} aria-busy="true">
-          <LoadingLine className={styles.loading}>Looking through the library…</LoadingLine>
+          <LoadingLine>Looking through the library…</LoadingLine>
         </Surface>
       )}
       {typeof suggestions === 'object' && <Suggestions {...suggestions} {...ways} />}
@@ -91,7 +91,7 @@ function Row(props: Ways & { readonly entry: SuggestedRide }) {
       </div>
       {onRide && (
         <Button data-track="ride" aria-label={`Ride ${workout.name}`} onClick={() => onRide(workout)}>
-          <Play size="1em" fill="currentcolor" aria-hidden="true" />
+          <RideMark />
           Ride
         </Button>
       )}

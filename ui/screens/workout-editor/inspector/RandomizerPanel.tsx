@@ -89,9 +89,7 @@ export function RandomizerPanel({ session, onChange, onApply, onCancel }: Random
       <Row justify="Between" wrap>
         <Button onClick={() => onChange({ ...session, ...reseeded() })}>Shuffle</Button>
         <Row>
-          <Button variant="ghost" onClick={onCancel}>
-            Cancel
-          </Button>
+          <Button onClick={onCancel}>Cancel</Button>
           <Button variant="primary" onClick={onApply}>
             Apply
           </Button>

@@ -1,10 +1,10 @@
-import { Play } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { Row } from '../../../kit/Layout.tsx'
 import { MenuButton, type MenuItem } from '../../../kit/menu/MenuButton.tsx'
 import { Text } from '../../../kit/Text.tsx'
+import { RideMark } from '../../../parts/marks/RideMark.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import { ActionButton } from './ActionButton.tsx'
@@ -98,7 +98,7 @@ function RideButton(props: {
       data-track={props.track}
       onClick={props.onClick}
     >
-      <Play size="1em" fill="currentcolor" aria-hidden="true" />
+      <RideMark />
       <span>{props.words}</span>
     </Button>
   )

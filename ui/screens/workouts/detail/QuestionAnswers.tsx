@@ -1,6 +1,6 @@
-import { Play } from 'lucide-react'
 import { Button } from '../../../kit/Button.tsx'
 import { Row, Stack } from '../../../kit/Layout.tsx'
+import { RideMark } from '../../../parts/marks/RideMark.tsx'
 import { PlannedInstead } from '../../../parts/today/PlannedInstead.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import type { DetailQuestion } from './detail-props.ts'
@@ -20,7 +20,7 @@ export function QuestionAnswers({ question }: { readonly question: DetailQuestio
           disabled={isPending}
           onClick={onYes}
         >
-          <Play size="1em" fill="currentcolor" aria-hidden="true" />
+          <RideMark />
           {yes}
         </Button>
         <Button size="dialog" disabled={isPending} onClick={onNo}>

@@ -7,7 +7,6 @@ import { NoMatches } from '../../../kit/list/NoMatches.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { listFailure, type WorkoutList } from './use-workout-list.ts'
-import styles from './WorkoutListState.module.css'
 
 interface WorkoutListStateProps {
   readonly list: WorkoutList
@@ -34,7 +33,7 @@ function WithoutWorkouts({ list, library, headingLevel = 2 }: WorkoutListStatePr
   const { listed, error, isLoading, filter, changeFilter, reload } = list
   if (error) return <FailedNotice failure={listFailure} error={error} onRetry={reload} />
   if (!listed) {
-    return isLoading && <LoadingLine className={styles.loading}>Loading workouts…</LoadingLine>
+    return isLoading && <LoadingLine>Loading workouts…</LoadingLine>
   }
   if (listed.total > 0) return null
   if (isLibraryFilterActive(listed.filter)) {

@@ -117,11 +117,7 @@ export function DescribeDialog(props: DescribeDialogProps) {
               Back
             </Button>
           )}
-          {isReading && (
-            <Button variant="ghost" onClick={reset}>
-              Cancel
-            </Button>
-          )}
+          {isReading && <Button onClick={reset}>Cancel</Button>}
           {isStuck ? (
             <Button onClick={() => onStart(scratchWorkoutDraft)}>Start from scratch</Button>
           ) : (

@@ -83,7 +83,7 @@ export function SimilarRidesPanel({
         {error ? (
           <FailedNotice failure={failure} error={error} onRetry={() => search(choice)} />
         ) : !found ? (
-          <LoadingLine className={styles.quiet}>Finding similar rides…</LoadingLine>
+          <LoadingLine>Finding similar rides…</LoadingLine>
         ) : found.items.length === 0 ? (
           <EmptyState title="Nothing close enough" headingLevel={3}>
             No workout in your library is {directionWords(found.choice)} this one. Try another length or

@@ -11,17 +11,23 @@ import { WeightRow } from './WeightRow.tsx'
 /** The numbers that the rider is trained from. */
 export function FitnessCard({ onChanged }: { readonly onChanged: () => void }) {
   const { report, failed, retry } = useBaselineReport()
+  // what is worked out decides how tall each row is, so nothing stands below it before
+  const isAwaited = !report && !failed
   return (
     <Surface as="section" title="Your fitness" titleId="you-fitness">
       <div className={styles.rows}>
-        <FtpRow report={report} onChanged={onChanged} />
+        <FtpRow report={report} isAwaited={isAwaited} onChanged={onChanged} />
         {failed && (
           <Notice tone="error" title="Couldn't load your max and resting heart rate." onRetry={retry} />
         )}
-        <MaxHeartRateRow report={report} onChanged={onChanged} />
-        <WeightRow onChanged={onChanged} />
-        <RestingHeartRateRow report={report} onChanged={onChanged} />
-        <HrvRow />
+        {!isAwaited && (
+          <>
+            <MaxHeartRateRow report={report} onChanged={onChanged} />
+            <WeightRow onChanged={onChanged} />
+            <RestingHeartRateRow report={report} onChanged={onChanged} />
+            <HrvRow />
+          </>
+        )}
       </div>
     </Surface>
   )

@@ -25,11 +25,13 @@ import { powerZoneRows } from './zone-rows.ts'
 
 interface FtpRowProps {
   readonly report: BaselineReport | undefined
+  /** The report is on its way. */
+  readonly isAwaited: boolean
   readonly onChanged: () => void
 }
 
 /** The number that every target follows from, with what the rides say about it and its zones. */
-export function FtpRow({ report, onChanged }: FtpRowProps) {
+export function FtpRow({ report, isAwaited, onChanged }: FtpRowProps) {
   const { athlete, baseline } = usePlatform()
   const { ftpWatts, ftpSetAt, weightKg } = useObservableValue(athlete.settings)
   const openQuestions = useObservableValue(baseline.openFtpQuestions)
@@ -88,46 +90,49 @@ export function FtpRow({ report, onChanged }: FtpRowProps) {
           onChanged()
         }}
       >
-        {(editing) => (
-          <>
-            {!editing && !report && <div className={styles.awaited} />}
-            {!editing && report && (
-              <Stack gap={4}>
-                {estimate && <EstimateBar now={estimate.now} />}
-                <FtpFromRidesNote
-                  baseline={report}
-                  today={today}
-                  ftpWatts={isDefault ? undefined : ftpWatts}
-                  used={used}
-                  busy={operations.isPending('ftp')}
-                  error={operations.errorOf('ftp')}
-                  onUse={openQuestions.includes('ftp.proposal') ? takeProposal : undefined}
-                  onSiteOffer={answerOffer}
-                />
-                <p className={styles.links}>
-                  <WhyButton withWord label="Why? FTP" onClick={() => setOpen('why')} />
-                  {estimate && report.efforts.length > 0 && (
-                    <LinkButton onClick={() => setOpen('range')}>
-                      Show me how my FTP range was determined
-                    </LinkButton>
-                  )}
-                </p>
-              </Stack>
-            )}
-            <ZoneTable
-              kind="power"
-              unit="W"
-              title={
-                isDefault
-                  ? `Your zones, from Ormelo’s starting guess of ${ftpWatts} W. Set your FTP and they move with it.`
-                  : `Your zones at ${ftpWatts} W FTP`
-              }
-              zones={powerZoneRows(ftpWatts)}
-              to={Math.round(ftpWatts * 1.7)}
-              stale={editing}
-            />
-          </>
-        )}
+        {(editing) =>
+          isAwaited && !editing ? (
+            <div className={styles.awaited} />
+          ) : (
+            <>
+              {!editing && report && (
+                <Stack gap={4}>
+                  {estimate && <EstimateBar now={estimate.now} />}
+                  <FtpFromRidesNote
+                    baseline={report}
+                    today={today}
+                    ftpWatts={isDefault ? undefined : ftpWatts}
+                    used={used}
+                    busy={operations.isPending('ftp')}
+                    error={operations.errorOf('ftp')}
+                    onUse={openQuestions.includes('ftp.proposal') ? takeProposal : undefined}
+                    onSiteOffer={answerOffer}
+                  />
+                  <p className={styles.links}>
+                    <WhyButton withWord label="Why? FTP" onClick={() => setOpen('why')} />
+                    {estimate && report.efforts.length > 0 && (
+                      <LinkButton onClick={() => setOpen('range')}>
+                        Show me how my FTP range was determined
+                      </LinkButton>
+                    )}
+                  </p>
+                </Stack>
+              )}
+              <ZoneTable
+                kind="power"
+                unit="W"
+                title={
+                  isDefault
+                    ? `Your zones, from Ormelo’s starting guess of ${ftpWatts} W. Set your FTP and they move with it.`
+                    : `Your zones at ${ftpWatts} W FTP`
+                }
+                zones={powerZoneRows(ftpWatts)}
+                to={Math.round(ftpWatts * 1.7)}
+                stale={editing}
+              />
+            </>
+          )
+        }
       </NumberRow>
       {report && open === 'why' && (
         <WhySheet why={ftpWhy(report, ftpWatts, isDefault, today)} onClose={() => setOpen(undefined)} />
