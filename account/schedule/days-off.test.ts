@@ -165,6 +165,13 @@ it('tells what days off would do, and writes nothing', async () => {
   expect(await schedule.previewBreak(shorter)).toMatchObject({ during: 1 })
 })
 
+it('tells how many rides find no room before the next plan', async () => {
+  const { schedule, start } = await openTestCalendar('2026-10-05')
+  await start()
+  await start('pln_2', october(26))
+  expect(await schedule.previewBreak(off(12, 18))).toEqual({ during: 3, moved: 0, end: october(25), lost: 3 })
+})
+
 it('refuses days off that cannot be', async () => {
   const { schedule } = await openTestCalendar('2026-10-05')
   const { id } = await schedule.insertBreak(off(14, 18))

@@ -1,5 +1,5 @@
 import { compareText } from '../base/compare-text.ts'
-import { addDays, type Day, dayMs, formatDay, parseDay, weekdayOf } from '../base/days.ts'
+import { addDays, type Day, dayMs, daysBetween, formatDay, parseDay, weekdayOf } from '../base/days.ts'
 import type { DateSpan, PlanSchedule, ScheduleSegment } from '../contract/records/calendar-records.ts'
 
 /** Where a plan lies on the calendar. Slot a × N + k is riding day k of plan week a. */
@@ -52,10 +52,10 @@ export function scheduleEndDate(schedule: PlanSchedule): Day {
   return schedule.endDate !== undefined && schedule.endDate < end ? schedule.endDate : end
 }
 
-/** How many of its weeks a plan has: one that makes room for the next ends before it was written to. */
-export function weeksOnCalendar(schedule: PlanSchedule): number {
-  const end = scheduleEndDate(schedule)
-  return scheduleLayout(schedule).weekStarts.filter((start) => start <= end).length
+/** How many weeks a plan has: one that makes room for the next has fewer than it was written with. */
+export function weeksOnCalendar({ startDate, endDate, weekCount }: PlanSchedule): number {
+  // days off are left out: while a rider is ill, nobody knows how many weeks they will cost
+  return endDate ? Math.min(weekCount, Math.ceil((daysBetween(startDate, endDate) + 1) / 7)) : weekCount
 }
 
 type ScheduleStatus = 'none' | 'upcoming' | 'running' | 'finished'

@@ -89,6 +89,8 @@ export interface BreakPreview {
   readonly moved: number
   /** The plan's last day after the change, when a plan is touched. */
   readonly end?: Day
+  /** Rides at the plan's end that find no room before the next plan begins. */
+  readonly lost?: number
 }
 
 export interface UndoOptions {

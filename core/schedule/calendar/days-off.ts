@@ -113,9 +113,13 @@ export function previewDaysOff(
     (schedule) => firstSlotLeft(free.rows, schedule, daysOff.start) !== undefined,
   )
   const changed = after.schedules.find(({ id }) => id === touched?.id)
+  const open = ({ rows }: PlanCalendar) =>
+    rows.filter(({ scheduleId, status }) => scheduleId === touched?.id && status === 'planned').length
+  const lost = daysOff.mode === 'shift' ? open(free) - open(after) : 0
   return {
     during: during.length,
     moved: [...movedByHand(calendar)].filter((id) => !movedAfter.has(id)).length,
+    ...(lost > 0 ? { lost } : {}),
     ...(changed ? { end: scheduleEndDate(changed) } : {}),
   }
 }

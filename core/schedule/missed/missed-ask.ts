@@ -3,8 +3,9 @@ import type { CalendarBreak, PlanSchedule } from '../../contract/records/calenda
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import type { CalendarWeekDay } from '../../contract/records/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
+import { coversDay } from '../calendar/plan-calendar.ts'
 import { ruleByCode } from '../rules.ts'
-import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
+import { scheduleEndDate, scheduleLayout, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
 import { carefulRidesSince, longerCarefulRides } from './longer-rides.ts'
 import { canMakeUpYet, lastMissedHardRide, missedOfPlan } from './make-up-ride.ts'
@@ -65,6 +66,7 @@ function dropWeeks({ dropWeeks: ask }: AskInput): OpenAsk | undefined {
 function stepBack({ situation, schedule, made }: AskInput): OpenAsk | undefined {
   const { illness } = situation.log
   if (!illness?.back || daysBetween(illness.back.on, situation.today) > longIllnessDays) return undefined
+  if (makesRoom(schedule)) return undefined
   const { on, daysIll } = illness.back
   const easy = carefulRidesSince(made, on)
   const lastEasy = easy.at(-1)?.date
@@ -102,8 +104,13 @@ function newFinish({ situation, schedule, breaks, made }: AskInput): OpenAsk | u
   const yesterday = addDays(today, -1)
   const hasPauseEnded =
     schedule.startDate <= yesterday && breaks.some((daysOff) => isPause(daysOff) && daysOff.end === yesterday)
-  if (!isMovedToday && !hasPauseEnded) return undefined
+  if (makesRoom(schedule) || (!isMovedToday && !hasPauseEnded)) return undefined
   return { ask: { kind: 'finish', finish: scheduleEndDate(schedule) }, about: today }
+}
+
+/** The next plan begins on its day, so that this one never ends later. */
+function makesRoom(schedule: PlanSchedule): boolean {
+  return scheduleEndDate(schedule) < scheduleLayout(schedule).end
 }
 
 /** A missed hard ride that found no room. One that was too much, or missed through illness, is no question. */
@@ -116,11 +123,12 @@ function letGo({ situation, schedule }: AskInput): OpenAsk | undefined {
   return { ask: { kind: 'let_go', date: hard.row.date, row: hard.row }, about: hard.row.id }
 }
 
-function missedWeek({ situation, schedule }: AskInput): OpenAsk | undefined {
+function missedWeek({ situation, schedule, breaks }: AskInput): OpenAsk | undefined {
   const { tier, today, gap } = situation
   const [first] = missedOfPlan(situation, schedule.id)
   const isLong = tier === 'week' || tier === 'fortnight'
   if (!first || !isLong || scheduleStatusOn(schedule, today) !== 'running') return undefined
+  if (breaks.some((daysOff) => coversDay(daysOff, today))) return undefined
   // one time off, however many more rides are missed in it
   return { ask: { kind: 'week' }, about: addDays(today, -gap) }
 }

@@ -49,11 +49,11 @@ function situationOf(
   }
 }
 
-function stateOf(situation: MissedSituation): MissedState {
+function stateOf(situation: MissedSituation, breaks: readonly CalendarBreak[] = []): MissedState {
   return missedStateOf({
     situation,
     schedule,
-    breaks: [],
+    breaks,
     made: [],
     isRecoveryNext: false,
     isWeekAsked: false,
@@ -150,6 +150,15 @@ test('a sick pause that is taken back asks why only a rider who has missed rides
   expect(stateOf(situationOf('R | e h', [undone])).kind).toBe('open')
 })
 
+test('nobody is asked why they do not ride on a day that they took off', () => {
+  const holiday = { id: 'brk_1', name: 'Away', start: drawnToday, end: drawnToday, mode: 'shift' } as const
+  const situation = situationOf('R h . . . | e h', [])
+  const kinds = [[], [{ ...holiday, createdAt: '', updatedAt: '' }]].map(
+    (days) => stateOf(situation, days).kind,
+  )
+  expect(kinds).toEqual(['gap', 'open'])
+})
+
 test('a serious sign stops the rides until the rider is back', () => {
   const ill = event('plan.resolve', { ill: true, redFlags: true, since: '2026-10-05' })
   expect(stateOf(situationOf('R h . | e h', [ill]))).toEqual({
@@ -202,6 +211,8 @@ test('beside the changes, each question is asked until it is answered for its ti
     kinds('R | e', [], schedule, offSickUntil(end)).includes('finish'),
   )
   expect(finishTold).toEqual([false, true, false])
+  const followed = { ...schedule, endDate: '2026-10-31' }
+  expect(kinds('R | e', [], followed, offSickUntil('2026-10-06'))).not.toContain('finish')
 
   const easyOnly = event('plan.resolve', { injured: 'easy_only' }, at('2026-09-29'))
   const answer = (action: RuleEvent['action'], day: string) => ({

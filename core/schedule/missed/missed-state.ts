@@ -1,6 +1,7 @@
 import { type Day, daysBetween } from '../../base/days.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
+import { coversDay } from '../calendar/plan-calendar.ts'
 import { briefOf } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import type { GapQuestion, MissedFacts, MissedStatus, PlanStep } from './missed-proposal.ts'
@@ -42,7 +43,9 @@ export function missedStateOf(input: MissedStateInput): MissedState {
   const paused = pausedStatus(breaks, log, made, today)
   if (paused) return { kind: 'paused', paused }
   if (log.awaitsInjuryLevel) return { kind: 'gap', gap: gapQuestion('injury', input) }
-  if (isReasonMissing(situation)) return { kind: 'gap', gap: gapQuestion('reason', input) }
+  // nobody is asked why they do not ride on the days that they took off
+  const isDayOff = breaks.some((daysOff) => coversDay(daysOff, today))
+  if (!isDayOff && isReasonMissing(situation)) return { kind: 'gap', gap: gapQuestion('reason', input) }
   if (log.injury?.level === 'easy_only') return { kind: 'easy_only', wishes: easyUntilCleared(situation) }
   return {
     kind: 'open',

@@ -11,12 +11,22 @@ export function breakTitle(name: string): string {
 }
 
 /** What days off do to the plan. */
-export function daysOffPreviewWords(mode: BreakMode, { during, end }: BreakPreview, today: Day): string {
-  const thenEnds = end && mode === 'shift' ? ` The plan then ends ${formatRelativeDay(end, today)}.` : ''
+export function daysOffPreviewWords(
+  mode: BreakMode,
+  { during, end, lost = 0 }: BreakPreview,
+  today: Day,
+): string {
+  const thenEnds = end && mode === 'shift' ? ` ${endWords(formatRelativeDay(end, today), lost)}` : ''
   if (during === 0) return `No rides fall on those days.${thenEnds}`
   const rides = countNoun(during, 'ride', 'rides')
   if (mode === 'remove') return `${rides} on those days go; the rest stay where they are.`
   return during === 1
     ? `${rides} falls on those days. It, and every ride after, move to your riding days after them.${thenEnds}`
     : `${rides} fall on those days. They, and every ride after, move to your riding days after them.${thenEnds}`
+}
+
+/** A plan that another one follows ends on its day all the same. */
+function endWords(end: string, lost: number): string {
+  if (lost === 0) return `The plan then ends ${end}.`
+  return `The plan still ends ${end}, so its last ${lost === 1 ? 'ride goes' : `${lost} rides go`}.`
 }

@@ -39,4 +39,8 @@ it('tells what days off do to the plan', () => {
   expect(wordsOf('shift', 1)).toBe(
     '1 ride falls on those days. It, and every ride after, move to your riding days after them. The plan then ends Thursday.',
   )
+  const followed = { during: 0, moved: 0, end: '2026-01-08', lost: 2 }
+  expect(daysOffPreviewWords('shift', followed, '2026-01-05')).toBe(
+    'No rides fall on those days. The plan still ends Thursday, so its last 2 rides go.',
+  )
 })
