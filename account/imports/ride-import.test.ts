@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { instantOf } from '#core/base/days.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { testRide } from '#core/testing/test-ride.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
@@ -75,5 +76,7 @@ it('adds feedback once, and leaves alone what the rider deleted', async () => {
   await rides.save(testRide({ id: 'ride_2', source: 'trainerroad', sourceId: '7' }))
   await rides.delete('ride_2')
   expect(await session.has('7')).toBe(false)
-  expect(await openRideImport(db, { source: 'trainerroad', passDeleted: true }).has('7')).toBe(true)
+  expect(await openRideImport(db, { source: 'trainerroad', passDeletedSince: instantOf(0) }).has('7')).toBe(
+    true,
+  )
 })

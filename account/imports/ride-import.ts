@@ -1,4 +1,4 @@
-import { type Day, instantOf, localDateOf } from '#core/base/days.ts'
+import { type Day, type Instant, instantOf, localDateOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
@@ -74,8 +74,8 @@ interface RideImportOptions {
   readonly source: RideSource
   /** What the source knows of the rider's FTP over the years. */
   readonly ftpHistory?: readonly FtpOnDay[] | undefined
-  /** Whether rides that the rider deleted here count as present: nobody asked for them again. */
-  readonly passDeleted?: boolean
+  /** Rides that the rider deleted since then count as present: nobody asked for them again. */
+  readonly passDeletedSince?: Instant | undefined
   readonly now?: () => number
 }
 
@@ -86,7 +86,7 @@ const leastSeconds = 15
 const referenceMs = 90 * 86_400_000
 
 export function openRideImport(db: SqlAccess, options: RideImportOptions): RideImport {
-  const { source, ftpHistory = [], passDeleted = false, now = Date.now } = options
+  const { source, ftpHistory = [], passDeletedSince, now = Date.now } = options
   const rides = createRideStore({ db })
   const counts = { added: 0, present: 0, short: 0 }
   const failed: FailedImport[] = []
@@ -97,9 +97,9 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
       sourceId,
       startedAt: startedAt === undefined ? undefined : instantOf(startedAt),
     })
-  const wasDeleted = async (sourceId: string) => {
-    const sql = 'SELECT 1 FROM deleted_ride_source WHERE source = ? AND source_id = ?'
-    return (await db.query(sql, [source, sourceId])).length > 0
+  const wasDeleted = async (sourceId: string, since: Instant) => {
+    const sql = 'SELECT 1 FROM deleted_ride_source WHERE source = ? AND source_id = ? AND deleted_at >= ?'
+    return (await db.query(sql, [source, sourceId, since])).length > 0
   }
 
   const bringIn = async (item: ImportItem): Promise<ImportOutcome> => {
@@ -149,7 +149,8 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
   return {
     async has(sourceId, startedAt) {
       if ((await same(sourceId, startedAt)).length > 0) return true
-      return passDeleted && sourceId !== undefined && (await wasDeleted(sourceId))
+      if (passDeletedSince === undefined || sourceId === undefined) return false
+      return wasDeleted(sourceId, passDeletedSince)
     },
     async needsFeedback(sourceId, startedAt) {
       const [id] = await same(sourceId, startedAt)

@@ -21,14 +21,14 @@ export interface ArchiveBatches {
   bring(file: LocalFile): Promise<ArchiveReport | undefined>
   /** The archive that Ormelo's last end cut short, ready to go on. */
   cutShort(): Promise<(() => Promise<unknown>) | undefined>
-  /** The rider took the batch back: its other rides stay out. */
-  stop(batchId: string): void
+  /** The rider takes the batch back: its other rides stay out. */
+  stop(batchId: string): Promise<void>
 }
 
 export interface ArchiveBatchOptions {
   readonly db: SqlAccess
   readonly state: FolderState
-  openSession(): RideImport
+  openSession(passDeletedSince: Instant): RideImport
   note(arrivals: readonly FolderArrival[]): Promise<void>
   takeBack(batchId: string): Promise<void>
   /** Resolves when a file may be read, and at once when the signal ends the wait. */
@@ -65,7 +65,9 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
       arrivals = []
     }
     try {
-      const report = await importStravaArchive(archive, options.openSession(), {
+      // one that goes on leaves out what the rider has deleted of it
+      const session = options.openSession(batchId.slice(prefix.length))
+      const report = await importStravaArchive(archive, session, {
         async stopped() {
           await options.ready(signal)
           return signal.aborted || stopped.has(batchId)
@@ -119,12 +121,27 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
     bring: (file) => bring(file),
     async cutShort() {
       const underWay = await state.get('archive')
+      if (underWay?.isTakenBack) {
+        const { key, batchId } = underWay
+        return async () => {
+          await noteMissed(key, batchId)
+          await options.takeBack(batchId)
+          await state.markSeen([key])
+          await state.set('archive', null)
+        }
+      }
       const file = underWay && (await openLocalFile(underWay.path))
       if (file && fileKey(file) === underWay.key) return () => bring(file, underWay.batchId)
       await state.set('archive', null)
       return undefined
     },
-    stop: (batchId) => void stopped.add(batchId),
+    stop(batchId) {
+      stopped.add(batchId)
+      // Ormelo may end before the reading does
+      return state.change('archive', (underWay) =>
+        underWay?.batchId === batchId ? { ...underWay, isTakenBack: true } : underWay,
+      )
+    },
   }
 }
 

@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
@@ -19,7 +20,7 @@ interface Run {
   readonly home: string
   readonly db: SqlAccess
   readonly setup?: Partial<FolderSetup>
-  ready?(): Promise<void>
+  ready?(signal: AbortSignal): Promise<void>
 }
 
 /** One run of the importer on a folder of its own, with timers that run fifty times as fast. */
@@ -139,6 +140,33 @@ it('goes on with an archive that was cut short, and takes all of it back', async
   await importer.undoBatch(batches[0]!.id)
   expect(await rideCount()).toBe(0)
 })
+
+it.each(['one ride', 'all of them'])(
+  'an archive that goes on leaves out what was taken back: %s',
+  async (what) => {
+    const run = { home: testFolder(), db: await openTestDatabase() }
+    // a ride begins after the first 30 of the archive, and Ormelo ends before it is over
+    let reads = 0
+    const ready = async (signal: AbortSignal) => {
+      reads += 1
+      if (reads > 30 && !signal.aborted) await once(signal, 'abort')
+    }
+    const first = await startImporter({ ...run, ready })
+    await first.importer.set({ watching: true })
+    first.put('export.zip', stravaArchive(60))
+    await expect.poll(() => reads, { timeout: 10_000 }).toBe(31)
+    const [batch] = (await first.importer.status()).batches
+    const { items } = await first.importer.batch(batch!.id, 0, 1)
+    await (what === 'one ride' ? first.importer.undo(items[0]!.id) : first.importer.undoBatch(batch!.id))
+
+    const { importer, rideCount } = await startImporter(run)
+    const rides = what === 'one ride' ? 59 : 0
+    await expect.poll(rideCount, { timeout: 10_000 }).toBe(rides)
+    await expect.poll(async () => (await importer.status()).batches[0]?.rides).toBe(rides)
+    await importer.close()
+    expect(await rideCount()).toBe(rides)
+  },
+)
 
 it('brings a chosen archive in, and says when it is none', async () => {
   const run = { home: testFolder(), db: await openTestDatabase() }

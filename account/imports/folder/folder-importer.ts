@@ -73,7 +73,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
   const inBackground = (what: string, task: () => Promise<unknown>) => {
     inTurn(task).catch((error: unknown) => log(`folder: ${what}`, error))
   }
-  const openSession = (source: 'file' | 'strava') => openRideImport(db, { source, now: clock.now })
+  const openSession = () => openRideImport(db, { source: 'file', now: clock.now })
   const watchedFolders = async () => {
     const chosen = (await state.get('path')) ?? setup.defaultFolder
     const alsoZwift = setup.zwiftFolder !== undefined && (await state.get('zwift'))
@@ -124,7 +124,8 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
   const archives = createArchiveBatches({
     db,
     state,
-    openSession: () => openSession('strava'),
+    openSession: (passDeletedSince) =>
+      openRideImport(db, { source: 'strava', passDeletedSince, now: clock.now }),
     note: (arrivals) => note(arrivals, []),
     takeBack: (batchId) => takeBack((arrival) => arrival.batchId === batchId),
     ready: options.ready,
@@ -145,14 +146,14 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       return
     }
     const batchId = liveBatchId(await state.get('arrivals'), clock.now())
-    await note([await bringOne(file, openSession('file'), batchId)], [key])
+    await note([await bringOne(file, openSession(), batchId)], [key])
   }
 
   const bringBacklog = async () => {
     const waiting = new Set(await state.get('backlog'))
     if (waiting.size === 0) return
     const files = (await Promise.all((await watchedFolders()).map(listLocalFiles))).flat()
-    const session = openSession('file')
+    const session = openSession()
     const batchId = `backlog:${at()}`
     let arrivals: FolderArrival[] = []
     const noteAll = async () => {
@@ -277,7 +278,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     bringBacklog: () => inTurn(bringBacklog),
     undo: (arrivalId) => takeBack(({ id }) => id === arrivalId),
     async undoBatch(batchId) {
-      archives.stop(batchId)
+      await archives.stop(batchId)
       await takeBack((arrival) => arrival.batchId === batchId)
     },
     async batch(batchId, offset, limit) {

@@ -1,5 +1,5 @@
 import { serialQueue } from '#core/base/serial-queue.ts'
-import { flag, nullable, record, text } from '#core/contract/records/fields.ts'
+import { flag, nullable, optional, record, text } from '#core/contract/records/fields.ts'
 import type { FolderArrival } from '#core/contract/records/session-state.ts'
 import {
   accepted,
@@ -20,8 +20,12 @@ const memory = {
   backlog: setting('folder.backlog', accepted(isListOf<string>), []),
   /** Newest first. */
   arrivals: setting('folder.arrivals', accepted(isListOf<FolderArrival>), []),
-  /** The archive that is being read: one that was cut short goes on. */
-  archive: setting('folder.archive', nullable(record({ path: text(), key: text(), batchId: text() })), null),
+  /** The archive that is being read: one that was cut short goes on, unless the rider took it back. */
+  archive: setting(
+    'folder.archive',
+    nullable(record({ path: text(), key: text(), batchId: text(), isTakenBack: optional(flag) })),
+    null,
+  ),
 } as const
 type FolderMemory = { readonly [Name in keyof typeof memory]: SettingValue<(typeof memory)[Name]> }
 

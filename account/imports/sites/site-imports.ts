@@ -190,7 +190,8 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
         lastCompleteAt: completedAt === undefined ? undefined : Date.parse(completedAt),
         async openImport(ftpHistory) {
           await synced
-          return openRideImport(db, { source: id, ftpHistory, passDeleted: quiet, now: clock.now })
+          const passDeletedSince = quiet ? instantOf(0) : undefined
+          return openRideImport(db, { source: id, ftpHistory, passDeletedSince, now: clock.now })
         },
         onStatus: setStatus,
         async onSignedIn(rider) {
