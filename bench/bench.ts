@@ -1,4 +1,6 @@
+import { editorFigures } from './editor.ts'
 import { type Figure, printFigure, printHeading } from './figure.ts'
+import { firstProposalFigure } from './first-proposal.ts'
 import { fitImportFigure } from './fit-import.ts'
 import { addRides } from './history.ts'
 import { hourRideFigures } from './hour-ride.ts'
@@ -11,6 +13,7 @@ import { rideSaveFigures } from './ride-save.ts'
 import { rideSecondFigure } from './ride-second.ts'
 import { createRider, libraryFills, type Rider } from './rider.ts'
 import { startFigures } from './start.ts'
+import { syncInRideFigures } from './sync-in-ride.ts'
 import { visitFigures } from './visits.ts'
 
 type Measurement = (rider: Rider) => Promise<Figure | readonly Figure[]>
@@ -25,7 +28,10 @@ const measurements: Readonly<Record<string, Measurement>> = {
   numbers: rideNumbersFigure,
   import: fitImportFigure,
   nights: nightsFigures,
+  editor: editorFigures,
+  proposal: firstProposalFigure,
   lists: listFigures,
+  sync: syncInRideFigures,
   holds: loopHoldsFigure,
   memory: hourRideFigures,
 }

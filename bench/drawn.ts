@@ -14,7 +14,7 @@ export const press = (page: Page, name: string) =>
 export async function timeUntilDrawn(page: Page, act: Act): Promise<number> {
   const drawn = page.evaluate(
     () =>
-      new Promise<number>((resolve) => {
+      new Promise<number>((resolve, reject) => {
         const startedAt = performance.now()
         let latest = startedAt
         const observer = new MutationObserver(() => {
@@ -25,6 +25,7 @@ export async function timeUntilDrawn(page: Page, act: Act): Promise<number> {
         })
         observer.observe(document.body, { subtree: true, childList: true, attributes: true })
         const look = setInterval(() => {
+          if (performance.now() - startedAt > 60_000) reject(new Error('The page did not come to rest.'))
           if (latest === startedAt || performance.now() - latest < 1000) return
           if (document.querySelector('[aria-busy="true"]')) return
           clearInterval(look)

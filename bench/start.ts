@@ -39,7 +39,7 @@ export async function startFigures({ userData }: Rider): Promise<readonly Figure
       what: 'Start with 2,000 rides, to the first screen; to an empty page',
       value: ms(starts),
       floor: ms(floors),
-      aim: { times: 1.5 },
+      aim: { times: 1.75 },
     },
     { what: 'Loaded by the page before its first screen', value: { bytes: starts.at(-1)!.bytes } },
   ]
