@@ -3,7 +3,7 @@ import { createFakeClock } from '#core/base/fake-clock.ts'
 import { createBluetoothHost } from './device-host.ts'
 import type { ServiceProcess } from './shell/service-process.ts'
 
-function hostWithServices(platform: NodeJS.Platform = 'linux') {
+function hostWithServices(platform: NodeJS.Platform = 'linux', startAfter?: Promise<void>) {
   const clock = createFakeClock()
   const services: {
     exit(code?: number, signal?: NodeJS.Signals): void
@@ -38,6 +38,7 @@ function hostWithServices(platform: NodeJS.Platform = 'linux') {
   }
   const host = createBluetoothHost({
     spawn,
+    startAfter,
     emit,
     onCrash,
     scheduler: clock.scheduler,
@@ -125,4 +126,22 @@ it('takes a service that macOS ends at its first look at Bluetooth for one witho
   crashed.services[0]!.exit(undefined, 'SIGABRT')
   await crashed.clock.advance(500)
   expect(crashed.services).toHaveLength(2)
+})
+
+it('starts after the first screen, with what the page has sent until then', async () => {
+  let show = () => {}
+  const shown = new Promise<void>((resolve) => {
+    show = resolve
+  })
+  const { services, host } = hostWithServices('linux', shown)
+  host.send({ type: 'hello' })
+  expect(services).toEqual([])
+  show()
+  await shown
+  expect(services.map(({ posted }) => posted)).toEqual([[{ type: 'hello' }]])
+
+  const closed = hostWithServices('linux', shown)
+  await closed.host.stop()
+  await shown
+  expect(closed.services).toEqual([])
 })

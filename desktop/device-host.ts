@@ -11,6 +11,8 @@ import type { ServiceProcess } from './shell/service-process.ts'
 
 interface DeviceHostOptions {
   spawn(): ServiceProcess
+  /** What is sent until then waits for the service. */
+  readonly startAfter?: Promise<void> | undefined
   emit(message: MessageToPage): void
   onCrash?(kind: BleCrashMessage['name'], failure: DeviceCrash): void
   readonly scheduler?: Scheduler
@@ -37,6 +39,7 @@ const shutdownMs = 2_000
 /** Keeps one device service running: one that dies is started again, each time after a longer wait. */
 export function createBluetoothHost({
   spawn,
+  startAfter,
   emit,
   onCrash,
   scheduler = systemScheduler,
@@ -51,6 +54,7 @@ export function createBluetoothHost({
   /** For a page that opens while no service runs: the rider's devices are not gone with it. */
   let lastPaired: MessageToPage | undefined
   let stopping: Promise<void> | undefined
+  let early: MessageToDeviceService[] | undefined = []
 
   const tell = (message: Exclude<MessageFromDeviceService, BleCrashMessage>) => {
     if (message.type === 'paired') lastPaired = message
@@ -89,6 +93,8 @@ export function createBluetoothHost({
         if (!stopping && !running) start()
       })
     })
+    for (const message of early ?? []) service.postMessage(message)
+    early = undefined
   }
 
   const stop = () => {
@@ -114,11 +120,16 @@ export function createBluetoothHost({
     })
   }
 
-  start()
+  if (startAfter) {
+    void startAfter.then(() => {
+      if (!stopping && early) start()
+    })
+  } else start()
 
   return {
     send(message) {
-      if (running) running.postMessage(message)
+      if (early) early.push(message)
+      else if (running) running.postMessage(message)
       else if (message.type === 'hello' && lastDown) {
         if (lastPaired) emit(lastPaired)
         emit(lastDown)

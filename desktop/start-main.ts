@@ -64,6 +64,11 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
   const secureStorage = openSecureStorage(appName)
   let mainWindow: PageWindow | undefined
   let rideActive = false
+  let onShown = () => {}
+  const firstScreen = new Promise<void>((resolve) => {
+    onShown = resolve
+  })
+  firstScreen.then(loadBuiltIns).catch((error: unknown) => log('could not load what Node brings', error))
 
   const send = <C extends EventChannel>(channel: C, payload: EventPayloads[C]) =>
     mainWindow?.send(channel, payload)
@@ -93,6 +98,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
       cipher: secureStorage,
       spawnBle: (databasePath) =>
         spawnBle({ script: join(resources, 'ble.js'), databasePath, isPackaged, log: logFile }),
+      firstScreen,
       emit: {
         sync: (status) => send('sync:changedEvent', status),
         applied: (entities) => send('sync:appliedEvent', entities),
@@ -192,7 +198,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     menu.setRideScreen(on, heartRateFixed)
   }
 
-  const [browser] = await Promise.all([options.browser, accountClient.init().then(loadBuiltIns)])
+  const [browser] = await Promise.all([options.browser, accountClient.init()])
   const { handlers, releaseAllKeepAwake } = appHandlers({
     info: infoOf(browser),
     files: env.ORMELO_E2E_FILES_DIR
@@ -244,6 +250,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
       workspaces.current()?.sendDevice({ type: 'rendererGone' })
       setRideActive(false)
     },
+    onShown,
     onMenuChoice: menu.choose,
     onFullScreen: menu.rebuild,
     onStripClosed: () => windowMode.set('full').catch(logFailure),
@@ -285,7 +292,7 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
   }
 }
 
-/** Node loads these at their first use. That would hold up a ride, and here only the browser is waited for. */
+/** Node loads these at their first use, which would hold up a ride. */
 async function loadBuiltIns(): Promise<void> {
   Intl.DateTimeFormat()
   await fetch('data:,')

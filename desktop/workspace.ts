@@ -46,6 +46,8 @@ interface WorkspaceOptions {
   readonly api: ApiClient
   readonly cipher: SecretsCipher
   spawnBle(databasePath: string): ServiceProcess
+  /** The device service waits for it, so as not to hold it up. */
+  readonly firstScreen?: Promise<void>
   readonly emit: AccountEvents & { device(message: MessageToPage): void }
   readonly device?: DeviceAccountOptions
   readonly imports?: Pick<ImportSetup, 'folder'> & { sites?(signIns: SecretsFile): ImportSetup['sites'] }
@@ -102,6 +104,7 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
 
   const devices = createBluetoothHost({
     spawn: () => spawnBle(databasePath),
+    startAfter: options.firstScreen,
     emit: emit.device,
     onCrash: (name, failure) => crashes?.reporter.report(name, { ...failure, process: 'bluetooth' }),
   })

@@ -1,15 +1,22 @@
-import { observable, type ReadableValue } from '#core/base/observable-value.ts'
+import type { Emitter } from '#core/base/emitter.ts'
+import { observable } from '#core/base/observable-value.ts'
 import { type AccountCall, accountCalls } from '#core/contract/account-calls.ts'
 import type { CallAnswer, CallArguments, InvokeChannel, PageBridge } from '#core/contract/bridge.ts'
+import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import type { AccountAccess, WeekAccess } from './account-access.ts'
 import { type Area, bridgeArea } from './bridge-area.ts'
 import type { ChangeNotices } from './change-notices.ts'
+import { shareReading } from './kept-reading.ts'
 import { createPageSettings } from './setting-cells.ts'
+
+const latestRides = 200
+const pageSize = 200
+const mostWorkouts = 1000
 
 /** The calls of the open account. Without one, what the page reads at any time answers empty. */
 export interface AccountAreas
   extends Pick<AccountAccess, 'storage' | 'calendar' | 'rides' | 'nights' | 'integrations' | 'secrets'> {
-  readonly workouts: Area<'workouts'>
+  readonly workouts: Area<'workouts'> & Pick<AccountAccess['workouts'], 'all'>
   readonly plans: Area<'plans'>
   readonly schedule: Area<'schedule'>
   readonly week: WeekAccess
@@ -22,27 +29,45 @@ export function createAccountAreas(
   bridge: Pick<PageBridge, 'invoke'>,
   isOpen: boolean,
   notices: ChangeNotices,
+  firstScreen?: Promise<void>,
 ): AccountAreas {
   const account = { invoke: accountInvoke(bridge, isOpen, notices) }
   const area = <Name extends string>(name: Name) => bridgeArea(account, name)
   const rides = area('rides')
   const version = countOf(notices.rides)
+  const workouts = area('workouts')
+  const week = area('week')
+  // a workout of the rider's own may stand in the plan
+  const library = countOf(notices.workouts, notices.plannedRides)
+
+  const later =
+    <T>(read: () => Promise<T>) =>
+    async () => {
+      await firstScreen
+      return read()
+    }
 
   return {
     storage: createPageSettings(area('storage')),
-    workouts: area('workouts'),
+    workouts: {
+      ...workouts,
+      all: shareReading(library, () => readLibrary(workouts.list), { keep: true }),
+    },
     plans: area('plans'),
     schedule: area('schedule'),
     calendar: area('calendar'),
     rides: {
       ...rides,
       version,
-      history: shareReading(version, rides.history),
+      history: shareReading(version, later(rides.history)),
+      latest: shareReading(version, async () => (await rides.list({ limit: latestRides })).items, {
+        keep: true,
+      }),
       // the ride begins whether or not the server hears of it
       started: (start) => rides.started(start).catch(() => undefined),
     },
     nights: { ...area('nights'), version: countOf(notices.nights) },
-    week: area('week'),
+    week: { ...week, nights: later(week.nights) },
     goals: area('goals'),
     anchors: area('anchors'),
     evidence: area('baseline').evidence,
@@ -74,24 +99,18 @@ function accountInvoke(
   }
 }
 
-/** Several stores read the rider's history at the same moments, and it is long: they share one reading. */
-function shareReading<T>(version: ReadableValue<number>, read: () => Promise<T>): () => Promise<T> {
-  let latest: { readonly version: number; readonly reading: Promise<T> } | undefined
-  return () => {
-    if (latest?.version === version.get()) return latest.reading
-    const own = { version: version.get(), reading: read() }
-    const end = () => {
-      if (latest === own) latest = undefined
-    }
-    own.reading.then(end, end)
-    latest = own
-    return own.reading
-  }
+async function readLibrary(list: Area<'workouts'>['list']): Promise<readonly WorkoutSummary[]> {
+  const { items, total } = await list({ offset: 0, limit: pageSize })
+  const pages = Math.ceil(Math.min(total, mostWorkouts) / pageSize)
+  const others = Array.from({ length: Math.max(0, pages - 1) }, (_, index) =>
+    list({ offset: (index + 1) * pageSize, limit: pageSize }),
+  )
+  return [...items, ...(await Promise.all(others)).flatMap((page) => page.items)]
 }
 
 /** Moves with every change. */
-function countOf(changed: ChangeNotices['rides']) {
+function countOf(...subjects: readonly Emitter<void>[]) {
   const count = observable(0)
-  changed.on(() => count.set(count.get() + 1))
+  for (const changed of subjects) changed.on(() => count.set(count.get() + 1))
   return count
 }

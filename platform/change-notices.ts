@@ -18,6 +18,7 @@ const entitiesOf = {
   goals: ['goal', 'anchor'],
   baseline: ['ride', 'anchor', 'wellness_day', 'athlete', 'rule_event'],
   nights: ['wellness_correction', 'wellness_day'],
+  workouts: ['workout'],
   /** Told by the page itself: from elsewhere they come with the rides. */
   plannedRides: [],
 } as const satisfies Readonly<Record<string, readonly string[]>>
@@ -36,6 +37,7 @@ export function createChangeNotices(bridge: Pick<PageBridge, 'onSyncApplied'>): 
     goals: subject(),
     baseline: subject(),
     nights: subject(),
+    workouts: subject(),
     plannedRides: subject(),
   }
   bridge.onSyncApplied((changed) => {

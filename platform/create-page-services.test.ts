@@ -110,3 +110,28 @@ test('a started plan becomes the goal of a rider without one, and its failure st
     .toHaveBeenCalledWith('[page] could not record the plan as a goal', expect.any(Error))
   logged.mockRestore()
 })
+
+test('the library is read whole once, until something in it may have changed', async () => {
+  const { bridge, answers, calls, tell } = createPageFixture()
+  answers['workouts:list'] = ({ offset = 0 } = {}) => ({ items: [], total: offset === 0 ? 450 : 0 })
+  answers['workouts:rename'] = () => undefined
+  const page = createPageServices(bridge, appInfo, signedInSession)
+  await settled()
+  const pagesRead = async () => {
+    calls.length = 0
+    await Promise.all([page.workouts.all(), page.workouts.all()])
+    await page.workouts.all()
+    return calls.filter((channel) => channel === 'workouts:list').length
+  }
+  expect([await pagesRead(), await pagesRead()]).toEqual([3, 0])
+  tell('onSyncApplied', ['workout'])
+  expect(await pagesRead()).toBe(3)
+  await page.workouts.rename('wo_1', 'Mine')
+  expect(await pagesRead()).toBe(3)
+
+  answers['workouts:list'] = () => Promise.reject(new Error('The disk is busy.'))
+  tell('onSyncApplied', ['workout'])
+  await expect(page.workouts.all()).rejects.toThrow('busy')
+  answers['workouts:list'] = () => ({ items: [], total: 0 })
+  expect(await page.workouts.all()).toEqual([])
+})

@@ -32,6 +32,7 @@ export function createPageServices(
   info: AppInfo,
   start: SessionState,
   clock: Clock = systemClock,
+  firstScreen?: Promise<void>,
 ): PageServices {
   const { now } = clock
   const isOpen = isAccountOpen(start)
@@ -46,8 +47,10 @@ export function createPageServices(
       for (const notice of Object.values(notices)) notice.emit()
     })
   }
-  const account = createAccountAreas(bridge, isOpen, notices)
+  const account = createAccountAreas(bridge, isOpen, notices, firstScreen)
   const { storage, rides, anchors } = account
+  // it fills bit by bit
+  state.workoutLibrary.subscribe(() => notices.workouts.emit())
 
   const athlete = createAthleteStore({
     storage,

@@ -18,6 +18,8 @@ import { createPageActivity } from './usage/page-activity.ts'
 
 interface PlatformOptions {
   readonly clock?: Clock
+  /** What is long and not needed for the first screen is read once that has its data. */
+  readonly firstScreen?: Promise<void>
   /** The browser's window that the page is drawn in. */
   readonly page?: Window
 }
@@ -27,9 +29,9 @@ export function createPlatformServices(
   bridge: PageBridge,
   info: AppInfo,
   session: SessionState,
-  { clock = systemClock, page = window }: PlatformOptions = {},
+  { clock = systemClock, firstScreen, page = window }: PlatformOptions = {},
 ): ServicesRecord {
-  const account = createPageServices(bridge, info, session, clock)
+  const account = createPageServices(bridge, info, session, clock, firstScreen)
   const devices = createDevicesClient({ bridge, clock })
   const files = bridgeArea(bridge, 'files')
   const support = createProblemReporter({

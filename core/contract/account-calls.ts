@@ -76,12 +76,13 @@ interface Effects {
   /** There is something to send, or something new to fetch. */
   readonly pokesSync: boolean
   /** The page's stores that read it hear of the change. */
-  readonly changes?: 'rides' | 'nights' | 'plannedRides'
+  readonly changes?: 'rides' | 'nights' | 'plannedRides' | 'workouts'
 }
 
 const local: Effects = { pokesSync: false }
 const syncs: Effects = { pokesSync: true }
 const changesRides: Effects = { pokesSync: true, changes: 'rides' }
+const changesWorkouts: Effects = { pokesSync: true, changes: 'workouts' }
 const changesNights: Effects = { pokesSync: true, changes: 'nights' }
 const changesPlan: Effects = { pokesSync: true, changes: 'plannedRides' }
 
@@ -117,7 +118,7 @@ export const accountCalls = {
   'workouts:get': call(['workoutId'], answer<Workout | undefined>(), local),
   'workouts:library': call([], answer<LibraryImportStatus>(), local),
   'workouts:similar': call(['similarRequest'], answer<SimilarWorkouts>(), local),
-  'workouts:rename': call(['workoutId', 'name'], answer<void>(), syncs),
+  'workouts:rename': call(['workoutId', 'name'], answer<void>(), changesWorkouts),
   'workouts:describe': call(['description'], answer<DescribedWorkout>(), local),
   'workouts:saveCustom': call(['customWorkout'], answer<Workout>(), changesPlan),
 

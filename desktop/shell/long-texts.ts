@@ -7,7 +7,7 @@ export interface LongTexts {
 }
 
 /** As the argument of a call, each megabyte would hold the page for a tenth of a second. */
-export const longestCalledText = 50_000
+export const longestCalledText = 100_000
 
 export function createLongTexts(): LongTexts {
   const waiting = new Map<string, string>()

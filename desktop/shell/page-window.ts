@@ -26,6 +26,8 @@ export interface PageWindowOptions {
   onForeignPage(address: string): void
   /** The page was loaded anew, or its process ended: whatever it held is gone. */
   onPageGone(reason: 'loaded' | 'crashed'): void
+  /** The page shows something, or is not looked at. */
+  onShown(): void
   onMenuChoice(id: string): void
   onFullScreen(on: boolean): void
   /** The rider closed the strip. */
@@ -68,6 +70,7 @@ export interface PageWindow {
 
 const longestFullScreenMs = 3_000
 const longestCloseMs = 2_000
+const longestUnseenMs = 3_000
 
 export async function openPageWindow(browser: Browser, options: PageWindowOptions): Promise<PageWindow> {
   const { onError, onForeignPage } = options
@@ -119,6 +122,9 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     // going back must not lead to the empty page that the window opened with; only a closed window refuses
     page.send('Page.resetNavigationHistory').catch(() => undefined)
   })
+  page.on('Page.lifecycleEvent', ({ name }) => {
+    if (isLoaded && name === 'firstContentfulPaint') options.onShown()
+  })
   page.on('Page.windowOpen', ({ url }) => onForeignPage(url))
   if (process.platform === 'darwin') {
     const showDockIcon = async () => {
@@ -132,6 +138,7 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
   await Promise.all([
     servePageFiles(page, { ...served, takeText: connection.takeLongText }),
     page.send('Page.enable'),
+    page.send('Page.setLifecycleEventsEnabled', { enabled: true }),
     page.send('Inspector.enable'),
     page.send('Log.enable'),
     connection.enable(options.pageScript),
@@ -140,6 +147,8 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
   if (process.platform === 'linux') await setState('maximized')
   else await send('Browser.setWindowBounds', { windowId, bounds: await workAreaOf(page) })
   await page.send('Page.navigate', { url: `${pageOrigin}/` })
+  // a minimised window draws nothing
+  setTimeout(options.onShown, longestUnseenMs).unref()
 
   return {
     strip: createRideStripWindow({

@@ -4,11 +4,13 @@ import { errorMessageOf } from '#core/base/errors.ts'
 import { scaledClock, systemClock } from '#core/base/scheduler.ts'
 import type { PageBridge } from '#core/contract/bridge.ts'
 import { createFailureReporter } from '#core/contract/usage/failure-reporter.ts'
+import { isAccountOpen } from '#platform/account-state.ts'
 import { createPlatformServices } from '#platform/create-platform-services.ts'
 import { createCrashReporter } from '#platform/usage/crash-reporter.ts'
 import { keepFocus } from '../kit/keep-focus.ts'
 import { createNavigation } from '../parts/way/navigation.ts'
 import { addressOfRoute } from '../parts/way/routes.ts'
+import { readHomeAhead } from '../screens/today/index.ts'
 import { ErrorView } from './ErrorView.tsx'
 import { isForeignFirstRun, openFirstRunWhenNew } from './first-run-opening.ts'
 import { openSession } from './open-session.ts'
@@ -31,14 +33,21 @@ start(window.ormelo).catch((error: unknown) => {
 async function start(bridge: PageBridge): Promise<void> {
   const [info, session] = await Promise.all([bridge.invoke('app:info'), openSession(bridge)])
   const clock = bridge.timeScale ? scaledClock(bridge.timeScale) : systemClock
-  const services = createPlatformServices(bridge, info, session, { clock })
+  let isRead = () => {}
+  const firstScreen = new Promise<void>((resolve) => {
+    isRead = resolve
+  })
+  const services = createPlatformServices(bridge, info, session, { clock, firstScreen })
   crashes.attach(services.activity)
   // the place before may name another account's ride
   if (session.state === 'signedOut') history.replaceState(null, '', addressOfRoute({ screen: 'home' }))
   const navigation = createNavigation(window, placeFor)
   startUsageTracking({ services, navigation })
   if (await isForeignFirstRun(services, navigation)) navigation.replace({ screen: 'home' })
-  if (navigation.route.get().screen !== 'firstRun') {
+  const { screen } = navigation.route.get()
+  if (screen === 'home' && isAccountOpen(session)) await readHomeAhead(services, clock.now())
+  isRead()
+  if (screen !== 'firstRun') {
     // a new rider sees the first run first, not Today before it
     container.style.visibility = 'hidden'
     void openFirstRunWhenNew(services, navigation).then(() => {

@@ -1,1 +1,2 @@
 export { TodayScreen } from './TodayScreen.tsx'
+export { readHomeAhead } from './use-home.ts'
