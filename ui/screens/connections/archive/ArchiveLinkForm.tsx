@@ -57,7 +57,7 @@ export function ArchiveLinkForm({ onSend, onClose }: ArchiveLinkFormProps) {
 }
 
 function linkProblem(message: string): string {
-  return message.includes("isn't the link from Strava's email")
+  return /isn.t the link from Strava.s email/.test(message)
     ? "That isn't the link from Strava's email. Copy the link from the email's download button."
     : message
 }
