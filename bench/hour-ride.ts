@@ -33,7 +33,7 @@ export async function hourRideFigures(): Promise<readonly Figure[]> {
       return processesUnder(main.pid ?? 0)
     })
     return Object.entries(parts).map(([name, isPart]) => ({
-      what: `Memory after an hour's ride: ${name}`,
+      what: `Memory after an hour’s ride: ${name}`,
       value: { bytes: Math.max(...processes.filter(isPart).map(({ bytes }) => bytes)) },
     }))
   } finally {

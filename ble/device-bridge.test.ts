@@ -66,7 +66,7 @@ test('commands are answered, and every state is told', async () => {
   // what a newer page may send
   const newer = (message: object) => message as DeviceRequest & DeviceCommand
   const unknown = await ask(6, newer({ name: 'setFan' }))
-  expect(unknown).toMatchObject({ ok: false, error: `The Bluetooth service can't do "setFan".` })
+  expect(unknown).toMatchObject({ ok: false, error: `The Bluetooth service can’t do "setFan".` })
   bridge.handle(newer({ type: 'setFan' }))
   expect(log).toContain('got a command that nobody knows')
 

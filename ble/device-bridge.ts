@@ -134,6 +134,6 @@ async function answerOf<Name extends DeviceRequestName>(
   request: DeviceRequests[Name],
 ): Promise<Awaited<DeviceAnswer<Name>>> {
   // a page that is newer than this service may ask for more
-  if (!Object.hasOwn(handlers, name)) throw new Error(`The Bluetooth service can't do "${name}".`)
+  if (!Object.hasOwn(handlers, name)) throw new Error(`The Bluetooth service can’t do "${name}".`)
   return await handlers[name](request)
 }

@@ -96,7 +96,7 @@ export function openAccountImports(options: AccountImportOptions): AccountImport
         throw new Error(
           sync.status.get().state === 'needsSignIn'
             ? 'Sign in again, so that Ormelo can check which rides you already have.'
-            : "Ormelo couldn't reach its server to check which rides you already have.",
+            : 'Ormelo couldn’t reach its server to check which rides you already have.',
         )
       },
       ready: (signal) => untilValue(riding, false, signal),

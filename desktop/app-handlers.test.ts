@@ -98,7 +98,7 @@ it.each<[keyof AppHandlers, readonly unknown[], string]>([
   ['auth:confirmSignInLink', [5], 'Invalid link'],
   ['window:setRideScreen', [true, 'yes'], 'Invalid ride screen'],
   ['window:showCue', [' '], 'Invalid cue'],
-  ['support:send', [{ where: 'the moon' }], "This is a bug in Ormelo, so trying again won't help."],
+  ['support:send', [{ where: 'the moon' }], 'This is a bug in Ormelo, so trying again won’t help.'],
 ])('%s refuses %j', (channel, args, message) => {
   const { handlers } = handling()
   expect(() => handlers[channel](...args)).toThrow(message)

@@ -29,7 +29,7 @@ it('says what is wrong with the rider’s data and what to do about it', async (
   newer.close()
 
   expect(await textOf(() => writeFile(join(damaged, 'a file is no folder'), ''))).toContain(
-    `can't write to its folder ${folder}`,
+    `can’t write to its folder ${folder}`,
   )
   await rm(folder, { recursive: true })
 })

@@ -8,7 +8,7 @@ interface Place {
 }
 
 const notWritable = ({ folder, next }: Place) =>
-  `Ormelo can't write to its folder ${folder}. Check that the folder is yours and not write-protected, then ${next}.`
+  `Ormelo can’t write to its folder ${folder}. Check that the folder is yours and not write-protected, then ${next}.`
 const full = ({ next }: Place) => `The disk is full. Free some space, then ${next}.`
 const inUse = ({ next }: Place) => `Something else is using your data. Wait a moment, then ${next}.`
 const damaged = ({ folder }: Place) =>

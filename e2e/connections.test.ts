@@ -220,11 +220,11 @@ it('links services, signs in to trackers and ends what an assistant may read', a
 
   await server.close()
   await oura.getByRole('button', { name: 'Connect' }).click()
-  await oura.getByRole('alert').getByText("That didn't work").waitFor()
+  await oura.getByRole('alert').getByText('That didn’t work').waitFor()
   await oura.getByText('Not connected').waitFor()
   await page.getByRole('link', { name: 'Rides' }).click()
   await page.getByRole('link', { name: 'Connections' }).click()
-  await page.getByText("Can't reach Ormelo's server").waitFor()
+  await page.getByText('Can’t reach Ormelo’s server').waitFor()
   await card(page, 'TrainerRoad').waitFor()
   expect(await oura.count()).toBe(0)
 })

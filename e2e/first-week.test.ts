@@ -43,7 +43,7 @@ it('leads a rider who rode first to a goal, enough riding days and their first w
   for (const day of ['Monday', 'Thursday']) await page.getByLabel(day, { exact: true }).click()
   await press('Next')
 
-  const question = page.getByRole('article', { name: "Ormelo's question about your first week" })
+  const question = page.getByRole('article', { name: 'Ormelo’s question about your first week' })
   await question.getByText('The plan has rides on 3 days a week and your schedule has 2.').waitFor()
   await press('Change days')
   await page.getByLabel('Saturday', { exact: true }).click()

@@ -30,7 +30,7 @@ it('asks a rider about the week they missed, eases today’s ride and takes that
   await button(page, 'Undo').waitFor()
   expect(await todaysRide(page)).not.toBe(planned)
   await button(page, 'Undo').click()
-  await page.getByRole('status').filter({ hasText: "Today's ride is back as planned." }).waitFor()
+  await page.getByRole('status').filter({ hasText: 'Today’s ride is back as planned.' }).waitFor()
   expect(await todaysRide(page)).toBe(planned)
 })
 

@@ -145,7 +145,7 @@ it('brings a signed-in rider’s nights, and what only the server has of them', 
 
   const screen = screenOf(page)
   await screen.press('See Oura’s nights')
-  await page.getByText(/✓ Connected · Last night's data arrived .* · Checked 1 min ago/).waitFor()
+  await page.getByText(/✓ Connected · Last night’s data arrived .* · Checked 1 min ago/).waitFor()
   await screen
     .region('Stages')
     .getByRole('img', { name: /deep 60 min, REM 30 min/ })
@@ -160,7 +160,7 @@ it('brings a signed-in rider’s nights, and what only the server has of them', 
 
   await server.close()
   await screen.press('Earlier night')
-  await page.getByText("Couldn't fetch this night").waitFor()
+  await page.getByText('Couldn’t fetch this night').waitFor()
   await screen.region('The night').getByText('Asleep', { exact: true }).waitFor()
 })
 

@@ -134,7 +134,7 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     // what the server would refuse must not wait to be sent for ever
     const { raw: _, ...checked } = ride
     const check = checkRecord(RideWithSamples, checked)
-    if (!check.ok) throw new Error(`The ride can't be kept: ${formatIssues(check.issues)}`)
+    if (!check.ok) throw new Error(`The ride can’t be kept: ${formatIssues(check.issues)}`)
     await giveWay()
     if (!(await rides.saveNew(ride))) return { kind: 'present' }
     return { kind: 'added', rideId: ride.id, startedAt: ride.startedAt }

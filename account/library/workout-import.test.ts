@@ -72,7 +72,7 @@ it("brings in a rider's file once, under its author's name, unless the server wo
   ])
   const long = { name: 'b.zwo', text: zwo({ name: 'x'.repeat(1001) }) }
   await expect(importRiderWorkout(workouts, long, 'usr_1')).rejects.toThrow(
-    "The workout can't be kept: name: ",
+    'The workout can’t be kept: name: ',
   )
 })
 

@@ -81,7 +81,7 @@ export async function importRiderWorkout(
   })
   // what the server would refuse must not wait to be sent for ever
   const checked = checkRecord(Workout, workout)
-  if (!checked.ok) throw new ZwoParseError(`The workout can't be kept: ${formatIssues(checked.issues)}`)
+  if (!checked.ok) throw new ZwoParseError(`The workout can’t be kept: ${formatIssues(checked.issues)}`)
   const isPresent = (await store.hashes('zwo')).has(sourceKey)
   if (!isPresent) await store.upsert(workout)
   return { workout, present: isPresent }

@@ -41,7 +41,7 @@ export function createRidesService({
 }: RidesServiceOptions): RidesService {
   const samplesOf = async (ride: RideWithSamples): Promise<RideSamples> => {
     if (!lacksLocalSamples(ride)) return present({ samples: ride.samples, rr: ride.rr })
-    if (!fetchSamples) throw new Error("The data for this ride isn't here yet. Try again in a moment.")
+    if (!fetchSamples) throw new Error('The data for this ride isn’t here yet. Try again in a moment.')
     return fetchSamples(ride.id)
   }
 

@@ -89,7 +89,7 @@ export function scheduleFromRow(row: SqlRow): PlanSchedule {
   for (const [index, { fromSlot, weekdays: ofSegment }] of segments.entries()) {
     const isNext = index === 0 ? fromSlot === 0 : fromSlot > segments[index - 1]!.fromSlot
     if (!isNext || ofSegment.length !== weekdays.length)
-      throw new Error("The plan's layouts don't fit together.")
+      throw new Error('The plan’s layouts don’t fit together.')
   }
   return schedule
 }

@@ -94,7 +94,7 @@ it('refuses to move a plan where it cannot go, and leaves it as it was', async (
     ],
     [shift(calendar, '10-05', '10-05'), 'Pick a different day.'],
     [shift(calendar, '10-05', '10-03'), 'Pick today or a later day.'],
-    [shift(calendar, '10-05', '10-06'), "Pick one of the plan's workout days."],
+    [shift(calendar, '10-05', '10-06'), 'Pick one of the plan’s workout days.'],
     [shift(calendar, '10-05', '10-17'), 'That day is in your days off “Race”.'],
     [
       shift(calendar, '10-05', '10-12'),

@@ -25,7 +25,7 @@ it('moves, skips, removes and replaces single rides, and takes that back', async
   expect(back).toMatchObject({ name: '1b', title: { full: expect.any(String) } })
   expect(back.id).not.toBe(id)
   expect(await rows()).toBe(asStarted)
-  await expect(schedule.putBack(id)).rejects.toThrow("That ride can't be put back now.")
+  await expect(schedule.putBack(id)).rejects.toThrow('That ride can’t be put back now.')
 
   expect(await schedule.replaceWorkout({ id: back.id, workoutId: 'short' })).toMatchObject({
     name: 'short',
@@ -63,7 +63,7 @@ it('lets a ride stand for a planned one until it is deleted', async () => {
   await schedule.undoReplace(id)
   expect(await named()).toBeNull()
   expect(await rows()).toBe(asStarted)
-  await expect(schedule.undoReplace(id)).rejects.toThrow("That can't be undone any more.")
+  await expect(schedule.undoReplace(id)).rejects.toThrow('That can’t be undone any more.')
 
   // ridden a day early, and deleted: it is due on its own day again
   const { id: second } = await rowNamed('1b')
@@ -112,7 +112,7 @@ it('refuses what the calendar no longer allows', async () => {
     ],
     [schedule.replaceWithRide(id, 'ride_1a'), 'That workout is already done.'],
     [schedule.replaceWithRide('sw_gone', 'ride_1a'), 'That day is no longer planned.'],
-    [schedule.replaceWithRide(saturday, 'ride_1a'), "That day hasn't come yet."],
+    [schedule.replaceWithRide(saturday, 'ride_1a'), 'That day hasn’t come yet.'],
     [schedule.replaceWithRide(added, 'ride_other'), 'That ride is no longer on that day.'],
     [schedule.replaceWithRide(added, 'ride_1a'), 'That ride is already on your plan for that day.'],
   ]

@@ -44,7 +44,7 @@ const done = 'That workout is already done.'
 const passed = 'That day has passed.'
 const notCycling = 'Only a cycling workout can be replaced.'
 const notInLibrary = 'That workout is no longer in your library.'
-const notPutBack = "That ride can't be put back now."
+const notPutBack = 'That ride can’t be put back now.'
 
 export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRidesOptions): PlannedRides {
   /** Kept until the application quits. */
@@ -101,7 +101,7 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
         if (found?.status === 'done') throw new Error(done)
         if (found?.status !== 'planned') throw new Error('That day is no longer planned.')
         if (found.activity !== 'cycling') throw new Error(notCycling)
-        if (found.date > calendar.today()) throw new Error("That day hasn't come yet.")
+        if (found.date > calendar.today()) throw new Error('That day hasn’t come yet.')
         if (found.date !== planned?.date || !rides.some((ride) => ride.id === rideId)) {
           throw new Error('That ride is no longer on that day.')
         }
@@ -120,7 +120,7 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
       await calendar.change(async (store, at) => {
         const row = await store.get(id)
         if (!kept || row?.status !== 'done' || row.rideId !== kept.rideId) {
-          throw new Error("That can't be undone any more.")
+          throw new Error('That can’t be undone any more.')
         }
         await store.put({ ...kept.row, updatedAt: at })
         await store.nameOnRide(kept.rideId, kept.named, at)
@@ -134,7 +134,7 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
         const row = await openRow(store, id)
         if (row.activity !== 'cycling') throw new Error(notCycling)
         if (!workout) throw new Error(notInLibrary)
-        if (!(workout.load > 0)) throw new Error("A free ride can't stand in for a planned workout.")
+        if (!(workout.load > 0)) throw new Error('A free ride can’t stand in for a planned workout.')
         return write(store, { ...row, ...workoutFieldsOf(workout), updatedAt: at })
       })
     },

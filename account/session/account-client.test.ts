@@ -176,7 +176,7 @@ test('signing out, even during a ride, leaves the account’s data for its next 
   await expect(run.client.auth.nameAccount(email)).rejects.toThrow(
     'There is no account on this machine to name.',
   )
-  await expect(run.client.auth.sendSignInEmail(email)).rejects.toThrow("Can't reach the server.")
+  await expect(run.client.auth.sendSignInEmail(email)).rejects.toThrow('Can’t reach the server.')
 
   // whoever signed in once finds the sign-in screens, not a new device account
   const next = await start()

@@ -178,7 +178,7 @@ test('files that moved only in part are moved on, and a lost marker does not los
     'usr_a.secrets.json',
   ])
   await writeFile(files.databasePath(deviceId), '')
-  await expect(files.move(deviceId, 'usr_a')).rejects.toThrow("An account's data is already here: usr_a.db")
+  await expect(files.move(deviceId, 'usr_a')).rejects.toThrow('An account’s data is already here: usr_a.db')
 })
 
 test.each([

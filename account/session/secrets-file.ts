@@ -62,7 +62,7 @@ export function openSecretsFile(path: string, cipher: SecretsCipher, log: Log): 
         try {
           return await cipher.decrypt(Buffer.from(encrypted, 'base64'))
         } catch (error) {
-          log(`a secret can't be read: ${path}`, error)
+          log(`a secret can’t be read: ${path}`, error)
           throw error
         }
       }),

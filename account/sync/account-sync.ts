@@ -40,7 +40,7 @@ export function createLocalSync(db: SqlAccess): AccountSync {
     stop: async () => {},
     openedRide: async () => {},
     async fetchRideSamples() {
-      throw new Error("The data for this ride isn't here yet. Try again in a moment.")
+      throw new Error('The data for this ride isn’t here yet. Try again in a moment.')
     },
   }
 }

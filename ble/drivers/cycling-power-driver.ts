@@ -26,19 +26,19 @@ const words = {
   linkLost: 'The Bluetooth connection to the power meter was lost.',
 }
 
-const notZeroable = "This power meter can't be zeroed from the app. Use its manufacturer's app instead."
+const notZeroable = 'This power meter can’t be zeroed from the app. Use its manufacturer’s app instead.'
 
-const noAnswer = "The power meter didn't answer. Wake it by turning the crank once, then try zeroing again."
+const noAnswer = 'The power meter didn’t answer. Wake it by turning the crank once, then try zeroing again.'
 
 const zeroFailures: ReadonlyMap<number, string> = new Map([
   [
     CpsResult.NotSupported,
-    "This power meter doesn't support zeroing from the app. Use its manufacturer's app instead.",
+    'This power meter doesn’t support zeroing from the app. Use its manufacturer’s app instead.',
   ],
   [CpsResult.InvalidParameter, 'The power meter rejected the zero command.'],
 ])
 const zeroFailed =
-  "The power meter couldn't zero itself. Make sure nothing is pushing on the pedals and the crank is still, then try again."
+  'The power meter couldn’t zero itself. Make sure nothing is pushing on the pedals and the crank is still, then try again.'
 
 const controlPoint = charRef(GattUuid.CyclingPower, GattUuid.CyclingPowerControlPoint)
 
@@ -71,7 +71,7 @@ export class CyclingPowerDriver extends GattDriver {
     if (!this.session.ready) return Promise.reject(new Error('The power meter driver is not running.'))
     if (!this.canZeroOffset) {
       const reason = this.#hasControlPoint
-        ? "Couldn't reach the power meter's calibration control. Reconnect it and try again."
+        ? 'Couldn’t reach the power meter’s calibration control. Reconnect it and try again.'
         : notZeroable
       return Promise.reject(new Error(reason))
     }
@@ -107,7 +107,7 @@ export class CyclingPowerDriver extends GattDriver {
       this.#controlPointOpen = true
     } catch (error) {
       scope.check()
-      this.warn(`Could not enable the power meter's control point: ${errorMessage(error)}`)
+      this.warn(`Could not enable the power meter’s control point: ${errorMessage(error)}`)
     }
   }
 

@@ -78,7 +78,7 @@ async function readSupportedRange(
   const bytes = await readOptional(connection, scheduler, ref, optionalReadTimeoutMs, warn)
   const range = bytes && parseOrWarn(parse, bytes, warn)
   if (range && (range.max <= range.min || range.step < 0)) {
-    warn(`Ignoring the trainer's ${words} (${range.min} to ${range.max}): it is empty or reversed.`)
+    warn(`Ignoring the trainer’s ${words} (${range.min} to ${range.max}): it is empty or reversed.`)
     return undefined
   }
   return range

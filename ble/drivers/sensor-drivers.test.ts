@@ -88,10 +88,10 @@ test('a power meter is zeroed once for everyone who asks, and says why when it i
   expect(await both).toEqual([{ offset: 512 }, { offset: 512 }])
   expect(meter.zeroOffsetRequests).toBe(1)
   const failures = {
-    never: "The power meter didn't answer.",
-    notSupported: "This power meter doesn't support zeroing from the app.",
+    never: 'The power meter didn’t answer.',
+    notSupported: 'This power meter doesn’t support zeroing from the app.',
     invalid: 'The power meter rejected the zero command.',
-    failed: "The power meter couldn't zero itself.",
+    failed: 'The power meter couldn’t zero itself.',
   } as const
   for (const [outcome, text] of Object.entries(failures)) {
     meter.zeroOffsetOutcome = outcome as keyof typeof failures
@@ -104,7 +104,7 @@ test('a power meter is zeroed once for everyone who asks, and says why when it i
   )
   await plain.start()
   expect(plain.canZeroOffset).toBe(false)
-  await expect(plain.zeroOffset()).rejects.toThrow("This power meter can't be zeroed from the app.")
+  await expect(plain.zeroOffset()).rejects.toThrow('This power meter can’t be zeroed from the app.')
 })
 
 test('a controller is greeted, then tells each press and each release once', async () => {

@@ -21,7 +21,7 @@ interface SpinDownOptions {
 }
 
 export const noSpinDown =
-  "This trainer doesn't offer spin-down calibration over Bluetooth. Use the manufacturer's app to calibrate it."
+  'This trainer doesn’t offer spin-down calibration over Bluetooth. Use the manufacturer’s app to calibrate it.'
 export const controlLostInSpinDown = 'The app lost control of the trainer during calibration. Try again.'
 
 /**

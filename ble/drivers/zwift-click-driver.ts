@@ -102,7 +102,7 @@ export class ZwiftClickDriver extends GattDriver {
       })
     } catch (error) {
       scope.check()
-      this.warn(`Could not follow the Zwift Click's battery level: ${errorMessage(error)}`)
+      this.warn(`Could not follow the Zwift Click’s battery level: ${errorMessage(error)}`)
     }
   }
 

@@ -62,7 +62,7 @@ interface SystemWords {
 const linuxWords: SystemWords = {
   computer: 'computer',
   permission:
-    "Start this computer's Bluetooth service (sudo systemctl enable --now bluetooth), then reopen Ormelo.",
+    'Start this computer’s Bluetooth service (sudo systemctl enable --now bluetooth), then reopen Ormelo.',
 }
 const systemWords: Partial<Record<NodeJS.Platform, SystemWords>> = {
   darwin: {

@@ -101,7 +101,7 @@ export function createCalibration({ roster, now, elapsed, news }: CalibrationOpt
       news.used()
       if (!trainer.capabilities.spinDown) {
         throw new Error(
-          `"${name}" cannot be calibrated from this app. Use the manufacturer's own app to calibrate it.`,
+          `"${name}" cannot be calibrated from this app. Use the manufacturer’s own app to calibrate it.`,
         )
       }
       if (running) throw new Error('A calibration is already running.')
@@ -119,7 +119,7 @@ export function createCalibration({ roster, now, elapsed, news }: CalibrationOpt
       const runtime = connectedDevice(roster, id)
       const powerMeter = runtime.driverSet?.powerMeter
       if (!powerMeter) {
-        throw new Error("This power meter can't be zeroed from the app. Use its manufacturer's app instead.")
+        throw new Error('This power meter can’t be zeroed from the app. Use its manufacturer’s app instead.')
       }
       news.used()
       const result = await powerMeter.zeroOffset()

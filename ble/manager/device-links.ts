@@ -68,7 +68,7 @@ class ConnectCancelledError extends Error {
 export function connectFailureReason(error: unknown): string {
   const message = errorMessage(error)
   const didNotAnswer = error instanceof ConnectTimedOutError || /timed out/i.test(message)
-  return didNotAnswer ? "It didn't answer" : message.replace(/\.$/, '')
+  return didNotAnswer ? 'It didn’t answer' : message.replace(/\.$/, '')
 }
 
 export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
@@ -175,7 +175,7 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     const { drivers } = driverSet.capabilities
     if (record.capabilities.drivers.every((kind) => drivers.includes(kind))) return driverSet
     throw new Error(
-      "The device didn't connect fully this time. If this keeps happening, forget it and pair it again.",
+      'The device didn’t connect fully this time. If this keeps happening, forget it and pair it again.',
     )
   }
 

@@ -146,7 +146,7 @@ test('retries wait longer and longer, and start again after a success', async ()
   await clock.advance(50_000)
   const delays = log.filter(({ message }) => message === 'will retry').map(({ delayMs }) => delayMs)
   expect(delays).toEqual([1000, 2000, 4000, 8000, 15_000, 15_000, 15_000])
-  expect(stateOf('meter')[1]).toContain("The device didn't connect fully this time.")
+  expect(stateOf('meter')[1]).toContain('The device didn’t connect fully this time.')
   Object.defineProperty(meter, 'services', discover)
   expect(await settle(manager.reconnect('meter'))).toBeUndefined()
   manager.simulateDropout('meter', 100)
@@ -205,10 +205,10 @@ test('pairing says why it failed, can be cancelled and is joined', async () => {
   const frozen = createSimDevices().find(({ id }) => id === 'sim-frozen')!
   const { clock, manager, settle } = await startService({ devices: [strap, useless, frozen] })
   expect(await settle(manager.pair('useless'))).toBe(
-    `Ormelo can't use "Toothbrush": it isn't a trainer, power meter, heart rate strap, speed or cadence sensor, or Zwift Click.`,
+    `Ormelo can’t use "Toothbrush": it isn’t a trainer, power meter, heart rate strap, speed or cadence sensor, or Zwift Click.`,
   )
   expect(await settle(manager.pair('sim-frozen'), 15_000)).toBe(
-    "It didn't answer. Check it's on, awake (spin the pedals) and not connected to another app.",
+    'It didn’t answer. Check it’s on, awake (spin the pedals) and not connected to another app.',
   )
   const cancelled = manager.pair('sim-frozen').catch((error: Error) => error.message)
   await clock.advance(1000)

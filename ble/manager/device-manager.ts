@@ -86,7 +86,7 @@ export interface DeviceManager extends Simulation {
 }
 
 const lostControlNote = 'Another app took over the Click. Quit Zwift or Zwift Companion, then press a button.'
-const silentNote = "Hasn't been heard from for a while. Press any button on the Click to wake it."
+const silentNote = 'Hasn’t been heard from for a while. Press any button on the Click to wake it.'
 
 export function createDeviceManager({
   db,

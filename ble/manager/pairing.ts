@@ -37,7 +37,7 @@ interface UnderWay {
 }
 
 const connectTimeoutMs = 15_000
-export const checkDeviceHint = "Check it's on, awake (spin the pedals) and not connected to another app."
+export const checkDeviceHint = 'Check it’s on, awake (spin the pedals) and not connected to another app.'
 
 export function createPairing({ adapter, scan, links, store, now, log, news }: PairingOptions): Pairing {
   const underWay = new Map<PeripheralId, UnderWay>()
@@ -82,7 +82,7 @@ export function createPairing({ adapter, scan, links, store, now, log, news }: P
     if (runtime.record.capabilities.drivers.length === 0) {
       await letGo()
       throw new Error(
-        `Ormelo can't use ${name}: it isn't a trainer, power meter, heart rate strap, speed or cadence sensor, or Zwift Click.`,
+        `Ormelo can’t use ${name}: it isn’t a trainer, power meter, heart rate strap, speed or cadence sensor, or Zwift Click.`,
       )
     }
     if (!runtime.connection) throw new Error(`Lost the connection to ${name} while setting it up. Try again.`)

@@ -172,7 +172,7 @@ export class TrainerController {
 
   async #emulateResistance(level: number, name: string, driver: TrainerDriver): Promise<void> {
     if (!driver.capabilities.powerTarget) {
-      throw new Error(`"${name}" cannot hold a target power, so resistance can't be emulated.`)
+      throw new Error(`"${name}" cannot hold a target power, so resistance can’t be emulated.`)
     }
     if (!(level >= 0 && level <= maxEmulatedLevel)) {
       throw new Error(`Resistance must be between 0 and ${maxEmulatedLevel}.`)

@@ -102,7 +102,7 @@ function loadPackage(): unknown {
     return createRequire(import.meta.url)(packageName)
   } catch (cause) {
     throw new Error(
-      `Cannot load ${packageName}: ${errorMessage(cause)}. Check that its native part is present and, in a packaged application, unpacked from the application's archive.`,
+      `Cannot load ${packageName}: ${errorMessage(cause)}. Check that its native part is present and, in a packaged application, unpacked from the application’s archive.`,
       { cause },
     )
   }

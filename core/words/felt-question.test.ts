@@ -41,20 +41,20 @@ it('asks what the feel of the last rides leads to', () => {
     kind: 'scale',
     changes: [{ date: today, rule: 'F1', before: threshold }],
   }
-  expect(feltQuestion(scaled, today).question).toBe("Ride today's threshold ride at 100% of target power?")
+  expect(feltQuestion(scaled, today).question).toBe('Ride today’s threshold ride at 100% of target power?')
 })
 
 it.each([
   [{ kind: 'easier', dates: [] }, 'Nothing changes.'],
   [
     { kind: 'easier', dates: ['2026-10-08'] },
-    "Tomorrow's threshold ride is now Steady tempo, tempo for 60 minutes.",
+    'Tomorrow’s threshold ride is now Steady tempo, tempo for 60 minutes.',
   ],
   [
     { kind: 'easier', dates: ['2026-10-08', '2026-10-09'] },
     'Your rides for the next seven days are easy, an hour at most.',
   ],
-  [{ kind: 'scaled', dates: [today], pct: 97 }, "Today's ride is at 97% of target power."],
+  [{ kind: 'scaled', dates: [today], pct: 97 }, 'Today’s ride is at 97% of target power.'],
   [{ kind: 'test', date: '2026-10-13' }, 'On Tuesday: a ramp test in place of Over.'],
   [{ kind: 'asked_ftp' }, undefined],
 ] as const)('tells what an answer did: %j', (result, expected) => {

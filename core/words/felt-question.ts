@@ -29,7 +29,7 @@ const questions: Readonly<Record<FeltKind, QuestionOf>> = {
     }
   },
   ease_off: () => ({
-    lead: "Last week's easier ride didn't help: your rides still feel harder than Ormelo expected.",
+    lead: 'Last week’s easier ride didn’t help: your rides still feel harder than Ormelo expected.',
     question: 'Ride easy for the next seven days?',
     answers: yesNo('Yes, an easy week', 'Keep the plan'),
   }),

@@ -73,6 +73,6 @@ it('says when the longest ride is short for the event', () => {
 
 it('explains why a goal was refused', () => {
   expect(
-    ["Couldn't save your goal. Try again.: goal: past", 'Disk is full.', 'goal: else'].map(goalErrorText),
+    ['Couldn’t save your goal. Try again.: goal: past', 'Disk is full.', 'goal: else'].map(goalErrorText),
   ).toEqual(['That date has passed.', 'Disk is full.', 'goal: else'])
 })

@@ -16,7 +16,7 @@ const slot = (weekday: number, fields: Partial<WeekSlot> = {}): WeekSlot => ({
 test('the usual week reads as a sentence', () => {
   const cases: [WeekSlot[], number | undefined, string][] = [
     [[], undefined, 'Not set yet. Ormelo learns it from your rides, or you can fill it in here.'],
-    [[slot(0, { kind: 'off' })], undefined, "Every day you've set is a rest day."],
+    [[slot(0, { kind: 'off' })], undefined, 'Every day you’ve set is a rest day.'],
     [[slot(0)], undefined, 'One ride a week.'],
     [
       [slot(0, { minutes: 60 }), slot(2, { minutes: 60 })],

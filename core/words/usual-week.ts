@@ -40,7 +40,7 @@ export function weekSummaryText(slots: readonly (Slot & SlotTime)[], wakeOffsetM
   if (riding.length === 0) {
     return slots.length === 0
       ? 'Not set yet. Ormelo learns it from your rides, or you can fill it in here.'
-      : "Every day you've set is a rest day."
+      : 'Every day you’ve set is a rest day.'
   }
   const count = `${capitalize(countInWords(riding.length, 'ride', 'rides'))} a week`
   const wake = wakeOffsetMinutes === undefined ? '' : `, about ${wakeOffsetMinutes} minutes after you wake`

@@ -113,7 +113,7 @@ export function describeWeekKeptUntil(
   until: Day,
   today: Day,
 ): string {
-  return `${describeWeekKept(proposal, before)} Ormelo won't ask again before ${formatRelativeDay(until, today)}.`
+  return `${describeWeekKept(proposal, before)} Ormelo won’t ask again before ${formatRelativeDay(until, today)}.`
 }
 
 /** One way to take a proposal: of readings that disagree there are several. */

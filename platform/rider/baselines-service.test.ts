@@ -50,7 +50,7 @@ test('a higher maximum and the resting heart rate of the nights are offered, tak
     { kind: 'max_hr.peak', action: 'switched', inputs: { bpm: 190, currentBpm: 180 } },
   ])
   await expect(baseline.useNightsRestingHr()).rejects.toThrow(
-    "There's no resting heart rate from your nights",
+    'There’s no resting heart rate from your nights',
   )
 })
 

@@ -172,7 +172,7 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
 
     async useNightsRestingHr() {
       const { nightsRestingHr: nights } = await latestReport()
-      if (!nights) throw new Error("There's no resting heart rate from your nights to use yet.")
+      if (!nights) throw new Error('There’s no resting heart rate from your nights to use yet.')
       const { value, low, high, state } = nights
       await measure('resting_hr', (measuredAt) =>
         present({

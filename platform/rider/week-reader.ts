@@ -219,5 +219,5 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
 function loadErrorWords(error: unknown): string {
   const cause = error instanceof Error ? error.message.trim() : ''
   const shown = cause.length > longestCause ? `${cause.slice(0, longestCause - 3)}...` : cause
-  return shown ? `Couldn't load your week: ${shown}` : "Couldn't load your week."
+  return shown ? `Couldn’t load your week: ${shown}` : 'Couldn’t load your week.'
 }

@@ -125,10 +125,10 @@ test('a week that could not be read says why, shortly', async () => {
     },
   })
   await week.reload()
-  expect(week.loadError.get()).toBe(`Couldn't load your week: ${'x'.repeat(157)}...`)
+  expect(week.loadError.get()).toBe(`Couldn’t load your week: ${'x'.repeat(157)}...`)
   cause = new Error('')
   await week.reload()
-  expect([week.loadError.get(), week.loaded.get()]).toEqual(["Couldn't load your week.", false])
+  expect([week.loadError.get(), week.loaded.get()]).toEqual(['Couldn’t load your week.', false])
   cause = undefined
   await week.reload()
   expect([week.loadError.get(), week.loaded.get()]).toEqual([undefined, true])

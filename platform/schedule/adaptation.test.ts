@@ -127,7 +127,7 @@ test('a sick rider’s plan waits, and begins again with easy rides', async () =
   await missed.ill(false)
   expect(missed.status.get()).toEqual({ paused: { reason: 'ill', since: '2026-10-05', undoable: true } })
   expect(await rider.calendar('2026-10-05', 28)).toBe('')
-  await expect(missed.ill(true)).rejects.toThrow("You're already off sick.")
+  await expect(missed.ill(true)).rejects.toThrow('You’re already off sick.')
   await missed.undoSick()
   expect(missed.gap.get()?.step).toBe('reason')
   expect(await rider.calendar('2026-10-05')).toBe(asPlanned)

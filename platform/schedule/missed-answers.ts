@@ -113,7 +113,7 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     async fallIll(reading, redFlags) {
       const { state, situation, today } = reading
       if (state.kind === 'paused' && state.paused.reason === 'ill')
-        throw new Error("You're already off sick.")
+        throw new Error('You’re already off sick.')
       const since = redFlags ? (situation.missed[0]?.row.date ?? today) : await pause(reading, 'ill')
       await log('plan.resolve', 'answered', { ill: true, redFlags, since })
     },
@@ -147,7 +147,7 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
       const change = sickPauseOf(made, today)
       if (!change) throw new Error('That can no longer be undone.')
       const { ok } = await bends.undo(change.id)
-      if (!ok) throw new Error("Couldn't undo that.")
+      if (!ok) throw new Error('Couldn’t undo that.')
       await log('plan.resolve', 'undone', { ill: true })
     },
 

@@ -171,7 +171,7 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
         : answering(async () => {
             const { occasionId, answered } = proposal.get() ?? {}
             if (!occasionId) throw new Error(nothingToAnswer)
-            if (answered) throw new Error("Today's question is already answered.")
+            if (answered) throw new Error('Today’s question is already answered.')
             await bends.answer(occasionId, choice === 'ride' ? 'yes' : 'not_now')
           }),
     refresh,

@@ -116,7 +116,7 @@ test('every failure is told apart', async () => {
     message: 'The server sent something unexpected. ok: Invalid input: expected true',
   })
   expect(await logOut()).toMatchObject({ code: 'bad_response' })
-  expect(await logOut()).toMatchObject({ status: 0, code: 'offline', message: "Can't reach the server." })
+  expect(await logOut()).toMatchObject({ status: 0, code: 'offline', message: 'Can’t reach the server.' })
   stop()
   expect(await logOut()).toMatchObject({ code: 'offline', requestId: expect.stringMatching(/^req_/) })
 

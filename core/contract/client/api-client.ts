@@ -122,7 +122,7 @@ function createSender({
       })
       return { status: response.status, requestId, json: parsedJson(await response.text()) }
     } catch (cause) {
-      throw new ApiError(0, 'offline', "Can't reach the server.", { requestId, cause })
+      throw new ApiError(0, 'offline', 'Can’t reach the server.', { requestId, cause })
     }
   }
 }

@@ -27,7 +27,7 @@ export const appInputs = {
   signInToken: passing(isTextUpTo(100), 'Invalid link'),
   signInOptions,
   address,
-  problemReport: ofKind(ProblemReport, "This is a bug in Ormelo, so trying again won't help."),
+  problemReport: ofKind(ProblemReport, 'This is a bug in Ormelo, so trying again won’t help.'),
 }
 
 export interface SignInOptions {

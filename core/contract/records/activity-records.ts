@@ -63,7 +63,7 @@ export type UsageEventKind = Infer<typeof UsageEventKind>
 const usageData = where(
   map(json, 60),
   (data) => JSON.stringify(data).length <= maxEventDataLength,
-  `An event's data holds at most ${maxEventDataLength} characters of JSON`,
+  `An event’s data holds at most ${maxEventDataLength} characters of JSON`,
 )
 
 export const UsageEvent = record({

@@ -227,7 +227,7 @@ test('records take what holds and say what does not', () => {
     [
       ActivityBatch,
       { ...batch, events: [{ ...usageEvent, data: { a: 'x'.repeat(7993) } }] },
-      "events.0.data: An event's data holds at most 8000 characters of JSON",
+      'events.0.data: An event’s data holds at most 8000 characters of JSON',
     ],
     [ProblemReport, { ...report, id: 'tkt_1' }, 'id: Expected a report id'],
     [

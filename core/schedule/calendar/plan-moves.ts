@@ -68,7 +68,7 @@ export function withPlanShifted(
   if (Math.abs(daysBetween(from, to)) > maxShiftDays) {
     throw new Error('Pick a day within a year of the next workout.')
   }
-  if (!isWorkoutWeekday(to, schedule.weekdays)) throw new Error("Pick one of the plan's workout days.")
+  if (!isWorkoutWeekday(to, schedule.weekdays)) throw new Error('Pick one of the plan’s workout days.')
   const daysOff = calendar.breaks.find((known) => coversDay(known, to))
   if (daysOff) throw new Error(`That day is in your days off “${daysOff.name}”.`)
   return withLayoutFrom(

@@ -43,7 +43,7 @@ export function weekdayReadings(profile: WeekProfile, summary: RhythmSummary): W
 /** `You rode on 8 of your last 13 Tuesdays.` */
 function riddenSentence(weekday: number, { ridden, dates, to }: RiddenDates, isOld: boolean): string {
   const name = weekdayNames[weekday]
-  if (ridden.length === 0) return `You haven't ridden on ${name}s lately.`
+  if (ridden.length === 0) return `You haven’t ridden on ${name}s lately.`
   return isOld
     ? `In ${to.slice(0, 4)} you rode on ${ridden.length} of ${dates} ${name}s.`
     : `You rode on ${ridden.length} of your last ${dates} ${name}s.`

@@ -30,10 +30,10 @@ const leadInCategories: Readonly<Record<LeadIn['kind'], string>> = {
   warm_up: 'base/getting-started',
 }
 const leadInReasons: Readonly<Record<Because, string>> = {
-  break: "You've been off the bike a while, so these rides ease you back in before the plan gets harder.",
-  new: "You're new to this, so these rides let you get to know the trainer before anything hard.",
+  break: 'You’ve been off the bike a while, so these rides ease you back in before the plan gets harder.',
+  new: 'You’re new to this, so these rides let you get to know the trainer before anything hard.',
   inactive:
-    "It's been a long time since you rode regularly, so these rides let you get used to the trainer before anything hard.",
+    'It’s been a long time since you rode regularly, so these rides let you get used to the trainer before anything hard.',
 }
 
 export function leadInRecommendation(input: GoalRouteInput): LeadInRecommendation | undefined {

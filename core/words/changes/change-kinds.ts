@@ -22,7 +22,7 @@ export const changeKindWords: Readonly<Record<ShownKind, KindWords>> = {
   shorter: {
     tag: 'Shortened',
     always: 'shorten rides like this',
-    does: "shortens a ride that's longer than the time you have that day",
+    does: 'shortens a ride that’s longer than the time you have that day',
     askBefore: 'shortening a ride',
   },
   swapped: {

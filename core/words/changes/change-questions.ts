@@ -50,7 +50,7 @@ function rideQuestion(
   today: Day,
   anyway: string,
 ): Omit<PlanQuestionWords, 'line'> {
-  const ride = `${change ? dayOwn(change.date, today) : "today's"} ride`
+  const ride = `${change ? dayOwn(change.date, today) : 'today’s'} ride`
   if (rule === 'fit.shorter') return shorterQuestion(change, ride)
   if (rule === 'swap.strap') {
     return { headline: `No heart-rate strap lately: set ${ride} by power?`, yes: 'Yes, by power' }
@@ -82,11 +82,11 @@ function shorterQuestion(change: OccasionChange | undefined, ride: string): Omit
 export function calibrationDoubt(reason: ChangeReason, today: Day): string | undefined {
   if (reason.calibration !== 'failed') return undefined
   if (reason.changedSource) {
-    return "It may be your power readings, not you: your rides weren't all measured by the same trainer or power meter."
+    return 'It may be your power readings, not you: your rides weren’t all measured by the same trainer or power meter.'
   }
   const since = calibratedOn(reason, today)
   return since
-    ? `It may be your trainer, not you: its power readings haven't been checked since ${since}.`
+    ? `It may be your trainer, not you: its power readings haven’t been checked since ${since}.`
     : 'It may be your trainer, not you: Ormelo has no record of it being calibrated.'
 }
 
@@ -101,10 +101,10 @@ export function calibrateQuestion(
   const direction = feltDirection(question)
   const felt = `Your rides have ${direction ? `felt ${direction}` : 'changed'}`
   const cause = reason.changedSource
-    ? "they weren't all measured on the same trainer or power meter, so the numbers may not compare"
+    ? 'they weren’t all measured on the same trainer or power meter, so the numbers may not compare'
     : since
-      ? `your trainer's power readings haven't been checked since ${since}`
-      : "Ormelo has no record of your trainer's power readings being checked"
+      ? `your trainer’s power readings haven’t been checked since ${since}`
+      : 'Ormelo has no record of your trainer’s power readings being checked'
   return {
     headline: canCalibrateHere
       ? 'Calibrate your trainer now?'

@@ -49,30 +49,30 @@ const { scheduledId: _, ...ftpAlone } = ftp
 describe('a change of the plan', () => {
   it.each([
     [changeWords(shorter, today), 'Shortened to 45 minutes.'],
-    [yesWords(shorter, today), "Today's ride is 45 minutes."],
+    [yesWords(shorter, today), 'Today’s ride is 45 minutes.'],
     [
       alwaysWords(shorter, today),
       'Shortened to 45 minutes, and Ormelo will shorten rides like this from now on.',
     ],
-    [changeUndoneWords(shorter, today), "Today's ride is back to 60 minutes."],
+    [changeUndoneWords(shorter, today), 'Today’s ride is back to 60 minutes.'],
     [
       changeUndoneWords(shorter, today, true),
-      "Today's ride is back to 60 minutes, and Ormelo will ask before shortening a ride again.",
+      'Today’s ride is back to 60 minutes, and Ormelo will ask before shortening a ride again.',
     ],
-    [changeUndoneWords(moved, today), "Today's ride is back as planned."],
-    [undoFailedWords(shorter, today), "Couldn't undo that. Today's ride is still 45 minutes."],
+    [changeUndoneWords(moved, today), 'Today’s ride is back as planned.'],
+    [undoFailedWords(shorter, today), 'Couldn’t undo that. Today’s ride is still 45 minutes.'],
     [changeWords(moved, today), 'Moved here from Monday.'],
-    [madeChangeSentence(moved, today), "Ormelo moved Monday's ride to today."],
+    [madeChangeSentence(moved, today), 'Ormelo moved Monday’s ride to today.'],
     [yesWords(ftp, today), 'Your FTP is 250 W now.'],
     [undoDoneWords({ change: ftp, day: today }, today), 'Your FTP is back to 240 W.'],
     [undoDoneWords({ change: moved, day: today }, today), 'Monday’s ride is back as it was.'],
     [undoDoneWords({ change: moved, day: today }, today, '2026-10-09'), 'Today’s ride is on Friday now.'],
     [
       answeredWords({ answer: 'yes', on: 'ios' }, shorter, today),
-      "Today's ride is 45 minutes, as you said on your iPhone or iPad.",
+      'Today’s ride is 45 minutes, as you said on your iPhone or iPad.',
     ],
     [changeWords(madeChange({ after: { targetScale: 0.9 } }), today), 'Easier: 90% of its target power.'],
-    [changeWords(madeChange({ kind: 'rider' }), today), "Today's ride changed."],
+    [changeWords(madeChange({ kind: 'rider' }), today), 'Today’s ride changed.'],
     [groupUndoWords(2, 2), 'Both rides are back as they were.'],
     [groupUndoWords(1, 3), 'One of the three rides is back as it was.'],
   ])('reads %j', (words, expected) => expect(words).toBe(expected))
@@ -90,24 +90,24 @@ function asked(rule: RuleCode, change: Pick<OccasionChange, 'op' | 'needs'> & Pa
 const replace: OccasionChange['op'] = { op: 'replace', workoutId: 'wo_1', seconds: 2700 }
 const failed = { calibration: 'failed', lastCalibratedAt: '2026-09-01T10:00:00.000Z' }
 const doubt =
-  "It may be your trainer, not you: its power readings haven't been checked since Tuesday 1 September."
+  'It may be your trainer, not you: its power readings haven’t been checked since Tuesday 1 September.'
 
 it.each([
   [
     asked('fit.shorter', { op: replace, needs: ['shorter'], reason: { slotMinutes: 45 } }),
-    { headline: "Shorten today's ride to fit your 45 minutes?", yes: 'Yes, 45 min' },
+    { headline: 'Shorten today’s ride to fit your 45 minutes?', yes: 'Yes, 45 min' },
   ],
   [
     asked('fit.shorter', { op: { op: 'scale', targetScale: 0.9 }, needs: ['shorter'] }),
-    { headline: "Shorten today's ride to fit your day?", yes: 'Yes, shorten it' },
+    { headline: 'Shorten today’s ride to fit your day?', yes: 'Yes, shorten it' },
   ],
   [
     asked('F2', { op: replace, needs: ['easier'], reason: failed, date: '2026-10-08' }),
-    { headline: "Make tomorrow's ride easier anyway?", yes: 'Yes, make it easier', line: doubt },
+    { headline: 'Make tomorrow’s ride easier anyway?', yes: 'Yes, make it easier', line: doubt },
   ],
   [
     asked('L2', { op: { op: 'move', toDate: '2026-10-09' }, needs: ['moved'] }),
-    { headline: "Move today's ride to Friday?", yes: 'Yes, move it' },
+    { headline: 'Move today’s ride to Friday?', yes: 'Yes, move it' },
   ],
   [
     asked('ftp.proposal', { op: { op: 'ftp', fromWatts: 250, toWatts: 240 }, needs: ['range'] }),
@@ -125,7 +125,7 @@ it('asks for a calibration by how the rides felt', () => {
   })
   expect(calibrateQuestion(question, today)).toEqual({
     headline: 'Calibrate your trainer now?',
-    line: "Your rides have felt easy, and Ormelo has no record of your trainer's power readings being checked.",
+    line: 'Your rides have felt easy, and Ormelo has no record of your trainer’s power readings being checked.',
   })
 })
 

@@ -33,13 +33,13 @@ function backAsItWas(change: PlanChange, today: Day): string {
 
 export function undoFailedWords(change: PlanChange, today: Day): string {
   if (change.kind === 'range' && change.ftpAfter !== undefined) {
-    return `Couldn't undo that. Your FTP is still ${change.ftpAfter} W.`
+    return `Couldn’t undo that. Your FTP is still ${change.ftpAfter} W.`
   }
   const ride = `${dayOwnFirst(change.date, today)} ride`
   const minutes = newMinutes(change)
   return minutes === undefined
-    ? `Couldn't undo that. ${ride} hasn't changed back.`
-    : `Couldn't undo that. ${ride} is still ${minutes} minutes.`
+    ? `Couldn’t undo that. ${ride} hasn’t changed back.`
+    : `Couldn’t undo that. ${ride} is still ${minutes} minutes.`
 }
 
 /** Why one change can't be undone. A day that was taken is a question of its own. */
@@ -50,8 +50,8 @@ export function undoBlockedWords(
 ): string {
   const words = {
     ridden: 'Ridden, so it can’t be undone.',
-    passed: "Its day has passed, so it can't be undone.",
-    superseded: `${change ? `${dayOwnFirst(change.date, today)} ride` : 'That ride'} was changed again since, so Undo can't put it back.`,
+    passed: 'Its day has passed, so it can’t be undone.',
+    superseded: `${change ? `${dayOwnFirst(change.date, today)} ride` : 'That ride'} was changed again since, so Undo can’t put it back.`,
     gone: 'That ride is no longer on your calendar.',
   }
   return words[why]

@@ -46,7 +46,7 @@ export function ConfirmDialog({
       onClose={secondary.onClick}
     >
       {error && (
-        <Notice tone="error" title="That didn't work">
+        <Notice tone="error" title="That didn’t work">
           {error}
         </Notice>
       )}

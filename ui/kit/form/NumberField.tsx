@@ -23,7 +23,7 @@ interface NumberFieldProps extends Pick<TextInputProps, 'unit' | 'unitPlacement'
 type Status =
   { readonly state: 'idle' | 'saving' | 'saved' } | { readonly state: 'error'; readonly message: string }
 
-const saveFailure = "Couldn't save. Try again."
+const saveFailure = 'Couldn’t save. Try again.'
 
 /** A number that saves itself when the rider leaves the box or presses Enter. */
 export function NumberField({

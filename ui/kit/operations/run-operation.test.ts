@@ -7,7 +7,7 @@ function screen() {
   const recorded: UsageEntry[] = []
   const logged: string[] = []
   const run = <T>(spec: Partial<OperationSpec>, work: () => Promise<T>) =>
-    runOperation({ key: 'save', operation: 'saveGearing', failure: "Couldn't save", ...spec }, work, {
+    runOperation({ key: 'save', operation: 'saveGearing', failure: 'Couldn’t save', ...spec }, work, {
       change: (next) => {
         state = next(state)
       },
@@ -20,9 +20,9 @@ const fail = (error: unknown) => () => Promise.reject(error)
 
 it('tells the cause of a failure, or a general one when it has none', async () => {
   const { run } = screen()
-  const general = "Couldn't save: Something unexpected went wrong. Try again."
+  const general = 'Couldn’t save: Something unexpected went wrong. Try again.'
   const cases: [unknown, string][] = [
-    [new Error('The disk is full.'), "Couldn't save: The disk is full."],
+    [new Error('The disk is full.'), 'Couldn’t save: The disk is full.'],
     [new Error('  '), general],
     ['thrown text', general],
   ]
@@ -36,7 +36,7 @@ it('counts what is pending, and keeps one error for all keys of a slot', async (
   let finish = () => {}
   const first = run({ key: 'forget', errorSlot }, () => new Promise<void>((resolve) => (finish = resolve)))
   await run({ key: 'forget', errorSlot }, fail(new Error('Gone.')))
-  expect(state()).toEqual({ pending: { forget: 1 }, errors: { [errorSlot]: "Couldn't save: Gone." } })
+  expect(state()).toEqual({ pending: { forget: 1 }, errors: { [errorSlot]: 'Couldn’t save: Gone.' } })
   const second = run({ key: 'reconnect', errorSlot }, async () => {})
   expect(state().errors).toEqual({})
   finish()
@@ -54,7 +54,7 @@ it('records failures, and shows none that a newer request has replaced', async (
     {
       kind: 'failed',
       name: 'saveGearing',
-      data: { failure: "Couldn't save", shown: false, requestId: 'req_1', deviceId: 'd', gear: 3 },
+      data: { failure: 'Couldn’t save', shown: false, requestId: 'req_1', deviceId: 'd', gear: 3 },
     },
   ])
 })

@@ -44,7 +44,7 @@ export function CadenceFloorField({ inline = false }: { readonly inline?: boolea
     setStatus('Saving…')
     const failure = await inTurn(() => storage.cell(appSettings.cadenceFloor).save(rpm)).then(
       () => undefined,
-      (reason) => errorMessageOf(reason, "Couldn't save. Try again."),
+      (reason) => errorMessageOf(reason, 'Couldn’t save. Try again.'),
     )
     // a newer edit tells of itself
     if (number !== lastEdit.current) return

@@ -30,7 +30,7 @@ export interface PickDayProps {
   readonly onPick: (day: Day) => void
 }
 
-const failure = "Couldn't load that week"
+const failure = 'Couldn’t load that week'
 
 /** One of seven days, each with what is on it already. */
 export function PickDay(props: PickDayProps) {

@@ -51,7 +51,7 @@ export function ByteLogTable({
         </span>
       </div>
       {error && (
-        <Notice tone="error" title="Couldn't load the byte log">
+        <Notice tone="error" title="Couldn’t load the byte log">
           {error}
         </Notice>
       )}

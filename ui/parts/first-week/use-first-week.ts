@@ -56,7 +56,7 @@ export function useFirstWeek(goal: Goal | undefined, isWanted = true): FirstWeek
     const spec = {
       key: 'week',
       operation: 'proposeFirstWeek',
-      failure: "Couldn't work out your week",
+      failure: 'Couldn’t work out your week',
       stale: () => !isLatest,
     } as const
     const { newRider, rampTest, firstRideId } = answers
@@ -78,14 +78,14 @@ export function useFirstWeek(goal: Goal | undefined, isWanted = true): FirstWeek
     startError: errorOf('start'),
     async start() {
       if (!proposal || proposal.obstacle || isPending('start')) return undefined
-      const failure = "Couldn't start your plan. Try again."
+      const failure = 'Couldn’t start your plan. Try again.'
       const result = await run({ key: 'start', operation: 'startFirstPlan', failure }, () =>
         startFirstPlan(services, proposal, today, begun.current),
       )
       return result.ok ? result.value : undefined
     },
     async pickOwn() {
-      const failure = "Couldn't save your answer"
+      const failure = 'Couldn’t save your answer'
       return (await run({ key: 'start', operation: 'pickOwnRides', failure }, onboarding.pickOwnRides)).ok
     },
   }

@@ -26,5 +26,5 @@ export function profileLabel(
 
 export function rampTestLabel({ startPct, stepPct, stepSeconds }: RampContinuation): string {
   const start = Math.round(startPct)
-  return `Ramp test profile: steps from ${start}% of FTP, ${stepPct}% higher every ${formatDuration(stepSeconds)}, until you can't hold them`
+  return `Ramp test profile: steps from ${start}% of FTP, ${stepPct}% higher every ${formatDuration(stepSeconds)}, until you can’t hold them`
 }

@@ -29,7 +29,7 @@ export function useSetting<T>(setting: Setting<T>, shared?: OperationRunner): Se
   const loaded = useObservableValue(cell.loaded)
   const [, name = ''] = setting.key.split('.')
   useEffect(() => {
-    const spec = { key: 'read', operation: `read${capitalize(name)}`, failure: "Couldn't load the setting" }
+    const spec = { key: 'read', operation: `read${capitalize(name)}`, failure: 'Couldn’t load the setting' }
     void run(spec, cell.refresh)
   }, [run, cell, name])
   return {

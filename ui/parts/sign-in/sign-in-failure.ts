@@ -8,7 +8,7 @@ export interface SignInProblem {
   readonly message: string
 }
 
-export const offlineWords = "Can't reach the server."
+export const offlineWords = 'Can’t reach the server.'
 export const invalidEmailWords = 'Enter a valid email address.'
 
 export function signInProblem(failure: unknown, place: Exclude<SignInPlace, 'connection'>): SignInProblem {

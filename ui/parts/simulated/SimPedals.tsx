@@ -20,7 +20,7 @@ export function SimPedals(props: { readonly docked?: boolean; readonly defaultOp
       onDismissError={() => operations.dismiss('cadence')}
       onSetCadence={(rpm) =>
         operations.run(
-          { key: 'cadence', operation: 'setSimulatedCadence', failure: "Couldn't set the cadence" },
+          { key: 'cadence', operation: 'setSimulatedCadence', failure: 'Couldn’t set the cadence' },
           () => devices.setSimulatedCadence(rpm),
         )
       }

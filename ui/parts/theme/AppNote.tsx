@@ -20,7 +20,7 @@ interface AppNoteProps {
 
 /** What Ormelo itself has to say, signed and dated. */
 export function AppNote(props: AppNoteProps) {
-  const { when, dateTime, label = `Ormelo's note, ${when}`, card = false } = props
+  const { when, dateTime, label = `Ormelo’s note, ${when}`, card = false } = props
   return (
     <article className={classes(styles.note, card && styles.card)} aria-label={label}>
       <header className={styles.head}>

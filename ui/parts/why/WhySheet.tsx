@@ -43,7 +43,7 @@ export function WhySheet(props: WhySheetProps) {
         </>
       )}
       {!why && failed && (
-        <Notice tone="error" title="Ormelo couldn't load the reasons just now." onRetry={onRetry} />
+        <Notice tone="error" title="Ormelo couldn’t load the reasons just now." onRetry={onRetry} />
       )}
       {!why && !failed && <LoadingLine>Loading the reasons…</LoadingLine>}
       {(why || failed) && decide && <WhySection label="You decide">{decide}</WhySection>}

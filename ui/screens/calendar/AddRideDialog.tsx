@@ -32,13 +32,13 @@ interface AddRideDialogProps {
   readonly onAdded: (row: ScheduledWorkout) => void
 }
 
-const failure = "Couldn't add this ride"
+const failure = 'Couldn’t add this ride'
 
 /** The library, to pick a ride for one day from. */
 export function AddRideDialog({ date, today, riderWeek, ftpWatts, onClose, onAdded }: AddRideDialogProps) {
   const { workouts, schedule } = usePlatform()
   const library = useObservableValue(workouts.library)
-  const list = useWorkoutList({ pageSize: 24, moreFailure: "Couldn't load workouts" })
+  const list = useWorkoutList({ pageSize: 24, moreFailure: 'Couldn’t load workouts' })
   const { run, isPending, errorOf, dismiss } = useOperations()
   const [picked, setPicked] = useState<WorkoutSummary>()
   useMountEffect(() => {

@@ -45,7 +45,7 @@ export function AccountLine(props: { readonly account: AccountVariant; readonly 
   return (
     <>
       <PollEvery everyMs={60_000} onPoll={connections.load} />
-      <Notice tone="warning" title="Can't reach Ormelo's server" onRetry={() => void connections.load()}>
+      <Notice tone="warning" title="Can’t reach Ormelo’s server" onRetry={() => void connections.load()}>
         Connecting and checking need it. {connections.failure}
       </Notice>
     </>

@@ -88,7 +88,7 @@ function SignIn(props: {
         name={isStrava ? 'Strava' : (sources?.find(({ id }) => id === source)?.name ?? 'the site')}
         host={host}
         next={
-          isStrava ? "Once you're in, Ormelo asks Strava for your archive and closes this page." : undefined
+          isStrava ? 'Once you’re in, Ormelo asks Strava for your archive and closes this page.' : undefined
         }
       />
     </main>

@@ -134,7 +134,7 @@ export function ServiceSections(props: ServiceSectionsProps) {
 function ridesWords(embedded: boolean, hasImporter: boolean) {
   const about = 'Your rides from before Ormelo, and the ones you record elsewhere. Each one comes in once.'
   const servers =
-    "Wahoo and Garmin run on Ormelo's server. TrainerRoad and Zwift run on this device: you sign in on the site's own page, and the sign-in stays here, encrypted, until you forget it."
+    'Wahoo and Garmin run on Ormelo’s server. TrainerRoad and Zwift run on this device: you sign in on the site’s own page, and the sign-in stays here, encrypted, until you forget it.'
   return {
     title: embedded ? 'Where they come from' : 'Where your rides come from',
     leads: [...(embedded ? [] : [about]), ...(hasImporter ? [servers] : [])],

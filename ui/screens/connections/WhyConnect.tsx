@@ -29,7 +29,7 @@ export function WhyConnect() {
   if (hasNight !== false || !info.hasServer) return null
   return (
     <Note>
-      Connect a sleep tracker and each morning Ormelo compares last night's sleep, HRV and resting heart rate
+      Connect a sleep tracker and each morning Ormelo compares last night’s sleep, HRV and resting heart rate
       with your usual.
     </Note>
   )

@@ -45,9 +45,9 @@ test('the latest question counts, and a failure keeps the list until the next an
   expect(list.state.get()).toEqual({ list: [link('garmin')] })
 
   const failing = list.load()
-  answers[2]!(new Error("Can't reach the server."))
+  answers[2]!(new Error('Can’t reach the server.'))
   await failing
-  expect(list.state.get()).toEqual({ list: [link('garmin')], failure: "Can't reach the server." })
+  expect(list.state.get()).toEqual({ list: [link('garmin')], failure: 'Can’t reach the server.' })
   const again = list.load()
   answers[3]!([])
   await again

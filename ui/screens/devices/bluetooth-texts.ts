@@ -14,8 +14,8 @@ type PlatformFamily = 'mac' | 'windows' | 'linux' | 'ios' | 'android'
 const off = 'Bluetooth is off. Turn it on to find your devices.'
 const comeBack = 'Come back here. Devices appear once Bluetooth is on.'
 const missingOnPhone: BluetoothText = {
-  message: "Bluetooth isn't available. If this keeps happening, close Ormelo and open it again.",
-  steps: ['Close Ormelo and open it again.', "If it still doesn't work, restart your device."],
+  message: 'Bluetooth isn’t available. If this keeps happening, close Ormelo and open it again.',
+  steps: ['Close Ormelo and open it again.', 'If it still doesn’t work, restart your device.'],
 }
 
 const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
@@ -38,7 +38,7 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
     },
     unavailable: {
       message:
-        "Bluetooth isn't available. If this keeps happening, quit and reopen Ormelo, or check that this Mac has Bluetooth.",
+        'Bluetooth isn’t available. If this keeps happening, quit and reopen Ormelo, or check that this Mac has Bluetooth.',
       steps: [
         'Quit Ormelo and open it again.',
         'Open System Settings → Bluetooth and check that this Mac has Bluetooth and that it can be switched on.',
@@ -61,7 +61,7 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
     },
     unavailable: {
       message:
-        "Bluetooth isn't available. If this keeps happening, quit and reopen Ormelo, or check that this PC has Bluetooth.",
+        'Bluetooth isn’t available. If this keeps happening, quit and reopen Ormelo, or check that this PC has Bluetooth.',
       steps: [
         'Quit Ormelo and open it again.',
         'Open Settings → Bluetooth & devices and check that this PC has Bluetooth and that it can be switched on.',
@@ -70,7 +70,7 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
     },
   },
   linux: {
-    poweredOff: { message: off, steps: ["Switch Bluetooth on in your desktop's settings.", comeBack] },
+    poweredOff: { message: off, steps: ['Switch Bluetooth on in your desktop’s settings.', comeBack] },
     unauthorized: {
       message:
         'Bluetooth access is blocked. Start the Bluetooth service of this computer, then open Ormelo again.',
@@ -82,10 +82,10 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
     },
     unavailable: {
       message:
-        "Bluetooth isn't available. If this keeps happening, quit and reopen Ormelo, or check that this computer has Bluetooth.",
+        'Bluetooth isn’t available. If this keeps happening, quit and reopen Ormelo, or check that this computer has Bluetooth.',
       steps: [
         'Quit Ormelo and open it again.',
-        "Open your desktop's Bluetooth settings and check that this computer has Bluetooth and that it can be switched on.",
+        'Open your desktop’s Bluetooth settings and check that this computer has Bluetooth and that it can be switched on.',
         'If it still does not work, restart the computer.',
       ],
     },

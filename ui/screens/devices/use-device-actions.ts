@@ -35,7 +35,7 @@ export function useDeviceActions(paired: readonly PairedDevice[]): DeviceActions
         errorSlot,
         operation: 'setRole',
         deviceId: device.id,
-        failure: `Couldn't change what ${device.name} is used for`,
+        failure: `Couldn’t change what ${device.name} is used for`,
       },
       () => devices.setRole(device.id, role, enabled),
     )
@@ -57,7 +57,7 @@ export function useDeviceActions(paired: readonly PairedDevice[]): DeviceActions
           errorSlot: deviceSlot(device.id),
           operation: 'forget',
           deviceId: device.id,
-          failure: `Couldn't forget ${nameOf(device)}`,
+          failure: `Couldn’t forget ${nameOf(device)}`,
         },
         async () => {
           if (partner) await devices.forget(partner.id)
@@ -74,7 +74,7 @@ export function useDeviceActions(paired: readonly PairedDevice[]): DeviceActions
           errorSlot: deviceSlot(device.id),
           operation: 'reconnect',
           deviceId: device.id,
-          failure: `Couldn't reconnect ${nameOf(device)}`,
+          failure: `Couldn’t reconnect ${nameOf(device)}`,
         },
         async () => {
           for (const { id } of resting.length > 0 ? resting : [device]) await devices.reconnect(id)

@@ -25,7 +25,7 @@ export type GoalFlowStep = 'goal' | 'ask' | 'pick' | 'start'
 /** What is to be started: the plans that Ormelo suggests, or one that the rider chose from the library. */
 export type StartTarget = 'suggested' | Plan
 
-export const saveFailure = "Couldn't save your goal. Try again."
+export const saveFailure = 'Couldn’t save your goal. Try again.'
 
 /** A visit of the wizard: the rider's answers, how far they came, and what of it is stored. */
 export function useGoalFlow(isChange: boolean) {
@@ -106,7 +106,7 @@ export function useGoalFlow(isChange: boolean) {
     if (!goal) return undefined
     const stale = beginProposal()
     const result = await run(
-      { key: 'propose', operation: 'proposePlans', failure: "Couldn't work out a plan", stale },
+      { key: 'propose', operation: 'proposePlans', failure: 'Couldn’t work out a plan', stale },
       () => proposeGoalPlans(services, { goal, startDate, weekdays }),
     )
     if (!result.ok || stale()) return undefined
@@ -159,7 +159,7 @@ export function useGoalFlow(isChange: boolean) {
           await onboarding.pickOwnRides()
         },
         'pickOwnRides',
-        "Couldn't save your answer",
+        'Couldn’t save your answer',
       )
       if (result.ok) finish()
     },

@@ -21,7 +21,7 @@ export function DisconnectedNotice({ paired, onOpenDevices }: DisconnectedNotice
       {
         key: 'reconnect',
         operation: 'reconnectDevice',
-        failure: `Couldn't reconnect ${name}`,
+        failure: `Couldn’t reconnect ${name}`,
         deviceId: id,
       },
       () => devices.reconnect(id),

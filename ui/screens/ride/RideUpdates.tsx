@@ -27,7 +27,7 @@ function StallQuestion({ question }: { readonly question: TrainerState['stallQue
   const failure = operations.errorOf('stallAnswer')
   const answer = (release: boolean) =>
     operations.run(
-      { key: 'stallAnswer', operation: 'answerStallRelease', failure: "Couldn't save your answer" },
+      { key: 'stallAnswer', operation: 'answerStallRelease', failure: 'Couldn’t save your answer' },
       () => devices.setStallRelease(release),
     )
   const isPending = operations.isPending('stallAnswer')

@@ -72,7 +72,7 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
       return (
         <Dialog
           size="ask"
-          title="Couldn't start the ride"
+          title="Couldn’t start the ride"
           trackAs="Couldn't start the ride"
           description={state.message}
           closeButton={false}

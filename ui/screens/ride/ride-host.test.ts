@@ -265,7 +265,7 @@ it('asks before a ride that the plan would make easier, and says when the answer
   await host.choose('suggested')
   expect(host.state.get()).toMatchObject({
     at: 'choice',
-    answer: { error: "Today's question is already answered." },
+    answer: { error: 'Today’s question is already answered.' },
   })
   await host.choose('tapped')
   expect(rideOf(host).facts.workoutName).toBe('threshold')

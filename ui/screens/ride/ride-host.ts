@@ -75,7 +75,7 @@ interface RidePlaces {
   goOnWithFirstRun(): void
 }
 
-export const saveRideFailure = "Couldn't save the ride"
+export const saveRideFailure = 'Couldn’t save the ride'
 
 const longestDeviceWaitMs = 3000
 const screens: HostState = { at: 'screens' }

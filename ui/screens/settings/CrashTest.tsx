@@ -20,7 +20,7 @@ export function CrashTest() {
       <Stack gap={4}>
         <Text tone="quiet">
           Only your account sees this. Each button crashes Ormelo on purpose; the crash should show in the
-          console's Failures with its stack read as CrashTest.
+          console’s Failures with its stack read as CrashTest.
         </Text>
         <Row wrap align="Stretch">
           <Button data-track="crash-test-drawing" onClick={() => setPressedAt(clock.now())}>

@@ -7,7 +7,7 @@ import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 
 const key = 'signOut'
-const failure = "Couldn't sign out"
+const failure = 'Couldn’t sign out'
 
 /** What has not been sent yet stays on this computer, and goes up when the rider signs in again. */
 export function SignOutSection() {

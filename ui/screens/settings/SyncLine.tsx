@@ -15,7 +15,7 @@ import { SignInAgain } from '../../parts/sign-in/SignInAgain.tsx'
 import styles from './SyncLine.module.css'
 import { syncLineWords } from './sync-line-words.ts'
 
-const syncFailure = "Couldn't sync"
+const syncFailure = 'Couldn’t sync'
 const lapsedStatus: SyncStatus = { state: 'needsSignIn' }
 
 /** Whether the account is in step with the server, and what the rider can do when it is not. */

@@ -18,7 +18,7 @@ export function BoardNotices({ desk }: { readonly desk: TodayDesk }) {
     <>
       <FailedNotice failure={openFailure} error={place.error} onDismiss={place.dismissError} />
       <FailedNotice
-        failure="Couldn't load your schedule"
+        failure="Couldn’t load your schedule"
         error={weekError}
         onRetry={() => void week.reload()}
       />

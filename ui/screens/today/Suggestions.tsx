@@ -7,7 +7,7 @@ import { SuggestedRides } from './suggested/SuggestedRides.tsx'
 import { useSuggestions } from './suggested/use-suggestions.ts'
 import type { TodayDesk } from './use-today-desk.ts'
 
-const failure = "Couldn't open this workout"
+const failure = 'Couldn’t open this workout'
 
 /** The suggested rides of a day, which the rider can start right away. */
 export function Suggestions({ desk }: { readonly desk: TodayDesk }) {

@@ -35,7 +35,7 @@ export function TodayPage(props: TodayPageProps) {
       }
     >
       {error && (
-        <Notice tone="error" title="Today's training didn't load" onRetry={reload}>
+        <Notice tone="error" title="Today’s training didn’t load" onRetry={reload}>
           Your rides are safe.
         </Notice>
       )}

@@ -1,7 +1,7 @@
 import type { OperationRunner } from '../../kit/operations/use-operations.ts'
 
-export const savingFailure = "Couldn't save your answer"
-export const moveFailure = "Couldn't move this workout"
+export const savingFailure = 'Couldn’t save your answer'
+export const moveFailure = 'Couldn’t move this workout'
 
 /** The actions whose failures stand over the board, in this order, and how each notice is titled. */
 export const boardFailures = {

@@ -38,7 +38,7 @@ export function useDayActions(
   }
 
   async function undoReplace(row: ScheduledWorkout, ride: Ride, day: Day): Promise<void> {
-    const spec = { key: 'undoReplace', operation: 'undoReplace', failure: "Couldn't undo that" } as const
+    const spec = { key: 'undoReplace', operation: 'undoReplace', failure: 'Couldn’t undo that' } as const
     if (await change(spec, () => schedule.undoReplace(row.id))) {
       setReplaced({ words: backBesideRideLine(ride, row, day) })
     }
@@ -54,7 +54,7 @@ export function useDayActions(
     },
     async replace(row, ride) {
       if (!today) return
-      const spec = { key: 'replace', operation: 'replaceWithRide', failure: "Couldn't replace it" } as const
+      const spec = { key: 'replace', operation: 'replaceWithRide', failure: 'Couldn’t replace it' } as const
       if (await change(spec, () => schedule.replaceWithRide(row.id, ride.id))) {
         setReplaced({
           words: replacedByRideLine(ride, row, today),
@@ -66,7 +66,7 @@ export function useDayActions(
       const spec = {
         key: 'skipToday',
         operation: 'skipScheduled',
-        failure: "Couldn't skip this ride",
+        failure: 'Couldn’t skip this ride',
       } as const
       void change(spec, () => schedule.skip(row.id))
     },

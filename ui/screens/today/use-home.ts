@@ -45,7 +45,7 @@ export function useHome(): Home {
   const beginRequest = useLatestRequest()
   const reload = useCallback(() => {
     const stale = beginRequest()
-    const spec = { key: 'load', operation: 'loadHome', failure: "Couldn't load your training", stale }
+    const spec = { key: 'load', operation: 'loadHome', failure: 'Couldn’t load your training', stale }
     void run(spec, () => loadHome(services, clock.now())).then((result) => {
       if (result.ok && !stale()) setData(result.value)
     })

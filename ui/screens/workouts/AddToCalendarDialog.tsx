@@ -32,7 +32,7 @@ export function AddToCalendarDialog({ workout, onClose, onAdded }: AddToCalendar
       verb="Add"
       track="add-to-calendar"
       operation="addWorkout"
-      failure="Couldn't add this ride"
+      failure="Couldn’t add this ride"
       ride={{ durationSeconds }}
       today={today}
       slots={useObservableValue(week.week)}

@@ -35,7 +35,7 @@ export function WorkoutsScreen({ openWorkoutId }: WorkoutsScreenProps) {
   const { workouts } = usePlatform()
   const library = useObservableValue(workouts.library)
   const rider = useRideBaseline()
-  const list = useWorkoutList({ pageSize, moreFailure: "Couldn't load more workouts" })
+  const list = useWorkoutList({ pageSize, moreFailure: 'Couldn’t load more workouts' })
   const { listed, reload } = list
   const [open, setOpen] = useState<WorkoutSummary>()
   const [isMaking, setMaking] = useState(false)

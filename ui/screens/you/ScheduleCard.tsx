@@ -25,12 +25,12 @@ export function ScheduleCard() {
       <Stack gap={4}>
         <WordsWithButton
           labelledBy="you-schedule"
-          words={error ? "Couldn't be read." : words}
+          words={error ? 'Couldn’t be read.' : words}
           button={error || !loaded ? 'Open ›' : button}
           onOpen={openYourWeek}
         />
         {error && (
-          <Notice tone="error" title="Couldn't load your schedule" onRetry={() => void week.reload()}>
+          <Notice tone="error" title="Couldn’t load your schedule" onRetry={() => void week.reload()}>
             {error}
           </Notice>
         )}

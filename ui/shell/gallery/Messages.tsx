@@ -22,7 +22,7 @@ export function Messages() {
         Connect to the internet and try again. Once you are signed in, Ormelo works without one.
       </Notice>
       <Notice tone="error" live={false} action={<Button>Try again</Button>}>
-        Couldn't load your rides: Can't reach the server.
+        Couldn’t load your rides: Can’t reach the server.
       </Notice>
       <Row wrap gap={3}>
         <Chip>Recovery</Chip>

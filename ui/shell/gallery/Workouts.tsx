@@ -62,7 +62,7 @@ export function Workouts() {
             { label: 'Highest', value: '230 W' },
           ],
         }}
-        reason="You slept well and Thursday is free, so today takes the week's hard ride."
+        reason="You slept well and Thursday is free, so today takes the week’s hard ride."
         onRide={() => {}}
         onSteps={() => {}}
       />

@@ -28,7 +28,7 @@ export function QuestionCard(props: QuestionCardProps) {
   )
   if (place === 'note') {
     return (
-      <AppNote when="Today" label={`Ormelo's question ${about}`} card actions={<AnswerRow {...row} />}>
+      <AppNote when="Today" label={`Ormelo’s question ${about}`} card actions={<AnswerRow {...row} />}>
         <Text as="h2" size="heading">
           {row.headline}
         </Text>

@@ -24,7 +24,7 @@ export function CalibrateCard(props: CalibrateCardProps) {
   return (
     <AppNote
       when="Today"
-      label="Ormelo's question about your trainer"
+      label="Ormelo’s question about your trainer"
       card
       actions={
         <AnswerStack quiet={props.onWhy && <QuietWhy disabled={pending !== undefined} onWhy={props.onWhy} />}>

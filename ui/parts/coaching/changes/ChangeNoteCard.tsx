@@ -27,7 +27,7 @@ export function ChangeNoteCard(props: ChangeNoteCardProps) {
   return (
     <AppNote
       when="Today"
-      label={`Ormelo's note about ${about}`}
+      label={`Ormelo’s note about ${about}`}
       card
       actions={
         <>

@@ -18,7 +18,7 @@ export function WeekChangeNote({ change, today, onWhy }: WeekChangeNoteProps) {
   return (
     <AppNote
       when="Today"
-      label="Ormelo's note about your week"
+      label="Ormelo’s note about your week"
       card
       actions={
         <>

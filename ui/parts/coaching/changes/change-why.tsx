@@ -112,7 +112,7 @@ function answersOf(view: ChangeWhyView) {
   const isFeltEasy = rule === 'ftp.provisional' || rule === 'F10'
   const notNow = ftp
     ? `Nothing changes.${isFeltEasy ? ' Ormelo asks again if your next three rides also feel easy.' : ''}`
-    : "Nothing changes, and Ormelo won't ask about this ride again."
+    : 'Nothing changes, and Ormelo won’t ask about this ride again.'
   const alwaysRow = {
     answer: 'Always do this for me',
     does: `${effect.replace(/\.$/, '')}, and from now on Ormelo ${changeKindWords[kind].does} without asking.`,

@@ -23,7 +23,7 @@ interface FeltQuestionCardProps {
   readonly overdue?: string | undefined
 }
 
-const noteLabel = "Ormelo's note on your rides"
+const noteLabel = 'Ormelo’s note on your rides'
 
 /** What the feel of the last rides leads to: a question, a note, or what came of the answer. */
 export function FeltQuestionCard(props: FeltQuestionCardProps) {
@@ -39,7 +39,7 @@ export function FeltQuestionCard(props: FeltQuestionCardProps) {
   return (
     <AppNote
       when={when}
-      label={asked.question ? "Ormelo's question about your rides" : noteLabel}
+      label={asked.question ? 'Ormelo’s question about your rides' : noteLabel}
       card
       actions={
         asked.question && (

@@ -41,7 +41,7 @@ interface FtpQuestionCardProps {
   readonly onAnswer: (kind: FtpQuestionKind, answer: FtpAnswer) => void
 }
 
-const noteLabel = "Ormelo's note on your FTP"
+const noteLabel = 'Ormelo’s note on your FTP'
 
 /** Asks whether the rider takes a new FTP, and keeps the answer in sight. */
 export function FtpQuestionCard(props: FtpQuestionCardProps) {
@@ -131,7 +131,7 @@ function AnsweredNote(props: { readonly answered: AnsweredFtp; readonly when: st
   )
 }
 
-const keptWords = "Nothing changed. Ormelo won't ask again for a month, and you can still use it any time."
+const keptWords = 'Nothing changed. Ormelo won’t ask again for a month, and you can still use it any time.'
 
 function usedWords(watts: number | undefined): string {
   return watts === undefined

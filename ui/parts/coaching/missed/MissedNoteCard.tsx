@@ -40,7 +40,7 @@ interface MissedNoteCardProps {
 export const clearedLabels = { yes: 'Yes, I’m cleared', no: 'Not yet' } as const
 export const weekLabels = { repeat: 'Repeat the missed week', carry_on: 'Carry on' } as const
 export const stopAskingLabel = 'Stop asking'
-const noteLabel = "Ormelo's note on your plan"
+const noteLabel = 'Ormelo’s note on your plan'
 
 /** What Ormelo tells or asks about missed rides beside the changes of the plan. */
 export function MissedNoteCard(props: MissedNoteCardProps) {
@@ -63,7 +63,7 @@ export function MissedNoteCard(props: MissedNoteCardProps) {
       return (
         <AppNote
           when={when}
-          label="Ormelo's note about a missed ride"
+          label="Ormelo’s note about a missed ride"
           card
           actions={
             <>
@@ -89,7 +89,7 @@ export function MissedNoteCard(props: MissedNoteCardProps) {
       return (
         <AppNote
           when={when}
-          label={`Ormelo's question about ${about}`}
+          label={`Ormelo’s question about ${about}`}
           card
           actions={
             <AnswerStack

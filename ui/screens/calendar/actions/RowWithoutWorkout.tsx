@@ -26,8 +26,8 @@ export function RowWithoutWorkout(props: {
       trackAs="row-without-workout"
       description={
         sheet.kind === 'missing'
-          ? "This workout isn't in your library yet. Import it to ride it, or skip it."
-          : `This is a ${activity} from your plan. It's off the bike, so it's yours to do on your own, or to skip.`
+          ? 'This workout isn’t in your library yet. Import it to ride it, or skip it.'
+          : `This is a ${activity} from your plan. It’s off the bike, so it’s yours to do on your own, or to skip.`
       }
       closeButton={false}
       dismissible={!busy}

@@ -134,7 +134,7 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
           proposal={proposed}
           openedFrom={
             proposed
-              ? `Ormelo's suggestion about your ${weekdayNames[proposed.weekday]}s`
+              ? `Ormelo’s suggestion about your ${weekdayNames[proposed.weekday]}s`
               : day === undefined
                 ? undefined
                 : weekdayNames[day]

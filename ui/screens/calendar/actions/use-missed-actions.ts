@@ -15,7 +15,7 @@ export interface MissedActions {
   back(): Promise<void>
 }
 
-const failure = "Couldn't save your answer"
+const failure = 'Couldn’t save your answer'
 
 const injuredWords: Readonly<Record<InjuryLevel, string>> = {
   easy_only: 'Hard rides stay easy until you say you’re cleared.',

@@ -25,7 +25,7 @@ export interface MoveActions {
 const moveSpec = {
   key: 'moveWorkout',
   operation: 'moveScheduledWorkout',
-  failure: "Couldn't move this ride",
+  failure: 'Couldn’t move this ride',
 } as const
 
 /** Puts planned rides and days off on other days. */
@@ -95,7 +95,7 @@ export function useMoveActions(
       const spec = {
         key: 'moveBreak',
         operation: 'moveBreak',
-        failure: "Couldn't move the days off",
+        failure: 'Couldn’t move the days off',
       } as const
       const result = await run(spec, () => schedule.moveBreak({ breakId, name, start, end }))
       if (result.ok) await reload()

@@ -22,7 +22,7 @@ export function useOpenPlannedWorkout(desk: CalendarDesk) {
     const spec = {
       key: 'openPlanned',
       operation: 'getScheduledWorkout',
-      failure: "Couldn't open this workout",
+      failure: 'Couldn’t open this workout',
     } as const
     const result = await operations.run(spec, () =>
       Promise.all([

@@ -34,7 +34,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
     const spec = {
       key: 'status',
       operation: 'restoreScheduled',
-      failure: "Couldn't restore this ride",
+      failure: 'Couldn’t restore this ride',
     } as const
     const work = run(spec, () => schedule.restore(row.id))
     const result = await during(row.date, work)
@@ -48,7 +48,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
     const spec = {
       key: 'moveWorkout',
       operation: 'putBackRide',
-      failure: "Couldn't put this ride back",
+      failure: 'Couldn’t put this ride back',
     } as const
     const result = await run(spec, () => schedule.putBack(id))
     if (!result.ok) return
@@ -73,7 +73,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
   )
 
   async function undoAdd(row: ScheduledWorkout): Promise<void> {
-    if (!(await takeOff(row, "Couldn't undo that"))) return
+    if (!(await takeOff(row, 'Couldn’t undo that'))) return
     say(offWords(row))
     await reload()
   }
@@ -81,7 +81,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
   async function undoReplace(row: ScheduledWorkout, ride: Ride): Promise<void> {
     // no entry is there to show the failure
     const place = { key: 'replace', errorSlot: 'undoReplace' } as const
-    const spec = { ...place, operation: 'undoReplace', failure: "Couldn't undo that" } as const
+    const spec = { ...place, operation: 'undoReplace', failure: 'Couldn’t undo that' } as const
     const result = await run(spec, () => schedule.undoReplace(row.id))
     if (!result.ok) return
     say(backBesideRideLine(ride, row, today))
@@ -92,7 +92,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
     ...moves,
     restore,
     async skip(row) {
-      const spec = { key: 'status', operation: 'skipScheduled', failure: "Couldn't skip this ride" } as const
+      const spec = { key: 'status', operation: 'skipScheduled', failure: 'Couldn’t skip this ride' } as const
       const work = run(spec, () => schedule.skip(row.id))
       const result = await during(row.date, work)
       if (!result.ok) return
@@ -105,7 +105,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
       await reload()
     },
     async remove(row) {
-      if (!(await takeOff(row, "Couldn't remove this ride"))) return
+      if (!(await takeOff(row, 'Couldn’t remove this ride'))) return
       finish(offWords(row), () => void putBack(row))
       await reload()
     },
@@ -123,7 +123,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
     async replace(row, ride) {
       setReplacing(row.id)
       setReplaceFailed(undefined)
-      const spec = { key: 'replace', operation: 'replaceWithRide', failure: "Couldn't replace it" } as const
+      const spec = { key: 'replace', operation: 'replaceWithRide', failure: 'Couldn’t replace it' } as const
       const result = await run(spec, () => schedule.replaceWithRide(row.id, ride.id))
       setReplacing(undefined)
       if (!result.ok) {
@@ -134,7 +134,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
       await reload()
     },
     async answerWhy(row, reason) {
-      const spec = { key: 'why', operation: 'answerMissed', failure: "Couldn't save your answer" } as const
+      const spec = { key: 'why', operation: 'answerMissed', failure: 'Couldn’t save your answer' } as const
       const work = run(spec, () => week.answerMissed(row, reason))
       await during(row.date, work)
     },

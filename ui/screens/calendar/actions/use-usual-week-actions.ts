@@ -31,7 +31,7 @@ export function useUsualWeekActions(desk: CalendarDesk): UsualWeekActions {
         ...(longRide ? { longRide } : {}),
       }
       const sitting = newId('scheduleSitting')
-      const spec = { key: 'usual', operation: 'setDay', failure: "Couldn't save that day" } as const
+      const spec = { key: 'usual', operation: 'setDay', failure: 'Couldn’t save that day' } as const
       const save = () =>
         answer === 'yes' ? week.setDay(weekday, same, sitting) : week.clearDay(weekday, sitting)
       const result = await desk.during(date, run(spec, save))
@@ -45,7 +45,7 @@ export function useUsualWeekActions(desk: CalendarDesk): UsualWeekActions {
       const spec = {
         key: 'respond',
         operation: 'respondToProposal',
-        failure: "Couldn't save your answer",
+        failure: 'Couldn’t save your answer',
         context: { weekday: proposal.weekday, proposalKind: proposal.kind, answer },
       } as const
       const result = await run(spec, () => week.respond(proposal, answer, choice))

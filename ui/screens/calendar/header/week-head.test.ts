@@ -30,9 +30,9 @@ const goal = (fields: Partial<Goal>): Goal => ({
 })
 
 it.each([
-  ['. . | . . h . .', "A rest day before Friday's threshold ride."],
+  ['. . | . . h . .', 'A rest day before Friday’s threshold ride.'],
   ['. . | . . . . .', undefined],
-  ['. . | e . h . .', "The week's main ride is today's endurance, 1\u00a0h."],
+  ['. . | e . h . .', 'The week’s main ride is today’s endurance, 1\u00a0h.'],
   ['. . | e . . . .', undefined],
 ])('says what is left of the week %s', (drawing, line) => {
   const active = plan('2026-10-05')

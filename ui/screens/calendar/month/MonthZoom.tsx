@@ -25,7 +25,7 @@ export function MonthZoom(props: {
     return (
       <Notice
         tone="error"
-        title="This month didn't load. Your rides are safe."
+        title="This month didn’t load. Your rides are safe."
         onRetry={() => void view.reload()}
       />
     )

@@ -49,7 +49,7 @@ export function PlanWeeksSection(props: PlanWeeksSectionProps) {
         </div>
         {menu}
       </header>
-      <ol className={styles.weeks} aria-label="The plan's weeks">
+      <ol className={styles.weeks} aria-label="The plan’s weeks">
         {planWeeks.map((week) => (
           <li key={week.monday}>
             <StripWeek {...props} week={week} read={weeks !== undefined} />

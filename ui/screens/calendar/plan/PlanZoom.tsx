@@ -37,7 +37,7 @@ export function PlanZoom(props: {
     return (
       <Notice
         tone="error"
-        title="Your plan didn't load. Your rides are safe."
+        title="Your plan didn’t load. Your rides are safe."
         onRetry={() => void view.reload()}
       />
     )

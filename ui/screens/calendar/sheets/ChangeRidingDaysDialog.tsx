@@ -35,7 +35,7 @@ interface ChangeRidingDaysDialogProps {
   readonly onChanged: (sentence: string) => void
 }
 
-const failure = "Couldn't change the workout days"
+const failure = 'Couldn’t change the workout days'
 
 /** Moves the rest of the plan to other days of the week. */
 export function ChangeRidingDaysDialog(props: ChangeRidingDaysDialogProps) {
@@ -44,7 +44,7 @@ export function ChangeRidingDaysDialog(props: ChangeRidingDaysDialogProps) {
   const { run, isPending, errorOf, dismiss } = useOperations()
   const left = useFirstAnswer({
     operation: 'remainingWorkouts',
-    failure: "Couldn't load what is left of the plan",
+    failure: 'Couldn’t load what is left of the plan',
     ask: () => service.remainingWorkouts(schedule.id),
   })
   const [weekdays, setWeekdays] = useState<readonly number[]>(schedule.weekdays)
@@ -128,7 +128,7 @@ function changeSummary(
     day === first.date
       ? `${first.name} stays ${formatOnDay(day, today)}.`
       : `${first.name} moves to ${formatRelativeDay(day, today)}.`,
-    ...(after > 0 ? [`${who} on ${days}, in the plan's order.`] : []),
+    ...(after > 0 ? [`${who} on ${days}, in the plan’s order.`] : []),
     `The plan then ends ${formatRelativeDay(scheduleEndDate(changed), today)}.`,
   ].join(' ')
 }

@@ -32,8 +32,8 @@ interface DaysOffDialogProps {
 }
 
 const failures = {
-  preview: "Couldn't work out the days off",
-  save: "Couldn't save the days off",
+  preview: 'Couldn’t work out the days off',
+  save: 'Couldn’t save the days off',
 } as const
 
 const longestName = 60
@@ -159,7 +159,7 @@ export function DaysOffDialog({ today, existing, onClose, onDone }: DaysOffDialo
             )}
             <FailedNotice
               failure={failures.preview}
-              title="These days off can't be set"
+              title="These days off can’t be set"
               error={previewError}
             />
             <FailedNotice failure={failures.save} error={errorOf('save')} />

@@ -5,7 +5,7 @@ import type { OperationRunner } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import styles from './sheets.module.css'
 
-const failure = "Couldn't delete the days off"
+const failure = 'Couldn’t delete the days off'
 
 const questions = {
   shift: 'Put your rides back on the days they were due, or leave them where they are.',

@@ -29,7 +29,7 @@ interface ShiftPlanDialogProps {
   readonly onShifted: (sentence: string) => void
 }
 
-const failure = "Couldn't shift the plan"
+const failure = 'Couldn’t shift the plan'
 const farthestDays = 365
 
 /** Puts the next workout on another day, and all that follow after it. */
@@ -38,7 +38,7 @@ export function ShiftPlanDialog({ schedule, today, onClose, onShifted }: ShiftPl
   const { run, isPending, errorOf, dismiss } = useOperations()
   const next = useFirstAnswer({
     operation: 'nextWorkout',
-    failure: "Couldn't find your next workout",
+    failure: 'Couldn’t find your next workout',
     ask: () => service.nextWorkout(schedule.id),
   })
   const [to, setTo] = useState<Day>()

@@ -19,14 +19,14 @@ interface StopPlanDialogProps {
   readonly onStopped: (sentence: string) => void
 }
 
-const failure = "Couldn't stop the plan"
+const failure = 'Couldn’t stop the plan'
 
 export function StopPlanDialog({ schedule, today, onClose, onStopped }: StopPlanDialogProps) {
   const { schedule: service } = usePlatform()
   const { run, isPending, errorOf } = useOperations()
   const remaining = useFirstAnswer({
     operation: 'remainingCount',
-    failure: "Couldn't check what stopping the plan takes off",
+    failure: 'Couldn’t check what stopping the plan takes off',
     ask: () => service.remainingCount(schedule.id, today),
   })
   const isStopping = isPending('stop')

@@ -44,7 +44,7 @@ export function useCalendarView(start: ViewStart, { run, errorOf, onChange }: Vi
     const spec = {
       key: 'load',
       operation: 'loadCalendar',
-      failure: "Couldn't load this week",
+      failure: 'Couldn’t load this week',
       stale,
     } as const
     const result = await run(spec, () => readCalendar(services, view, today()))

@@ -131,12 +131,12 @@ function WeekFailures({ view }: { readonly view: CalendarView }) {
       {view.failed && (
         <Notice
           tone="error"
-          title="This week didn't load. Your rides are safe."
+          title="This week didn’t load. Your rides are safe."
           onRetry={() => void view.reload()}
         />
       )}
       {loadError !== undefined && (
-        <Notice tone="error" title="Your schedule didn't load." onRetry={() => void week.reload()} />
+        <Notice tone="error" title="Your schedule didn’t load." onRetry={() => void week.reload()} />
       )}
     </>
   )

@@ -52,7 +52,7 @@ it.each([
   [
     'a hard ride can be ridden another day',
     'h . | . . h . .',
-    "Missed | movable | You missed Monday's threshold ride.",
+    'Missed | movable | You missed Monday’s threshold ride.',
   ],
   ['not once the rider rode indoors again', 'h R | . . h . .', 'Missed | Why?'],
   ['nor once the next riding day is over', 'h e | . . h . .', 'Missed | Why?'],

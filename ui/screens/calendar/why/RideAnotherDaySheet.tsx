@@ -33,7 +33,7 @@ export function RideAnotherDaySheet(props: RideAnotherDaySheetProps) {
 
   async function load(): Promise<void> {
     const last = addDays(row.date, makeUpDays)
-    const spec = { key: 'days', operation: 'loadDaysAhead', failure: "Couldn't load your days" }
+    const spec = { key: 'days', operation: 'loadDaysAhead', failure: 'Couldn’t load your days' }
     const result = await run(spec, () => calendar.weeks({ from: today, to: last }))
     if (!result.ok) return
     setDays(result.value.flatMap((each) => each.days).filter(({ date }) => date >= today && date <= last))

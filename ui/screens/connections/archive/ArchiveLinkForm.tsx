@@ -33,7 +33,7 @@ export function ArchiveLinkForm({ onSend, onClose }: ArchiveLinkFormProps) {
     <form noValidate onSubmit={submit}>
       <Stack gap={3}>
         <TextField
-          label="Link from Strava's email"
+          label="Link from Strava’s email"
           type="url"
           noAutofill
           autoFocus
@@ -58,6 +58,6 @@ export function ArchiveLinkForm({ onSend, onClose }: ArchiveLinkFormProps) {
 
 function linkProblem(message: string): string {
   return /isn.t the link from Strava.s email/.test(message)
-    ? "That isn't the link from Strava's email. Copy the link from the email's download button."
+    ? 'That isn’t the link from Strava’s email. Copy the link from the email’s download button.'
     : message
 }

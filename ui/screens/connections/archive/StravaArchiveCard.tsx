@@ -49,7 +49,7 @@ const identity: CardIdentity = {
   name: 'Strava archive',
   mark: 'S',
   brand: 'strava',
-  summary: "Brings in every ride you've uploaded to Strava, back to your first.",
+  summary: 'Brings in every ride you’ve uploaded to Strava, back to your first.',
 }
 const usually = 'Strava emails the download link, usually within a few hours.'
 
@@ -70,14 +70,14 @@ export function StravaArchiveCard(props: StravaArchiveCardProps) {
     >
       {props.zipNotArchive && (
         <Note>
-          That file isn't a Strava archive. Choose the zip from Strava's link: its name starts with{' '}
+          That file isn’t a Strava archive. Choose the zip from Strava’s link: its name starts with{' '}
           <b>export_</b>.
         </Note>
       )}
       <ProblemNotice error={props.zipFailure} />
       {props.askFailed && (
         <Note>
-          Asking Strava didn't work. Ask again, or{' '}
+          Asking Strava didn’t work. Ask again, or{' '}
           <LinkButton onClick={props.onSteps}>follow the steps for asking in your browser</LinkButton>.
         </Note>
       )}
@@ -107,7 +107,7 @@ function archiveFace(props: StravaArchiveCardProps, onPaste: () => void): Archiv
       return {
         detail: usually,
         actions: ask('Ask Strava for your archive'),
-        content: ways("Already have Strava's download link or zip?"),
+        content: ways('Already have Strava’s download link or zip?'),
       }
     case 'asking':
       return { status: { tone: 'working', label: 'Asking for your archive…' }, detail: usually }
@@ -162,7 +162,7 @@ function archiveFace(props: StravaArchiveCardProps, onPaste: () => void): Archiv
                 ['rides added', added],
                 ['already here', present],
                 ...(notRides > 0 ? [['left out', notRides] as const] : []),
-                ...(failed > 0 ? [["couldn't be read", failed] as const] : []),
+                ...(failed > 0 ? [['couldn’t be read', failed] as const] : []),
               ]}
             />
             {notRides > 0 && (
@@ -210,8 +210,8 @@ function archiveFace(props: StravaArchiveCardProps, onPaste: () => void): Archiv
         content: (
           <>
             <Note>
-              You've already asked Strava for your archive in the past week, and it sends only one a week.
-              Paste the link from Strava's email, or ask Strava again{' '}
+              You’ve already asked Strava for your archive in the past week, and it sends only one a week.
+              Paste the link from Strava’s email, or ask Strava again{' '}
               {view.againOn ? `on ${formatRelativeDay(view.againOn, today)}` : 'in a few days'}.
             </Note>
             {ways()}
@@ -223,15 +223,15 @@ function archiveFace(props: StravaArchiveCardProps, onPaste: () => void): Archiv
 
 function failureWords({ failure, progress }: Extract<StravaArchiveView, { state: 'failed' }>): string {
   if (failure === 'expired') {
-    return "Strava's download link stopped working before your rides came in. The links last a week."
+    return 'Strava’s download link stopped working before your rides came in. The links last a week.'
   }
   if (failure === 'not-archive') {
-    return "That link didn't open a Strava archive. Copy the link from the email's download button and paste it again."
+    return 'That link didn’t open a Strava archive. Copy the link from the email’s download button and paste it again.'
   }
   const stopped = progress
     ? `Stopped after ${formatCount(progress.done)} of ${formatCount(progress.total)} activities.`
     : 'Your rides stopped coming in.'
-  return `${stopped} Paste the link from Strava's email again: the rides already in stay, and only the rest comes in.`
+  return `${stopped} Paste the link from Strava’s email again: the rides already in stay, and only the rest comes in.`
 }
 
 function Waiting(
@@ -246,21 +246,21 @@ function Waiting(
       {archiveEmail ? (
         <>
           <Stack gap={2}>
-            <p>When Strava's email arrives, forward it from {from ? <b>{from}</b> : 'any device'} to:</p>
+            <p>When Strava’s email arrives, forward it from {from ? <b>{from}</b> : 'any device'} to:</p>
             <Row wrap gap={3}>
               <b className={styles.address}>{archiveEmail}</b>
               <CopyButton text={archiveEmail} label="Copy address" />
             </Row>
             <Text size="small" tone="quiet">
               {from
-                ? "Ormelo knows you by that address. If Strava's email lands in another mailbox, paste its link instead."
+                ? 'Ormelo knows you by that address. If Strava’s email lands in another mailbox, paste its link instead.'
                 : 'Strava usually takes a few hours. Once you forward the email, Ormelo brings the rides in, even while it’s closed.'}
             </Text>
           </Stack>
           {props.ways('Or')}
         </>
       ) : (
-        props.ways("When Strava's email arrives:")
+        props.ways('When Strava’s email arrives:')
       )}
       <Text size="small" tone="quiet">
         No email from Strava?{' '}

@@ -21,7 +21,7 @@ export function AskStravaDialog(props: {
     <Dialog
       title="Ask Strava for your archive"
       trackAs="Ask Strava for your archive"
-      description={`Strava's own sign-in page opens in a window of its own. Once you're in, Ormelo asks Strava for your archive, and Strava emails you a download link${forward}.`}
+      description={`Strava’s own sign-in page opens in a window of its own. Once you’re in, Ormelo asks Strava for your archive, and Strava emails you a download link${forward}.`}
       closeButton={false}
       onClose={props.onCancel}
     >
@@ -107,7 +107,7 @@ export function AskStravaStepsDialog(props: {
           </li>
           {archiveEmail && (
             <li>
-              When Strava's email arrives, forward it to <b>{archiveEmail}</b>
+              When Strava’s email arrives, forward it to <b>{archiveEmail}</b>
               {from &&
                 `, from ${from}, the email you sign in to Ormelo with. That’s how Ormelo knows the archive is yours`}
               .
@@ -116,8 +116,8 @@ export function AskStravaStepsDialog(props: {
         </Stack>
         <Text tone="soft">
           {archiveEmail
-            ? "Or, instead of forwarding, copy the download link from Strava's email and paste it on the Strava archive card."
-            : "When Strava's email arrives, copy its download link and paste it on the Strava archive card."}
+            ? 'Or, instead of forwarding, copy the download link from Strava’s email and paste it on the Strava archive card.'
+            : 'When Strava’s email arrives, copy its download link and paste it on the Strava archive card.'}
         </Text>
       </Stack>
       <DialogActions>

@@ -31,7 +31,7 @@ export function AssistantSetup(props: {
         ))}
       </dl>
       <Text size="small" tone="quiet">
-        Your assistant then opens Ormelo's sign-in page. Sign in and choose Connect.{' '}
+        Your assistant then opens Ormelo’s sign-in page. Sign in and choose Connect.{' '}
         {onOpenSteps && (
           <LinkButton onClick={onOpenSteps}>Steps for Claude Code, Cursor and others</LinkButton>
         )}

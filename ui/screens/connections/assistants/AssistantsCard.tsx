@@ -55,7 +55,7 @@ export function AssistantsCard(props: AssistantsCardProps) {
       )}
       {read.state === 'failed' && (
         <Row wrap gap={3} justify="Between">
-          <FormAlert>Couldn't load your assistants.</FormAlert>
+          <FormAlert>Couldn’t load your assistants.</FormAlert>
           <Button onClick={onRetry}>Try again</Button>
         </Row>
       )}

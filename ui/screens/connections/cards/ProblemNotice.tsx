@@ -1,6 +1,6 @@
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 
-export const cardFailure = "That didn't work"
+export const cardFailure = 'That didn’t work'
 
 /** Why something that the rider asked of a service or site did not work; nothing without an error. */
 export function ProblemNotice(props: {

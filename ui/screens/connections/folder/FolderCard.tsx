@@ -45,7 +45,7 @@ export function FolderCard(props: FolderCardProps) {
         />
         {zwift && (
           <SwitchRow
-            label="Also watch Zwift's Activities folder"
+            label="Also watch Zwift’s Activities folder"
             description={`Rides from Zwift on this ${device}, as Zwift saves them.`}
             checked={zwift.watching}
             disabled={!watching}
@@ -74,7 +74,7 @@ export function FolderCard(props: FolderCardProps) {
       )}
       <div>
         <Button variant="ghost" flush="start" onClick={props.onFindWorkouts}>
-          Find workouts to download on What's on Zwift ↗
+          Find workouts to download on What’s on Zwift ↗
         </Button>
       </div>
     </IntegrationCard>

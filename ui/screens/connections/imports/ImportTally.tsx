@@ -19,11 +19,11 @@ export function ImportTally({ status: { added, failed }, onOpenRides }: ImportTa
       <Tally
         counts={[
           ['rides added', added],
-          ...(failed.length > 0 ? [["couldn't be read", failed.length] as const] : []),
+          ...(failed.length > 0 ? [['couldn’t be read', failed.length] as const] : []),
         ]}
       />
       {failed.length > 0 && (
-        <Disclosure summary={`${ridesWords(failed.length)} couldn't be read`} track="unread-rides">
+        <Disclosure summary={`${ridesWords(failed.length)} couldn’t be read`} track="unread-rides">
           <ListRows density="compact">
             {failed.map(({ label, reason }, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: two rides may be named and fail alike

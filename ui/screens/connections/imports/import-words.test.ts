@@ -54,12 +54,12 @@ test('says where an import stands, and offers the way on', () => {
   ])
   expect(words(failed('signed-out'))).toEqual([
     '⚠ Sign in again',
-    "TrainerRoad stopped taking your sign-in today. New rides since then haven't been brought in.",
+    'TrainerRoad stopped taking your sign-in today. New rides since then haven’t been brought in.',
     'Sign in and import',
   ])
   expect(words(failed('signed-out', 1, 9))[1]).toBe('TrainerRoad signed you out after 1 of 9 rides.')
   expect(words(failed('unreachable', 1, 9))[1]).toBe(
-    "Check this Mac's connection, then try again. The 1 ride it brought in stay.",
+    'Check this Mac’s connection, then try again. The 1 ride it brought in stay.',
   )
   expect(words(failed('other'))[1]).toBe('The disk is full.')
 })
@@ -74,7 +74,7 @@ test('sums an import up in one line', () => {
   expect(title(ready)).toBe('Your TrainerRoad rides were already here.')
   expect(title({ ...ready, present: 0 })).toBe('TrainerRoad had no rides to bring in.')
   expect(title(stopped)).toBe('Stopped bringing in your TrainerRoad rides')
-  expect(title(failed('changed'))).toBe("Can't get rides from TrainerRoad")
+  expect(title(failed('changed'))).toBe('Can’t get rides from TrainerRoad')
   expect(localImportSummary('TrainerRoad', { state: 'idle' }, reader)).toBeUndefined()
 })
 

@@ -91,7 +91,7 @@ function localImportProblem(
       return total === 0
         ? problem(
             'Sign in again',
-            `${name} stopped taking your sign-in ${formatOnDay(localDateOf(finishedAt), today)}. New rides since then haven't been brought in.`,
+            `${name} stopped taking your sign-in ${formatOnDay(localDateOf(finishedAt), today)}. New rides since then haven’t been brought in.`,
             'Sign in and import',
           )
         : problem(
@@ -101,13 +101,13 @@ function localImportProblem(
           )
     case 'changed':
       return problem(
-        `Can't get rides from ${name}`,
-        `${name}'s site changed and Ormelo can't get your rides from it yet.${kept}`,
+        `Can’t get rides from ${name}`,
+        `${name}'s site changed and Ormelo can’t get your rides from it yet.${kept}`,
       )
     case 'unreachable':
-      return problem(`Can't reach ${name}`, `Check this ${device}'s connection, then try again.${kept}`)
+      return problem(`Can’t reach ${name}`, `Check this ${device}'s connection, then try again.${kept}`)
     default:
-      return problem("That didn't work", `${message.replace(/\.$/, '')}.${kept}`)
+      return problem('That didn’t work', `${message.replace(/\.$/, '')}.${kept}`)
   }
 }
 

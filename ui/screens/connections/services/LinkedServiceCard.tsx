@@ -120,7 +120,7 @@ export function LinkedServiceCard(props: LinkedServiceCardProps) {
 
 /** What the server could not do with a connected service. */
 export function LastErrorNotice(props: { readonly title?: string; readonly error: string | undefined }) {
-  const { title = "The last check didn't work", error } = props
+  const { title = 'The last check didn’t work', error } = props
   if (!error) return null
   return (
     <Notice tone="warning" title={title}>

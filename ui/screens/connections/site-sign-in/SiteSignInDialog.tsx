@@ -21,17 +21,17 @@ export function SiteSignInDialog({ name, onContinue, onCancel }: SiteSignInDialo
       title={`Sign in to ${name}`}
       trackAs="site-sign-in"
       trackData={{ site: name }}
-      description={`${name}'s own sign-in page opens in a window of its own. Once you're in, Ormelo lists your rides and downloads each one.`}
+      description={`${name}'s own sign-in page opens in a window of its own. Once you’re in, Ormelo lists your rides and downloads each one.`}
       closeButton={false}
       onClose={onCancel}
     >
       <Stack gap={3}>
         <Text size="small" tone="soft">
-          Your sign-in stays on this {device}, encrypted, and nothing about it reaches Ormelo's server. Forget
+          Your sign-in stays on this {device}, encrypted, and nothing about it reaches Ormelo’s server. Forget
           it from the card at any time.
         </Text>
         <Text size="small" tone="soft">
-          Use your email and password. Google and Apple sign-in don't work inside other apps; if that's how
+          Use your email and password. Google and Apple sign-in don’t work inside other apps; if that’s how
           you sign in, set a {name} password first.
         </Text>
       </Stack>

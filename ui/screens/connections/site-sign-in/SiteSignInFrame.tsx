@@ -31,7 +31,7 @@ const refusingHosts: ReadonlyMap<string | undefined, string> = new Map([
 export function SiteSignInFrame({
   name,
   host,
-  next = "Ormelo carries on by itself once you're in.",
+  next = 'Ormelo carries on by itself once you’re in.',
   onPlace,
   onCancel,
 }: SiteSignInFrameProps) {
@@ -67,7 +67,7 @@ export function SiteSignInFrame({
           </Row>
           <Text tone="soft" role="status">
             {refusing
-              ? `${refusing} doesn't allow sign-in inside other apps. Cancel, then sign in to ${name} with your email.`
+              ? `${refusing} doesn’t allow sign-in inside other apps. Cancel, then sign in to ${name} with your email.`
               : next}
           </Text>
         </Stack>

@@ -31,8 +31,8 @@ export function ChangeSideDialog(props: {
         <BedSidePicker value={picked} onChange={setPicked} />
         {/* keeps its room, so that nothing jumps with the choice */}
         <Text size="small" tone="soft" style={{ visibility: isOther ? 'visible' : 'hidden' }}>
-          Ormelo deletes {side ? `the ${side} side's nights` : 'the nights it has'} from every device, then
-          gets the {picked ?? 'other'} side's.
+          Ormelo deletes {side ? `the ${side} side’s nights` : 'the nights it has'} from every device, then
+          gets the {picked ?? 'other'} side’s.
         </Text>
         <ProblemNotice error={error} />
       </Stack>

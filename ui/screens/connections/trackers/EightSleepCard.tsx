@@ -11,7 +11,7 @@ const eightSleep = {
   name: 'Eight Sleep',
   mark: '8',
   brand: 'eight-sleep',
-  summary: "Brings in last night's sleep, heart rate variability and resting heart rate from your Pod.",
+  summary: 'Brings in last night’s sleep, heart rate variability and resting heart rate from your Pod.',
 } as const
 
 /** Longer than a weekend away. */

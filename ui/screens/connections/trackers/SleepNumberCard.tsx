@@ -14,7 +14,7 @@ const sleepNumber = {
   id: 'sleep-number',
   name: 'Sleep Number',
   mark: 'S',
-  summary: "Brings in last night's sleep, heart rate and breathing from your bed.",
+  summary: 'Brings in last night’s sleep, heart rate and breathing from your bed.',
 } as const
 
 export function SleepNumberCard({ onCheck, onChangeSide, onOpenNights, ...state }: SleepNumberCardProps) {

@@ -41,7 +41,7 @@ export function SpinDownDialog({ device, onClose }: CalibrateDialogProps) {
         key: 'start',
         operation: 'startSpinDown',
         deviceId: device.id,
-        failure: `Couldn't start calibrating ${device.name}`,
+        failure: `Couldn’t start calibrating ${device.name}`,
       },
       () => calibration.startSpinDown(device.id),
     )
@@ -56,7 +56,7 @@ export function SpinDownDialog({ device, onClose }: CalibrateDialogProps) {
         key: 'cancel',
         operation: 'cancelSpinDown',
         deviceId: device.id,
-        failure: `Couldn't cancel calibrating ${device.name}`,
+        failure: `Couldn’t cancel calibrating ${device.name}`,
       },
       () => calibration.cancelSpinDown(device.id),
     )

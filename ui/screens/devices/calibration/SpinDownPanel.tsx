@@ -73,7 +73,7 @@ function StepBody({ step, deviceName, targetSpeedKph, speedKph, found }: SpinDow
       return (
         <>
           <p className={styles.text}>
-            Stop pedalling now and don't touch the pedals. {deviceName} is measuring how it slows down. This
+            Stop pedalling now and don’t touch the pedals. {deviceName} is measuring how it slows down. This
             takes a few seconds.
           </p>
           <p className={styles.busy}>

@@ -19,7 +19,7 @@ export function ZeroOffsetDialog({ device, onClose }: CalibrateDialogProps) {
         key: 'zero',
         operation: 'zeroOffset',
         deviceId: device.id,
-        failure: `Couldn't zero ${device.name}`,
+        failure: `Couldn’t zero ${device.name}`,
       },
       () => calibration.zeroOffset(device.id),
     )

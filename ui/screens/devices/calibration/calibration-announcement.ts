@@ -14,7 +14,7 @@ const spinDownWords: Readonly<
 
 /** What a rider who looks at the bike is told of each step. */
 export function calibrationAnnouncement(panel: CalibrationPanelProps): string {
-  if (panel.variant === 'unsupported') return "Ormelo can't calibrate this."
+  if (panel.variant === 'unsupported') return 'Ormelo can’t calibrate this.'
   if (panel.variant === 'zeroOffset') {
     if (panel.step === 'zeroing') return `Zeroing ${panel.deviceName}, please wait.`
     if (panel.step === 'done') return `Zeroed. The offset is ${panel.offset}.`

@@ -9,19 +9,19 @@ import { ByteLogTable } from '../../../parts/devices/ByteLogTable.tsx'
 import { byteLogFileName, byteLogText } from '../../../parts/devices/byte-log-text.ts'
 import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
 
-const reading = { key: 'log', operation: 'readByteLog', failure: "Couldn't load the byte log" } as const
+const reading = { key: 'log', operation: 'readByteLog', failure: 'Couldn’t load the byte log' } as const
 // the newest of the two failed or went well: the other one's failure is no longer news
 const copying = {
   key: 'copy',
   errorSlot: 'save',
   operation: 'copyByteLog',
-  failure: "Couldn't copy the log",
+  failure: 'Couldn’t copy the log',
 } as const
 const exporting = {
   key: 'export',
   errorSlot: 'save',
   operation: 'exportByteLog',
-  failure: "Couldn't export the log",
+  failure: 'Couldn’t export the log',
 } as const
 
 /** The log as it stood when it was last read: it doesn't grow by itself. */

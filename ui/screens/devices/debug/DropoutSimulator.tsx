@@ -27,7 +27,7 @@ export function DropoutSimulator({ paired }: { readonly paired: readonly PairedD
 
   async function drop({ id, name }: PairedDevice): Promise<void> {
     setDone(undefined)
-    const failure = "Couldn't simulate a dropout"
+    const failure = 'Couldn’t simulate a dropout'
     const dropped = await run({ key: 'dropout', operation: 'simulateDropout', failure, deviceId: id }, () =>
       devices.simulateDropout(id, Number(duration)),
     )

@@ -18,7 +18,7 @@ export function PressButtons({ device: { id, name }, buttons }: PressButtonsProp
   const { run, isPending, errorOf, dismiss } = useOperations<'click'>()
   const error = errorOf('click')
   const press = (button: ControllerButton) => {
-    const failure = "Couldn't press the button"
+    const failure = 'Couldn’t press the button'
     void run({ key: 'click', operation: 'simulateButton', failure, deviceId: id }, async () => {
       await devices.simulateButton(id, button, 'down')
       await devices.simulateButton(id, button, 'up')

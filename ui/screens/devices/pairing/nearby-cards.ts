@@ -39,7 +39,7 @@ export const stateChips: Readonly<
 > = {
   paired: { tone: 'settled', word: 'Paired' },
   pairing: { tone: 'working', word: 'Pairing' },
-  failed: { tone: 'problem', word: "Couldn't pair" },
+  failed: { tone: 'problem', word: 'Couldn’t pair' },
   notPaired: { tone: 'quiet', word: 'Not paired' },
 }
 

@@ -48,7 +48,7 @@ export function usePairing(): Pairing {
         operation: 'pair',
         deviceId: id,
         stale: () => cancelled.has(id),
-        failure: `Couldn't pair ${nameOf(device)}`,
+        failure: `Couldn’t pair ${nameOf(device)}`,
       },
       () => devices.pair(id),
     )
@@ -90,7 +90,7 @@ export function usePairing(): Pairing {
           key: `cancelPair:${device.id}`,
           operation: 'cancelPair',
           deviceId: device.id,
-          failure: `Couldn't cancel pairing ${nameOf(device)}`,
+          failure: `Couldn’t cancel pairing ${nameOf(device)}`,
         },
         () => devices.cancelPair(device.id),
       )

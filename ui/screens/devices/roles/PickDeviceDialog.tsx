@@ -74,7 +74,7 @@ export function PickDeviceDialog(props: PickDeviceDialogProps) {
       )}
       <div className={styles.foot}>
         <p>
-          Don't see a device? {onAdd ? <LinkButton onClick={onAdd}>Add it first</LinkButton> : 'Add it first'}
+          Don’t see a device? {onAdd ? <LinkButton onClick={onAdd}>Add it first</LinkButton> : 'Add it first'}
           .
         </p>
         <Button variant="primary" size="large" onClick={onClose}>

@@ -36,7 +36,7 @@ export function PickRoleDialog(props: PickRoleDialogProps) {
       onClose={onClose}
     >
       {roles.length === 0 ? (
-        <Text tone="soft">This device can't be used for any ride data.</Text>
+        <Text tone="soft">This device can’t be used for any ride data.</Text>
       ) : (
         <div
           role="radiogroup"

@@ -21,7 +21,7 @@ export function AfterRideStep({ next, go }: FirstRunStepProps) {
   const [read, setRead] = useState<ReadFirstRide>()
   const recordEnd = useFirstEnd()
   useMountEffect(() => {
-    const spec = { key: 'ride', operation: 'firstRide', failure: "Couldn't read your ride" } as const
+    const spec = { key: 'ride', operation: 'firstRide', failure: 'Couldn’t read your ride' } as const
     void run(spec, () => readFirstRide(services, today)).then((result) => {
       if (!result.ok) return
       if (!result.value) {

@@ -130,7 +130,7 @@ export function useAfterRide({ ride, start, next, ...stored }: ReadFirstRide): A
         onboarding.keepRunAnswers({ feelAnswer: felt }),
         '[first run] could not keep how the first ride felt',
       )
-      const spec = { key: 'feel', operation: 'setResponse', failure: "Couldn't keep your answer" } as const
+      const spec = { key: 'feel', operation: 'setResponse', failure: 'Couldn’t keep your answer' } as const
       void run(spec, () =>
         rides.setResponse(
           ride.id,
@@ -173,7 +173,7 @@ export function useAfterRide({ ride, start, next, ...stored }: ReadFirstRide): A
     async yes() {
       const lower = startChange()
       if (!lower) return
-      const isTaken = await act('setStartingPoint', "Couldn't change the number", async () => {
+      const isTaken = await act('setStartingPoint', 'Couldn’t change the number', async () => {
         setChange(await takeLowerStart(services, lower, clock.now()))
       })
       if (!isTaken) return
@@ -182,7 +182,7 @@ export function useAfterRide({ ride, start, next, ...stored }: ReadFirstRide): A
     },
 
     async undo() {
-      const failure = "Couldn't put it back"
+      const failure = 'Couldn’t put it back'
       if (card.kind === 'easierOnce') {
         const isBack = await act('undoEasier', failure, () =>
           storage.setSetting(appSettings.easierOnce, undefined),
@@ -201,7 +201,7 @@ export function useAfterRide({ ride, start, next, ...stored }: ReadFirstRide): A
       (async () => {
         if (!proposal) return
         const once = { date: next.date, scale: proposal.scale }
-        const isKept = await act('easierOnce', "Couldn't make it easier", () =>
+        const isKept = await act('easierOnce', 'Couldn’t make it easier', () =>
           storage.setSetting(appSettings.easierOnce, once),
         )
         if (!isKept) return

@@ -37,7 +37,7 @@ export function DaysStep({ next, back, rideFirst, rodeFirst }: FirstRunStepProps
     const spec = {
       key: 'days',
       operation: 'setWeek',
-      failure: "Couldn't save your days. Try again.",
+      failure: 'Couldn’t save your days. Try again.',
     } as const
     const result = await run(spec, () => saveWeekDays(week, days))
     if (!result.ok) return

@@ -48,7 +48,7 @@ export function useFirstRide(): FirstRideChoices {
       {
         key: 'firstRide',
         operation: 'findFirstRide',
-        failure: "Couldn't find your first ride",
+        failure: 'Couldn’t find your first ride',
         stale: () => !isLatest,
       },
       () => (isRampTest ? findRampTest(workouts) : findFirstRides(workouts)),

@@ -25,7 +25,7 @@ import {
 import type { FirstRunStepProps } from './step-props.ts'
 import { useSetupDone } from './use-setup-done.ts'
 
-export const saveAnswerFailure = "Couldn't save your answer. Try again."
+export const saveAnswerFailure = 'Couldn’t save your answer. Try again.'
 
 /** Where the run stands, and what its present step is given. */
 export interface Run {

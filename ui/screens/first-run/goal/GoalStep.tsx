@@ -26,7 +26,7 @@ const choices: readonly ChoiceOption<Answer>[] = [
   ...goalKinds.map((kind) => (kind.value === 'number' ? { ...kind, meaning: 'An FTP to reach.' } : kind)),
   { value: 'just-ride', ...justRiding },
 ]
-const failure = "Couldn't save your goal. Try again."
+const failure = 'Couldn’t save your goal. Try again.'
 
 /** Asks what the rider trains for. On the stage what the goal needs to know has a page of its own. */
 export function GoalStep({ next, back, rideFirst, rodeFirst }: FirstRunStepProps) {

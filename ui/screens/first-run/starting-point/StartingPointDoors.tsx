@@ -19,7 +19,7 @@ interface StartingPointDoorsProps {
 const titles: Readonly<Record<Door, string>> = {
   rides: 'Work it out from my rides',
   number: 'I know my FTP',
-  new: "I'm new to this, or coming back",
+  new: 'I’m new to this, or coming back',
 }
 
 /** The ways to a starting FTP. */

@@ -62,7 +62,7 @@ export function StartingPointStep({ next, back, canRide }: FirstRunStepProps) {
     const spec = {
       key: 'start',
       operation: 'setStartingPoint',
-      failure: "Couldn't save your starting point. Try again.",
+      failure: 'Couldn’t save your starting point. Try again.',
     } as const
     const result = await run(spec, async () => {
       await baseline.setStartingPoint(point)

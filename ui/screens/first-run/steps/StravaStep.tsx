@@ -15,7 +15,7 @@ import { StageAnswers, StagePrimaryButton } from '../stage/StageAnswers.tsx'
 import { StagePage } from '../stage/StagePage.tsx'
 import { StageFine, StageHeading, StageLead } from '../stage/StageWords.tsx'
 
-const failure = "Couldn't reach Strava. Check your connection and press Connect Strava again."
+const failure = 'Couldn’t reach Strava. Check your connection and press Connect Strava again.'
 
 /** The link lives on the server: a rider without an account goes past it. */
 export function StravaStep({ next }: FirstRunStepProps) {

@@ -34,7 +34,7 @@ export function WelcomeStep({ next, signIn, canRide }: FirstRunStepProps) {
 export function AccountLine({ onSignIn }: { readonly onSignIn: () => void }) {
   return (
     <StageFine>
-      You don't need an account to ride. Already have one? <LinkButton onClick={onSignIn}>Sign in</LinkButton>
+      You don’t need an account to ride. Already have one? <LinkButton onClick={onSignIn}>Sign in</LinkButton>
     </StageFine>
   )
 }

@@ -63,7 +63,7 @@ function ControlRow(props: { readonly control: ControlState; readonly onRetry: (
       'No answer from the trainer yet. Close the trainer maker’s app on your phone, then try again.'
   return (
     <CheckRow
-      label="Ormelo can set your trainer's power"
+      label="Ormelo can set your trainer’s power"
       ok={control.at === 'works'}
       failed={refused}
       state={control.at === 'works' ? 'Works' : refused ? (again ? 'Tried twice' : 'Didn’t work') : 'Trying'}

@@ -22,7 +22,7 @@ export function NoControlStep({ powerMeter, onDone, onTryAgain }: NoControlStepP
   const error = operations.errorOf('gears')
   const keep = async () => {
     const kept = await operations.run(
-      { key: 'gears', operation: 'noControl', failure: "Couldn't save that. Try again." },
+      { key: 'gears', operation: 'noControl', failure: 'Couldn’t save that. Try again.' },
       () => onboarding.keepRunAnswers({ noControl: true, ergMinutes: false }),
     )
     if (!kept.ok) return
@@ -31,7 +31,7 @@ export function NoControlStep({ powerMeter, onDone, onTryAgain }: NoControlStepP
   }
   return (
     <>
-      <StageHeading>You'll change gear to match the power</StageHeading>
+      <StageHeading>You’ll change gear to match the power</StageHeading>
       <StageLead>
         {powerMeter
           ? 'Your power meter reads your power. Ormelo shows the power to ride, and you change gear to match it.'

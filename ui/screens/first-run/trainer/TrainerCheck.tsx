@@ -153,7 +153,7 @@ function useRiddenAnswer(onKept: () => void) {
         {
           key: 'experienced',
           operation: 'riderExperienced',
-          failure: "Couldn't save your answer. Try again.",
+          failure: 'Couldn’t save your answer. Try again.',
         },
         async () => {
           await storage.setSetting(appSettings.experiencedRider, answer === 'yes')

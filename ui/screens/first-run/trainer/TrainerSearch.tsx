@@ -154,7 +154,7 @@ function Choosing({ search, showsTips, onMissing, onBack, onLater }: ChoosingPro
         )}
         {!showsTips && (
           <Button variant="ghost" size="large" onClick={onMissing}>
-            My trainer isn't here
+            My trainer isn’t here
           </Button>
         )}
         {!found && <SetUpLaterLink onLater={onLater} />}
@@ -173,13 +173,13 @@ function Tips() {
     <ul className={styles.tips}>
       <li>Pedal for a few seconds. Most trainers sleep until the wheel turns.</li>
       <li>
-        Close any other training app on this computer and on your phone, including the trainer maker's. A
+        Close any other training app on this computer and on your phone, including the trainer maker’s. A
         trainer connects to one app at a time.
       </li>
-      <li>Check it's plugged in and its light is on.</li>
+      <li>Check it’s plugged in and its light is on.</li>
       <li>
         Ormelo needs a trainer it can control over Bluetooth. Wheel-on trainers without that, and most gym
-        bikes, won't work.
+        bikes, won’t work.
       </li>
     </ul>
   )

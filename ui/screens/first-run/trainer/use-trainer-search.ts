@@ -87,7 +87,7 @@ export function useTrainerSearch(onPaired: () => void): TrainerSearchState {
           key: 'pair',
           operation: 'pair',
           deviceId: id,
-          failure: `Couldn't connect to ${name || 'your trainer'}. Try again.`,
+          failure: `Couldn’t connect to ${name || 'your trainer'}. Try again.`,
         },
         async () => {
           if (!isPaired) await devices.pair(id)

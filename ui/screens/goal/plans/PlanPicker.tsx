@@ -33,7 +33,7 @@ export function PlanPicker({ flow }: { readonly flow: GoalFlowState }) {
 
   const choose = async (id: EntityId) => {
     const plan = await plans.get(id).catch(() => undefined)
-    setOpenError(plan ? undefined : "Couldn't open that plan. Try again.")
+    setOpenError(plan ? undefined : 'Couldn’t open that plan. Try again.')
     if (plan) flow.start(plan)
   }
   return (
@@ -111,7 +111,7 @@ function Suggestion({ flow }: { readonly flow: GoalFlowState }) {
   const { goal, route, proposed, today } = flow
   if (flow.proposeError && !flow.isProposing) {
     return (
-      <Notice tone="error" title="Couldn't work out a plan" onRetry={() => void flow.proposeFirst()}>
+      <Notice tone="error" title="Couldn’t work out a plan" onRetry={() => void flow.proposeFirst()}>
         You can still pick a plan below, or save the goal without one.
       </Notice>
     )

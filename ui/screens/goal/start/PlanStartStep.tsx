@@ -55,7 +55,7 @@ export function PlanStartStep(props: {
       </VisuallyHidden>
       {route && <Recap route={route} />}
       {proposeError && (
-        <Notice tone="warning" title="Couldn't work out a plan for that day">
+        <Notice tone="warning" title="Couldn’t work out a plan for that day">
           Pick another day, or go back.
         </Notice>
       )}

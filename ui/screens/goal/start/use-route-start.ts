@@ -24,7 +24,7 @@ interface Wish {
   readonly weekdays?: readonly number[]
 }
 
-const startFailure = "Couldn't start the plan. Try again."
+const startFailure = 'Couldn’t start the plan. Try again.'
 
 /** When the suggested plans start and on which days, what that leads to, and the start itself. */
 export function useRouteStart(flow: GoalFlowState, firstStart: Day, onBusy: (busy: boolean) => void) {

@@ -31,12 +31,12 @@ export function NightDetail({ night, tracker, day }: NightDetailProps) {
   const reading = useNightDetail(night.id)
   const { name, possessive } = sleepTrackers[tracker]
   if (reading.state === 'loading') {
-    return <LoadingLine>Fetching the night from Ormelo's server…</LoadingLine>
+    return <LoadingLine>Fetching the night from Ormelo’s server…</LoadingLine>
   }
   if (reading.state === 'failed') {
     return (
-      <Notice tone="warning" title="Couldn't fetch this night">
-        {reading.message} The night's readings are kept on Ormelo's server.
+      <Notice tone="warning" title="Couldn’t fetch this night">
+        {reading.message} The night’s readings are kept on Ormelo’s server.
       </Notice>
     )
   }

@@ -36,9 +36,9 @@ export function RawNightSheet({ night, tracker, onClose }: RawNightSheetProps) {
       trackAs="night-detail"
       onClose={onClose}
     >
-      {reading.state === 'loading' && <LoadingLine>Fetching the night from Ormelo's server…</LoadingLine>}
+      {reading.state === 'loading' && <LoadingLine>Fetching the night from Ormelo’s server…</LoadingLine>}
       {reading.state === 'failed' && (
-        <Notice tone="error" title="Couldn't fetch this night">
+        <Notice tone="error" title="Couldn’t fetch this night">
           {reading.message}
         </Notice>
       )}

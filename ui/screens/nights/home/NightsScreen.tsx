@@ -56,7 +56,7 @@ export function NightsScreen(props: NightsScreenProps) {
 export function NightsNotHere(props: { readonly failure: string | undefined; readonly onRetry: () => void }) {
   if (props.failure === undefined) return <LoadingLine>Loading your nights…</LoadingLine>
   return (
-    <Notice tone="error" title="Ormelo couldn't load your nights just now." onRetry={props.onRetry}>
+    <Notice tone="error" title="Ormelo couldn’t load your nights just now." onRetry={props.onRetry}>
       {props.failure}
     </Notice>
   )

@@ -38,7 +38,7 @@ export function LastNight(props: LastNightProps) {
       failure !== undefined &&
       look === 'line' && (
         <Section>
-          Ormelo couldn't load last night just now. <LinkButton onClick={reload}>Try again</LinkButton>
+          Ormelo couldn’t load last night just now. <LinkButton onClick={reload}>Try again</LinkButton>
         </Section>
       )
     )

@@ -110,11 +110,11 @@ function Status(props: ConnectionStatusProps & { readonly isChecking: boolean })
   const state = isChecking
     ? `Checking ${name}…`
     : connection?.lastError
-      ? `The last check didn't work: ${connection.lastError}`
+      ? `The last check didn’t work: ${connection.lastError}`
       : // nobody can say so while the connections are not known
         connection && '✓ Connected'
   const arrival = night
-    ? `Last night's data arrived ${formatClockTime(night.createdAt, clock)}`
+    ? `Last night’s data arrived ${formatClockTime(night.createdAt, clock)}`
     : usual !== undefined && `Not in yet: ${name} usually has your night by ${formatTimeOfDay(usual, clock)}`
   const checked = connection?.lastCheckedAt && `Checked ${formatTimeAgo(connection.lastCheckedAt, now)}`
   return (
@@ -141,7 +141,7 @@ function CheckNow(props: {
   const isChecking = isPending('check')
   const operation = checks[tracker]
   const check = async () => {
-    const failure = `Couldn't check ${sleepTrackers[tracker].name}`
+    const failure = `Couldn’t check ${sleepTrackers[tracker].name}`
     const result = await run({ key: 'check', operation, failure }, () => integrations[operation]())
     if (!result.ok) return
     // the server has the new night now: a sync brings it

@@ -89,12 +89,12 @@ function Mark(props: {
       busy={isPending('mark')}
       error={errorOf('mark')}
       onMark={(reason, note) => {
-        const spec = { key: 'mark', operation: 'markNightWrong', failure: "Couldn't mark this night" }
+        const spec = { key: 'mark', operation: 'markNightWrong', failure: 'Couldn’t mark this night' }
         const mark = { provider: tracker, day: night.day, reason, ...(note ? { note } : {}) }
         void run(spec, () => nights.markWrong(mark))
       }}
       onCountAgain={() => {
-        const failure = "Couldn't count this night again"
+        const failure = 'Couldn’t count this night again'
         const spec = { key: 'mark', operation: 'countNightAgain', failure }
         void run(spec, () => nights.countAgain(tracker, night.day))
       }}

@@ -112,7 +112,7 @@ function Body(
   if (nights.length === 0 && !integrationFor(data, tracker)) {
     return (
       <EmptyState
-        title={`${name} isn't connected`}
+        title={`${name} isn’t connected`}
         action={
           connect && (
             <Button variant="primary" data-track="connect-tracker" data-track-id={tracker} onClick={connect}>

@@ -7,7 +7,7 @@ import { closeRestoringScroll, openKeepingScroll } from '../../../kit/scroll-pos
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 
-export const openFailure = "Couldn't open the plan"
+export const openFailure = 'Couldn’t open the plan'
 
 /** Shows a plan in the list's place, and gives the list back where the rider had left it. */
 export function useOpenedPlan(openPlanId: EntityId | undefined) {

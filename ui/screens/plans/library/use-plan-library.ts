@@ -5,7 +5,7 @@ import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 
-export const listFailure = "Couldn't load training plans"
+export const listFailure = 'Couldn’t load training plans'
 
 /** The plans of the library, read again when a download of them has ended. */
 export function usePlanLibrary() {

@@ -9,5 +9,5 @@ const choices: readonly CardOption<RidesFit>[] = [
 
 /** What becomes of rides that are longer than their day. */
 export function FitChoice(props: { readonly value: RidesFit; readonly onChange: (value: RidesFit) => void }) {
-  return <CardChoice {...props} size="compact" aria-label="Rides that don't fit" options={choices} />
+  return <CardChoice {...props} size="compact" aria-label="Rides that don’t fit" options={choices} />
 }

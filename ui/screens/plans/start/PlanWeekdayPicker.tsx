@@ -83,7 +83,7 @@ export function ownDaysNote(
   weekdays: readonly number[],
 ): string | undefined {
   return isSameData(pickPlanDays(slots, required), weekdays)
-    ? "These are the days of your schedule; each week's rides stay in the same order, so the long ride stays last."
+    ? 'These are the days of your schedule; each week’s rides stay in the same order, so the long ride stays last.'
     : undefined
 }
 
@@ -96,15 +96,15 @@ function completeHint({ required, planDays, activity, note }: PlanWeekdayPickerP
   if (note) return `${pick} ${note}`
   const order =
     activity === 'train'
-      ? "each week's workouts stay in the same order."
-      : "each week's rides stay in the same order, so the long ride stays last."
+      ? 'each week’s workouts stay in the same order.'
+      : 'each week’s rides stay in the same order, so the long ride stays last.'
   return planDays.length > 0
-    ? `${pick} The plan's own days are ${weekdayListWords(planDays)}; ${order}`
+    ? `${pick} The plan’s own days are ${weekdayListWords(planDays)}; ${order}`
     : `${pick} ${capitalize(order)}`
 }
 
 function wrongCountHint(picked: number, required: number, activity: 'ride' | 'train'): string {
   const kind = activity === 'ride' ? 'riding' : 'training'
   const days = countNoun(required, `${kind} day`, `${kind} days`)
-  return `Pick ${dayCountWords(required)}: this plan's busiest week has ${days}. You have picked ${picked}.`
+  return `Pick ${dayCountWords(required)}: this plan’s busiest week has ${days}. You have picked ${picked}.`
 }

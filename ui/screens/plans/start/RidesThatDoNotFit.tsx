@@ -15,7 +15,7 @@ export function RidesThatDoNotFit({ lines }: { readonly lines: readonly DayFitLi
             <th scope="col">Day</th>
             <th scope="col">Longest ride</th>
             <th scope="col">You have</th>
-            <th scope="col">Won't fit</th>
+            <th scope="col">Won’t fit</th>
           </tr>
         </thead>
         <tbody>

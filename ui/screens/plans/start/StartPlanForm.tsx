@@ -123,5 +123,5 @@ function weekWords(
   if (dayError !== undefined) return undefined
   const firstDays = formatDateRange(startDate, addDays(startDate, 6), today)
   const lastDay = formatRelativeDay(addDays(startDate, 7 * weekCount - 1), today)
-  return `Week ${firstWeek} is ${firstDays}; week ${firstWeek + weekCount - 1} ends ${lastDay}. The plan's weeks run from the day you start.`
+  return `Week ${firstWeek} is ${firstDays}; week ${firstWeek + weekCount - 1} ends ${lastDay}. The plan’s weeks run from the day you start.`
 }

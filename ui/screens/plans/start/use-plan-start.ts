@@ -17,9 +17,9 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { RidesFit } from './FitChoice.tsx'
 
 export const planStartFailures = {
-  preview: "Couldn't preview the plan",
-  affected: "Couldn't check what is already on your calendar",
-  start: "Couldn't put the plan on your calendar",
+  preview: 'Couldn’t preview the plan',
+  affected: 'Couldn’t check what is already on your calendar',
+  start: 'Couldn’t put the plan on your calendar',
 } as const
 
 export interface PlanStartOptions {

@@ -9,7 +9,7 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import styles from './PowerSpikesNote.module.css'
 import { spikeSeconds, spikesWords } from './spikes-words.ts'
 
-const failure = "Couldn't change that"
+const failure = 'Couldn’t change that'
 
 /** Says which seconds a sensor got wrong, and lets the rider count them after all. */
 export function PowerSpikesNote(props: {

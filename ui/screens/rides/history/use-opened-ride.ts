@@ -25,7 +25,7 @@ export interface OpenedRidePlace {
   dismissError(): void
 }
 
-export const openFailure = "Couldn't open this ride"
+export const openFailure = 'Couldn’t open this ride'
 /** The longest rides take longer to read: those show what the list knows of them first. */
 const patienceMs = 250
 

@@ -7,7 +7,7 @@ import { noRidesFilter, type RidesFilter, ridesQuery } from './rides-filter.ts'
 
 export type RideList = FilteredList<Ride, RidesFilter>
 
-export const listFailure = "Couldn't load your rides"
+export const listFailure = 'Couldn’t load your rides'
 
 /** The history, read again whenever a ride may have changed. */
 export function useRideList(): RideList {
@@ -16,7 +16,7 @@ export function useRideList(): RideList {
     () => ({
       operation: 'listRides',
       failure: listFailure,
-      moreFailure: "Couldn't load more rides",
+      moreFailure: 'Couldn’t load more rides',
       pageSize: 50,
       mostAtOnce: 200,
       read: (filter: RidesFilter, offset: number, limit: number) =>

@@ -8,7 +8,7 @@ import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { type CurveWindow, PowerCurve } from './PowerCurve.tsx'
 
-const failure = "Couldn't load your best"
+const failure = 'Couldn’t load your best'
 const bestLabels = { sixWeeks: 'Best, last 6 weeks', allTime: 'Best, all time' } as const
 const recentDays = 42
 

@@ -26,7 +26,7 @@ interface FtpTestResultProps {
   readonly riddenAtWatts: number
 }
 
-const ftpFailure = "Couldn't change your FTP"
+const ftpFailure = 'Couldn’t change your FTP'
 
 /** The FTP that a ramp test gave, and the way to train by it. */
 export function FtpTestResult(props: FtpTestResultProps) {

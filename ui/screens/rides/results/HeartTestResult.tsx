@@ -21,7 +21,7 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { heartTestVerdictWords, proposalWords } from './heart-test-words.ts'
 import styles from './TestResult.module.css'
 
-const maxFailure = "Couldn't change your max"
+const maxFailure = 'Couldn’t change your max'
 
 /** What a heart-rate test found, beside the earlier ones, and the maximum that it suggests. */
 export function HeartTestResult(props: {

@@ -20,7 +20,7 @@ export function heartTestVerdictWords(
     case 'lookCloser':
       return stages[2]?.reached
         ? 'Fewer watts at the same heart rates, and it felt harder. Worth an easy day or two.'
-        : "Your heart rate didn't reach the target for stage 3 for the second test running. Worth an easy day or two."
+        : 'Your heart rate didn’t reach the target for stage 3 for the second test running. Worth an easy day or two.'
     case 'noChange':
       return `No real change. Tests move about ${spreadWatts} W either way on their own.`
   }

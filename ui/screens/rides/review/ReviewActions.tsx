@@ -12,9 +12,9 @@ import styles from './ReviewActions.module.css'
 
 /** What can fail, in the order in which it is told. */
 const actions = [
-  { key: 'export', operation: 'exportRide', failure: "Couldn't save the file" },
-  { key: 'reveal', operation: 'revealExport', failure: "Couldn't show the file" },
-  { key: 'delete', operation: 'deleteRide', failure: "Couldn't delete the ride" },
+  { key: 'export', operation: 'exportRide', failure: 'Couldn’t save the file' },
+  { key: 'reveal', operation: 'revealExport', failure: 'Couldn’t show the file' },
+  { key: 'delete', operation: 'deleteRide', failure: 'Couldn’t delete the ride' },
 ] as const
 const [exporting, revealing, deleting] = actions
 

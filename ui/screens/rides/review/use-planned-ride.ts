@@ -19,7 +19,7 @@ export function usePlannedRide(ride: Ride): PlannedRide | undefined {
   useMountEffect(() => {
     const { id: rideId, scheduledWorkoutId, workoutName } = ride
     if (!scheduledWorkoutId || workoutName === undefined) return
-    const spec = { key: 'plan', operation: 'readScheduledWorkout', failure: "Couldn't load the plan", rideId }
+    const spec = { key: 'plan', operation: 'readScheduledWorkout', failure: 'Couldn’t load the plan', rideId }
     void run(spec, async () => {
       const row = await schedule.get(scheduledWorkoutId)
       return row && { row, chip: planChipText(row, row.planId ? await plans.get(row.planId) : undefined) }

@@ -25,7 +25,7 @@ export interface ProblemReportDialogProps {
 
 const maxNoteLength = 2000
 /** Another try would end the same way. */
-const lastingFailures = ["This is a bug in Ormelo, so trying again won't help.", 'Sign in to send a report.']
+const lastingFailures = ['This is a bug in Ormelo, so trying again won’t help.', 'Sign in to send a report.']
 
 export function ProblemReportDialog({ where, ride, onClose, ...given }: ProblemReportDialogProps) {
   const services = usePlatform()
@@ -85,7 +85,7 @@ export function ProblemReportDialog({ where, ride, onClose, ...given }: ProblemR
         )}
         <p role="status" className={styles.status}>
           {isSent && 'Sent. Thank you.'}
-          {isSending && isRiding && "Sending. Closing this won't stop it."}
+          {isSending && isRiding && 'Sending. Closing this won’t stop it.'}
         </p>
         {cause && (
           <Notice tone="error" title={words.failure}>

@@ -10,12 +10,12 @@ interface ReportWords {
 const problem: ReportWords = {
   title: 'Report a problem',
   note: 'What went wrong?',
-  failure: "Couldn't send the report",
+  failure: 'Couldn’t send the report',
 }
 const feedback: ReportWords = {
   title: 'Submit feedback',
-  note: "What's wrong, or what would you like?",
-  failure: "Couldn't send your feedback",
+  note: 'What’s wrong, or what would you like?',
+  failure: 'Couldn’t send your feedback',
 }
 
 export function reportWords(where: ProblemReport['where']): ReportWords {

@@ -50,7 +50,7 @@ export function useTodayCards(random: () => number): PickedCard {
     close({ id }) {
       if (!pick) return
       setPick(closeTodayCard(pick, id))
-      void orLog(keepClosedCard(stored, pick, id), "[ormelo:ui] could not keep Today's cards")
+      void orLog(keepClosedCard(stored, pick, id), '[ormelo:ui] could not keep Today’s cards')
     },
   }
 }

@@ -93,7 +93,7 @@ function doneFacts({ metrics }: Ride, row: ScheduledWorkout | undefined) {
 function doneReason(row: ScheduledWorkout, days: readonly CalendarWeekDay[], today: Day): string | undefined {
   const next = nextOfWeek(row, days)
   const sentences = [
-    ...(isHardestOfWeek(row, days) ? [`This week's ${ridePhrase(row)}, done.`] : []),
+    ...(isHardestOfWeek(row, days) ? [`This week’s ${ridePhrase(row)}, done.`] : []),
     ...(next && isEasy(next) ? [`${capitalize(formatRelativeDay(next.date, today))}'s ride is easy.`] : []),
   ]
   return sentences.length > 0 ? sentences.join(' ') : undefined

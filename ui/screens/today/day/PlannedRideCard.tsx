@@ -84,11 +84,11 @@ function describedStructure(text: string): { readonly structure?: string; readon
 function whyNotRidden({ row, workout }: PlannedRideCardProps): string | undefined {
   if (row.activity !== 'cycling') {
     const { label } = plannedActivityLabel(row)
-    return `A ${lowerFirst(label)} from your plan. It's off the bike, so it's yours to do on your own.`
+    return `A ${lowerFirst(label)} from your plan. It’s off the bike, so it’s yours to do on your own.`
   }
   return workout
     ? undefined
-    : "This workout isn't in your library yet. Import it to ride it, or skip it on the calendar."
+    : 'This workout isn’t in your library yet. Import it to ride it, or skip it on the calendar.'
 }
 
 function Actions(props: PlannedRideCardProps) {

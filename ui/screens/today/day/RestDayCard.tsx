@@ -77,7 +77,7 @@ export function RestDayCard(props: RestDayCardProps) {
         <p className={styles.words}>
           {isMissingSteps ? (
             <>
-              Ormelo doesn't have the steps for <em>{row.name}</em> yet. Add them from a workout file to ride
+              Ormelo doesn’t have the steps for <em>{row.name}</em> yet. Add them from a workout file to ride
               it {formatOnDay(row.date, today)}.
             </>
           ) : (

@@ -19,7 +19,7 @@ it("says why today's ride is what it is", () => {
     'A recovery week, so the rides stay easy on purpose.',
   )
   expect(reasonOf('. | h . e', { planWeek: recovery }, 80)).toBe(
-    "This week's threshold ride, with an easy ride on Friday after it.",
+    'This week’s threshold ride, with an easy ride on Friday after it.',
   )
   // nothing stands out among rides of the same load, and none is the only ride of its week
   expect(reasonOf('. | h . h')).toBeUndefined()
@@ -33,7 +33,7 @@ it("says why today's ride is what it is", () => {
   )
   const moved = days.find(({ date }) => date === today)!.planned[0]!
   expect(plannedRideReason(moved, { today, days })?.text).toBe(
-    "Monday's threshold ride, today instead. Monday is free now.",
+    'Monday’s threshold ride, today instead. Monday is free now.',
   )
 })
 

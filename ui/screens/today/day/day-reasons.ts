@@ -113,7 +113,7 @@ function keyRideReason(row: ScheduledWorkout, { today, days }: ReasonContext): D
   if (!isHardestOfWeek(row, days)) return undefined
   const next = nextOfWeek(row, days)
   const after = next && isEasy(next) ? `, with an easy ride ${formatOnDay(next.date, today)} after it` : ''
-  return plain(`This week's ${ridePhrase(row)}${after}.`)
+  return plain(`This week’s ${ridePhrase(row)}${after}.`)
 }
 
 function afterHardDayReason(row: ScheduledWorkout, { today, days }: ReasonContext): DayReason | undefined {
@@ -124,7 +124,7 @@ function afterHardDayReason(row: ScheduledWorkout, { today, days }: ReasonContex
     .toSorted((a, b) => b.metrics.load - a.metrics.load)
   if (!hardest) return undefined
   const name = rideTitle(hardest)
-  return { text: `Easy after yesterday's ${name}.`, names: [name] }
+  return { text: `Easy after yesterday’s ${name}.`, names: [name] }
 }
 
 function tipReason({ name }: ScheduledWorkout, { tip }: ReasonContext): DayReason | undefined {

@@ -42,11 +42,11 @@ export function FirstRideFeelCard({ waiting, onAsking }: FirstRideFeelCardProps)
     if ((await run({ key: 'waiting', operation, failure }, work)).ok) setAnswered(true)
   }
   const yes = () =>
-    void answer('setStartingPoint', "Couldn't change the number", () =>
+    void answer('setStartingPoint', 'Couldn’t change the number', () =>
       takeLowerStart(services, waiting, clock.now()),
     )
   const letGo = () =>
-    void answer('letGo', "Couldn't save that", () =>
+    void answer('letGo', 'Couldn’t save that', () =>
       services.storage.setSetting(appSettings.feelWaiting, undefined),
     )
 

@@ -75,7 +75,7 @@ export function FirstWeekCard({ suppressed, onPreview, onStarted, onStep }: Firs
     <AppNote
       card
       when="Today"
-      label="Ormelo's question about your first week"
+      label="Ormelo’s question about your first week"
       actions={
         <Row wrap role="group" aria-labelledby={headingId}>
           {error && <Button onClick={offer.retry}>Try again</Button>}

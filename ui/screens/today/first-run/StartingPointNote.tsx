@@ -11,7 +11,7 @@ export function StartingPointNote({ change }: { readonly change: StartChange }) 
   const services = usePlatform()
   const { run, isPending, errorOf } = useOperations<'undoStart'>()
   const undo = () => {
-    const spec = { key: 'undoStart', operation: 'undoFirstStart', failure: "Couldn't put it back" } as const
+    const spec = { key: 'undoStart', operation: 'undoFirstStart', failure: 'Couldn’t put it back' } as const
     void run(spec, () => undoLowerStart(services, change))
   }
   return (

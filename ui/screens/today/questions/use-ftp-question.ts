@@ -35,7 +35,7 @@ export function useFtpQuestion(): FtpAnswering {
     const spec = {
       key: 'ftp',
       operation: 'answerFtpNote',
-      failure: "Couldn't save your answer. Try again",
+      failure: 'Couldn’t save your answer. Try again',
     }
     const result = await run(spec, () =>
       kind === 'site' ? baseline.answerSiteProfile(given) : baseline.answerFtpNote(kind, given),

@@ -43,7 +43,7 @@ export interface PlanAnswers {
   forget(): void
 }
 
-const answerFailure = "Couldn't save that"
+const answerFailure = 'Couldn’t save that'
 
 /** Answers questions about changes of the plan, and takes changes back. */
 export function usePlanAnswers(reload: () => void): PlanAnswers {
@@ -85,7 +85,7 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
     const spec = {
       key: 'bendUndo',
       operation: 'undoChange',
-      failure: "Couldn't undo that",
+      failure: 'Couldn’t undo that',
       context: { rule: change.rule },
     }
     const result = await run(spec, () => takeBack(bends, change, toDate))

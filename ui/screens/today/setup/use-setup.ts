@@ -65,9 +65,9 @@ export function useSetup(hasRidden: boolean): Setup | undefined {
     onAction: isAgain ? goOn() : hasGoalLeft ? openGoal : openPlans,
     onPickOwn:
       hasGoalLeft || left.includes('plan')
-        ? save('pickOwnRides', "Couldn't save your answer", onboarding.pickOwnRides)
+        ? save('pickOwnRides', 'Couldn’t save your answer', onboarding.pickOwnRides)
         : undefined,
-    onHide: save('hideSetupLine', "Couldn't put the line away", () =>
+    onHide: save('hideSetupLine', 'Couldn’t put the line away', () =>
       onboarding.hideSetupLine(setupKey(left)),
     ),
     error: errorOf('setup'),

@@ -94,7 +94,7 @@ function pastDayWords(day: Day, today: Day): string {
 }
 
 export function ftpReading({ ftpWatts, ftpSetAt, weightKg }: RiderNumbers): GlanceReading {
-  const reading = { label: "FTP · sets today's targets", value: String(ftpWatts), unit: 'W' }
+  const reading = { label: 'FTP · sets today’s targets', value: String(ftpWatts), unit: 'W' }
   if (ftpSetAt === undefined) return { ...reading, note: 'Not measured yet · set it when you know it' }
   if (weightKg === undefined) return { ...reading, note: 'Change it any time' }
   return { ...reading, note: `${(ftpWatts / weightKg).toFixed(2)} W/kg · change it any time` }

@@ -29,7 +29,7 @@ export function MaxHeartRateEntry({ value, onSave, ref }: MaxHeartRateEntryProps
       await onSave(bpm)
     } catch (error) {
       console.error('[ormelo:ui] could not save the estimated max heart rate', error)
-      setFailure(errorMessageOf(error, "Couldn't save. Try again."))
+      setFailure(errorMessageOf(error, 'Couldn’t save. Try again.'))
     }
     setSaving(false)
   }

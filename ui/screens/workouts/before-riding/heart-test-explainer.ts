@@ -33,7 +33,7 @@ export function heartTestExplainer(maxHeartRateBpm?: number): WhyModel {
       rows: [...stages, ['Then', 'Easy pedalling, your heart rate falling', '1 min']],
       workingLead: 'How it works.',
       working:
-        "Ormelo adjusts the power to hold your heart rate at each stage's target. It measures your power over the final minute of each stage, once your heart rate has settled, and in the easy minute how far your heart rate drops.",
+        'Ormelo adjusts the power to hold your heart rate at each stage’s target. It measures your power over the final minute of each stage, once your heart rate has settled, and in the easy minute how far your heart rate drops.',
     },
     rule: {
       says: 'A fitter heart gives more power at the same heart rate. Repeat the test under the same conditions, and the watts of each stage track your aerobic fitness without an all-out effort.',

@@ -27,7 +27,7 @@ export function AddedLine({
   const openWeek = useWay().to({ screen: 'week', week: mondayOf(added.date) })
   const seeWeek = onSeeWeek ? () => onSeeWeek(added.date) : openWeek
   const undo = async () => {
-    const result = await run({ key: 'undoAdd', operation: 'removeRide', failure: "Couldn't undo that" }, () =>
+    const result = await run({ key: 'undoAdd', operation: 'removeRide', failure: 'Couldn’t undo that' }, () =>
       schedule.removeRide(added.id),
     )
     if (result.ok) onUndone()

@@ -18,7 +18,7 @@ export function AddingFoot({
   return (
     <>
       {error && (
-        <Notice tone="error" title="Couldn't add this ride. Try again.">
+        <Notice tone="error" title="Couldn’t add this ride. Try again.">
           {error}
         </Notice>
       )}

@@ -7,7 +7,7 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { PlannedDetail } from './detail-props.ts'
 import { ScheduleLine } from './ScheduleLine.tsx'
 
-const failure = "Couldn't replace the workout"
+const failure = 'Couldn’t replace the workout'
 
 /** Asks before another workout takes a planned one's place. */
 export function ReplaceQuestion({

@@ -8,7 +8,7 @@ import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import type { OperationRunner } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 
-export const loadFailure = "Couldn't open this workout"
+export const loadFailure = 'Couldn’t open this workout'
 
 export interface ShownWorkout {
   /** What the sheet shows: the workout it was opened for, another length of it or a similar one. */

@@ -32,7 +32,7 @@ export function CatalogDownloadNotice({ status, noun, seen }: CatalogDownloadNot
   const dismiss = () => remember(finishedAt)
   if (status.state === 'failed') {
     return (
-      <Notice tone="error" title={`Couldn't download ${noun}`} onDismiss={dismiss}>
+      <Notice tone="error" title={`Couldn’t download ${noun}`} onDismiss={dismiss}>
         {status.message}
       </Notice>
     )
@@ -41,7 +41,7 @@ export function CatalogDownloadNotice({ status, noun, seen }: CatalogDownloadNot
   return (
     <Notice
       tone="warning"
-      title={`${countNoun(status.failed, 'file', 'files')} couldn't be read`}
+      title={`${countNoun(status.failed, 'file', 'files')} couldn’t be read`}
       onDismiss={dismiss}
     >
       The rest were imported. You can see which files and why in the log.

@@ -6,7 +6,7 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 
 export type WorkoutList = FilteredList<WorkoutSummary, LibraryFilter>
 
-export const listFailure = "Couldn't load workouts"
+export const listFailure = 'Couldn’t load workouts'
 
 export function useWorkoutList({
   pageSize,

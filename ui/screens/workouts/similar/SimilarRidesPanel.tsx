@@ -34,7 +34,7 @@ const efforts = [
   { value: 'same', label: 'Same' },
   { value: 'harder', label: 'Harder' },
 ] as const
-const failure = "Couldn't find similar rides"
+const failure = 'Couldn’t find similar rides'
 
 /** Workouts close to one, in the direction that the rider chooses. */
 export function SimilarRidesPanel({

@@ -19,7 +19,7 @@ export function ChangesContent({ read, emptyAction, children }: ChangesContentPr
   if (read.state === 'loading') return <LoadingLine>Loading your changes…</LoadingLine>
   if (read.state === 'failed') {
     return (
-      <Notice tone="error" title="Couldn't load your changes." onRetry={read.retry}>
+      <Notice tone="error" title="Couldn’t load your changes." onRetry={read.retry}>
         Your numbers and your plan are safe.
       </Notice>
     )

@@ -18,7 +18,7 @@ export function FitnessCard({ onChanged }: { readonly onChanged: () => void }) {
       <div className={styles.rows}>
         <FtpRow report={report} isAwaited={isAwaited} onChanged={onChanged} />
         {failed && (
-          <Notice tone="error" title="Couldn't load your max and resting heart rate." onRetry={retry} />
+          <Notice tone="error" title="Couldn’t load your max and resting heart rate." onRetry={retry} />
         )}
         {!isAwaited && (
           <>

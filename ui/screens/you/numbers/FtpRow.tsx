@@ -53,14 +53,14 @@ export function FtpRow({ report, isAwaited, onChanged }: FtpRowProps) {
   const takeProposal = () =>
     answer(
       'answerFtpProposal',
-      "Couldn't change your FTP. Try again",
+      'Couldn’t change your FTP. Try again',
       () => baseline.answerFtpNote('ftp.proposal', 'use'),
       report?.proposal?.proposedWatts,
     )
   const answerOffer = (choice: 'use' | 'keep') =>
     answer(
       'answerSiteProfile',
-      "Couldn't save that. Try again",
+      'Couldn’t save that. Try again',
       () => baseline.answerSiteProfile(choice),
       choice === 'use' ? report?.siteOffer?.ftpWatts : undefined,
     )

@@ -27,14 +27,14 @@ export function MaxHeartRateRow({ report, onChanged }: HeartRateRowProps) {
   const error = operations.errorOf('maxHr')
 
   const keepShown = async (bpm: number) => {
-    const failure = "Couldn't save your max heart rate. Try again"
+    const failure = 'Couldn’t save your max heart rate. Try again'
     const result = await operations.run({ key: 'maxHr', operation: 'setOwnMaxHr', failure }, () =>
       baseline.setOwnMaxHr(bpm),
     )
     if (result.ok) onChanged()
   }
   const answerPeak = async (answer: 'use' | 'keep') => {
-    const failure = "Couldn't save that. Try again"
+    const failure = 'Couldn’t save that. Try again'
     const result = await operations.run({ key: 'maxHrPeak', operation: 'answerMaxHrPeak', failure }, () =>
       baseline.answerMaxHrPeak(answer),
     )
@@ -56,7 +56,7 @@ export function MaxHeartRateRow({ report, onChanged }: HeartRateRowProps) {
       actions={
         maxHr?.source === 'history' && (
           <Button loading={operations.isPending('maxHr')} onClick={() => keepShown(maxHr.value)}>
-            That's my max
+            That’s my max
           </Button>
         )
       }

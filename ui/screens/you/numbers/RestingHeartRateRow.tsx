@@ -20,7 +20,7 @@ export function RestingHeartRateRow({ report, onChanged }: HeartRateRowProps) {
   const error = operations.errorOf('resting')
 
   const takeNightsValue = async () => {
-    const failure = "Couldn't save that. Try again"
+    const failure = 'Couldn’t save that. Try again'
     const result = await operations.run({ key: 'resting', operation: 'useNightsRestingHr', failure }, () =>
       // biome-ignore lint/correctness/useHookAtTopLevel: a call of the service, not a hook
       baseline.useNightsRestingHr(),

@@ -60,7 +60,7 @@ export function WeekProposalCard(props: WeekProposalCardProps) {
       <AppNote
         card
         when="Today"
-        label="Ormelo's suggestion for your week"
+        label="Ormelo’s suggestion for your week"
         actions={
           <>
             {answersFor(onAnswer)}

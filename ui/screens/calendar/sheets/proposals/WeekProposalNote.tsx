@@ -16,7 +16,7 @@ interface WeekProposalNoteProps extends WeekProposalAnswersProps {
 export function WeekProposalNote({ marker, onWhy, ...answers }: WeekProposalNoteProps) {
   const { proposal } = answers
   const days = `${weekdayNames[proposal.weekday]}s`
-  const label = `Ormelo's suggestion about your ${days}`
+  const label = `Ormelo’s suggestion about your ${days}`
   return (
     <Group aria-label={label} aria-live="polite">
       <AppNote

@@ -59,7 +59,7 @@ export function ScheduleSheet(props: ScheduleSheetProps) {
       onClose={props.onClose}
     >
       {loadError !== undefined && (
-        <Notice tone="error" title="Couldn't load your schedule" onRetry={() => void week.reload()}>
+        <Notice tone="error" title="Couldn’t load your schedule" onRetry={() => void week.reload()}>
           {loadError}
         </Notice>
       )}
@@ -105,7 +105,7 @@ function Schedule({ day, proposal: opened }: ScheduleSheetProps) {
       {
         key: 'respond',
         operation: 'respondToProposal',
-        failure: "Couldn't save your answer",
+        failure: 'Couldn’t save your answer',
         context: { weekday, proposalKind: kind, answer: given },
       },
       () => week.respond(proposal, given, choice),
@@ -125,7 +125,7 @@ function Schedule({ day, proposal: opened }: ScheduleSheetProps) {
       {
         key: 'day',
         operation: 'setDay',
-        failure: "Couldn't save that day",
+        failure: 'Couldn’t save that day',
         context: { weekday, kind: change.kind },
       },
       () => week.setDay(weekday, change, sitting),

@@ -36,7 +36,7 @@ it('names the year that most riding days come from, the earliest day deciding be
   expect(scheduleSourceClause(week, days)).toBe('Mostly from your 2023 rides.')
   const confirmed = reading(2, { basis: 'old_confirmed', year: 2024, fit: 2 })
   expect(scheduleSourceClause(week, [...days, confirmed])).toBe(
-    "Mostly from your 2024 rides; this month's fit so far.",
+    'Mostly from your 2024 rides; this month’s fit so far.',
   )
   expect(scheduleSourceClause(week, [reading(0, { basis: 'recent', year: 2024 })])).toBeUndefined()
 })

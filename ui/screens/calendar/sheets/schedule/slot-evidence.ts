@@ -82,6 +82,6 @@ export function scheduleSourceClause(
   const confirmed = days.find(
     ({ freshness, recent }) => freshness.basis === 'old_confirmed' && recent.fit > 0,
   )
-  const fit = confirmed?.recent.words === 'this month' ? "this month's fit" : 'the recent ones fit'
+  const fit = confirmed?.recent.words === 'this month' ? 'this month’s fit' : 'the recent ones fit'
   return `Mostly from your ${year} rides${confirmed ? `; ${fit} so far` : ''}.`
 }
