@@ -62,7 +62,7 @@ const questions: Readonly<Record<FeltKind, QuestionOf>> = {
   scale: ({ changes: [change] }, today) => {
     const ride = plannedOf(change)
     const pct = Math.round((change?.targetScale ?? 1) * 100)
-    const own = `${formatRelativeDay(change?.date ?? today, today)}'s`
+    const own = `${formatRelativeDay(change?.date ?? today, today)}’s`
     return {
       lead: 'Twice in two weeks you stopped or turned down a hard ride because it was too much.',
       question: `Ride ${own} ${ride ? withoutThe(rideNickname(ride)) : 'ride'} at ${pct}% of target power?`,
@@ -142,5 +142,5 @@ function easierWords(dates: readonly Day[], today: Day, card: FeltCard): string 
 }
 
 function ownDay(day: Day, today: Day): string {
-  return `${capitalize(formatRelativeDay(day, today))}'s`
+  return `${capitalize(formatRelativeDay(day, today))}’s`
 }

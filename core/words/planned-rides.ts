@@ -10,7 +10,7 @@ type WordedRow = Pick<ScheduledWorkout, 'date' | 'activity' | 'zoneId'>
 
 /** `Thursday's endurance ride` */
 export function rideDayPhrase(row: WordedRow): string {
-  const day = `${weekdayName(row.date)}'s`
+  const day = `${weekdayName(row.date)}’s`
   const kind = lowerFirst(plannedActivityLabel(row).label)
   return row.activity !== 'cycling' || kind === 'ride' ? `${day} ride` : `${day} ${kind} ride`
 }
@@ -25,7 +25,7 @@ export function stillToComeLine(
   const length = unbrokenDuration(seconds)
   const names = rows.map((row) => {
     const day = row.date === today ? 'Today' : weekdayName(row.date)
-    return `${day}'s ${lowerFirst(plannedActivityLabel(row).label)}`
+    return `${day}’s ${lowerFirst(plannedActivityLabel(row).label)}`
   })
   return `Still to come: ${countWord(rows.length)} ${rows.length === 1 ? 'ride' : 'rides'}, ${length}. ${joinWithAnd(names)}.`
 }

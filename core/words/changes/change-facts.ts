@@ -16,7 +16,7 @@ export function zoneWord(zoneId: string | undefined): string | undefined {
 
 /** `today's`, `Friday's` */
 export function dayOwn(day: Day, today: Day): string {
-  return `${formatRelativeDay(day, today)}'s`
+  return `${formatRelativeDay(day, today)}’s`
 }
 
 /** `Today's`, at the start of a sentence. */

@@ -54,7 +54,7 @@ export function MoveRideDialog({ row, today, slots, coming = false, onClose, onM
 
 function titleOf({ title, name, date }: ScheduledWorkout, coming: boolean): ReactNode {
   if (title) {
-    return coming ? `Pick a day for your ${title.full}` : `Move ${weekdayName(date)}'s ${title.full}`
+    return coming ? `Pick a day for your ${title.full}` : `Move ${weekdayName(date)}’s ${title.full}`
   }
   return (
     <>

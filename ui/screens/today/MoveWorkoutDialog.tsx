@@ -34,7 +34,7 @@ export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: Mov
 
   return (
     <Dialog
-      title={row.title ? `Move ${weekdayName(row.date)}'s ${row.title.full}` : `Move ${row.name}`}
+      title={row.title ? `Move ${weekdayName(row.date)}’s ${row.title.full}` : `Move ${row.name}`}
       description={`It’s planned for ${formatRelativeDay(row.date, today)}. The rest of the plan stays where it is.`}
       trackAs="move-workout"
       dismissible={!isMoving}

@@ -108,5 +108,5 @@ function skippedLine(rows: readonly ScheduledWorkout[]): string | undefined {
   if (!first) return undefined
   if (others.length > 0) return `${others.length + 1} skipped rides came off the plan.`
   const length = formatShortDuration(first.durationSeconds ?? 0)
-  return `${weekdayName(first.date)}'s ${length} came off the plan when you skipped it.`
+  return `${weekdayName(first.date)}’s ${length} came off the plan when you skipped it.`
 }

@@ -137,7 +137,7 @@ function weekLine(week: CalendarWeek, planWeek: PlanWeekInfo, today: Day): strin
 function mainRideLine(rides: readonly ScheduledWorkout[], today: Day): string | undefined {
   const main = rides.reduce((best, ride) => ((ride.load ?? -1) > (best.load ?? -1) ? ride : best))
   if (main.load === undefined) return undefined
-  const day = main.date === today ? 'today’s' : `${weekdayName(main.date)}'s`
+  const day = main.date === today ? 'today’s' : `${weekdayName(main.date)}’s`
   const kind = lowerFirst(plannedActivityLabel(main).label)
   const length = main.durationSeconds === undefined ? '' : `, ${unbrokenDuration(main.durationSeconds)}`
   return `The week’s main ride is ${day} ${kind}${length}.`

@@ -19,7 +19,7 @@ export function MissedRideChoice(props: {
   return (
     <AppNote
       when={`about ${day}`}
-      label={`${day}'s missed ride`}
+      label={`${day}’s missed ride`}
       actions={
         <>
           <Button disabled={busy} onClick={() => onMissed(row, 'pick')}>
@@ -30,7 +30,7 @@ export function MissedRideChoice(props: {
           </Button>
           {onWhy && (
             <WhyButton
-              label={`Why ride ${day}'s ride another day?`}
+              label={`Why ride ${day}’s ride another day?`}
               track="why-move"
               onClick={() => onWhy('missed', row)}
             />

@@ -32,7 +32,7 @@ export function WhyMissedAsk(props: {
         </YouSaidMark>
         {onAnswer && (
           <LinkButton
-            aria-label={`Change why ${day}'s ride was missed`}
+            aria-label={`Change why ${day}’s ride was missed`}
             data-track="change-why-missed"
             onClick={() => setReopened(true)}
           >
@@ -44,7 +44,7 @@ export function WhyMissedAsk(props: {
   }
   if (!onAnswer) return null
   return (
-    <Group className={styles.ask} aria-label={`Why was ${day}'s ride, ${row.name}, missed?`}>
+    <Group className={styles.ask} aria-label={`Why was ${day}’s ride, ${row.name}, missed?`}>
       <p>
         <b>Why was it missed?</b> Optional. The plan stays as it is.
       </p>

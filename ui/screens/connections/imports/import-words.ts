@@ -102,10 +102,10 @@ function localImportProblem(
     case 'changed':
       return problem(
         `Can’t get rides from ${name}`,
-        `${name}'s site changed and Ormelo can’t get your rides from it yet.${kept}`,
+        `${name}’s site changed and Ormelo can’t get your rides from it yet.${kept}`,
       )
     case 'unreachable':
-      return problem(`Can’t reach ${name}`, `Check this ${device}'s connection, then try again.${kept}`)
+      return problem(`Can’t reach ${name}`, `Check this ${device}’s connection, then try again.${kept}`)
     default:
       return problem('That didn’t work', `${message.replace(/\.$/, '')}.${kept}`)
   }

@@ -21,7 +21,7 @@ export function SiteSignInDialog({ name, onContinue, onCancel }: SiteSignInDialo
       title={`Sign in to ${name}`}
       trackAs="site-sign-in"
       trackData={{ site: name }}
-      description={`${name}'s own sign-in page opens in a window of its own. Once you’re in, Ormelo lists your rides and downloads each one.`}
+      description={`${name}’s own sign-in page opens in a window of its own. Once you’re in, Ormelo lists your rides and downloads each one.`}
       closeButton={false}
       onClose={onCancel}
     >

@@ -74,7 +74,7 @@ export function SiteSignInFrame({
         <Button onClick={onCancel}>Cancel</Button>
       </Row>
       {/* biome-ignore lint/a11y/useSemanticElements: the site's window stands over this place */}
-      <div ref={place} role="region" aria-label={`${name}'s sign-in page`} className={styles.place}>
+      <div ref={place} role="region" aria-label={`${name}’s sign-in page`} className={styles.place}>
         <Text tone="soft">{name}'s sign-in page is open in a window of its own.</Text>
         <Button onClick={showWindow}>Show it</Button>
       </div>

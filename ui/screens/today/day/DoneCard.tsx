@@ -94,7 +94,7 @@ function doneReason(row: ScheduledWorkout, days: readonly CalendarWeekDay[], tod
   const next = nextOfWeek(row, days)
   const sentences = [
     ...(isHardestOfWeek(row, days) ? [`This week’s ${ridePhrase(row)}, done.`] : []),
-    ...(next && isEasy(next) ? [`${capitalize(formatRelativeDay(next.date, today))}'s ride is easy.`] : []),
+    ...(next && isEasy(next) ? [`${capitalize(formatRelativeDay(next.date, today))}’s ride is easy.`] : []),
   ]
   return sentences.length > 0 ? sentences.join(' ') : undefined
 }

@@ -85,7 +85,7 @@ function movedReason(row: ScheduledWorkout, { today, days }: ReasonContext): Day
   const oldDay = days.find(({ date }) => date === from)
   const isFree = oldDay?.planned.every(({ status }) => status !== 'planned')
   const instead = `${formatRelativeDay(row.date, today)} instead`
-  return plain(`${day}'s ${ridePhrase(row)}, ${instead}.${isFree ? ` ${day} is free now.` : ''}`)
+  return plain(`${day}’s ${ridePhrase(row)}, ${instead}.${isFree ? ` ${day} is free now.` : ''}`)
 }
 
 function recoveryReason(row: ScheduledWorkout, { planWeek }: ReasonContext): DayReason | undefined {
