@@ -18,6 +18,7 @@ import {
 } from '#core/schedule/calendar/apply-change.ts'
 import { firstFreeStretch } from '#core/schedule/calendar/days-off.ts'
 import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
+import { changedShareOf } from '#core/schedule/occasions/planned-share.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import { countedId } from './counted-id.ts'
 import { daysOffId } from './days-off-calls.ts'
@@ -62,11 +63,12 @@ export function createPlanChanges({ calendar, workouts, riderId }: PlanChangesOp
       return calendar.change(async (store, at) => {
         const today = calendar.today()
         const rowIds = request.changes.flatMap(({ scheduledId }) => scheduledId ?? [])
+        const madeBefore = await store.changes.ofRows(rowIds)
         const context: ChangeContext = {
           today,
           now: at,
           workouts: library,
-          targetScales: targetScales(await store.changes.ofRows(rowIds)),
+          targetScales: new Map(rowIds.map((id) => [id, changedShareOf(id, madeBefore)])),
         }
         const known = await store.changes.ofGroup(request.occasionId)
         const before = await loadCalendar(store, today, { from: firstDayOf(request), rowIds })
@@ -174,15 +176,6 @@ function recordOf(
     createdAt: madeAt,
     updatedAt: madeAt,
   })
-}
-
-function targetScales(changes: readonly PlanChange[]): Map<EntityId, number> {
-  const scales = new Map<EntityId, number>()
-  for (const { scheduledId, after, undoneAt } of changes) {
-    if (!scheduledId || undoneAt || after.targetScale === undefined) continue
-    scales.set(scheduledId, Math.min(scales.get(scheduledId) ?? 1, after.targetScale))
-  }
-  return scales
 }
 
 /** Positions are given by the days that the changes touch, which may have passed. */

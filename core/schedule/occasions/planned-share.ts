@@ -12,13 +12,24 @@ export function plannedShareOf(
   made: readonly PlanChange[],
   events: readonly RuleEvent[],
 ): number {
-  const changed = made.flatMap((change) =>
-    change.scheduledId === scheduledId && !change.undoneAt ? (change.after.targetScale ?? []) : [],
-  )
   const chosen = events.flatMap(({ kind, inputs }) => {
     const isChosen =
       kind === 'plan.felt' && inputs.rule === riderOnceRule && inputs.scheduledId === scheduledId
     return isChosen && typeof inputs.share === 'number' ? [inputs.share] : []
   })
-  return Math.min(1, ...changed, ...chosen)
+  return Math.min(changedShareOf(scheduledId, made), ...chosen)
+}
+
+/** The share that the plan's own changes leave. An easier workout took the place of the one that was eased before it. */
+export function changedShareOf(scheduledId: EntityId, made: readonly PlanChange[]): number {
+  const standing = made.filter((change) => change.scheduledId === scheduledId && !change.undoneAt)
+  const replacedAt = standing
+    .filter(({ kind, after }) => kind === 'easier' && after.workoutId !== undefined)
+    .map(({ madeAt }) => madeAt)
+    .sort()
+    .at(-1)
+  const shares = standing.flatMap(({ madeAt, after }) =>
+    replacedAt === undefined || madeAt > replacedAt ? (after.targetScale ?? []) : [],
+  )
+  return Math.min(1, ...shares)
 }
