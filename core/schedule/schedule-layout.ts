@@ -53,9 +53,12 @@ export function scheduleEndDate(schedule: PlanSchedule): Day {
 }
 
 /** How many weeks a plan has: one that makes room for the next has fewer than it was written with. */
-export function weeksOnCalendar({ startDate, endDate, weekCount }: PlanSchedule): number {
-  // days off are left out: while a rider is ill, nobody knows how many weeks they will cost
-  return endDate ? Math.min(weekCount, Math.ceil((daysBetween(startDate, endDate) + 1) / 7)) : weekCount
+export function weeksOnCalendar(schedule: PlanSchedule): number {
+  const end = scheduleEndDate(schedule)
+  // a rider who is ill to the end, as far as anybody knows, may be back tomorrow
+  return skipsOf(schedule).some((skip) => isWithin(end, skip))
+    ? Math.min(schedule.weekCount, Math.ceil((daysBetween(schedule.startDate, end) + 1) / 7))
+    : scheduleLayout(schedule).weekStarts.filter((start) => start <= end).length
 }
 
 type ScheduleStatus = 'none' | 'upcoming' | 'running' | 'finished'

@@ -136,6 +136,6 @@ function rowsLeft(rows: readonly ScheduledWorkout[], scheduleId: EntityId): Slot
 }
 
 function countFrom(schedule: PlanSchedule, left: readonly SlotRow[], slot: number) {
-  const later = left.filter((row) => row.slot >= slot)
+  const later = left.filter((row) => row.slot >= slot && row.status !== 'removed')
   return { count: later.length, moved: later.filter((row) => isMovedByHand(schedule, row)).length }
 }
