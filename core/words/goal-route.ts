@@ -5,7 +5,7 @@ import { stripVolumeEnding } from '../schedule/plan-names.ts'
 import type { GoalInput } from '../training/goals/goal-input.ts'
 import type { GoalRoute, RoutePlan } from '../training/goals/goal-route.ts'
 import { formatHours } from './durations.ts'
-import { describeGoal, eventKindWords } from './goals.ts'
+import { daysAwayWords, describeGoal, eventKindWords } from './goals.ts'
 import { countNoun } from './numbers.ts'
 import { weekdayListWords } from './weekdays.ts'
 
@@ -30,7 +30,7 @@ export function planProposalText(route: GoalRoute, goal: GoalInput, today: Day):
     clauses.push(index === 0 ? [name, from, rideTime(each, route)] : ['then ', name, from])
   }
   return [
-    goalReason(route, goal, today),
+    goalReason(goal, today),
     ...clauses.flatMap((clause, index) => (index === 0 ? clause : ['; ', ...clause])),
     benchmarkDate ? `. Ramp test ${formatOnDay(benchmarkDate, today)}.` : '.',
   ]
@@ -45,12 +45,10 @@ export function routePlanRole({ role, weeks }: RoutePlan, goal: GoalInput): stri
     : length
 }
 
-function goalReason({ weeksToEvent }: GoalRoute, goal: GoalInput, today: Day): string {
+function goalReason(goal: GoalInput, today: Day): string {
   switch (goal.kind) {
-    case 'event': {
-      const away = weeksToEvent === undefined ? '' : `, ${countNoun(weeksToEvent, 'week', 'weeks')} away`
-      return `For your ${eventWord(goal.eventKind)} ${formatOnDay(goal.date, today)}${away}. `
-    }
+    case 'event':
+      return `For your ${eventWord(goal.eventKind)} ${formatOnDay(goal.date, today)}, ${daysAwayWords(goal.date, today)}. `
     case 'fitness':
       return 'For fitness. '
     case 'comeback':

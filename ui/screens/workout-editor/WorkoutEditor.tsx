@@ -59,7 +59,7 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
   const isSaving = isPending('save')
   const isNew = 'made' in edited
   const isUnsaved = hasUnsavedChanges(state)
-  const said = useEditorKeys(editing, screen, { ftpWatts, isSaving })
+  const said = useEditorKeys(editing, { ftpWatts, isSaving })
   const metrics = useMemo(() => workoutMetrics(draft.steps), [draft.steps])
   const handlers = useMemo(
     (): GestureHandlers => ({

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { countNoun } from '#core/words/numbers.ts'
 import { shiftIntensityBy } from '#core/workouts/editing/draft-intensity.ts'
 import { resizeSelectedLocked } from '#core/workouts/editing/locked-length.ts'
@@ -9,10 +9,9 @@ import { isHistoryKey } from './history-key.ts'
 import { stepWords } from './step-words.ts'
 import type { WorkoutEditing } from './use-workout-editing.ts'
 
-/** The editor's keys, wherever the focus is on its screen. Answers what they have changed, to be read out. */
+/** The editor's keys, wherever the focus is in the page. Answers what they have changed, to be read out. */
 export function useEditorKeys(
   editing: WorkoutEditing,
-  screen: RefObject<HTMLElement | null>,
   { ftpWatts, isSaving }: { readonly ftpWatts: number; readonly isSaving: boolean },
 ): string {
   const [said, setSaid] = useState('')
@@ -32,7 +31,7 @@ export function useEditorKeys(
     const { state, dispatch, latest, locked } = editing
     const { key, shiftKey } = press
     const isCommand = press.metaKey || press.ctrlKey
-    if (isCommand && key.toLowerCase() === 'z') {
+    if (isUndoKey(press)) {
       dispatch({ type: shiftKey ? 'redo' : 'undo' })
       return true
     }
@@ -71,11 +70,9 @@ export function useEditorKeys(
 
   const onKeyDown = useEffectEvent((press: KeyboardEvent) => {
     if (press.defaultPrevented || press.isComposing || openDialogs().length > 0) return
-    const { target } = press
-    // the button that a step was deleted by may be gone: its keys then come from the page itself
-    const isHere = target === document.body || (target instanceof Node && screen.current?.contains(target))
-    if (!isHere || (target instanceof Element && target.closest('[role="menu"]'))) return
-    if (isHistoryKey(press)) press.preventDefault()
+    if (press.target instanceof Element && press.target.closest('[role="menu"]')) return
+    // the browser would leave the page, or take back letters of the name
+    if (isHistoryKey(press) || isUndoKey(press)) press.preventDefault()
     if (isSaving) return
     if (editing.randomizer) {
       if (press.key === 'Escape') editing.endRandom('cancel')
@@ -92,6 +89,10 @@ export function useEditorKeys(
     return () => window.removeEventListener('keydown', onKeyDown)
   }, [])
   return said
+}
+
+function isUndoKey({ key, metaKey, ctrlKey }: KeyboardEvent): boolean {
+  return (metaKey || ctrlKey) && key.toLowerCase() === 'z'
 }
 
 function isTextBox(target: EventTarget | null): boolean {

@@ -44,7 +44,13 @@ export function PlanStartStep(props: {
     return { timed: day, weeks: length, starts: startOptions({ ...flow, timed: day }) }
   })
   const form = useRouteStart(flow, starts[0].date, onBusy)
-  const { startDate, weekdays, required, kept, failure } = form
+  const { startDate, firstDay, weekdays, required, kept, failure } = form
+  const dayWords =
+    timed === startDate
+      ? `The plan ends ${formatRelativeDay(addDays(timed, weeks * 7 - 1), today)}, in the week of your event.`
+      : firstDay && firstDay > startDate && !form.dayError
+        ? `Week 1 begins ${formatRelativeDay(firstDay, today)}, to end in the week of your event.`
+        : undefined
   // what is known then is about another day
   const route = proposeError ? undefined : flow.route
   const fitLines = (!proposeError && proposed?.fit) || []
@@ -66,11 +72,7 @@ export function PlanStartStep(props: {
             value={startDate}
             today={today}
             error={form.dayError}
-            words={
-              timed === startDate
-                ? `The plan ends ${formatRelativeDay(addDays(timed, weeks * 7 - 1), today)}, in the week of your event.`
-                : undefined
-            }
+            words={dayWords}
             dateHint="Week 1 begins that day."
             onChange={form.setStartDate}
           />
@@ -106,7 +108,7 @@ export function PlanStartStep(props: {
           {!form.isPartlyStarted && kept === undefined && (
             <PlansThatEnd
               affected={form.affected}
-              startDate={form.dayError === undefined ? startDate : undefined}
+              startDate={form.dayError === undefined ? firstDay : undefined}
               today={today}
               error={form.errorOf('affected')}
             />

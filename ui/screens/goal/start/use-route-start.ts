@@ -5,6 +5,7 @@ import { startDateError } from '#core/schedule/plan-start.ts'
 import { type KeptRides, shortenPlanRides } from '#platform/schedule/shorten-plan-rides.ts'
 import {
   type BegunPlans,
+  type PlanToStart,
   planStartOf,
   plansToStart,
   startProposedPlans,
@@ -35,6 +36,8 @@ export function useRouteStart(flow: GoalFlowState, firstStart: Day, onBusy: (bus
   const { run, isPending, errorOf } = useOperations<'preview' | 'affected' | 'start'>()
   const [wish, setWish, latestWish] = useStateWithLatest<Wish>({ startDate: firstStart })
   const [rows, setRows] = useState<readonly PreviewedWorkout[]>()
+  /** The day that the first plan begins on: for an event it may be later than the one that was picked. */
+  const [firstDay, setFirstDay] = useState<Day>()
   const [affected, setAffected] = useState<readonly AffectedSchedule[]>([])
   const [fit, setFit] = useState<RidesFit>('written')
   const [isBusy, setBusy] = useState(false)
@@ -58,29 +61,32 @@ export function useRouteStart(flow: GoalFlowState, firstStart: Day, onBusy: (bus
     const found = propose(startDate, picked)
     proposal.current = found
 
-    const preview = async () => {
-      const plans = await found
-      const first = plans && plansToStart(routeOf(plans, takeLead))[0]
-      if (stale()) return
-      if (!first) {
-        setRows([])
-        return
-      }
+    const preview = async (first: PlanToStart) => {
       const result = await run(
         { key: 'preview', operation: 'previewPlan', failure: planStartFailures.preview, stale },
         () => schedule.preview(planStartOf(first)),
       )
       if (result.ok && !stale()) setRows(result.value)
     }
-    const checkWhatEnds = async () => {
+    const checkWhatEnds = async (first: PlanToStart) => {
       const result = await run(
         { key: 'affected', operation: 'checkWhatStartingEnds', failure: planStartFailures.affected, stale },
-        () => schedule.affected(startDate),
+        () => schedule.affected(first.startDate),
       )
       if (!stale()) setAffected(result.ok ? result.value : [])
     }
-    void preview()
-    void checkWhatEnds()
+    void found.then((plans) => {
+      if (stale()) return
+      const first = plans && plansToStart(routeOf(plans, takeLead))[0]
+      setFirstDay(first?.startDate)
+      if (first) {
+        void preview(first)
+        void checkWhatEnds(first)
+      } else {
+        setRows([])
+        setAffected([])
+      }
+    })
   }
   useMountEffect(() => {
     refresh()
@@ -119,6 +125,7 @@ export function useRouteStart(flow: GoalFlowState, firstStart: Day, onBusy: (bus
     planDays: busiest?.plan.planDays ?? [],
     slots,
     rows,
+    firstDay,
     affected,
     fit,
     setFit,
