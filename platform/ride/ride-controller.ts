@@ -215,7 +215,9 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
   }
 
   function pause(by: PauseCause): void {
-    if (phase !== 'riding') return
+    // a left ride that was taken up again waits for the first turn of the pedals, and can be ended before
+    const canPause = phase === 'riding' || (phase === 'waiting' && by === 'rider')
+    if (!canPause) return
     phase = 'paused'
     paused = { by, at: clock.elapsed() }
     rest()

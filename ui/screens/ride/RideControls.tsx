@@ -64,7 +64,11 @@ export function RideControls(props: RideControlsProps) {
       <div className={styles.end}>
         <TrainerModeChoice {...props} />
         {/* a ride that has begun pauses first: the pause offers its end, and a slip can be taken back */}
-        <Button size="bike" variant="ghost" onClick={isWaiting ? ride.end : ride.pause}>
+        <Button
+          size="bike"
+          variant="ghost"
+          onClick={isWaiting && snapshot.sampleCount === 0 ? ride.end : ride.pause}
+        >
           <Square aria-hidden="true" size={16} />
           End
         </Button>
