@@ -1,24 +1,18 @@
-import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { delimiter, join } from 'node:path'
 import { afterEach, expect, it } from 'vitest'
 import { type RunningApp, startApp } from './harness.ts'
+import { catchOpenedAddresses, type OpenedAddresses } from './opened-addresses.ts'
 
 let app: RunningApp
-let folder: string
+let opened: OpenedAddresses
 
 afterEach(async () => {
   await app?.close()
-  await rm(folder, { recursive: true, force: true })
+  await opened?.close()
 })
 
 it('tells riders where they stand, and opens the research behind it', async () => {
-  folder = await mkdtemp(join(tmpdir(), 'ormelo-links-'))
-  const opened = join(folder, 'opened.txt')
-  // stands in for the rider's own browser
-  await writeFile(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${opened}'\n`)
-  await chmod(join(folder, 'xdg-open'), 0o755)
-  app = await startApp({ env: { PATH: `${folder}${delimiter}${process.env.PATH}` } })
+  opened = await catchOpenedAddresses()
+  app = await startApp({ env: opened.env })
   const { page } = app
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
   const isHere = (station: string) =>
@@ -49,9 +43,7 @@ it('tells riders where they stand, and opens the research behind it', async () =
   await button('How Ormelo works').click()
   await isHere('Ride')
   await page.getByRole('link', { name: 'A new approach to monitoring exercise training' }).click()
-  await expect
-    .poll(() => readFile(opened, 'utf8').catch(() => ''))
-    .toBe('https://doi.org/10.1519/00124278-200102000-00019\n')
+  await expect.poll(opened.read).toBe('https://doi.org/10.1519/00124278-200102000-00019\n')
   await button('‹ Back').click()
   await page.getByRole('heading', { name: 'You', level: 1 }).waitFor()
 })

@@ -79,23 +79,23 @@ export interface FirstWeekRequest extends Pick<OnboardingState, 'newRider' | 'ra
 
 export async function proposeFirstWeek(
   services: FirstWeekServices,
-  { goal, newRider, rampTest, firstRideId, today }: FirstWeekRequest,
+  request: FirstWeekRequest,
 ): Promise<FirstWeekProposal> {
   const { rides, baseline, storage } = services
+  const { firstRideId, today } = request
   const [week, first, start, easier] = await Promise.all([
-    fetchFirstWeekProposal(services, goal, newRider, today),
+    fetchFirstWeekProposal(services, request),
     firstRideId ? orLog(rides.get(firstRideId), '[first week] could not read the first ride') : undefined,
     orLog(baseline.startingPoint(), '[first week] could not read the starting point'),
     storage.getSetting(appSettings.easierOnce),
   ])
-  const eased = week.rides.map((ride) =>
-    easier && ride.date === easier.date && ride.watts !== undefined
-      ? { ...ride, watts: Math.round(ride.watts * easier.scale) }
-      : ride,
-  )
   return present({
     ...week,
-    rides: rampTest === 'later' ? markRampTestRide(eased, today) : eased,
+    rides: week.rides.map((ride) =>
+      easier && ride.date === easier.date && ride.watts !== undefined
+        ? { ...ride, watts: Math.round(ride.watts * easier.scale) }
+        : ride,
+    ),
     ridden: first && localDateOf(first.startedAt) === today ? riddenFirst(first) : undefined,
     start,
     after: nextPlan(week),
@@ -105,9 +105,7 @@ export async function proposeFirstWeek(
 /** What the plans that lead to a goal hold until their first week ends. */
 export async function fetchFirstWeekProposal(
   services: FirstWeekServices,
-  goal: Goal | undefined,
-  newRider: OnboardingState['newRider'],
-  today: Day,
+  { goal, newRider, rampTest, today }: Omit<FirstWeekRequest, 'firstRideId'>,
 ): Promise<FirstWeek> {
   const lead = firstWeekLead(newRider, goal)
   const route = await services.goals.propose(goal?.id ?? { kind: 'fitness' }, {
@@ -118,7 +116,8 @@ export async function fetchFirstWeekProposal(
   const end = addDays(plans[0]?.startDate ?? planStartMonday(today), 6)
   const obstacle = obstacleOf(plans)
   if (obstacle) return { route, rides: [], end, obstacle }
-  return { route, rides: await previewFirstWeekRides(services, plans, today, end), end }
+  const rides = await previewFirstWeekRides(services, plans, today, end)
+  return { route, rides: rampTest === 'later' ? markRampTestRide(rides, today) : rides, end }
 }
 
 /** Easy rides come first for who is new to riding, or comes back to it. */
@@ -211,7 +210,7 @@ export async function startFirstPlan(
     begun,
   )
   await orLog(
-    settleFirstRides(services, ridden, { from: today, to: end }),
+    settleFirstRides(services, { ridden, testDay: started.benchmarkDate }, { from: today, to: end }),
     '[first week] could not settle the rides',
   )
   return started
@@ -219,7 +218,7 @@ export async function startFirstPlan(
 
 async function settleFirstRides(
   { calendar, schedule, felt, storage }: FirstWeekServices,
-  ridden: RiddenFirst | undefined,
+  { ridden, testDay }: { readonly ridden: RiddenFirst | undefined; readonly testDay: Day | undefined },
   range: DayRange,
 ): Promise<void> {
   const weeks = await calendar.weeks(range)
@@ -237,7 +236,8 @@ async function settleFirstRides(
   }
   const easier = await storage.getSetting(appSettings.easierOnce)
   if (!easier) return
-  const eased = rideOn(easier.date)
+  // an easier test would measure nothing
+  const eased = easier.date === testDay ? undefined : rideOn(easier.date)
   if (eased) await felt.scaleOnce(eased.id, easier.scale)
   await storage.setSetting(appSettings.easierOnce, undefined)
 }
