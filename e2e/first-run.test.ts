@@ -66,6 +66,8 @@ it('leads from the first start to a ridden first ride and a planned week', async
   await expect.poll(() => recordedSeconds(page)).toBeGreaterThan(6)
   await page.reload()
   await press(page, 'Resume')
+  // until the pedals turn there is nothing to pause
+  await page.getByRole('button', { name: 'Pause' }).waitFor()
   await press(page, 'End')
   await press(page, 'End ride')
   await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
