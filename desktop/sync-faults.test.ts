@@ -85,6 +85,31 @@ it('lets no single change keep the others here', async () => {
   expect(await pendingCount()).toBe(3)
 })
 
+it.each([
+  ['moved', [0, 1, 0]],
+  ['took off', [1, 0, 1]],
+])(
+  'leaves two computers alike whose clocks differ, when the one that %s a ride comes first',
+  async (_, order) => {
+    const computers = [
+      await openComputer(server, email, { now: () => Date.now() + day }),
+      await openComputer(server, email),
+    ] as const
+    const [first, second] = computers
+    await createWorkoutStore({ db: first.db }).upsert(own('wo_1'))
+    const { id } = await first.handlers['schedule:addWorkout']({ date: '2099-10-07', workoutId: 'wo_1' })
+    for (const { syncNow } of computers) await syncNow()
+    // both date their change just after the one that they know, and so alike
+    const move = "UPDATE scheduled_workout SET date = '2099-10-08', updated_at = '2026-01-01T00:00:00.000Z'"
+    await first.db.execute(move)
+    await second.handlers['schedule:removeRide'](id)
+    for (const index of order) await computers[index]!.syncNow()
+    const rowsOf = ({ db }: (typeof computers)[number]) =>
+      db.query('SELECT date, status FROM scheduled_workout')
+    expect(await rowsOf(second)).toEqual(await rowsOf(first))
+  },
+)
+
 it('joins one workout file that two computers brought in, whichever comes first', async () => {
   const computers = [await openComputer(server, email), await openComputer(server, email)]
   for (const [index, { db, handlers }] of computers.entries()) {

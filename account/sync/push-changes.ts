@@ -86,7 +86,8 @@ export function createPush({ db, api, rows, outbox, userId, written, log }: Push
     const newer = checked.value
     await withApplyingFlag(db, async (handle) => {
       const known = await rows.updatedAt(handle, newer.entity, newer.id)
-      if (known !== undefined && known >= newer.updatedAt) return
+      // of two changes with one date the server keeps the first: so must all computers
+      if (known !== undefined && known > newer.updatedAt) return
       const write = (inner: SqlAccess) => rows.apply(inner, newer)
       if (await unlessRefused(handle, write, newer, log)) written.add(newer.entity)
     })
