@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { observable } from '#core/base/observable-value.ts'
 import type { ImportSiteId, SessionState, SiteImportStatus } from '#core/contract/records/session-state.ts'
 import type { SiteImporter } from '#platform/services-record.ts'
 import { useNow } from '../../kit/hooks/use-clock.tsx'
@@ -11,6 +12,7 @@ import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { AccountLine, type AccountVariant } from './AccountLine.tsx'
 import { Assistants } from './assistants/Assistants.tsx'
 import { ConnectionPolls } from './ConnectionPolls.tsx'
+import styles from './ConnectionsScreen.module.css'
 import { ConnectionsSection, type SectionName, useKeptInView } from './ConnectionsSection.tsx'
 import { cardHeadingId } from './cards/IntegrationCard.tsx'
 import { siteCardId } from './imports/LocalImportCard.tsx'
@@ -101,10 +103,16 @@ interface WaysProps extends ScreenProps {
   readonly left: RefObject<LeftPlace>
 }
 
+const noSites = observable(undefined)
+
 function Ways(props: WaysProps) {
   const { account, scrollTo, embedded = false, inView, left } = props
   const frame = useRef<HTMLDivElement>(null)
   const nowMs = useNow(60_000)
+  const { importer } = usePlatform()
+  const sites = useObservableValue(importer?.runs.sources ?? noSites)
+  const problem = useObservableValue(importer?.runs.problem ?? noSites)
+  const isKnown = !importer || sites !== undefined || problem !== undefined
   useLayoutEffect(() => {
     const scroller = scrollParentOf(frame.current)
     const { top, site } = left.current
@@ -127,7 +135,7 @@ function Ways(props: WaysProps) {
     )
   }
   return (
-    <div ref={frame}>
+    <div ref={frame} className={isKnown ? undefined : styles.waits}>
       <Screen
         titleId="connections-title"
         title="Connections"

@@ -1,4 +1,5 @@
 import { useId } from 'react'
+import { Columns } from '../../kit/Columns.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Screen } from '../../kit/Screen.tsx'
@@ -29,19 +30,18 @@ export function SettingsScreen({ inDialog = false, openPlanChanges = false }: Se
   const isLoaded = useObservableValue(services.athlete.loaded)
 
   const loading = <LoadingLine>Loading your settings…</LoadingLine>
-  const ride = supportsRiding(services) && (
-    <>
-      <RideSection />
-      <GearingSection />
-      <ControllerButtonsSection />
-    </>
-  )
+  const canRide = supportsRiding(services)
   if (inDialog) {
     return (
       <div className={styles.inDialog}>
         {isLoaded ? (
           <>
-            {ride}
+            {canRide && (
+              <>
+                <RideSection />
+                <ShiftingSections />
+              </>
+            )}
             <SupportRow />
           </>
         ) : (
@@ -54,7 +54,6 @@ export function SettingsScreen({ inDialog = false, openPlanChanges = false }: Se
     <Screen
       titleId={titleId}
       title="Settings"
-      width="text"
       actions={
         <>
           <SignInButton />
@@ -63,19 +62,37 @@ export function SettingsScreen({ inDialog = false, openPlanChanges = false }: Se
       }
     >
       {isLoaded ? (
-        <>
-          <UnitsSection />
-          {ride}
-          <PlansSection openPlanChanges={openPlanChanges} />
-          <AccountSection />
-          <AboutSection />
-          <SupportRow />
-        </>
+        <Columns
+          first={
+            <>
+              <UnitsSection />
+              {canRide && <RideSection />}
+              <PlansSection openPlanChanges={openPlanChanges} />
+            </>
+          }
+          second={
+            <>
+              {canRide && <ShiftingSections />}
+              <AccountSection />
+              <AboutSection />
+              <SupportRow />
+            </>
+          }
+        />
       ) : (
         loading
       )}
       <CrashTest />
     </Screen>
+  )
+}
+
+function ShiftingSections() {
+  return (
+    <>
+      <GearingSection />
+      <ControllerButtonsSection />
+    </>
   )
 }
 

@@ -4,6 +4,7 @@ import type { Day } from '#core/base/days.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { classes } from '../../../kit/classes.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { ScreenTitle } from '../../../kit/ScreenTitle.tsx'
 import { Text } from '../../../kit/Text.tsx'
@@ -43,7 +44,7 @@ export function WeekHeadWords({ head, today, planOnCard = false }: WeekHeadWords
         {head.line && <Text tone="soft">{head.line}</Text>}
         {head.soFar && (
           <Text size="small" tone="quiet" tabular>
-            {head.soFar}
+            <Facts>{head.soFar}</Facts>
           </Text>
         )}
       </div>
@@ -71,8 +72,10 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
           </Title>
           {head.line && <Text tone="soft">{head.line}</Text>}
           <Text size="small" tone="quiet" tabular>
-            {head.soFar && `${head.soFar} · `}
-            <em>{head.plan}</em>
+            <Facts>
+              {head.soFar}
+              <em>{head.plan}</em>
+            </Facts>
           </Text>
         </>
       )

@@ -37,7 +37,8 @@ export function WeekHeader(props: WeekHeaderProps) {
         <div className={styles.actions}>
           {props.planMenu}
           <Button onClick={props.onChangeWeek}>Change this week…</Button>
-          {openGoal && head && head.kind !== 'none' && (
+          {/* most riders have it, so it stands there before they are known */}
+          {openGoal && head?.kind !== 'none' && (
             <Button variant="ghost" onClick={openGoal}>
               {hasGoal ? 'Change goal' : 'Set a goal'}
             </Button>

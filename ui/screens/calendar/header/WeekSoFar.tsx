@@ -4,6 +4,7 @@ import type { ScheduledWorkout } from '#core/contract/records/calendar-records.t
 import type { WeekLoadTotals } from '#core/schedule/week-load.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { stillToComeLine } from '#core/words/planned-rides.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { FigureValue } from '../../../kit/FigureValue.tsx'
 import { Stack } from '../../../kit/Layout.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -68,15 +69,12 @@ function PlanLine({ plan, today }: { readonly plan: PlanInWeek; readonly today: 
         <em>{name}</em>
       </p>
       <p>
-        Week {week} of {of}
-        {recovery && ' · Recovery week'}
-        {until && ` · until ${formatShortDate(until, today)}`}
-        {onOpen && (
-          <>
-            {' '}
-            · <LinkButton onClick={onOpen}>Plan details</LinkButton>
-          </>
-        )}
+        <Facts>
+          {`Week ${week} of ${of}`}
+          {recovery && 'Recovery week'}
+          {until && `until ${formatShortDate(until, today)}`}
+          {onOpen && <LinkButton onClick={onOpen}>Plan details</LinkButton>}
+        </Facts>
       </p>
     </div>
   )

@@ -4,6 +4,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { Chip } from '../../../kit/Chip.tsx'
+import { Facts } from '../../../kit/Facts.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { ProgressBar } from '../../../kit/ProgressBar.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
@@ -40,8 +41,10 @@ export function PlanWeekList({ weeks, scheduleId, today, goal, onOpenWeek }: Pla
             </span>
             <Tags week={week} today={today} goal={goal} />
             <span className={styles.facts}>
-              {formatShortDuration(week.seconds)}
-              {week.status && ` · ${week.status}`}
+              <Facts>
+                {formatShortDuration(week.seconds)}
+                {week.status}
+              </Facts>
             </span>
             <WeekLoadStrip week={week} />
             <span className={styles.load}>

@@ -5,6 +5,7 @@ import { scheduleEndDate, weeksOnCalendar } from '#core/schedule/schedule-layout
 import { countNoun } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
+import { Facts } from '../../../kit/Facts.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
@@ -47,15 +48,12 @@ export function PlanZoom(props: {
   return (
     <>
       <p className={styles.line}>
-        <em>{schedulePlanTitle(active)}</em> ·{' '}
-        {formatDateRange(active.startDate, scheduleEndDate(active), today)} ·{' '}
-        {countNoun(weeksOnCalendar(active), 'week', 'weeks')}
-        {openPlan && (
-          <>
-            {' '}
-            · <LinkButton onClick={openPlan}>Plan details</LinkButton>
-          </>
-        )}
+        <Facts>
+          <em>{schedulePlanTitle(active)}</em>
+          {formatDateRange(active.startDate, scheduleEndDate(active), today)}
+          {countNoun(weeksOnCalendar(active), 'week', 'weeks')}
+          {openPlan && <LinkButton onClick={openPlan}>Plan details</LinkButton>}
+        </Facts>
       </p>
       <PlanWeekList
         weeks={view.load.weeks}

@@ -1,10 +1,11 @@
-import { Fragment, type PointerEvent as PointerPress } from 'react'
+import type { PointerEvent as PointerPress } from 'react'
 import type { StepsByWorkout } from '#core/schedule/day-items.ts'
 import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { lowerFirst } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { classes } from '../../../kit/classes.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
@@ -117,21 +118,15 @@ export function EntryBody(props: {
         </span>
         {toldByDay && gone && <VisuallyHidden>{gone.word}. </VisuallyHidden>}
         <span className={styles.facts}>
-          {entry.title && !free && (
-            <>
-              <em>{entry.name}</em>
-              {facts && ' · '}
-            </>
-          )}
-          {facts}
-          {marks.map(({ icon, word }, index) => (
-            <Fragment key={word}>
-              {(index > 0 || facts || entry.title) && ' · '}
-              <span className={styles.mark}>
+          <Facts>
+            {entry.title && !free && <em>{entry.name}</em>}
+            {facts || undefined}
+            {marks.map(({ icon, word }) => (
+              <span key={word} className={styles.mark}>
                 <Icon name={icon} /> {word}
               </span>
-            </Fragment>
-          ))}
+            ))}
+          </Facts>
         </span>
         {entry.kind === 'planned' && <VisuallyHidden> planned</VisuallyHidden>}
         {entry.kind !== 'ridden' && entry.marker && (

@@ -40,7 +40,8 @@ export function SpeedGauge({
     <div className={classes(styles.gauge, styles[zone])}>
       <div className={styles.readout}>
         <p className={styles.speed}>
-          {speedKph?.toFixed(1) ?? '—'} <span className={styles.unit}>km/h</span>
+          {speedKph?.toFixed(1) ?? '—'}
+          <span className={styles.unit}> km/h</span>
         </p>
         {range && <p className={styles.target}>Target {range}</p>}
       </div>

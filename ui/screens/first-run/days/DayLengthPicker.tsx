@@ -1,6 +1,7 @@
 import { shortWeekdayNames, weekdayNames } from '#core/base/day-words.ts'
 import { slotMinutes } from '#core/contract/records/athlete-records.ts'
 import { formatRideMinutes } from '#core/words/durations.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { moveThroughRadios } from '../../../kit/form/radio-keys.ts'
 import styles from './DayLengthPicker.module.css'
 import { type RideMinutes, type RidingDays, weekdaysOf, withDay, withoutDay } from './riding-days.ts'
@@ -92,15 +93,12 @@ export function DayLengthPicker(props: DayLengthPickerProps) {
       </div>
       <p aria-live="polite" className={styles.summary}>
         {days.size === 0 && 'Choose a day or more.'}
-        {weekdaysOf(days).map((weekday, index) => {
-          const words = `${weekdayNames[weekday]} ${formatRideMinutes(days.get(weekday)!)}`
-          return (
-            <span key={weekday}>
-              {index > 0 && ' · '}
-              {weekday === current ? <b>{words}</b> : words}
-            </span>
-          )
-        })}
+        <Facts>
+          {weekdaysOf(days).map((weekday) => {
+            const words = `${weekdayNames[weekday]} ${formatRideMinutes(days.get(weekday)!)}`
+            return weekday === current ? <b key={weekday}>{words}</b> : words
+          })}
+        </Facts>
       </p>
     </div>
   )

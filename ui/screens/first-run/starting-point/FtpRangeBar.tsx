@@ -17,7 +17,8 @@ export function FtpRangeBar({ label, range }: { readonly label: string; readonly
     <div className={styles.range}>
       <p className={styles.label}>{label}</p>
       <p className={styles.figure}>
-        {low} to {high} <small>W</small>
+        {low} to {high}
+        <small> W</small>
       </p>
       <div className={styles.track} aria-hidden="true">
         <span style={{ left: `${share(low)}%`, right: `${100 - share(high)}%` }} />

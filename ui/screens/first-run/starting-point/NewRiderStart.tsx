@@ -70,7 +70,8 @@ export function NewRiderStart({ onDone, onBack, saving, error }: DoorProps) {
           <div role="status" className={styles.result}>
             <p>Ormelo sets your rides from</p>
             <p className={styles.figure}>
-              {range.setFrom} <small>W</small>
+              {range.setFrom}
+              <small> W</small>
             </p>
             <StageFine>
               {powerWords(range.setFrom, rampTest)} Your FTP is probably {range.setFrom} W or more, and

@@ -17,7 +17,8 @@ export function LiveReadings() {
     return (
       <div className={styles.readings}>
         <p className={styles.watts}>
-          {shown(powerWatts)} <small>W</small>
+          {shown(powerWatts)}
+          <small> W</small>
         </p>
         <p className={styles.others}>{others.filter(Boolean).join(' · ')}</p>
       </div>
@@ -32,7 +33,8 @@ export function LiveReadings() {
     <div className={styles.row} aria-hidden="true">
       {figures.map(([value, unit]) => (
         <p key={unit} className={styles.figure}>
-          {shown(value)} <small>{unit}</small>
+          {shown(value)}
+          <small> {unit}</small>
         </p>
       ))}
     </div>

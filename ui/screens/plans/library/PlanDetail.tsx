@@ -3,10 +3,11 @@ import { shortWeekdayNames } from '#core/base/day-words.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { formatCount } from '#core/words/numbers.ts'
-import { capitalize } from '#core/words/phrases.ts'
+import { capitalize, joinFacts } from '#core/words/phrases.ts'
 import { planFactsLine, volumeLabels, weeksCountText } from '#core/words/plans.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
+import { Facts } from '../../../kit/Facts.tsx'
 import { Stack } from '../../../kit/Layout.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
 import { Text } from '../../../kit/Text.tsx'
@@ -57,7 +58,7 @@ export function PlanDetail({ plan, onBack, onStart, children }: PlanDetailProps)
           <PlanChips plan={plan} />
         </div>
         <Text tone="soft" tabular>
-          {planFactsLine(plan)} · {total}
+          <Facts>{joinFacts(planFactsLine(plan), total)}</Facts>
         </Text>
         <Paragraphs text={plan.description} />
       </div>

@@ -58,7 +58,8 @@ export function FtpTestResult(props: FtpTestResultProps) {
           <Text tone="soft">New FTP</Text>
           <p className={styles.result}>
             <span className={styles.value}>
-              {ftpWatts} <small>W</small>
+              {ftpWatts}
+              <small> W</small>
             </span>
             <Text as="span" tone="soft">
               <Comparison

@@ -1,4 +1,5 @@
 import { Button } from '../../../kit/Button.tsx'
+import { Columns } from '../../../kit/Columns.tsx'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { Stack } from '../../../kit/Layout.tsx'
@@ -47,36 +48,44 @@ export function HowItWorksScreen() {
     <Screen
       titleId="how-it-works-title"
       title="How Ormelo works"
-      width="text"
       kicker={
         <Button variant="ghost" flush="start" onClick={() => way.back({ screen: 'settings' })}>
           ‹ Back
         </Button>
       }
     >
-      <Surface as="section" aria-label="The loop">
-        <YourLoop />
-      </Surface>
-      <Surface as="section" title="In five sentences">
-        <ol className={styles.sentences}>
-          {sentences.map(({ words, link }) => (
-            <li key={words}>
-              <p>
-                {words} {link && <LinkButton onClick={way.to(link.to)}>{link.words}</LinkButton>}
-              </p>
-            </li>
-          ))}
-        </ol>
-      </Surface>
-      <Surface as="section" title="The studies behind Ormelo">
-        <Stack gap={4}>
-          <Text size="small" tone="quiet">
-            Each rule names its study where it’s used; here they all are in one place. Where no study is
-            behind a rule, Ormelo says so in “Why?”.
-          </Text>
-          <StudiesList studies={Object.values(studies)} />
-        </Stack>
-      </Surface>
+      <Columns
+        first={
+          <>
+            {' '}
+            <Surface as="section" aria-label="The loop">
+              <YourLoop />
+            </Surface>
+            <Surface as="section" title="In five sentences">
+              <ol className={styles.sentences}>
+                {sentences.map(({ words, link }) => (
+                  <li key={words}>
+                    <p>
+                      {words} {link && <LinkButton onClick={way.to(link.to)}>{link.words}</LinkButton>}
+                    </p>
+                  </li>
+                ))}
+              </ol>
+            </Surface>
+          </>
+        }
+        second={
+          <Surface as="section" title="The studies behind Ormelo">
+            <Stack gap={4}>
+              <Text size="small" tone="quiet">
+                Each rule names its study where it’s used; here they all are in one place. Where no study is
+                behind a rule, Ormelo says so in “Why?”.
+              </Text>
+              <StudiesList studies={Object.values(studies)} />
+            </Stack>
+          </Surface>
+        }
+      />
     </Screen>
   )
 }

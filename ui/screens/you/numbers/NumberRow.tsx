@@ -57,7 +57,8 @@ export function NumberRow(props: NumberRowProps) {
               <p className={styles.unset}>{unsetWords}</p>
             ) : (
               <p className={styles.value}>
-                {format(value)} <small>{unit}</small>
+                {format(value)}
+                <small> {unit}</small>
               </p>
             )}
             {source && <p className={styles.source}>{source}</p>}
