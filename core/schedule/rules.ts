@@ -11,60 +11,73 @@ import type { RuleKind } from '../contract/records/athlete-records.ts'
  * - proposal: what is shown of all this beside a question: after missed rides, or about a new FTP.
  */
 const rules = {
-  L1: { name: 'a day or two missed', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  L2: { name: 'missed hard ride made up', after: 'time off', does: 'move', log: 'plan.missed' },
-  L3: { name: 'missed ride left behind', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  L4: { name: 'reason asked first', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  L5: { name: 'easy first rides back', after: 'time off', does: 'easier', log: 'plan.missed' },
-  L6: { name: 'one hard ride in the first three', after: 'time off', does: 'easier', log: 'plan.missed' },
-  L7: { name: 'days off count as recovery', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  L8: { name: 'missed week repeated', after: 'time off', does: 'week later', log: 'plan.missed' },
-  L9: { name: 'base weeks may be left out', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  L10: { name: 'lower targets back', after: 'time off', does: 'easier', log: 'plan.missed' },
-  L11: { name: 'FTP estimated lower', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  L12: { name: 'weeks dropped before the event', after: 'time off', does: 'drop weeks', log: 'plan.missed' },
-  L13: { name: 'easier week back', after: 'time off', does: 'easier', log: 'plan.missed' },
-  L14: { name: 'on from the recovery week', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  L15: { name: 'test in the second week', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  L16: { name: 'new plan', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  T1: { name: 'tired: missed ride skipped', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  T2: { name: 'tired: next hard ride easier', after: 'time off', does: 'easier', log: 'plan.missed' },
-  T3: { name: 'tired again: recovery first', after: 'time off', does: 'easier', log: 'plan.missed' },
-  I1: { name: 'signs for a doctor', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  I2: { name: 'off sick', after: 'time off', does: 'pause', log: 'plan.missed' },
-  I3: { name: 'easy rides with a cold', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  I4: { name: 'back from illness in steps', after: 'time off', does: 'easier', log: 'plan.missed' },
-  I5: { name: 'more easy rides after illness', after: 'time off', does: 'easier', log: 'plan.missed' },
-  I6: { name: 'effort after a fever', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  I7: { name: 'week repeated after illness', after: 'time off', does: 'week later', log: 'plan.missed' },
-  I8: { name: 'dates of an illness kept', after: 'time off', does: 'nothing', log: 'plan.missed' },
-  J1: { name: 'off injured', after: 'injury', does: 'pause', log: 'plan.missed' },
-  J2: { name: 'easy rides until cleared', after: 'injury', does: 'easier', log: 'plan.missed' },
-  J3: { name: 'cleared for everything', after: 'injury', does: 'nothing', log: 'plan.missed' },
-  A1: { name: 'planned break', after: 'break', does: 'nothing', log: 'plan.missed' },
+  L1: { after: 'time off', does: 'nothing' }, // a day or two missed
+  L2: { after: 'time off', does: 'move' }, // missed hard ride made up
+  L3: { after: 'time off', does: 'nothing' }, // missed ride left behind
+  L4: { after: 'time off', does: 'nothing' }, // reason asked first
+  L5: { after: 'time off', does: 'easier' }, // easy first rides back
+  L6: { after: 'time off', does: 'easier' }, // one hard ride in the first three
+  L7: { after: 'time off', does: 'nothing' }, // days off count as recovery
+  L8: { after: 'time off', does: 'week later' }, // missed week repeated
+  L9: { after: 'time off', does: 'nothing' }, // base weeks may be left out
+  L10: { after: 'time off', does: 'easier' }, // lower targets back
+  L11: { after: 'time off', does: 'nothing' }, // FTP estimated lower
+  L12: { after: 'time off', does: 'drop weeks' }, // weeks dropped before the event
+  L13: { after: 'time off', does: 'easier' }, // easier week back
+  L14: { after: 'time off', does: 'nothing' }, // on from the recovery week
+  L15: { after: 'time off', does: 'nothing' }, // test in the second week
+  L16: { after: 'time off', does: 'nothing' }, // new plan
+  T1: { after: 'time off', does: 'nothing' }, // tired: missed ride skipped
+  T2: { after: 'time off', does: 'easier' }, // tired: next hard ride easier
+  T3: { after: 'time off', does: 'easier' }, // tired again: recovery first
+  I1: { after: 'time off', does: 'nothing' }, // signs for a doctor
+  I2: { after: 'time off', does: 'pause' }, // off sick
+  I3: { after: 'time off', does: 'nothing' }, // easy rides with a cold
+  I4: { after: 'time off', does: 'easier' }, // back from illness in steps
+  I5: { after: 'time off', does: 'easier' }, // more easy rides after illness
+  I6: { after: 'time off', does: 'nothing' }, // effort after a fever
+  I7: { after: 'time off', does: 'week later' }, // week repeated after illness
+  I8: { after: 'time off', does: 'nothing' }, // dates of an illness kept
+  J1: { after: 'injury', does: 'pause' }, // off injured
+  J2: { after: 'injury', does: 'easier' }, // easy rides until cleared
+  J3: { after: 'injury', does: 'nothing' }, // cleared for everything
+  A1: { after: 'break', does: 'nothing' }, // planned break
 
-  F1: { name: 'stopped rides: lower targets', after: 'hard rides', does: 'easier', log: 'plan.felt' },
-  F2: { name: 'tired legs: next hard ride easier', after: 'hard rides', does: 'easier', log: 'plan.felt' },
-  F3: { name: 'still tired: an easy week', after: 'hard rides', does: 'easier', log: 'plan.felt' },
-  F5: { name: 'no known reason: lower targets', after: 'hard rides', does: 'easier', log: 'plan.felt' },
-  F6: { name: 'targets too high: lower FTP', after: 'hard rides', does: 'ftp', log: 'plan.felt' },
-  F7: { name: 'test to find out', after: 'unexpected rides', does: 'test', log: 'plan.felt' },
-  F8: { name: 'harder ride', after: 'easy rides', does: 'harder', log: 'plan.felt' },
-  F8a: { name: 'planned test will tell', after: 'easy rides', does: 'nothing', log: 'plan.felt' },
-  F10: { name: 'still easy: higher FTP', after: 'easy rides', does: 'ftp', log: 'plan.felt' },
-  rider_once: { name: 'share chosen for one ride', after: 'request', does: 'nothing', log: 'plan.felt' },
+  F1: { after: 'hard rides', does: 'easier' }, // stopped rides: lower targets
+  F2: { after: 'hard rides', does: 'easier' }, // tired legs: next hard ride easier
+  F3: { after: 'hard rides', does: 'easier' }, // still tired: an easy week
+  F5: { after: 'hard rides', does: 'easier' }, // no known reason: lower targets
+  F6: { after: 'hard rides', does: 'ftp' }, // targets too high: lower FTP
+  F7: { after: 'unexpected rides', does: 'test' }, // test to find out
+  F8: { after: 'easy rides', does: 'harder' }, // harder ride
+  F8a: { after: 'easy rides', does: 'nothing' }, // planned test will tell
+  F10: { after: 'easy rides', does: 'ftp' }, // still easy: higher FTP
+  rider_once: { after: 'request', does: 'nothing' }, // share chosen for one ride
 
-  'fit.shorter': { name: 'ride fitted to its day', after: 'short day', does: 'shorter', log: 'plan.fit' },
-  'swap.strap': { name: 'power, not heart rate', after: 'no strap', does: 'swap', log: 'plan.swap' },
-  'ftp.proposal': { name: 'FTP from efforts', after: 'efforts', does: 'ftp', log: 'ftp.proposal' },
-  'ftp.provisional': { name: 'FTP from feel', after: 'first rides', does: 'ftp', log: 'ftp.provisional' },
-  'ftp.range_after_gap': { name: 'FTP after a gap', after: 'time off', does: 'ftp', log: 'plan.missed' },
+  'fit.shorter': { after: 'short day', does: 'shorter' }, // ride fitted to its day
+  'swap.strap': { after: 'no strap', does: 'swap' }, // power, not heart rate
+  'ftp.proposal': { after: 'efforts', does: 'ftp' }, // FTP from efforts
+  'ftp.provisional': { after: 'first rides', does: 'ftp' }, // FTP from feel
+  'ftp.range_after_gap': { after: 'time off', does: 'ftp' }, // FTP after a gap
 } as const satisfies Readonly<Record<string, Rule>>
 
+/** What the rider did, or had, before a rule applies: the log keeps the rule under this kind of entry. */
+const logKinds = {
+  'time off': 'plan.missed',
+  injury: 'plan.missed',
+  break: 'plan.missed',
+  'hard rides': 'plan.felt',
+  'easy rides': 'plan.felt',
+  'unexpected rides': 'plan.felt',
+  request: 'plan.felt',
+  'short day': 'plan.fit',
+  'no strap': 'plan.swap',
+  efforts: 'ftp.proposal',
+  'first rides': 'ftp.provisional',
+} as const satisfies Readonly<Record<string, RuleKind>>
+
 interface Rule {
-  readonly name: string
-  /** What the rider did, or had, before it applies. */
-  readonly after: string
+  readonly after: keyof typeof logKinds
   /** What becomes of the plan. A rule that does nothing is only told, or asks. */
   readonly does:
     | 'nothing'
@@ -78,8 +91,6 @@ interface Rule {
     | 'pause'
     | 'week later'
     | 'drop weeks'
-  /** The kind of entry under which the log keeps it. */
-  readonly log: RuleKind
 }
 
 export type RuleCode = keyof typeof rules
@@ -96,5 +107,6 @@ export function ruleByCode(code: StoredRuleCode): (typeof rules)[RuleCode] | und
 }
 
 export function logKindOf(code: StoredRuleCode): RuleKind {
-  return ruleByCode(code)?.log ?? 'plan.missed'
+  const rule = ruleByCode(code)
+  return rule ? logKinds[rule.after] : 'plan.missed'
 }
