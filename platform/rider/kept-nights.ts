@@ -6,6 +6,7 @@ import type { Integration } from '#core/contract/records/integration-records.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { type StoredNights, storedNights } from '#core/schedule/nights-data.ts'
 import type { AccountAreas } from '../account-areas.ts'
+import { shareReading } from '../kept-reading.ts'
 
 /** The rider's nights, read once for all screens and kept until they change. */
 export interface KeptNights {
@@ -38,18 +39,24 @@ export function createKeptNights(options: KeptNightsOptions): KeptNights {
   const failure = observable<string | undefined>(undefined)
   const connections = observable<ConnectionsAnswer | undefined>(undefined)
 
-  const readNights = keptUntil(nights.version, async () => {
-    const wellness = (tracker: Parameters<typeof integrations.wellness>[0]) =>
-      integrations.wellness(tracker, mostNights)
-    const [corrections, eightSleep, oura, sleepNumber] = await Promise.all([
-      nights.corrections(),
-      wellness('eight_sleep'),
-      wellness('oura'),
-      wellness('sleep_number'),
-    ])
-    return { corrections, nights: { eight_sleep: eightSleep, oura, sleep_number: sleepNumber } }
+  const readNights = shareReading(
+    nights.version,
+    async () => {
+      const wellness = (tracker: Parameters<typeof integrations.wellness>[0]) =>
+        integrations.wellness(tracker, mostNights)
+      const [corrections, eightSleep, oura, sleepNumber] = await Promise.all([
+        nights.corrections(),
+        wellness('eight_sleep'),
+        wellness('oura'),
+        wellness('sleep_number'),
+      ])
+      return { corrections, nights: { eight_sleep: eightSleep, oura, sleep_number: sleepNumber } }
+    },
+    { keep: true },
+  )
+  const readRides = shareReading(rides.version, async () => (await rides.efforts()).toReversed(), {
+    keep: true,
   })
-  const readRides = keptUntil(rides.version, async () => (await rides.efforts()).toReversed())
 
   const versions = () => `${nights.version.get()} ${rides.version.get()}`
   let known: string | undefined
@@ -93,15 +100,5 @@ export function createKeptNights(options: KeptNightsOptions): KeptNights {
       // what is known stays while the server can't be asked
       setChanged(connections, list ? { list } : (connections.get() ?? {}))
     },
-  }
-}
-
-/** Reads again only once the version has moved. */
-function keptUntil<T>(version: ReadableValue<number>, read: () => Promise<T>): () => Promise<T> {
-  let latest: { readonly version: number; readonly value: T } | undefined
-  return async () => {
-    const current = version.get()
-    if (latest?.version !== current) latest = { version: current, value: await read() }
-    return latest.value
   }
 }
