@@ -4,6 +4,7 @@ import { roundTo } from '../base/statistics.ts'
 import { type NightReading, readingToAbsolute } from '../schedule/night-readings.ts'
 import { sleepTrackers } from '../schedule/sleep-trackers.ts'
 import type { NightMeasure, NightTracker, TrackerReading } from '../schedule/tracker-readings.ts'
+import { formatHoursMinutes } from './night-formats.ts'
 import { countNoun, minusSign } from './numbers.ts'
 import { capitalize, joinWithAnd, lowerFirst } from './phrases.ts'
 
@@ -240,9 +241,7 @@ export function countedTrackers({ trackers }: NightReading): NightTracker[] {
 
 /** `7 h 05` */
 function formatHoursAsleep(minutes: number): string {
-  const whole = Math.abs(Math.round(minutes))
-  const rest = String(whole % 60).padStart(2, '0')
-  return `${minutes <= -0.5 ? minusSign : ''}${Math.floor(whole / 60)} h ${rest}`
+  return `${minutes <= -0.5 ? minusSign : ''}${formatHoursMinutes(Math.round(minutes) * 60)}`
 }
 
 function sleepDistance(minutes: number): string {
