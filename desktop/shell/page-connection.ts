@@ -1,4 +1,5 @@
 import type { Protocol } from 'devtools-protocol'
+import { errorMessageOf } from '#core/base/errors.ts'
 import type { BrowserSession } from './debugging-pipe.ts'
 import { createLongTexts, longestCalledText } from './long-texts.ts'
 import {
@@ -127,7 +128,6 @@ async function answerText(id: number, answer: () => Promise<unknown>): Promise<s
   try {
     return toWire({ id, ok: true, value: await answer() } satisfies MessageToPage)
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
-    return toWire({ id, ok: false, error: message } satisfies MessageToPage)
+    return toWire({ id, ok: false, error: errorMessageOf(error) } satisfies MessageToPage)
   }
 }
