@@ -54,10 +54,6 @@ export function buttonsForSide(side: ControllerSide | 'unknown' | undefined): re
   return side === 'left' || side === 'right' ? buttonsOfSide[side] : controllerButtons
 }
 
-export function isControllerButton(value: unknown): value is ControllerButton {
-  return controllerButtons.some((button) => button === value)
-}
-
 function pressedFromBitmap(bitmap: number): readonly ControllerButton[] {
   return controllerButtons.filter((button) => (bitmap & ButtonBit[button]) === 0)
 }
