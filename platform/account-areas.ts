@@ -8,6 +8,7 @@ import { type Area, bridgeArea } from './bridge-area.ts'
 import type { ChangeNotices } from './change-notices.ts'
 import { shareReading } from './kept-reading.ts'
 import { createPageSettings } from './setting-cells.ts'
+import { wholeCalendar } from './whole-calendar.ts'
 
 const latestRides = 200
 const pageSize = 200
@@ -55,7 +56,7 @@ export function createAccountAreas(
     },
     plans: area('plans'),
     schedule: area('schedule'),
-    calendar: area('calendar'),
+    calendar: wholeCalendar(area('calendar')),
     rides: {
       ...rides,
       version,

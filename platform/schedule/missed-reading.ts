@@ -55,8 +55,6 @@ const daysBack = 42
 const daysAhead = 28
 /** A pause may last long, and what was said before it still counts. */
 const logDays = 150
-/** The calendar answers for little more at a time. */
-const longestRangeDays = 390
 /** Enough to get past rides of a few minutes. */
 const olderRides = 20
 
@@ -117,7 +115,5 @@ async function lastRideBefore(
 }
 
 function weeksOfPlan(schedule: PlanSchedule, calendar: AccountAccess['calendar']) {
-  const to = scheduleEndDate(schedule)
-  const earliest = addDays(to, -longestRangeDays)
-  return calendar.weeks({ from: schedule.startDate > earliest ? schedule.startDate : earliest, to })
+  return calendar.weeks({ from: schedule.startDate, to: scheduleEndDate(schedule) })
 }
