@@ -34,7 +34,7 @@ const names = ({ entries }: ReturnType<typeof suggest>) => entries.map((entry) =
 
 it('goes by length while there are few rides, one zone after the other', () => {
   const suggestions = suggest([ridden('2026-09-01', 'Easy')], { usualMinutes: undefined })
-  expect(suggestions.basis).toBe('time')
+  expect([suggestions.basis, suggest([]).basis]).toEqual(['fewRides', 'noRides'])
   expect(names(suggestions)).toEqual(['Easy', 'Tempo', 'Threshold', 'Sprints', 'Easier'])
   expect(suggestions.entries[0]?.reason).toBe('Fits in an hour.')
 })

@@ -9,8 +9,8 @@ import { completesScheduledWorkout } from '../training/workouts/completed-workou
 import type { PowerZoneNumber } from '../training/zones.ts'
 
 export interface RideSuggestions {
-  /** What they were chosen by: the rider's rides, or only the length while there are few. */
-  readonly basis: 'rides' | 'time'
+  /** Without enough rides of the rider to go by, they were chosen by their length. */
+  readonly basis: 'rides' | 'fewRides' | 'noRides'
   readonly entries: readonly SuggestedRide[]
 }
 
@@ -59,7 +59,8 @@ export function pastRide(ride: Ride): PastRide {
 export function suggestRides(input: SuggestionInput): RideSuggestions {
   const context = contextOf(input)
   if (input.rides.length < ridesToGoBy) {
-    return { basis: 'time', entries: lengthSuggestions(context, new Set(), suggestionCount) }
+    const basis = input.rides.length > 0 ? 'fewRides' : 'noRides'
+    return { basis, entries: lengthSuggestions(context, new Set(), suggestionCount) }
   }
   const lists = [balance, fitting, ridden, unridden].map((suggest) => suggest(context))
   const entries = new Map<EntityId, SuggestedRide>()

@@ -51,8 +51,10 @@ function Suggestions({ basis, entries, ...ways }: RideSuggestions & Ways) {
   return (
     <>
       {entries.length === 0 && <Text tone="soft">No rides in the library yet.</Text>}
-      {entries.length > 0 && basis === 'time' && (
-        <Text tone="soft">No rides of yours here yet, so these are picked by length.</Text>
+      {entries.length > 0 && basis !== 'rides' && (
+        <Text tone="soft">
+          {basis === 'noRides' ? 'No' : 'Few'} rides of yours here yet, so these are picked by length.
+        </Text>
       )}
       <Surface as="ul" padding="none" className={styles.list}>
         {entries.map((entry) => (
