@@ -6,7 +6,7 @@ import { afterIllness } from './after-illness.ts'
 import { easeBack } from './ease-back.ts'
 import { easierWeek } from './easier-week.ts'
 import { makeUpToday, makeUpWishes } from './make-up-ride.ts'
-import { type MissedSituation, missedReason } from './missed-situation.ts'
+import type { MissedSituation } from './missed-situation.ts'
 import { isTiredAgain, tiredRides } from './tired-rides.ts'
 
 /** What the rules would do with the plan's next rides. */
@@ -27,7 +27,7 @@ export function missedWishes(situation: MissedSituation): PlannedWish[] {
 /** An injured rider who may ride easily keeps the days and the lengths of their hard rides. */
 export function easyUntilCleared(situation: MissedSituation): PlannedWish[] {
   const end = addDays(situation.today, timeOffThresholds.injuryDays)
-  const easier = easierRides('J2', missedReason(situation))
+  const easier = easierRides('J2', { mode: 'injured' })
   return situation.ahead
     .filter(({ effort, row }) => effort === 'hard' && row.date < end)
     .flatMap((ride) => easier.easy(ride) ?? [])
