@@ -10,7 +10,7 @@ export function StudiesList({ studies }: { readonly studies: readonly Study[] })
           <a href={study.url} target="_blank" rel="noreferrer" data-track="study" data-track-link={study.url}>
             {study.title}
           </a>
-          . <em>{study.journal}</em>.
+          {study.title.endsWith('?') ? '' : '.'} <em>{study.journal}</em>.
         </li>
       ))}
     </ul>
