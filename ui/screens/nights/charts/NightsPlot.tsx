@@ -4,6 +4,7 @@ import type { ObservableValue } from '#core/base/observable-value.ts'
 import { clamp } from '#core/base/statistics.ts'
 import type { NightsChartDay } from '#core/schedule/night-days.ts'
 import { formatNightOf } from '#core/words/night-formats.ts'
+import { ChartReadout } from '../../../kit/ChartReadout.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import type { ChartScale } from './chart-scale.ts'
 import styles from './Plot.module.css'
@@ -94,18 +95,12 @@ export function Readout({ left, lines }: { readonly left: number; readonly lines
   const box = useKeptInside<HTMLDivElement>()
   const [head, ...others] = lines
   return (
-    <div
-      ref={box}
-      className={styles.readout}
-      style={{ left: `${left}%` }}
-      data-flipped={left > 50 || undefined}
-      aria-live="polite"
-    >
+    <ChartReadout ref={box} left={left} aria-live="polite">
       <b>{head}</b>
       {others.map((line) => (
         <span key={line}>{line}</span>
       ))}
-    </div>
+    </ChartReadout>
   )
 }
 

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type PointerEvent, useId, useRef, useState } from '
 import { clamp } from '#core/base/statistics.ts'
 import type { RideCurves } from '#core/contract/records/ride-records.ts'
 import { type CurveDuration, curveDurations, hasPowerCurve } from '#core/training/rides/power-curve.ts'
+import { ChartReadout } from '../../../kit/ChartReadout.tsx'
 import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { Group } from '../../../kit/Group.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
@@ -41,8 +42,6 @@ const spokenSeconds: readonly CurveDuration[] = [5, 60, 300, 1200, 3600]
 const majorSeconds: readonly number[] = [1, 5, 30, 60, 300, 1200, 3600, 10_800]
 /** Beyond this place a label touches the last one in a narrow window. */
 const crowdedAt = 90
-/** Beyond this place the box with the readings stands at the left of its line. */
-const flipAt = 55
 
 /** The most power a ride held for each length of time. */
 export function PowerCurve({ ride, best: given, bestLabel = '', window, onWindow }: PowerCurveProps) {
@@ -124,19 +123,14 @@ function Chart(props: {
             <span className={styles.cursor} style={{ left: `${chart.x(index)}%` }} />
             <Dot chart={chart} index={index} watts={ride.power[index]} look={styles.powerDot} />
             <Dot chart={chart} index={index} watts={ride.weighted[index]} look={styles.weightedDot} />
-            <div
-              className={styles.box}
-              data-flipped={chart.x(index) > flipAt || undefined}
-              style={{ left: `${chart.x(index)}%` }}
-              aria-hidden="true"
-            >
+            <ChartReadout left={chart.x(index)} className={styles.readings} aria-hidden="true">
               <b>{durationLabel(curveDurations[index]!)}</b>
               {readings.map(({ label, value }) => (
                 <p key={label}>
                   {label} <span>{value}</span>
                 </p>
               ))}
-            </div>
+            </ChartReadout>
           </>
         )}
         <Group
