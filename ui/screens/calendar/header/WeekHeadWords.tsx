@@ -68,7 +68,10 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
       return (
         <>
           <Title>
-            {head.goal} · week {head.week} of {head.of}
+            <Facts>
+              {head.goal}
+              {`week ${head.week} of ${head.of}`}
+            </Facts>
           </Title>
           {head.line && <Text tone="soft">{head.line}</Text>}
           <Text size="small" tone="quiet" tabular>
@@ -83,7 +86,10 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
       return (
         <>
           <Title>
-            <em>{head.plan}</em> · week {head.week} of {head.of}
+            <Facts>
+              <em>{head.plan}</em>
+              {`week ${head.week} of ${head.of}`}
+            </Facts>
           </Title>
           {head.line && <Text tone="soft">{head.line}</Text>}
           <Text size="small" tone="quiet" tabular>
