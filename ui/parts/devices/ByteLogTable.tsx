@@ -60,6 +60,8 @@ export function ByteLogTable({
       {empty && !error && !loading && (
         <p className={styles.count}>Nothing logged yet. Bytes appear here once a device is connected.</p>
       )}
+      {/* as high as the lines that come */}
+      {empty && loading && <div className={styles.awaited} />}
       {!empty && (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard has to reach what scrolls
         <section className={styles.lines} tabIndex={0} aria-label="Byte log lines">
