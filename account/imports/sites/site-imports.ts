@@ -16,9 +16,10 @@ import { accepted, type Setting, type SettingsAccess, setting } from '#core/cont
 import type { SqlAccess } from '../../database/sql-access.ts'
 import type { Log } from '../../log.ts'
 import { openRideImport } from '../ride-import.ts'
-import { type OpenSite, type SiteAccess, type SiteBounds, SiteError, type SitePlace } from './site-access.ts'
+import { type OpenSite, SiteError, type SitePlace } from './site-access.ts'
 import { runSiteImport } from './site-run.ts'
 import type { SiteRider, SiteSource } from './site-source.ts'
+import { alreadyRunning, createSiteVisits, type VisitedSite } from './site-visits.ts'
 import { askStravaForArchive, readStravaAthleteId, type StravaSite } from './strava-site.ts'
 
 /** Brings rides in from training sites, with the rider's own sign-in there. One import runs at a time. */
@@ -56,7 +57,6 @@ type SiteId = ImportSiteId | 'strava'
 const firstAutomaticMs = 180_000
 const automaticMs = 86_400_000
 const pollMs = 2_000
-const isBusy = 'An import is already running.'
 
 /** What is kept of each site. */
 const kept = {
@@ -70,12 +70,17 @@ const kept = {
 export function createSiteImports(options: SiteImportsOptions): SiteImports {
   const { db, settings, sources, strava, clock, log } = options
   const inTurn = serialQueue()
-  const timers = new Set<Cancel>()
+  let cancelNext: Cancel = () => {}
   let status: SiteImportStatus = { state: 'idle' }
-  let running: { readonly stop: AbortController; readonly ended: Promise<void> } | undefined
-  let showAt: ((bounds: SiteBounds) => Promise<void>) | undefined
-  let bounds: SiteBounds | undefined
   const closing = new AbortController()
+  const visits = createSiteVisits({
+    openSite: options.openSite,
+    onHostChange({ id }, host) {
+      if (status.state === 'signing-in' && status.source === id) setStatus({ ...status, host })
+    },
+    scheduler: clock.scheduler,
+    log,
+  })
 
   const setStatus = (next: SiteImportStatus) => {
     // only once: the rider may have put the window elsewhere since
@@ -87,7 +92,7 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
   }
   /** A rider who is still signed in there never sees the site. */
   const showSignIn = async () => {
-    if (status.state === 'signing-in' && bounds) await showAt?.(bounds)
+    if (status.state === 'signing-in') await visits.show()
   }
   const keep = async <T>(entry: Setting<T>, value: T) => {
     await settings.setSetting(entry, value).catch((error: unknown) => {
@@ -108,72 +113,12 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
       await settings.setSetting(athleteSettings.siteImports, { ...all, [id]: { ...all[id], ...change } })
     })
 
-  const sleeper = (signal: AbortSignal) => (ms: number) =>
-    new Promise<void>((resolve) => {
-      const end = () => {
-        cancel()
-        timers.delete(cancel)
-        signal.removeEventListener('abort', end)
-        resolve()
-      }
-      const cancel = clock.scheduler.after(ms, end)
-      timers.add(cancel)
-      if (signal.aborted) end()
-      else signal.addEventListener('abort', end)
-    })
-
-  /** Opens the site for one run, and lets go of it whatever becomes of the run. */
-  const withSite = async <T>(
-    place: SitePlace & { readonly id: SiteId },
-    work: (site: SiteAccess & { hide(): Promise<void> }) => Promise<T>,
-  ): Promise<T> => {
-    if (running) throw new Error(isBusy)
+  const withSite = async <T>(place: SitePlace, run: (site: VisitedSite) => Promise<T>): Promise<T> => {
     if (closing.signal.aborted) throw new Error('The account is closed.')
-    const stop = new AbortController()
-    let hasEnded = () => {}
-    running = {
-      stop,
-      ended: new Promise((resolve) => {
-        hasEnded = resolve
-      }),
-    }
-    bounds = undefined
-    try {
-      const view = await options.openSite(place)
-      // a window that the rider closes ends the run like a cancel does
-      const closed = () => stop.abort()
-      view.signal.addEventListener('abort', closed)
-      if (view.signal.aborted) closed()
-      showAt = view.show
-      view.onHostChange((host) => {
-        if (status.state === 'signing-in' && status.source === place.id) setStatus({ ...status, host })
-      })
-      const stopped = new Promise<never>((_, reject) => {
-        stop.signal.addEventListener('abort', () => reject(new Error('Stopped.')))
-      })
-      stopped.catch(() => undefined)
-      try {
-        return await work({
-          fetch: (address, request) => Promise.race([view.fetch(address, request), stopped]),
-          signal: stop.signal,
-          async hide() {
-            showAt = undefined
-            await view.hide()
-          },
-        })
-      } finally {
-        showAt = undefined
-        view.signal.removeEventListener('abort', closed)
-        await view.close().catch((error: unknown) => log('import: could not close the site', error))
-      }
-    } finally {
-      running = undefined
-      hasEnded()
-    }
+    return visits.visit(place, run)
   }
 
   const start = async (id: ImportSiteId, quiet = false): Promise<FinishedSiteImport> => {
-    if (running) throw new Error(isBusy)
     const source = sourceOf(id)
     if (!source.ready) throw new Error(`${source.name} import is not ready yet.`)
     const finished = await withSite(source, async (site) => {
@@ -201,7 +146,7 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
         },
         onSaved: options.onRidesSaved,
         ready: () => options.ready(site.signal),
-        sleep: sleeper(site.signal),
+        sleep: site.sleep,
         now: clock.now,
       })
       if (ended.state !== 'ready') options.onRidesSaved()
@@ -235,16 +180,10 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
   const isAutomatic = async ({ id, autoByDefault }: SiteSource) =>
     (await settings.getSetting(kept.auto(id))) ?? autoByDefault
 
-  const cancel = async () => {
-    const stopping = running
-    stopping?.stop.abort()
-    await stopping?.ended
-  }
-
   const runAutomatic = async () => {
     await options.ready(closing.signal)
     for (const source of sources) {
-      if (closing.signal.aborted || running) return
+      if (closing.signal.aborted || visits.isUnderWay()) return
       const { completedAt } = await siteRecordOf(source.id)
       const isWanted =
         source.ready &&
@@ -259,14 +198,42 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
   }
   const runAfter = (ms: number) => {
     if (closing.signal.aborted) return
-    const cancelTimer = clock.scheduler.after(ms, () => {
-      timers.delete(cancelTimer)
+    cancelNext = clock.scheduler.after(ms, () => {
       runAutomatic()
         .catch((error: unknown) => log('import: the automatic imports failed', error))
         .then(() => runAfter(automaticMs))
     })
-    timers.add(cancelTimer)
   }
+
+  const askStrava = (): ReturnType<SiteImports['askStrava']> =>
+    withSite(strava, async (site) => {
+      try {
+        let athleteId = await readStravaAthleteId(site, strava)
+        if (!athleteId && !site.signal.aborted) setStatus({ state: 'signing-in', source: 'strava' })
+        while (!athleteId) {
+          await site.sleep(pollMs)
+          if (site.signal.aborted) return { outcome: 'cancelled' } as const
+          athleteId = await readStravaAthleteId(site, strava)
+        }
+        await site.hide()
+        await keep(kept.signedIn('strava'), true)
+        const outcome = await askStravaForArchive(site, strava)
+        log(`import: asked Strava for the archive: ${outcome}`)
+        if (outcome === 'asked') {
+          // the archive comes all the same
+          await options.stravaAsked(athleteId).catch((error: unknown) => {
+            log('import: could not tell the server of the archive', error)
+          })
+        }
+        return { outcome, athleteId }
+      } catch (error) {
+        if (site.signal.aborted) return { outcome: 'cancelled' } as const
+        const isSignedOut = error instanceof SiteError && error.kind === 'signed-out'
+        if (isSignedOut) await keep(kept.signedIn('strava'), false)
+        log('import: asking Strava for the archive failed', error)
+        throw new Error(errorMessageOf(error), { cause: error })
+      }
+    })
 
   return {
     sources: () =>
@@ -286,56 +253,26 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
       ),
     status: async () => status,
     start: (id) => start(id),
-    cancel,
+    cancel: visits.cancel,
     async siteBounds(next) {
-      bounds = next
+      visits.setBounds(next)
       await showSignIn()
     },
     setAuto: (id, on) => settings.setSetting(kept.auto(id), on),
     async forget(id) {
-      if ('source' in status && status.source === id) await cancel()
+      if ('source' in status && status.source === id) await visits.cancel()
       await options.forgetSite(id)
       await keep(kept.signedIn(id), false)
       await keep(kept.auto(id), null)
     },
     async askStrava() {
-      const ask = () =>
-        withSite(strava, async (site) => {
-          const sleep = sleeper(site.signal)
-          try {
-            let athleteId = await readStravaAthleteId(site, strava)
-            if (!athleteId && !site.signal.aborted) setStatus({ state: 'signing-in', source: 'strava' })
-            while (!athleteId) {
-              await sleep(pollMs)
-              if (site.signal.aborted) return { outcome: 'cancelled' } as const
-              athleteId = await readStravaAthleteId(site, strava)
-            }
-            await site.hide()
-            await keep(kept.signedIn('strava'), true)
-            const outcome = await askStravaForArchive(site, strava)
-            log(`import: asked Strava for the archive: ${outcome}`)
-            if (outcome === 'asked') {
-              // the archive comes all the same
-              await options.stravaAsked(athleteId).catch((error: unknown) => {
-                log('import: could not tell the server of the archive', error)
-              })
-            }
-            return { outcome, athleteId }
-          } catch (error) {
-            if (site.signal.aborted) return { outcome: 'cancelled' } as const
-            const isSignedOut = error instanceof SiteError && error.kind === 'signed-out'
-            if (isSignedOut) await keep(kept.signedIn('strava'), false)
-            log('import: asking Strava for the archive failed', error)
-            throw new Error(errorMessageOf(error), { cause: error })
-          }
-        })
-      if (running) throw new Error(isBusy)
-      return ask().finally(() => setStatus({ state: 'idle' }))
+      if (visits.isUnderWay()) throw new Error(alreadyRunning)
+      return askStrava().finally(() => setStatus({ state: 'idle' }))
     },
     stravaSignedIn: () => settings.getSetting(kept.signedIn('strava')),
     runAutomatic,
     async forgetSignIns() {
-      await cancel()
+      await visits.cancel()
       for (const { id } of [...sources, strava]) {
         await options.forgetSite(id).catch((error: unknown) => {
           log(`import: could not forget the ${id} sign-in`, error)
@@ -346,9 +283,8 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
     startSchedule: () => runAfter(firstAutomaticMs),
     async close() {
       closing.abort()
-      await cancel()
-      for (const cancelTimer of timers) cancelTimer()
-      timers.clear()
+      cancelNext()
+      await visits.cancel()
     },
   }
 }
