@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { checkRecord } from '#core/contract/records/check-record.ts'
-import { type PushableEntity, PushChange, SyncChange } from '#core/contract/records/sync-records.ts'
+import { PushChange, SyncChange } from '#core/contract/records/sync-records.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
@@ -15,7 +15,7 @@ const dates = { createdAt: at, updatedAt: later }
 const { samples: _, ...ride } = testRide()
 
 /** One row of every kind, with the fields that are kept in another form than they travel in. */
-const rows: Readonly<Record<PushableEntity, object>> = {
+const rows: Readonly<Record<PushChange['entity'], object>> = {
   athlete: {
     ftpWatts: 250,
     ftpSetAt: at,
@@ -113,19 +113,23 @@ async function put(db: SqlAccess, entity: string, id: string, row: object): Prom
   await createSyncRows(db, () => {}).apply(db, change.value)
 }
 
-it.each(Object.keys(rows) as PushableEntity[])('keeps a row of the server as it came: %s', async (entity) => {
-  const db = await openTestDatabase()
-  const id = entity === 'athlete' ? 'usr_1' : 'row'
-  const row = entity === 'athlete' ? { ...rows.athlete, updatedAt: later } : { ...dates, ...rows[entity], id }
-  await put(db, entity, id, row)
-  const synced = createSyncRows(db, () => {})
-  const { updatedAt: __, ...athlete } = row as { readonly updatedAt: string }
-  const expected = entity === 'athlete' ? athlete : row
-  const sent = await synced.read(entity, id, 'usr_1')
-  expect(sent).toMatchObject({ entity, id, op: 'upsert', updatedAt: later, row: expected })
-  expect(checkRecord(PushChange, sent)).toMatchObject({ ok: true })
-  expect(await synced.updatedAt(db, entity, id)).toBe(entity === 'athlete' ? undefined : later)
-})
+it.each(Object.keys(rows) as PushChange['entity'][])(
+  'keeps a row of the server as it came: %s',
+  async (entity) => {
+    const db = await openTestDatabase()
+    const id = entity === 'athlete' ? 'usr_1' : 'row'
+    const row =
+      entity === 'athlete' ? { ...rows.athlete, updatedAt: later } : { ...dates, ...rows[entity], id }
+    await put(db, entity, id, row)
+    const synced = createSyncRows(db, () => {})
+    const { updatedAt: __, ...athlete } = row as { readonly updatedAt: string }
+    const expected = entity === 'athlete' ? athlete : row
+    const sent = await synced.read(entity, id, 'usr_1')
+    expect(sent).toMatchObject({ entity, id, op: 'upsert', updatedAt: later, row: expected })
+    expect(checkRecord(PushChange, sent)).toMatchObject({ ok: true })
+    expect(await synced.updatedAt(db, entity, id)).toBe(entity === 'athlete' ? undefined : later)
+  },
+)
 
 it('a ride that comes again keeps what the server does not have', async () => {
   const db = await openTestDatabase()

@@ -25,25 +25,6 @@ import { Plan, PlanCategory } from './plan-records.ts'
 import { RideToPush, RideWithCurves } from './ride-records.ts'
 import { Workout } from './workout-records.ts'
 
-/** What a client may send up, in the order of the push. The server makes the other entities. */
-const pushableEntities = [
-  'athlete',
-  'workout',
-  'ride',
-  'plan_schedule',
-  'scheduled_workout',
-  'calendar_break',
-  'week_slot',
-  'rule_event',
-  'anchor',
-  'goal',
-  'wellness_correction',
-  'plan_change',
-  'standing_yes',
-  'model_fit',
-] as const
-export type PushableEntity = (typeof pushableEntities)[number]
-
 const sameBothWays = [
   changeOf('workout', Workout),
   changeOf('plan_schedule', PlanSchedule),
