@@ -27,7 +27,8 @@ it('says in one sentence why the plans lead to the goal, when they begin and wha
   const crit: GoalInput = { kind: 'event', eventKind: 'crit', date: '2027-04-04' }
   const plans = [
     part('2027-01-04', 6, { plan: plan('Base - Low Volume', 5.5) }),
-    part('2027-02-15', 2, { role: 'hold', plan: plan('Sharp', 3) }),
+    part('2027-02-15', 1, { role: 'hold', plan: plan('Sharp', 3) }),
+    part('2027-02-22', 1, { role: 'hold', plan: plan('Sharp', 3) }),
     part('2027-03-01', 5, { role: 'goal', plan: plan('Racing', 4) }),
   ]
   expect(say(route(plans, { weeksToEvent: 9, benchmarkDate: '2027-01-07' }), crit)).toBe(

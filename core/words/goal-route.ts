@@ -4,6 +4,7 @@ import type { EventKind } from '../contract/records/goal-records.ts'
 import { stripVolumeEnding } from '../schedule/plan-names.ts'
 import type { GoalInput } from '../training/goals/goal-input.ts'
 import type { GoalRoute, RoutePlan } from '../training/goals/goal-route.ts'
+import { routeStretches } from '../training/goals/route-stretches.ts'
 import { formatHours } from './durations.ts'
 import { daysAwayWords, describeGoal, eventKindWords } from './goals.ts'
 import { countNoun } from './numbers.ts'
@@ -23,7 +24,7 @@ export function planProposalText(route: GoalRoute, goal: GoalInput, today: Day):
     const from = formatRelativeDay(lead.startDate, today)
     clauses.push([{ plan: stripVolumeEnding(lead.plan.name) }, ` from ${from}, a week to ${purpose}`])
   }
-  for (const [index, each] of route.plans.entries()) {
+  for (const [index, each] of routeStretches(route.plans).entries()) {
     if (!each.plan) continue
     const from = ` from ${formatRelativeDay(each.startDate, today)}, ${routePlanRole(each, goal)}`
     const name = { plan: stripVolumeEnding(each.plan.name) }

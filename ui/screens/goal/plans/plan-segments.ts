@@ -3,6 +3,7 @@ import { type Day, daysBetween } from '#core/base/days.ts'
 import { stripVolumeEnding } from '#core/schedule/plan-names.ts'
 import type { GoalInput } from '#core/training/goals/goal-input.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import { routeStretches } from '#core/training/goals/route-stretches.ts'
 import { routePlanRole } from '#core/words/goal-route.ts'
 
 /** One stretch of the way to a goal. */
@@ -20,7 +21,11 @@ export function planSegments({ recommendation: lead, plans }: GoalRoute, goal: G
   const first = lead?.taken
     ? [{ ...lead, isLead: true, label: lead.kind === 're_entry' ? 'Re-entry' : 'Warm-up' }]
     : []
-  const rest = plans.map((each) => ({ ...each, isLead: false, label: routePlanRole(each, goal) }))
+  const rest = routeStretches(plans).map((each) => ({
+    ...each,
+    isLead: false,
+    label: routePlanRole(each, goal),
+  }))
   return [...first, ...rest].flatMap(({ plan, isLead, label, categoryKey, startDate, endDate }) =>
     plan
       ? {

@@ -4,6 +4,7 @@ import { addDays } from '#core/base/days.ts'
 import { stripVolumeEnding } from '#core/schedule/plan-names.ts'
 import { timedStart } from '#core/schedule/plan-start.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import { routeStretches } from '#core/training/goals/route-stretches.ts'
 import { goalErrorText } from '#core/words/goals.ts'
 import { planCategoryPath } from '#core/workouts/plan-categories.ts'
 import { plansToStart } from '#platform/schedule/start-proposed-plans.ts'
@@ -161,7 +162,7 @@ function Recap({ route }: { readonly route: GoalRoute }) {
   return (
     <Stack gap={1}>
       <Text as="div" size="lead" className={styles.recap}>
-        {plansToStart(route).map(({ plan, startDate }, index) => (
+        {plansToStart({ ...route, plans: routeStretches(route.plans) }).map(({ plan, startDate }, index) => (
           <span key={startDate}>
             {index > 0 && 'then '}
             <em>{stripVolumeEnding(plan.name)}</em> <CategoryChip path={planCategoryPath(plan.categoryKey)} />
