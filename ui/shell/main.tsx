@@ -10,7 +10,7 @@ import { createCrashReporter } from '#platform/usage/crash-reporter.ts'
 import { keepFocus } from '../kit/keep-focus.ts'
 import { createNavigation } from '../parts/way/navigation.ts'
 import { addressOfRoute } from '../parts/way/routes.ts'
-import { readHomeAhead } from '../screens/today/index.ts'
+import { readHomeEarly } from '../screens/today/index.ts'
 import { ErrorView } from './ErrorView.tsx'
 import { isForeignFirstRun, openFirstRunWhenNew } from './first-run-opening.ts'
 import { openSession } from './open-session.ts'
@@ -45,7 +45,7 @@ async function start(bridge: PageBridge): Promise<void> {
   startUsageTracking({ services, navigation })
   if (await isForeignFirstRun(services, navigation)) navigation.replace({ screen: 'home' })
   const { screen } = navigation.route.get()
-  if (screen === 'home' && isAccountOpen(session)) await readHomeAhead(services, clock.now())
+  if (screen === 'home' && isAccountOpen(session)) await readHomeEarly(services, clock.now())
   isRead()
   if (screen !== 'firstRun') {
     // a new rider sees the first run first, not Today before it

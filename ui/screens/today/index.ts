@@ -1,2 +1,2 @@
 export { TodayScreen } from './TodayScreen.tsx'
-export { readHomeAhead } from './use-home.ts'
+export { readHomeEarly } from './use-home.ts'

@@ -16,24 +16,34 @@ export interface Home {
   readonly reload: () => void
 }
 
-/** What was read before the page was first drawn, for as long as no ride or plan changes. */
-const readAhead = new WeakMap<object, { readonly data: HomeData; readonly version: number }>()
-const longestAheadMs = 200
-
-/** At the page's start: Today then needs no loading look, unless the disk is slow. */
-export async function readHomeAhead(services: ServicesRecord, now: number): Promise<void> {
-  const version = services.rides.version.get()
-  const tooLate = new Promise<undefined>((resolve) => {
-    setTimeout(resolve, longestAheadMs)
-  })
-  // Today itself tells of a failure, when it reads again
-  const data = await Promise.race([loadHome(services, now).catch(() => undefined), tooLate])
-  if (data) readAhead.set(services, { data, version })
+interface EarlyReading {
+  readonly version: number
+  readonly reading: Promise<HomeData>
+  data?: HomeData
 }
 
-function homeAhead(services: ServicesRecord): HomeData | undefined {
-  const ahead = readAhead.get(services)
-  return ahead?.version === services.rides.version.get() ? ahead.data : undefined
+/** What the page began to read before it was first drawn. */
+const early = new WeakMap<object, EarlyReading>()
+const longestWaitMs = 200
+
+/** At the page's start: Today then needs no loading look, unless the disk is slow. */
+export async function readHomeEarly(services: ServicesRecord, now: number): Promise<void> {
+  const own: EarlyReading = { version: services.rides.version.get(), reading: loadHome(services, now) }
+  early.set(services, own)
+  const read = own.reading.then(
+    (data) => {
+      own.data = data
+    },
+    // told by Today, which waits for the same reading
+    () => {},
+  )
+  await Promise.race([read, new Promise((resolve) => setTimeout(resolve, longestWaitMs))])
+}
+
+/** For as long as no ride or plan changes. */
+function earlyReading(services: ServicesRecord): EarlyReading | undefined {
+  const own = early.get(services)
+  return own?.version === services.rides.version.get() ? own : undefined
 }
 
 /** The rider's training around today, read anew whenever something of it may have changed. */
@@ -41,12 +51,14 @@ export function useHome(): Home {
   const services = usePlatform()
   const clock = useClock()
   const { run, errorOf } = useOperations()
-  const [data, setData] = useState(() => homeAhead(services))
+  const [data, setData] = useState(() => earlyReading(services)?.data)
   const beginRequest = useLatestRequest()
   const reload = useCallback(() => {
     const stale = beginRequest()
     const spec = { key: 'load', operation: 'loadHome', failure: 'Couldn’t load your training', stale }
-    void run(spec, () => loadHome(services, clock.now())).then((result) => {
+    const begun = earlyReading(services)
+    early.delete(services)
+    void run(spec, () => begun?.reading ?? loadHome(services, clock.now())).then((result) => {
       if (result.ok && !stale()) setData(result.value)
     })
   }, [run, services, clock, beginRequest])
@@ -66,11 +78,7 @@ export function useHome(): Home {
   const changes = made.map(({ id, updatedAt }) => `${id} ${updatedAt}`).join()
   // asked for before the page is painted, which takes as long as the answer
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these says that the calendar changed
-  useLayoutEffect(() => {
-    const isThere = homeAhead(services) !== undefined
-    readAhead.delete(services)
-    if (!isThere) reload()
-  }, [reload, plan, rides, proposal, changes])
+  useLayoutEffect(reload, [reload, plan, rides, proposal, changes])
   useDayRollover(data?.today, reload)
   return { data, error: errorOf('load'), reload }
 }
