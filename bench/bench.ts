@@ -51,7 +51,12 @@ try {
   await rider.change((db) => addRides(db, 2_000))
   for (const [name, measure] of Object.entries(measurements)) {
     if (wanted.length > 0 && !wanted.includes(name)) continue
-    for (const figure of [await measure(rider)].flat()) printFigure(figure)
+    try {
+      for (const figure of [await measure(rider)].flat()) printFigure(figure)
+    } catch (error) {
+      console.error(`${name} could not be measured.`, error)
+      process.exitCode = 1
+    }
   }
 } finally {
   await rider.remove()

@@ -9,6 +9,7 @@ const changes = 9
 
 export function editorFigures({ userData }: Rider): Promise<readonly Figure[]> {
   return withApp({ userData }, async ({ page }) => {
+    await page.getByRole('link', { name: 'Rides' }).waitFor()
     const steps = Array.from({ length: stepCount }, (_, index): WorkoutStep => {
       return { kind: 'steady', seconds: 30, pct: 50 + 5 * (index % 12) }
     })

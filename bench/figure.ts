@@ -4,13 +4,13 @@ export interface Figure {
   readonly value: Amount
   /** What the same machine needs at the same moment for the least that such work can be. */
   readonly floor?: Amount
-  readonly aim?: Aim
+  readonly aim: Aim
 }
 
 export type Amount = { readonly ms: number } | { readonly bytes: number }
 
-/** As a multiple of the floor, or as a time of its own. */
-export type Aim = { readonly times: number } | { readonly ms: number }
+/** As a multiple of the floor, or as an amount of its own. */
+export type Aim = { readonly times: number } | Amount
 
 const widths = [66, 10, 10, 8, 8] as const
 
@@ -20,13 +20,13 @@ export function printHeading(): void {
 
 export function printFigure({ what, value, floor, aim }: Figure): void {
   const ratio = floor && sizeOf(value) / sizeOf(floor)
-  const isMissed = aim && ('times' in aim ? (ratio ?? 0) > aim.times : sizeOf(value) > aim.ms)
+  const isMissed = 'times' in aim ? (ratio ?? 0) > aim.times : sizeOf(value) > sizeOf(aim)
   printRow(
     what,
     wordsOf(value),
     floor ? wordsOf(floor) : '',
     ratio === undefined ? '' : `${ratio.toFixed(2)} ×`,
-    aim ? ('times' in aim ? `${aim.times} ×` : wordsOf(aim)) : '',
+    'times' in aim ? `${aim.times} ×` : wordsOf(aim),
     isMissed ? 'missed' : '',
   )
 }

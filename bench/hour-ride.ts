@@ -32,9 +32,10 @@ export async function hourRideFigures(): Promise<readonly Figure[]> {
       await wait((rideSeconds * 1000) / factor)
       return processesUnder(main.pid ?? 0)
     })
-    return Object.entries(parts).map(([name, isPart]) => ({
+    return Object.entries(parts).map(([name, { isPart, most }]) => ({
       what: `Memory after an hour’s ride: ${name}`,
       value: { bytes: Math.max(...processes.filter(isPart).map(({ bytes }) => bytes)) },
+      aim: { bytes: most },
     }))
   } finally {
     await rider.remove()
@@ -47,11 +48,16 @@ interface RunningProcess {
   readonly command: string
 }
 
+interface Part {
+  isPart(process: RunningProcess): boolean
+  readonly most: number
+}
+
 /** The browser keeps an empty page in reserve, which is the smaller one. */
-const parts: Readonly<Record<string, (process: RunningProcess) => boolean>> = {
-  'the page': ({ command }) => command.includes('--type=renderer'),
-  'the main process': ({ command }) => command.includes('main.js'),
-  'the device service': ({ command }) => command.includes('ormelo-ble'),
+const parts: Readonly<Record<string, Part>> = {
+  'the page': { isPart: ({ command }) => command.includes('--type=renderer'), most: 350e6 },
+  'the main process': { isPart: ({ command }) => command.includes('main.js'), most: 250e6 },
+  'the device service': { isPart: ({ command }) => command.includes('ormelo-ble'), most: 100e6 },
 }
 
 function processesUnder(pid: number): readonly RunningProcess[] {

@@ -47,7 +47,7 @@ export async function rideSaveFigures(rider: Rider): Promise<readonly Figure[]> 
       floor,
       aim: { times: 4 },
     },
-    { what: 'The same from the page, over the bridge', value: { ms: median(ms) }, floor },
+    { what: 'The same from the page, over the bridge', value: { ms: median(ms) }, floor, aim: { ms: 500 } },
   ]
 }
 

@@ -13,7 +13,7 @@ import { median } from './timing.ts'
 const emptyPage = join(import.meta.dirname, 'empty-page.js')
 const runs = 7
 /** Long after the first screen: whoever looks at the page slows it down. */
-const settledMs = 2_500
+const settled = { leastMs: 2_500, firstMs: 10_000, timesAStart: 2 }
 
 interface Start {
   readonly ms: number
@@ -24,10 +24,12 @@ interface Start {
 export async function startFigures({ userData }: Rider): Promise<readonly Figure[]> {
   const empty = await mkdtemp(join(tmpdir(), 'ormelo-empty-'))
   const [starts, floors]: [Start[], Start[]] = [[], []]
+  let waitMs = settled.firstMs
   try {
     for (let run = 0; run <= runs; run += 1) {
-      floors.push(await startOf(emptyPage, empty, empty))
-      starts.push(await startOf(mainProgram, userData, join(userData, 'browser')))
+      floors.push(await startOf(emptyPage, empty, empty, waitMs))
+      starts.push(await startOf(mainProgram, userData, join(userData, 'browser'), waitMs))
+      waitMs = Math.max(settled.leastMs, settled.timesAStart * starts[0]!.ms)
     }
   } finally {
     await rm(empty, { recursive: true, force: true, maxRetries: 5 })
@@ -41,11 +43,15 @@ export async function startFigures({ userData }: Rider): Promise<readonly Figure
       floor: ms(floors),
       aim: { times: 1.75 },
     },
-    { what: 'Loaded by the page before its first screen', value: { bytes: starts.at(-1)!.bytes } },
+    {
+      what: 'Loaded by the page before its first screen',
+      value: { bytes: starts.at(-1)!.bytes },
+      aim: { bytes: 2e6 },
+    },
   ]
 }
 
-async function startOf(program: string, userData: string, profile: string): Promise<Start> {
+async function startOf(program: string, userData: string, profile: string, waitMs: number): Promise<Start> {
   const portFile = join(profile, 'DevToolsActivePort')
   await rm(portFile, { force: true })
   const startedAt = performance.timeOrigin + performance.now()
@@ -54,7 +60,7 @@ async function startOf(program: string, userData: string, profile: string): Prom
     stdio: 'ignore',
   })
   try {
-    await wait(settledMs)
+    await wait(waitMs)
     const [port] = (await readFile(portFile, 'utf8')).split('\n')
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
     const drawn = await firstScreen(browser.contexts()[0]!.pages()[0]!)

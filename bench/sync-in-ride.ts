@@ -50,7 +50,11 @@ export async function syncInRideFigures(): Promise<readonly Figure[]> {
           value: { ms: slowest },
           aim: { ms: 100 },
         },
-        { what: 'That sync, during a ride', value: { ms: performance.now() - startedAt } },
+        {
+          what: 'That sync, during a ride',
+          value: { ms: performance.now() - startedAt },
+          aim: { ms: 10_000 },
+        },
       ]
     })
   } finally {
