@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { createRideStore } from '#account/rides/ride-store.ts'
 import type { Figure } from './figure.ts'
-import { hurry } from './hurry.ts'
+import { hurriesAfterMs, hurry } from './hurry.ts'
 import { riddenCheckpoint } from './ridden.ts'
 import { createRider, pairTrainer, withApp } from './rider.ts'
 
@@ -26,6 +26,7 @@ export async function hourRideFigures(): Promise<readonly Figure[]> {
       BENCH_HURRY: JSON.stringify(time),
     }
     const processes = await withApp({ userData: rider.userData, env }, async ({ page, main }) => {
+      await wait(hurriesAfterMs)
       await page.addInitScript(hurry, time)
       await page.reload()
       await page.getByRole('button', { name: 'Resume' }).click()

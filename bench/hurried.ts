@@ -1,5 +1,5 @@
-import { hurry } from './hurry.ts'
+import { hurriesAfterMs, hurry } from './hurry.ts'
 
 // Loaded into the main process and the device service before their own programs.
 
-hurry(JSON.parse(process.env.BENCH_HURRY ?? ''))
+setTimeout(() => hurry(JSON.parse(process.env.BENCH_HURRY ?? '')), hurriesAfterMs).unref()

@@ -1,3 +1,6 @@
+/** The browser gets its full time to open. */
+export const hurriesAfterMs = 2_000
+
 type Run = (...args: readonly unknown[]) => void
 
 /** Lets a process live faster than its computer. It stands alone, since the page gets it as a text. */
