@@ -56,9 +56,9 @@ interface Part {
 
 /** The browser keeps an empty page in reserve, which is the smaller one. */
 const parts: Readonly<Record<string, Part>> = {
-  'the page': { isPart: ({ command }) => command.includes('--type=renderer'), most: 350e6 },
-  'the main process': { isPart: ({ command }) => command.includes('main.js'), most: 250e6 },
-  'the device service': { isPart: ({ command }) => command.includes('ormelo-ble'), most: 100e6 },
+  'the page': { isPart: ({ command }) => command.includes('--type=renderer'), most: 250e6 },
+  'the main process': { isPart: ({ command }) => command.includes('main.js'), most: 150e6 },
+  'the device service': { isPart: ({ command }) => command.includes('ormelo-ble'), most: 80e6 },
 }
 
 function processesUnder(pid: number): readonly RunningProcess[] {
