@@ -128,6 +128,8 @@ it('asks before unsaved steps are lost, whichever way the rider leaves', async (
   await nameOf(page).fill('Not yet saved')
   const stay = async () => {
     await button(page, 'Keep editing').click()
+    // undo is about steps, also while the focus is on the way out
+    await page.keyboard.press('Control+z')
     await expect.poll(() => nameOf(page).inputValue()).toBe('Not yet saved')
   }
   await page.getByRole('link', { name: 'Week' }).click()

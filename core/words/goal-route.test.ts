@@ -31,7 +31,7 @@ it('says in one sentence why the plans lead to the goal, when they begin and wha
     part('2027-02-22', 1, { role: 'hold', plan: plan('Sharp', 3) }),
     part('2027-03-01', 5, { role: 'goal', plan: plan('Racing', 4) }),
   ]
-  expect(say(route(plans, { weeksToEvent: 9, benchmarkDate: '2027-01-07' }), crit)).toBe(
+  expect(say(route(plans, { benchmarkDate: '2027-01-07' }), crit)).toBe(
     'For your crit on Sunday 4 April 2027, 13 weeks away. _Base_ from Monday, 6 weeks, about 5 h 30 a week on Tue, Thu and Sat, which is close to your 5 h; ' +
       'then _Sharp_ from Monday 15 February 2027, 2 weeks keeping you sharp; ' +
       'then _Racing_ from Monday 1 March 2027, 5 weeks to the week of your crit. Ramp test on Thursday 7 January 2027.',
