@@ -60,6 +60,7 @@ it('brings rides in from a folder without an account, and takes a batch back', a
   await page.getByText('Remove the 60 rides these files made?').waitFor()
   await page.getByRole('dialog').last().getByRole('button', { name: 'Undo all' }).click()
   await expect.poll(() => batch.getByText('Undone', { exact: true }).count()).toBe(60)
+  await batch.getByText('60 files: 60 undone').waitFor()
   expect(await rideCount(page)).toBe(0)
 })
 
@@ -173,6 +174,7 @@ it('links services, signs in to trackers and ends what an assistant may read', a
   await oura.getByRole('button', { name: 'Disconnect' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Disconnect' }).click()
   await oura.getByText('Not connected').waitFor()
+  await expect.poll(() => oura.evaluate((place) => place.contains(document.activeElement))).toBe(true)
 
   const bed = card(page, 'Sleep Number')
   await bed.getByRole('button', { name: 'Connect' }).click()

@@ -6,10 +6,14 @@ export function keepFocus(page: Document): () => void {
   let last: Element | undefined
   /** From the inside out: once the control is gone, nothing else tells where it was. */
   let around: readonly Element[] = []
+  /** Around what opened a dialog, which may go away with what the dialog asks. */
+  let aroundOpener: readonly Element[] = []
 
   const remember = ({ target }: FocusEvent) => {
     last = target instanceof Element ? target : undefined
-    around = last ? placesAround(last) : []
+    const places = last ? placesAround(last) : []
+    if (!last?.closest('dialog')) aroundOpener = places
+    around = [...places, ...aroundOpener]
   }
   // a press beside all controls gives the focus up
   const forget = () => {
@@ -37,9 +41,10 @@ export function keepFocus(page: Document): () => void {
 
 /** No further than the screen or dialog that the control is in. */
 function placesAround(control: Element): readonly Element[] {
+  const screen = control.closest('main, dialog')
   const places: Element[] = []
-  for (let place = control.parentElement; place?.closest('main, dialog'); place = place.parentElement) {
-    places.push(place)
+  for (let place = control.parentElement; screen?.contains(place); place = place!.parentElement) {
+    places.push(place!)
   }
   return places
 }

@@ -33,8 +33,10 @@ export function useKnownNights(route: ReadableValue<Route>): NightsSource {
   const hasTracker =
     useAnswer(
       async () => {
-        // without an account there is no tracker to ask for
-        return auth.session.get().state === 'signedIn' && hasNightsSource(await integrations.list())
+        // without an account there is no tracker to ask for, and a lapsed session is not told of any
+        const session = auth.session.get()
+        const isOpen = session.state === 'signedIn' && !session.lapsed
+        return isOpen && hasNightsSource(await integrations.list())
       },
       { failure: 'could not look for trackers', occasions: [connectionsLeft] },
     ) ?? false

@@ -155,6 +155,8 @@ export function useConnections(): Connections {
       const spec = { key: 'disconnect', operation: `disconnect:${provider}`, failure: cardFailure } as const
       const { ok } = await actions.run(spec, integrations[connectedServices[provider].disconnect])
       if (!ok) return false
+      // what went wrong with the connection ended with it
+      actions.dismiss(`connect:${provider}`)
       remove(provider)
       if (connectedServices[provider].sendsNights) syncNow()
       return true

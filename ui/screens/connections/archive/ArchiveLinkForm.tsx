@@ -40,7 +40,6 @@ export function ArchiveLinkForm({ onSend, onClose }: ArchiveLinkFormProps) {
           placeholder="Paste the download link here"
           hint="Anyone with this link can download your Strava archive. Ormelo forgets the link once your rides are in."
           disabled={isSending}
-          invalid={problem !== undefined}
           value={link}
           onChange={setLink}
         />

@@ -13,6 +13,7 @@ import { ArrivalRow, type ArrivalWays } from './ArrivalRow.tsx'
 import { arrivalCounts, broughtWords } from './arrival-words.ts'
 
 interface BatchDialogProps extends ArrivalWays {
+  /** As it is now: some of it may have been taken back. */
   readonly batch: ArrivalBatch
   readonly load: (
     offset: number,
@@ -36,7 +37,7 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
   const [end, setEnd] = useState(0)
   const [isLoading, setLoading] = useState(true)
   const [problem, setProblem] = useState<string>()
-  const [undoingAll, setUndoingAll] = useState<'asked' | 'running'>()
+  const [undoingAll, setUndoingAll] = useState<{ readonly brought: string; readonly isRunning?: boolean }>()
 
   const attempt = async (work: () => Promise<void>) => {
     setProblem(undefined)
@@ -63,8 +64,8 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
       await read(offset, Math.min(longestPage, end - offset))
     }
   }
-  const undoAll = async () => {
-    setUndoingAll('running')
+  const undoAll = async (brought: string) => {
+    setUndoingAll({ brought, isRunning: true })
     await attempt(async () => {
       await onUndoAll()
       await refresh()
@@ -72,6 +73,7 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
     setUndoingAll(undefined)
   }
   useMountEffect(() => void readMore())
+  const left = broughtWords(batch)
 
   return (
     <Dialog
@@ -106,8 +108,8 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
           ) : (
             <span />
           )}
-          {broughtWords(batch) !== '' && (
-            <Button variant="ghost" onClick={() => setUndoingAll('asked')}>
+          {left !== '' && (
+            <Button variant="ghost" onClick={() => setUndoingAll({ brought: left })}>
               Undo all
             </Button>
           )}
@@ -117,10 +119,10 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
         <ConfirmDialog
           title="Undo all of them?"
           trackAs="Undo all of them?"
-          description={`Remove the ${broughtWords(batch)} these files made? The files stay where they are.`}
-          primary={{ label: 'Undo all', onClick: () => void undoAll() }}
+          description={`Remove the ${undoingAll.brought} these files made? The files stay where they are.`}
+          primary={{ label: 'Undo all', onClick: () => void undoAll(undoingAll.brought) }}
           secondary={{ label: 'Cancel', onClick: () => setUndoingAll(undefined) }}
-          busy={undoingAll === 'running'}
+          busy={undoingAll.isRunning}
         />
       )}
     </Dialog>

@@ -46,7 +46,7 @@ export function FolderSection({ folders, openLink, ...ways }: FolderSectionProps
       {batch && (
         <BatchDialog
           {...ways}
-          batch={batch}
+          batch={status.batches.find(({ id }) => id === batch.id) ?? batch}
           load={(offset, limit) => folders.batch(batch.id, offset, limit)}
           onUndo={folders.undo}
           onUndoAll={() => folders.undoBatch(batch.id)}
