@@ -60,7 +60,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
           {name}
         </Text>
         {beside}
-        {status && <Chip tone={chipTones[status.tone]}>{status.label}</Chip>}
+        {status && !loading && <Chip tone={chipTones[status.tone]}>{status.label}</Chip>}
       </Row>
       {(summary || detail) && (
         <Stack gap={1} className={styles.words}>
