@@ -3,6 +3,7 @@ import type { Day } from '../base/days.ts'
 import type { FeltAnswer, FeltCard, FeltChange, FeltKind, FeltResult } from '../schedule/felt/felt-card.ts'
 import { briefOf, plannedRideOf } from '../schedule/planned-ride.ts'
 import type { RideBrief } from '../schedule/planned-wish.ts'
+import { dayOwn, dayOwnFirst } from './changes/change-facts.ts'
 import { numberWord } from './numbers.ts'
 import { capitalize } from './phrases.ts'
 import { rideKindWord, rideNickname, withoutThe } from './ride-nicknames.ts'
@@ -62,10 +63,9 @@ const questions: Readonly<Record<FeltKind, QuestionOf>> = {
   scale: ({ changes: [change] }, today) => {
     const ride = plannedOf(change)
     const pct = Math.round((change?.targetScale ?? 1) * 100)
-    const own = `${formatRelativeDay(change?.date ?? today, today)}’s`
     return {
       lead: 'Twice in two weeks you stopped or turned down a hard ride because it was too much.',
-      question: `Ride ${own} ${ride ? withoutThe(rideNickname(ride)) : 'ride'} at ${pct}% of target power?`,
+      question: `Ride ${dayOwn(change?.date ?? today, today)} ${ride ? withoutThe(rideNickname(ride)) : 'ride'} at ${pct}% of target power?`,
       answers: yesNo(`Yes, ${pct}%`, 'No, 100%'),
     }
   },
@@ -111,7 +111,7 @@ export function feltResultWords(result: FeltResult, today: Day, card: FeltCard):
     case 'scaled': {
       const [day, ...others] = result.dates
       return day && others.length === 0
-        ? `${ownDay(day, today)} ride is at ${result.pct}% of target power.`
+        ? `${dayOwnFirst(day, today)} ride is at ${result.pct}% of target power.`
         : `Your hard rides for the next two weeks are at ${result.pct}% of target power.`
     }
     case 'ftp':
@@ -136,11 +136,7 @@ function easierWords(dates: readonly Day[], today: Day, card: FeltCard): string 
   if (others.length > 0) return 'Your rides for the next seven days are easy, an hour at most.'
   const change = card.changes.find(({ date }) => date === day)
   const planned = plannedOf(change)
-  if (!change?.pick || !planned) return `${ownDay(day, today)} ride is easier.`
+  if (!change?.pick || !planned) return `${dayOwnFirst(day, today)} ride is easier.`
   const { pick } = change
-  return `${ownDay(day, today)} ${rideKindWord(planned)} ride is now ${pick.name}, ${rideKindWord(pick)} for ${pick.minutes} minutes.`
-}
-
-function ownDay(day: Day, today: Day): string {
-  return `${capitalize(formatRelativeDay(day, today))}’s`
+  return `${dayOwnFirst(day, today)} ${rideKindWord(planned)} ride is now ${pick.name}, ${rideKindWord(pick)} for ${pick.minutes} minutes.`
 }

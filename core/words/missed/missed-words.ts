@@ -8,6 +8,7 @@ import {
 import type { Day } from '../../base/days.ts'
 import type { MissedStatus } from '../../schedule/missed/missed-proposal.ts'
 import type { RideBrief } from '../../schedule/planned-wish.ts'
+import { dayOwn, dayOwnFirst } from '../changes/change-facts.ts'
 import { changeKindWords } from '../changes/change-kinds.ts'
 import { countInWords } from '../numbers.ts'
 import { capitalize, joinWithAnd } from '../phrases.ts'
@@ -62,7 +63,7 @@ export function pausedPlanWords(
 }
 
 export function missedRideLine(date: Day, ride: RideBrief | undefined, today: Day): string {
-  return `You missed ${formatRelativeDay(date, today)}’s ${missedRideWord(ride)}, and your plan carries on without it.`
+  return `You missed ${dayOwn(date, today)} ${missedRideWord(ride)}, and your plan carries on without it.`
 }
 
 function missedRideWord(ride: RideBrief | undefined): string {
@@ -96,7 +97,7 @@ export function longerRidesQuestion(from: Day, today: Day): YesNoWords {
 }
 
 export function rideNowMinutesLine(date: Day, minutes: number, today: Day): string {
-  return `${capitalize(formatRelativeDay(date, today))}’s ride is now ${minutes} minutes.`
+  return `${dayOwnFirst(date, today)} ride is now ${minutes} minutes.`
 }
 
 export function newFinishLine(finish: Day): string {
