@@ -4,9 +4,7 @@ import { pickTestDay } from '#core/schedule/test-day.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import type { RidingPathKind } from '#core/training/goals/riding-path.ts'
 import type { AccountAccess } from '../account-access.ts'
-import { planStartOf, plansToStart } from './start-proposed-plans.ts'
-
-const daysForTest = 13
+import { daysForTest, planStartOf, plansToStart } from './start-proposed-plans.ts'
 
 /** Moves a route's first ramp test to the planned ride that suits it best; without one the route has no test. */
 export async function refitBenchmarkDate(

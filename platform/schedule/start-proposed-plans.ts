@@ -25,7 +25,8 @@ interface BegunPlan {
 /** The plans that have begun, kept between tries: the next one goes on from the plan that failed. */
 export type BegunPlans = BegunPlan[]
 
-const daysForTest = 13
+/** A ramp test may come so many days later than it was wanted. */
+export const daysForTest = 13
 
 /** Puts the plans of a route on the calendar, one after another, and the first ramp test with them. */
 export async function startProposedPlans(
