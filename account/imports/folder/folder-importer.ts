@@ -76,9 +76,11 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
   const openSession = () => openRideImport(db, { source: 'file', now: clock.now })
   const watchedFolders = async () => {
     const chosen = (await state.get('path')) ?? setup.defaultFolder
-    const alsoZwift = setup.zwiftFolder !== undefined && (await state.get('zwift'))
-    return alsoZwift ? [chosen, setup.zwiftFolder] : [chosen]
+    const { zwiftFolder } = setup
+    const alsoZwift = zwiftFolder !== undefined && zwiftFolder !== chosen && (await state.get('zwift'))
+    return alsoZwift ? [chosen, zwiftFolder] : [chosen]
   }
+  const watchedFiles = async () => (await Promise.all((await watchedFolders()).map(listLocalFiles))).flat()
 
   const status = async (): Promise<FolderStatus> => {
     const [folder = setup.defaultFolder] = await watchedFolders()
@@ -152,7 +154,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
   const bringBacklog = async () => {
     const waiting = new Set(await state.get('backlog'))
     if (waiting.size === 0) return
-    const files = (await Promise.all((await watchedFolders()).map(listLocalFiles))).flat()
+    const files = await watchedFiles()
     const session = openSession()
     const batchId = `backlog:${at()}`
     let arrivals: FolderArrival[] = []
@@ -180,10 +182,10 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     tellNow()
   }
 
-  /** What lies in a folder that nobody watched so far waits for the rider. */
-  const addToBacklog = async (folder: string, cameUnwatched = false) => {
+  /** What lies in folders that nobody watched so far waits for the rider. */
+  const addToBacklog = async (files: readonly LocalFile[], cameUnwatched = false) => {
     const known = new Set([...(await state.get('seen')), ...(await state.get('backlog'))])
-    const unknown = (await listLocalFiles(folder)).filter((file) => !known.has(fileKey(file)))
+    const unknown = files.filter((file) => !known.has(fileKey(file)))
     const waiting: string[] = []
     const passed: string[] = []
     for (const file of unknown) {
@@ -240,7 +242,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       if (folder === undefined) return
       await state.set('path', folder)
       await state.set('backlog', [])
-      if (await state.get('watching')) await addToBacklog(folder)
+      if (await state.get('watching')) await addToBacklog(await listLocalFiles(folder))
       await watchAgain()
       tellNow()
     },
@@ -266,11 +268,12 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       const [chosen = setup.defaultFolder] = await watchedFolders()
       const [wasWatching, hadZwift] = [await state.get('watching'), await state.get('zwift')]
       if (watching !== undefined) await state.set('watching', watching)
-      if (watching && !wasWatching) await addToBacklog(chosen)
+      if (watching && !wasWatching) await addToBacklog(await listLocalFiles(chosen))
       if (watching === false) await state.set('backlog', [])
       if (zwift !== undefined && setup.zwiftFolder !== undefined) {
         await state.set('zwift', zwift)
-        if (zwift && !hadZwift && (await state.get('watching'))) await addToBacklog(setup.zwiftFolder)
+        if (zwift && !hadZwift && (await state.get('watching')))
+          await addToBacklog(await listLocalFiles(setup.zwiftFolder))
       }
       await watchAgain()
       tellNow()
@@ -295,10 +298,10 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       }
       if (!(await state.get('watching'))) return
       await watchAgain()
-      const folders = await watchedFolders()
-      for (const folder of folders) await addToBacklog(folder, true)
+      const files = await watchedFiles()
+      await addToBacklog(files, true)
       // what waited may be gone by now, or may have been half written when it was found
-      const there = new Set((await Promise.all(folders.map(listLocalFiles))).flat().map(fileKey))
+      const there = new Set(files.map(fileKey))
       await state.change('backlog', (backlog) => backlog.filter((key) => there.has(key)))
       notices.poke()
     },
