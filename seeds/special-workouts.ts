@@ -1,4 +1,5 @@
 import type { WorkoutStep, WorkoutText } from '#core/contract/records/workout-records.ts'
+import { easyRidePct } from '#core/training/ftp/starting-ftp.ts'
 import { mergeAdjacentSteps } from '#core/training/workouts/step-merging.ts'
 import { seedId } from './seed-ids.ts'
 import type { SeedWorkout } from './seed-workout.ts'
@@ -40,15 +41,14 @@ const repeated = (count: number, steps: readonly WorkoutStep[]) =>
 const specials = {
   dusting: {
     name: 'Light Dusting',
-    description:
-      '24 min at 58% FTP. An easy half hour: a first ride on the trainer, or a short one for a tired day.',
-    steps: [ramp(180, 40, 55), steady(1440, 58), ramp(180, 55, 40)],
+    description: `24 min at ${easyRidePct}% FTP. An easy half hour: a first ride on the trainer, or a short one for a tired day.`,
+    steps: [ramp(180, 40, 55), steady(1440, easyRidePct), ramp(180, 55, 40)],
     texts: [cue(3, 'This is the pace for today. It should feel easy.')],
   },
   shelves: {
     name: 'Dusting the Shelves',
-    description: '38 min at 60% FTP. Easy and even, with nothing to get right but turning up.',
-    steps: [ramp(240, 40, 55), steady(2280, 60), ramp(180, 55, 40)],
+    description: `38 min at ${easyRidePct}% FTP. Easy and even, with nothing to get right but turning up.`,
+    steps: [ramp(240, 40, 55), steady(2280, easyRidePct), ramp(180, 55, 40)],
     texts: [cue(4, 'This is the pace for today. It should feel easy.')],
   },
   curtains: {

@@ -32,6 +32,9 @@ const shareLeft: Readonly<Record<NewRiderAnswers['lastRegular'], number>> = {
 }
 const maxShare = 0.85
 
+/** How hard an easy first ride is, of an FTP: what riders are told before it, and what the ride then asks. */
+export const easyRidePct = 65
+
 export function typedFtpRange(watts: number): StartingFtpRange {
   const setFrom = Math.round(watts)
   const low = Math.round(setFrom * typedShare.low)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { roundToFive } from '#core/training/ftp/ftp-proposal.ts'
-import { type NewRiderAnswers, newRiderFtp } from '#core/training/ftp/starting-ftp.ts'
+import { easyRidePct, type NewRiderAnswers, newRiderFtp } from '#core/training/ftp/starting-ftp.ts'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -119,5 +119,5 @@ function powerWords(setFrom: number, rampTest: RampTestDay | undefined): string 
 }
 
 function easyRideWatts(ftpWatts: number): number {
-  return roundToFive(ftpWatts * 0.65)
+  return roundToFive((ftpWatts * easyRidePct) / 100)
 }
