@@ -14,6 +14,8 @@ afterEach(() => app?.close())
 it('starts the device service again after it died', async () => {
   const { page, main } = await start()
   const service = () => Number(execFileSync('pgrep', ['-P', String(main.pid), '-f', 'ormelo-ble']))
+  // it starts once the page shows
+  await expect.poll(service).toBeGreaterThan(0)
   const first = service()
   await page.evaluate(() => {
     window.ormelo.onDeviceEvent((event) => {

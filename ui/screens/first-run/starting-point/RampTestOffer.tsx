@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import { SwitchRow } from '../../../kit/form/SwitchRow.tsx'
@@ -33,9 +34,20 @@ export function RampTestOffer({ door, value, onChange }: RampTestOfferProps) {
         track="ramp-test"
         onChange={(on) => onChange(on ? 'later' : undefined)}
       />
-      {value && (
-        <RadioChoice label="When?" options={days} value={value} track="goal-option" onChange={onChange} />
-      )}
+      {value && <TestDay value={value} onChange={onChange} />}
     </>
+  )
+}
+
+/** Comes up below the switch, where the page's foot may hide it. */
+function TestDay({ value, onChange }: Pick<RampTestOfferProps, 'value' | 'onChange'>) {
+  const box = useRef<HTMLDivElement>(null)
+  useMountEffect(() => {
+    box.current?.scrollIntoView({ block: 'nearest' })
+  })
+  return (
+    <div ref={box}>
+      <RadioChoice label="When?" options={days} value={value} track="goal-option" onChange={onChange} />
+    </div>
   )
 }
