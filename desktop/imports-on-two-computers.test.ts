@@ -1,9 +1,12 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { expect, it, onTestFinished } from 'vitest'
 import { fitFile, zipFile } from '#account/testing/ride-files.ts'
 import { type SyncServer, startSyncServer } from '#account/testing/sync-server.ts'
 import { testFolder } from '#account/testing/test-database.ts'
+import { instantOf } from '#core/base/days.ts'
+import { testRide } from '#core/testing/test-ride.ts'
 import { type Computer, openComputer } from './testing/computer.ts'
 
 const day = (number: number) => Date.UTC(2026, 0, number, 9)
@@ -84,4 +87,26 @@ it('brings nothing in on a new computer before it knows which rides there are', 
   await bringing
   expect(await starts(fresh)).toEqual(await starts(old))
   expect(await fresh.pendingCount()).toBe(0)
+})
+
+it('sends hardly a ride twice when two computers send what one folder gave them at the same time', async () => {
+  const server = await startSyncServer()
+  onTestFinished(() => server.close())
+  const computers = [
+    await openComputer(server, 'rider@example.com'),
+    await openComputer(server, 'rider@example.com'),
+  ]
+  const rides = 30
+  for (const [index, computer] of computers.entries()) {
+    await computer.syncNow()
+    for (let number = 1; number <= rides; number += 1) {
+      const startedAt = instantOf(day(number) + index * 1000)
+      await computer.rides.saveNew(testRide({ id: `ride_${number}_${index}`, startedAt, source: 'file' }))
+    }
+  }
+  // neither sees in time what the other one is sending
+  server.before = () => wait(10)
+  await Promise.all(computers.map(({ syncNow }) => syncNow()))
+  expect(server.rows(computers[0]!.user.id, 'ride').length).toBeLessThan(rides + 6)
+  expect(await Promise.all(computers.map(({ pendingCount }) => pendingCount()))).toEqual([0, 0])
 })

@@ -7,6 +7,7 @@ import { giveWay } from '../database/give-way.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import type { Log } from '../log.ts'
 import { deleteRideRaw } from '../rides/ride-attachments.ts'
+import { sameRides } from '../rides/same-rides.ts'
 import { noteAgreed } from './athlete-row.ts'
 import type { Outbox, OutboxEntry } from './outbox.ts'
 import { unlessRefused } from './pull-changes.ts'
@@ -30,8 +31,11 @@ export interface Push {
    * back what was set elsewhere: they wait for a pull.
    */
   small(hasPulled: boolean): Promise<void>
-  /** Sends rides one by one until it is told to stop. True when some still wait. */
-  rides(isOver: () => boolean): Promise<boolean>
+  /**
+   * Sends rides one by one until it is told to stop. True when some still wait. Another computer may be sending what
+   * it brought in from the same folder: before each such ride, what has come to the server meanwhile is fetched.
+   */
+  rides(isOver: () => boolean, pull: () => Promise<void>): Promise<boolean>
   /** Why changes were refused, in their order. */
   readonly refused: readonly string[]
 }
@@ -174,18 +178,43 @@ export function createPush({ db, api, rows, outbox, userId, written, log }: Push
       end()
     },
 
-    async rides(isOver) {
+    async rides(isOver, pull) {
       const { sendOn, end } = sendPatiently()
-      const entries = await outbox.nextRides(maxEntries)
-      for (const entry of entries) {
+      const waiting = [...(await outbox.nextRides(maxEntries))]
+      const hasMore = waiting.length === maxEntries
+      let sent: EntityId | undefined
+      let goesBackwards = false
+      for (let next = waiting[0]; next; next = waiting.at(goesBackwards ? -1 : 0)) {
         if (isOver()) return true
-        const change = await changeOf(entry)
+        if (await wasBroughtIn(db, next.rowId)) {
+          await pull()
+          // another computer sends the same rides in the same order: one of the two goes on from the other end
+          if (sent && !goesBackwards && (await wasSentTwice(db, sent))) {
+            goesBackwards = true
+            continue
+          }
+        }
+        waiting.splice(goesBackwards ? -1 : 0, 1)
+        // it may have given way
+        const change = await changeOf(next)
         await giveWay()
-        if (change) await sendOn([{ entry, change }])
+        if (change) await sendOn([{ entry: next, change }])
+        if (change) sent = next.rowId
         await giveWay()
       }
       end()
-      return entries.length === maxEntries
+      return hasMore
     },
   }
+}
+
+async function wasBroughtIn(db: SqlAccess, id: EntityId): Promise<boolean> {
+  return (await db.query('SELECT 1 FROM ride WHERE id = ? AND source IS NOT NULL', [id])).length > 0
+}
+
+/** Of the two computers, the answer is yes for one alone. */
+async function wasSentTwice(db: SqlAccess, id: EntityId): Promise<boolean> {
+  const [ride] = await db.query('SELECT started_at FROM ride WHERE id = ?', [id])
+  if (!ride) return false
+  return (await sameRides(db, { startedAt: String(ride.started_at) })).some((other) => other < id)
 }

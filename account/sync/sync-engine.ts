@@ -123,7 +123,10 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
 
   const pushRides = async (push: Push, written: Set<string>) => {
     const end = performance.now() + ridesMs
-    hasMore = await push.rides(() => riding.get() || performance.now() > end)
+    hasMore = await push.rides(
+      () => riding.get() || performance.now() > end,
+      () => pull(written),
+    )
     if (riding.get()) return
     await evictRideSamples(db, keptRides)
     if (written.size > 0 && (await settleRiddenDays(db, link, [], log))) written.add('scheduled_workout')
