@@ -154,4 +154,13 @@ test('a goal in place of another is told once; plans are told from start to end'
   expect(await plan(stopped)).toEqual(['2026-10-01 planEnded true', ...began])
   const shortened = { endedAt: '2026-09-01T10:00:01.000Z', endDate: '2026-09-27' }
   expect(await plan(shortened)).toEqual(['2026-09-27 planEnded', ...began])
+
+  const told = async (more: Partial<PlanSchedule>) => {
+    const next = { ...schedule, id: 'sch_2', segments: [], ...more }
+    const changes = await changesOf({ schedules: [{ ...schedule, ...shortened }, next] })
+    return changes.filter(({ id }) => id.startsWith('sch_2')).map(({ at, kind }) => `${at} ${kind}`)
+  }
+  expect(await told({ startDate: '2026-10-05' })).toEqual(['2026-10-05 planStarted'])
+  expect(await told({ startDate: '2026-10-08' })).toEqual([])
+  expect(await told({ startDate: '2026-10-05', endedAt: after(0), endDate: '2026-10-04' })).toEqual([])
 })

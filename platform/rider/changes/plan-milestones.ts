@@ -1,16 +1,35 @@
 import { type Day, localDateOf } from '#core/base/days.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import { hasDays } from '#core/schedule/calendar/active-schedule.ts'
 import { scheduleEndDate, scheduleSegments } from '#core/schedule/schedule-layout.ts'
 import type { ChangeRecord } from './change-record.ts'
 
 /** Plans started, moved to other days, stopped and finished. */
 export function planMilestones(schedules: readonly PlanSchedule[], today: Day): ChangeRecord[] {
-  return schedules.flatMap((schedule) => [
-    { id: `${schedule.id}:start`, at: schedule.createdAt, kind: 'planStarted' as const, schedule },
-    ...newDays(schedule),
-    ...ending(schedule, today),
-  ])
+  return schedules.flatMap((schedule) => {
+    const isLater = followsAnother(schedule, schedules)
+    // the plans on the way to a distant event are no news before their day, and none at all when they never begin
+    if (isLater && (schedule.startDate > today || !hasDays(schedule))) return []
+    const at = isLater ? schedule.startDate : schedule.createdAt
+    return [
+      { id: `${schedule.id}:start`, at, kind: 'planStarted' as const, schedule },
+      ...newDays(schedule),
+      ...ending(schedule, today),
+    ]
+  })
+}
+
+/** Whether the rider had another plan to ride first when they chose this one. */
+function followsAnother({ startDate, createdAt }: PlanSchedule, schedules: readonly PlanSchedule[]): boolean {
+  const chosenOn = localDateOf(createdAt)
+  return schedules.some(
+    (other) =>
+      other.startDate < startDate &&
+      other.createdAt <= createdAt &&
+      hasDays(other) &&
+      scheduleEndDate(other) >= chosenOn,
+  )
 }
 
 function newDays(schedule: PlanSchedule): ChangeRecord[] {
