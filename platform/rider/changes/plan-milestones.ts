@@ -9,8 +9,8 @@ import type { ChangeRecord } from './change-record.ts'
 export function planMilestones(schedules: readonly PlanSchedule[], today: Day): ChangeRecord[] {
   return schedules.flatMap((schedule) => {
     const isLater = followsAnother(schedule, schedules)
-    // the plans on the way to a distant event are no news before their day, and none at all when they never begin
-    if (isLater && (schedule.startDate > today || !hasDays(schedule))) return []
+    // one that was taken off before its first day never was any, and a later plan on the way to an event is no news yet
+    if (!hasDays(schedule) || (isLater && schedule.startDate > today)) return []
     const at = isLater ? schedule.startDate : schedule.createdAt
     return [
       { id: `${schedule.id}:start`, at, kind: 'planStarted' as const, schedule },
