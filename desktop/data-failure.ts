@@ -62,8 +62,9 @@ function codeOf(error: Error): string {
 export function startFailureText(error: unknown, folder: string): string {
   const message = errorMessageOf(error)
   const reason = dataFailureReason(error, folder)
+  if (!reason) return message
   // the system's own words say nothing to a rider who is told the reason
   const isSentence = error instanceof Error && !('code' in error)
-  if (!reason) return message
-  return isSentence && !message.includes(reason) ? `${message} ${reason}` : isSentence ? message : reason
+  if (!isSentence) return reason
+  return message.includes(reason) ? message : `${message} ${reason}`
 }
