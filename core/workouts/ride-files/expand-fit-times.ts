@@ -36,6 +36,7 @@ function expanded(bytes: Uint8Array): Uint8Array | undefined {
   const definitions = new Map<number, Definition>()
   /** The kinds whose definition was last written with a time added to it. */
   const timed = new Set<number>()
+  /** Begins with all that stands before the first short message: most files have none, and cost no pieces. */
   const pieces: Uint8Array[] = []
   let time = 0
   let hasShortTimes = false
@@ -50,7 +51,7 @@ function expanded(bytes: Uint8Array): Uint8Array | undefined {
       const definition = readDefinition(bytes, view, at)
       definitions.set(kind, definition)
       timed.delete(kind)
-      pieces.push(definition.bytes)
+      if (hasShortTimes) pieces.push(definition.bytes)
       at += definition.bytes.length
       continue
     }
@@ -59,9 +60,15 @@ function expanded(bytes: Uint8Array): Uint8Array | undefined {
     const definition = definitions.get(kind)
     if (!definition) return undefined
     const { isLittleEndian, dataSize, timeAt } = definition
-    const data = bytes.subarray(at + 1, at + 1 + dataSize)
     if (timeAt !== undefined) time = view.getUint32(at + 1 + timeAt, isLittleEndian)
     else if (isShort) time += ((header & offsetMask) - time) & offsetMask
+
+    if (isShort && !hasShortTimes) {
+      pieces.push(bytes.subarray(headerSize, at))
+      hasShortTimes = true
+    }
+    at += 1 + dataSize
+    if (!hasShortTimes) continue
 
     const addsTime = isShort && timeAt === undefined
     if (addsTime !== timed.has(kind)) {
@@ -71,9 +78,7 @@ function expanded(bytes: Uint8Array): Uint8Array | undefined {
     }
     pieces.push(Uint8Array.of(kind))
     if (addsTime) pieces.push(uint32(time, isLittleEndian))
-    pieces.push(data)
-    hasShortTimes ||= isShort
-    at += 1 + dataSize
+    pieces.push(bytes.subarray(at - dataSize, at))
   }
   // a new checksum would hide the damage
   if (!hasShortTimes || at !== end || view.getUint16(end, true) !== checksum(bytes.subarray(0, end))) {
