@@ -50,9 +50,11 @@ interface SyncEngine {
 
 /** Rides go up for this long; then the next run looks after everything else again. */
 const ridesMs = 60_000
-const unsaved = 'A change could not be saved: '
 
 class Stopped extends Error {}
+
+/** Changes of the rider stay behind; all else went well. */
+class Unsaved extends Error {}
 
 export async function createSyncEngine(options: SyncEngineOptions): Promise<SyncEngine> {
   const { db, userId, version, link, riding, sessionLapsed, onApplied, onCatalog, now } = options
@@ -158,7 +160,8 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     const { refused } = push
     if (refused.length === 0 && stuck.length === 0) return undefined
     log(`sync: ${refused.length} refused, ${stuck.length} stuck (after 5 tries)`)
-    return new Error(`${unsaved}${refused[0] ?? stuck[0]?.lastError ?? 'The server refused it.'}`)
+    const reason = refused[0] ?? stuck[0]?.lastError ?? 'The server refused it.'
+    return new Unsaved(`A change could not be saved: ${reason}`)
   }
 
   const runOnce = async () => {
@@ -178,7 +181,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
       status.set(sessionLapsed() ? withLast({ state: 'needsSignIn' }) : { state: 'signedOut' })
     } else {
       const message = errorMessageOf(error)
-      if (!message.startsWith(unsaved)) onCatalog({ state: 'failed', message, finishedAt: now() })
+      if (!(error instanceof Unsaved)) onCatalog({ state: 'failed', message, finishedAt: now() })
       status.set(withLast({ state: 'error', message }))
     }
   }
