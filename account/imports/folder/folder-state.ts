@@ -59,9 +59,10 @@ export function createFolderState(settings: SettingsAccess): FolderState {
       }),
     async markSeen(keys) {
       if (keys.length === 0) return
+      const dealtWith = new Set(keys)
       await state.change('seen', (seen) => [...seen, ...keys].slice(-keptSeen))
       await state.change('backlog', (backlog) => {
-        const rest = backlog.filter((key) => !keys.includes(key))
+        const rest = backlog.filter((key) => !dealtWith.has(key))
         return rest.length === backlog.length ? backlog : rest
       })
     },
