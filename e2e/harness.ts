@@ -123,10 +123,18 @@ async function appPage(browser: Browser): Promise<Page> {
 
 /** The page then starts once more, as it does for a rider who knows Ormelo. */
 async function endFirstRun(page: Page): Promise<void> {
-  await page.evaluate(async () => {
-    const at = new Date().toISOString()
-    await window.ormelo.invoke('storage:set', 'athlete.onboarding', { seenAt: at, firstRunEndedAt: at })
-    location.hash = '#/'
-  })
-  await page.reload()
+  let hasEnded = false
+  // the first run may just be keeping how far it has come, and take this back with it
+  while (!hasEnded) {
+    await page.evaluate(async () => {
+      const at = new Date().toISOString()
+      await window.ormelo.invoke('storage:set', 'athlete.onboarding', { seenAt: at, firstRunEndedAt: at })
+      location.hash = '#/'
+    })
+    await page.reload()
+    hasEnded = await page.evaluate(async () => {
+      const kept = await window.ormelo.invoke('storage:get', 'athlete.onboarding')
+      return typeof kept === 'object' && kept !== null && 'firstRunEndedAt' in kept
+    })
+  }
 }
