@@ -6,7 +6,7 @@ import type { FileService } from './file-services.ts'
 import type { SupportReports } from './support-reports.ts'
 import type { WindowModes } from './window-modes.ts'
 
-export interface AppHandlersOptions {
+interface AppHandlersOptions {
   readonly info: AppInfo
   readonly files: FileService
   readonly powerSave: PowerSave

@@ -31,6 +31,14 @@ it('brings the first window forward at a second start', async () => {
 
 it('closes the account and lets go of the devices when the window is closed', async () => {
   const { page, main, log } = await start()
+  // the service that holds the devices starts once the first screen is drawn, and then answers what waited for it
+  await page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        window.ormelo.onDeviceEvent(({ type }) => type === 'discovered' && resolve())
+        window.ormelo.sendDeviceCommand({ type: 'startScan' })
+      }),
+  )
   const ended = once(main, 'exit')
   await page.close()
   expect(await ended).toEqual([0, null])

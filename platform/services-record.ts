@@ -81,7 +81,7 @@ export interface PageServices extends Omit<AccountAccess, 'nights'> {
   readonly controls: ControlsStore
 }
 
-export interface Links extends Area<'links'> {
+interface Links extends Area<'links'> {
   /** Where a window may only open at once after a click: it is opened empty, and told later where to go. */
   readonly reserve?: () => { go(address: string): void; abandon(): void }
 }

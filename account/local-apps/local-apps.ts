@@ -25,7 +25,7 @@ export interface LocalApps {
 }
 
 /** Where these applications lie and keep their data. */
-export interface LocalAppRoots {
+interface LocalAppRoots {
   readonly home: string
   readonly applications: string
 }

@@ -3,7 +3,7 @@ import { present } from '#core/base/present.ts'
 import type { LocalAppRide } from '#core/contract/records/local-app-records.ts'
 import { bestAverage } from '#core/training/rides/best-average.ts'
 
-export interface RiddenPower {
+interface RiddenPower {
   readonly source: LocalAppRide['source']
   readonly startedAt: number
   readonly durationSeconds: number

@@ -1,7 +1,7 @@
 import type { TrainerRoadMember } from '#core/contract/records/local-app-records.ts'
 import { readForeignDatabase } from '../database/read-foreign-database.ts'
 
-export type MemberRow = Readonly<Record<string, unknown>>
+type MemberRow = Readonly<Record<string, unknown>>
 
 const highestFtp = 2_000
 const ticksTo1970 = 621_355_968_000_000_000n

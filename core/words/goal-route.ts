@@ -11,7 +11,7 @@ import { countNoun } from './numbers.ts'
 import { weekdayListWords } from './weekdays.ts'
 
 /** A stretch of a sentence; names of plans stand in italics. */
-export type Phrase = string | { readonly plan: string }
+type Phrase = string | { readonly plan: string }
 
 const closeTo = 0.15
 

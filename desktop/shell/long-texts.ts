@@ -1,5 +1,5 @@
 /** Texts that wait in the main process until the page fetches them, each once. */
-export interface LongTexts {
+interface LongTexts {
   /** Answers where the page finds it. */
   keep(text: string): string
   take(path: string): string | undefined

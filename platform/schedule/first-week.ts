@@ -40,7 +40,7 @@ export interface FirstWeekRide {
 }
 
 /** A rider's first week as their plan would make it. */
-export interface FirstWeek {
+interface FirstWeek {
   readonly route: GoalRoute
   readonly rides: readonly FirstWeekRide[]
   /** The Sunday that ends the plan's first week. */
@@ -60,7 +60,7 @@ export interface FirstWeekProposal extends FirstWeek {
   readonly after?: NextPlan
 }
 
-export interface RiddenFirst {
+interface RiddenFirst {
   readonly id: EntityId
   readonly name: string
   readonly minutes: number

@@ -13,7 +13,7 @@ import type { PageServices } from '../services-record.ts'
 import { refitBenchmarkDate } from './refit-benchmark-date.ts'
 import { planStartOf } from './start-proposed-plans.ts'
 
-export interface GoalPlansRequest {
+interface GoalPlansRequest {
   readonly goal: GoalInput
   readonly startDate: Day
   /** The weekdays that the rider picked for the plans. */

@@ -16,7 +16,7 @@ import type { FolderState } from './folder-state.ts'
 import { fileKey, type LocalFile, openLocalFile } from './local-file.ts'
 
 /** The rides of an archive come in as one batch, however often that is cut short. */
-export interface ArchiveBatches {
+interface ArchiveBatches {
   /** Nothing for a file that is no archive of Strava's. */
   bring(file: LocalFile): Promise<ArchiveReport | undefined>
   /** The archive that Ormelo's last end cut short, ready to go on. */
@@ -25,7 +25,7 @@ export interface ArchiveBatches {
   stop(batchId: string): Promise<void>
 }
 
-export interface ArchiveBatchOptions {
+interface ArchiveBatchOptions {
   readonly db: SqlAccess
   readonly state: FolderState
   openSession(passDeletedSince: Instant): RideImport

@@ -9,7 +9,7 @@ import type { Log } from '../../log.ts'
 import type { RideImport } from '../ride-import.ts'
 import { arrivalKind, fileKey, type LocalFile } from './local-file.ts'
 
-export interface BringFileOptions {
+interface BringFileOptions {
   readonly workouts: WorkoutStore
   /** Owns the workouts that come in. */
   readonly userId: EntityId

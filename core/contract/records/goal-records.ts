@@ -21,7 +21,7 @@ import {
 import { IntegrationProvider } from './integration-records.ts'
 import { BaselineSource } from './ride-records.ts'
 
-export const baselineKinds = ['max_hr', 'resting_hr', 'lthr', 'ftp', 'weight', 'power_5min'] as const
+const baselineKinds = ['max_hr', 'resting_hr', 'lthr', 'ftp', 'weight', 'power_5min'] as const
 export const BaselineKind = oneOf(baselineKinds)
 export type BaselineKind = Infer<typeof BaselineKind>
 
@@ -91,8 +91,7 @@ export type GoalMetric = Infer<typeof GoalMetric>
 export const GoalPriority = oneOf(['A', 'B', 'C'])
 export type GoalPriority = Infer<typeof GoalPriority>
 
-export const EndCondition = oneOf(['date', 'plan_complete', 'target_reached', 'weeks_of_riding', 'benchmark'])
-export type EndCondition = Infer<typeof EndCondition>
+const EndCondition = oneOf(['date', 'plan_complete', 'target_reached', 'weeks_of_riding', 'benchmark'])
 
 export const GoalEndedBy = oneOf(['condition_met', 'rider_changed', 'disrupted', 'plan_stopped'])
 export type GoalEndedBy = Infer<typeof GoalEndedBy>
@@ -152,8 +151,7 @@ export const PlanChangeKind = oneOf([...changeKinds, 'rider', 'other'])
 export type PlanChangeKind = Infer<typeof PlanChangeKind>
 
 const riderAnswers = ['asked_yes', 'always_tap', 'standing', 'answer'] as const
-export const HowMade = oneOf([...riderAnswers, 'rider'])
-export type HowMade = Infer<typeof HowMade>
+const HowMade = oneOf([...riderAnswers, 'rider'])
 
 export const HowUndone = oneOf(['undo', 'undo_group', 'later_answer', 'undo_failed_retry'])
 export type HowUndone = Infer<typeof HowUndone>

@@ -3,7 +3,7 @@ import { firstFocus } from '../dialog/first-focus.ts'
 import styles from './DigitsField.module.css'
 import { noAutofillMarks } from './no-autofill-marks.ts'
 
-export interface DigitsFieldProps {
+interface DigitsFieldProps {
   readonly label: string
   readonly unit: string
   readonly value: number | undefined

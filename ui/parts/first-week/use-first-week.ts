@@ -14,7 +14,7 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../services/use-platform.tsx'
 
-export interface FirstWeekOffer {
+interface FirstWeekOffer {
   /** Nothing while it is worked out, and after a failure. */
   readonly proposal: FirstWeekProposal | undefined
   readonly error: string | undefined

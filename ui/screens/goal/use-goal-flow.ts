@@ -23,9 +23,9 @@ import { type GoalAnswers, goalAnswersFrom, goalFields } from './editor/goal-ans
 export type GoalFlowStep = 'goal' | 'ask' | 'pick' | 'start'
 
 /** What is to be started: the plans that Ormelo suggests, or one that the rider chose from the library. */
-export type StartTarget = 'suggested' | Plan
+type StartTarget = 'suggested' | Plan
 
-export const saveFailure = 'Couldn’t save your goal. Try again.'
+const saveFailure = 'Couldn’t save your goal. Try again.'
 
 /** A visit of the wizard: the rider's answers, how far they came, and what of it is stored. */
 export function useGoalFlow(isChange: boolean) {

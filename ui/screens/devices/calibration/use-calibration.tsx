@@ -3,7 +3,7 @@ import type { PairedDevice } from '#core/devices/records.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { CalibrateDialog } from './CalibrateDialog.tsx'
 
-export interface Calibration {
+interface Calibration {
   readonly start: (device: PairedDevice) => void
   /** Open while one is under way. */
   readonly dialog: ReactNode

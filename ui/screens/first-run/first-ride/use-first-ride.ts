@@ -9,7 +9,7 @@ import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 
-export interface FirstRideChoices {
+interface FirstRideChoices {
   /** Nothing until they are looked up. */
   readonly rides: readonly FirstRide[] | undefined
   readonly chosen: FirstRide | undefined

@@ -22,11 +22,7 @@ export function useSetupCarry(): string | undefined {
   return [goal, days.map((day) => shortWeekdayNames[day]).join(', ')].filter(Boolean).join(' · ')
 }
 
-export function goalCarryWords(
-  goal: Goal | undefined,
-  picksOwnRides: boolean,
-  today: Day,
-): string | undefined {
+function goalCarryWords(goal: Goal | undefined, picksOwnRides: boolean, today: Day): string | undefined {
   if (picksOwnRides) return 'Just riding'
   if (!goal || goal.kind === 'plan') return undefined
   if (goal.kind === 'capability') return goal.name ?? 'A specific type of ride'

@@ -28,7 +28,7 @@ interface GroupProps<Value extends string> {
   readonly track?: string
 }
 
-export type ChoiceGroupProps<Value extends string> = GroupProps<Value> &
+type ChoiceGroupProps<Value extends string> = GroupProps<Value> &
   (
     | {
         readonly mode: 'one'

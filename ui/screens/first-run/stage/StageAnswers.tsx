@@ -9,7 +9,7 @@ import styles from './StageAnswers.module.css'
 import { BackSlot } from './StagePage.tsx'
 import { useStageLook } from './stage-look.ts'
 
-export interface StageAnswersProps {
+interface StageAnswersProps {
   /** The step's buttons, the primary one first. */
   readonly children?: ReactNode
   readonly under?: ReactNode
@@ -39,7 +39,7 @@ export function StageAnswers({ children, under, onBack, onRideFirst }: StageAnsw
   )
 }
 
-export interface StagePrimaryButtonProps {
+interface StagePrimaryButtonProps {
   readonly onClick: () => void
   readonly loading?: boolean
   readonly disabled?: boolean

@@ -5,7 +5,7 @@ import { StageCard } from './StageCard.tsx'
 import styles from './StageHost.module.css'
 import { StageLookProvider } from './stage-look.ts'
 
-export interface StageHostProps {
+interface StageHostProps {
   /** How far the rider has come, from 0 to 1. */
   readonly progress?: number
   readonly moved?: boolean

@@ -6,7 +6,7 @@ import { LogoMark } from '../../../parts/theme/LogoMark.tsx'
 import styles from './StagePage.module.css'
 import { useStageLook } from './stage-look.ts'
 
-export interface StagePageProps {
+interface StagePageProps {
   /** What the rider has settled so far, for the classic look's header. */
   readonly carry?: string | undefined
   /** In the middle of a classic page. */

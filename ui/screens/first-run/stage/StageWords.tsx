@@ -5,7 +5,7 @@ import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import styles from './StageWords.module.css'
 import { useStageLook } from './stage-look.ts'
 
-export interface StageHeadingProps {
+interface StageHeadingProps {
   readonly id?: string
   /** Larger on a classic page. */
   readonly big?: boolean

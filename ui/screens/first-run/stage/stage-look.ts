@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react'
 import type { FirstRunLook } from '#platform/first-run-look.ts'
 
 /** How the steps around are drawn. */
-export interface StageLook {
+interface StageLook {
   readonly look: FirstRunLook
   /** The stage's steps stand in a dialog of their own. */
   readonly inDialog?: boolean

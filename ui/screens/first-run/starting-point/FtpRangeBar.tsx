@@ -1,7 +1,7 @@
 import { clamp } from '#core/base/statistics.ts'
 import styles from './FtpRangeBar.module.css'
 
-export interface FtpRange {
+interface FtpRange {
   readonly low: number
   readonly high: number
   readonly setFrom: number

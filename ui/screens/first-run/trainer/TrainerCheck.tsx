@@ -21,7 +21,7 @@ import { TrainerPicture } from './TrainerPicture.tsx'
 import { type TrainerCheck as Check, createTrainerCheck, hasPassed } from './trainer-check.ts'
 import { trainerDisplayName } from './trainer-name.ts'
 
-export interface TrainerCheckProps {
+interface TrainerCheckProps {
   readonly device: PairedDevice
   readonly startedAt: number
   /** It passed before, and the rider answered: they need not pedal again. */

@@ -8,7 +8,7 @@ import { StageHeading, StageLead } from '../stage/StageWords.tsx'
 import { BluetoothPrompt } from './BluetoothPrompt.tsx'
 import { TrainerPicture } from './TrainerPicture.tsx'
 
-export interface TrainerIntroProps {
+interface TrainerIntroProps {
   readonly onBike: () => void
   readonly onLater: () => void
   readonly onBack?: (() => void) | undefined

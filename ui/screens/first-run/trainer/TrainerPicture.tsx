@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { classes } from '../../../kit/classes.ts'
 import styles from './TrainerPicture.module.css'
 
-export interface TrainerPictureProps {
+interface TrainerPictureProps {
   readonly state: 'looking' | 'found' | 'asleep'
   readonly name?: string | undefined
 }

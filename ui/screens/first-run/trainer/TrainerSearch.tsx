@@ -23,7 +23,7 @@ import { type TrainerSearchState, useTrainerSearch } from './use-trainer-search.
 
 const roles = { trainer: 'trainerControl', strap: 'hrSource' } as const
 
-export interface TrainerSearchProps {
+interface TrainerSearchProps {
   /** A trainer is paired, and holds what it is to do. */
   readonly onChosen: () => void
   readonly onBack?: (() => void) | undefined

@@ -31,7 +31,7 @@ export interface TrainerCheck {
   close(): void
 }
 
-export interface TrainerCheckOptions {
+interface TrainerCheckOptions {
   readonly devices: Pick<DevicesClient, 'frame' | 'trainer'> & {
     readonly control: Pick<DevicesClient['control'], 'setErgTarget' | 'stop'>
   }
