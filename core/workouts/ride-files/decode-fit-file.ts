@@ -5,8 +5,12 @@ import { expandFitTimes, maxFitMessages } from './expand-fit-times.ts'
 import type { FitMessages } from './fit-messages.ts'
 import { RideFileError } from './ride-file-import.ts'
 
+/** A day's ride has a third of it. Decoding holds whoever does it, and a damaged file of any size may pass for one. */
+const longestFileBytes = 20_000_000
+
 /** The messages as the decoder gives them, with dates and odd numbers. */
 export function decodeFitFile(file: Uint8Array): FitMessages {
+  if (file.length > longestFileBytes) throw new RideFileError('This FIT file is too large to be a ride.')
   const bytes = expandFitTimes(file)
   const decoder = new Decoder(Stream.fromByteArray(bytes))
   if (!decoder.isFIT()) throw new RideFileError('This is not a FIT file.')

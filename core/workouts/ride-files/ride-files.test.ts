@@ -87,7 +87,9 @@ describe('FIT files', () => {
     const damaged = fitFile().with(200, 1)
     const cutShort = [1, 500].map((bytes) => fitFile().slice(0, -bytes))
     const headerOnly = new Encoder().close()
-    const reasons = [bytesOf('not a ride'), damaged, ...cutShort, headerOnly].map((bytes) => {
+    const endless = new Uint8Array(30_000_000)
+    endless.set(fitFile())
+    const reasons = [bytesOf('not a ride'), damaged, ...cutShort, headerOnly, endless].map((bytes) => {
       try {
         return readRideFile(bytes).sport
       } catch (error) {
@@ -100,6 +102,7 @@ describe('FIT files', () => {
       'This FIT file is damaged.',
       'This FIT file is damaged.',
       'This FIT file has no ride in it.',
+      'This FIT file is too large to be a ride.',
     ])
   })
 
