@@ -3,11 +3,14 @@ import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import {
+  layoutOnDays,
   nextWorkoutOf,
+  planInTheWay,
   remainingWorkoutsOf,
-  withPlanShifted,
-  withWorkoutDays,
+  shiftedLayout,
+  withLayout,
 } from '#core/schedule/calendar/plan-moves.ts'
+import { planInTheWayText } from '#core/words/plan-names.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import { loadCalendar, saveCalendar } from './stored-calendar.ts'
 
@@ -26,10 +29,16 @@ export function createPlanLayout(calendar: CalendarAccess): PlanLayoutCalls {
       const schedule = await store.getSchedule(id)
       return schedule && read(schedule, await store.rowsOfPlan(id))
     })
-  const change = (id: EntityId, apply: (before: PlanCalendar) => PlanCalendar): Promise<PlanSchedule[]> =>
+  const change = (
+    id: EntityId,
+    layOut: (before: PlanCalendar) => ReturnType<typeof shiftedLayout>,
+  ): Promise<PlanSchedule[]> =>
     calendar.change(async (store, at) => {
       const before = await loadCalendar(store, calendar.today(), { scheduleIds: [id] })
-      const after = apply(before)
+      const layout = layOut(before)
+      const inTheWay = planInTheWay(before, layout)
+      if (inTheWay) throw new Error(planInTheWayText(inTheWay))
+      const after = withLayout(before, layout, calendar.today())
       await saveCalendar(store, before, after, at)
       const ids = after.schedules
         .filter((schedule) => !before.schedules.includes(schedule))
@@ -43,10 +52,9 @@ export function createPlanLayout(calendar: CalendarAccess): PlanLayoutCalls {
       readPlan(id, (schedule, rows) => remainingWorkoutsOf(schedule, rows, calendar.today())),
     async shift(shift) {
       const { scheduleId } = shift
-      const changed = await change(scheduleId, (before) => withPlanShifted(before, shift, calendar.today()))
+      const changed = await change(scheduleId, (before) => shiftedLayout(before, shift, calendar.today()))
       return changed.find(({ id }) => id === scheduleId)!
     },
-    changeDays: (days) =>
-      change(days.scheduleId, (before) => withWorkoutDays(before, days, calendar.today())),
+    changeDays: (days) => change(days.scheduleId, (before) => layoutOnDays(before, days, calendar.today())),
   }
 }

@@ -1,14 +1,7 @@
 import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
-import { describePlanReplacement } from '../words/plans.ts'
-import {
-  initialPlanDays,
-  namedStarts,
-  nextMonday,
-  routePlanDays,
-  startDateError,
-  timedStart,
-} from './plan-start.ts'
+import { describePlanReplacement, startDateError } from '../words/plans.ts'
+import { initialPlanDays, namedStarts, nextMonday, routePlanDays, timedStart } from './plan-start.ts'
 import { findRidesThatDoNotFit } from './rides-that-do-not-fit.ts'
 
 const at = '2026-01-01T00:00:00.000Z'

@@ -7,11 +7,6 @@ export function nextMonday(day: Day): Day {
   return addDays(mondayOf(day), 7)
 }
 
-export function startDateError(day: Day, today: Day): string | undefined {
-  if (!/^\d{4}-\d{2}-\d{2}$/.test(day)) return 'Pick a start date.'
-  return day < today ? 'Pick today or a later day.' : undefined
-}
-
 const longRideOrder = { most: 2, sometimes: 1, no: 0 } as const
 
 interface NamedStart {

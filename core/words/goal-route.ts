@@ -1,13 +1,13 @@
 import { formatOnDay, formatRelativeDay } from '../base/day-words.ts'
 import type { Day } from '../base/days.ts'
 import type { EventKind } from '../contract/records/goal-records.ts'
-import { stripVolumeEnding } from '../schedule/plan-names.ts'
 import type { GoalInput } from '../training/goals/goal-input.ts'
 import type { GoalRoute, RoutePlan } from '../training/goals/goal-route.ts'
 import { routeStretches } from '../training/goals/route-stretches.ts'
 import { formatHours } from './durations.ts'
 import { daysAwayWords, describeGoal, eventKindWords } from './goals.ts'
 import { countNoun } from './numbers.ts'
+import { stripVolumeEnding } from './plan-names.ts'
 import { weekdayListWords } from './weekdays.ts'
 
 /** A stretch of a sentence; names of plans stand in italics. */

@@ -1,7 +1,7 @@
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { Plan } from '../contract/records/plan-records.ts'
 import type { CalendarWeek } from '../contract/records/schedule-views.ts'
-import { planTitleWithPhase } from '../schedule/plan-names.ts'
+import { planTitleWithPhase } from './plan-names.ts'
 
 /** The plan that a ride of the calendar belongs to. A plan that has left the library is still known by its weeks. */
 export function planNameFor(

@@ -81,6 +81,11 @@ export function tooFewDaysText({ needed, have }: { readonly needed: number; read
   return `The plan has rides on ${needed} days a week and your schedule has ${have}.`
 }
 
+export function startDateError(day: Day, today: Day): string | undefined {
+  if (!/^\d{4}-\d{2}-\d{2}$/.test(day)) return 'Pick a start date.'
+  return day < today ? 'Pick today or a later day.' : undefined
+}
+
 /** What becomes of the plan that is on the calendar already. */
 export function describePlanReplacement(start: Day | undefined, remaining: number, today: Day): string {
   const from = start === undefined ? 'the day you start' : formatRelativeDay(start, today)

@@ -6,6 +6,7 @@ import {
   proposalActionWords,
   proposalChoices,
   proposalYesWords,
+  readingProvenance,
 } from './week-proposals.ts'
 
 type Proposal = Pick<WeekQuestion, 'kind' | 'weekday' | 'change' | 'answers'>
@@ -39,4 +40,19 @@ it('offers each of the readings that disagree, and confirms the chosen one', () 
   expect(describeWeekSwitch(proposal, 0)).toBe('Wednesday is now a riding day.')
   expect(describeWeekSwitch(proposal, 1)).toBe('Wednesday is now Off.')
   expect(describeWeekKept(proposal, undefined)).toBe('Kept as not set.')
+})
+
+it('tells where the reading of a day comes from', () => {
+  const sentences = [
+    { ridden: 8, of: 13 },
+    { ridden: 8, of: 13, year: 2024 },
+    { ridden: 0, of: 13, year: 2024 },
+    { sentence: 'Your club rides then.' },
+  ].map((provenance) => readingProvenance({ weekday: 1, provenance }))
+  expect(sentences).toEqual([
+    'You rode on 8 of your last 13 Tuesdays.',
+    'In 2024 you rode on 8 of 13 Tuesdays.',
+    'You haven’t ridden on Tuesdays lately.',
+    'Your club rides then.',
+  ])
 })

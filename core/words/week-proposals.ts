@@ -3,6 +3,7 @@ import type { Day } from '../base/days.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import { weekQuestionTimings } from '../schedule/rhythm/rhythm-thresholds.ts'
 import type { WeekQuestion, WeekQuestionKind } from '../schedule/rhythm/week-question.ts'
+import type { WeekdayReading } from '../schedule/rhythm/weekday-reading.ts'
 import { formatMinutes } from './durations.ts'
 import { lowerFirst } from './phrases.ts'
 import { slotKindWord, slotLengthWord } from './usual-day.ts'
@@ -47,11 +48,25 @@ export function proposalEvidence({
   count,
   evidence,
 }: Pick<WeekQuestion, 'weekday' | 'count' | 'evidence'>): string {
-  if ('provenance' in evidence) return evidence.provenance
+  if ('provenance' in evidence) return readingProvenance({ weekday, provenance: evidence.provenance })
   const { of, longerThanMinutes } = evidence
   return longerThanMinutes === undefined
     ? `${count} of your last ${of} rides on those days began within ${weekQuestionTimings.wakeOffsetMinutes} minutes of waking.`
     : `${count} of your last ${of} ${weekdayNames[weekday]} rides ran longer than ${formatMinutes(longerThanMinutes)}.`
+}
+
+/** `You rode on 8 of your last 13 Tuesdays.` */
+export function readingProvenance({
+  weekday,
+  provenance,
+}: Pick<WeekdayReading, 'weekday' | 'provenance'>): string {
+  if ('sentence' in provenance) return provenance.sentence
+  const { ridden, of, year } = provenance
+  const days = `${weekdayNames[weekday]}s`
+  if (ridden === 0) return `You haven’t ridden on ${days} lately.`
+  return year === undefined
+    ? `You rode on ${ridden} of your last ${of} ${days}.`
+    : `In ${year} you rode on ${ridden} of ${of} ${days}.`
 }
 
 /** Accepts a proposal, beside the day it is about. */

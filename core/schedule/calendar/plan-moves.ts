@@ -7,7 +7,6 @@ import type {
   RemainingWorkouts,
   WorkoutDays,
 } from '../../contract/records/schedule-views.ts'
-import { schedulePlanTitle } from '../plan-names.ts'
 import {
   isWorkoutWeekday,
   scheduleEndDate,
@@ -51,12 +50,18 @@ export function remainingWorkoutsOf(
   return first && { first, ...countFrom(schedule, left, first.slot) }
 }
 
-/** Puts the next ride on another day, and everything after it as far on as that. */
-export function withPlanShifted(
+/** A plan with its days changed from one of its slots on. */
+interface ChangedLayout {
+  readonly schedule: PlanSchedule
+  readonly fromSlot: number
+}
+
+/** The plan with its next ride on another day, and everything after it as far on as that. */
+export function shiftedLayout(
   calendar: PlanCalendar,
   { scheduleId, from, to }: PlanShift,
   today: Day,
-): PlanCalendar {
+): ChangedLayout {
   const schedule = scheduleOnCalendar(calendar, scheduleId, today)
   const next = nextWorkoutOf(schedule, calendar.rows, today)?.workout
   if (!next) throw new Error('There are no planned workouts left to shift.')
@@ -71,20 +76,15 @@ export function withPlanShifted(
   if (!isWorkoutWeekday(to, schedule.weekdays)) throw new Error('Pick one of the plan’s workout days.')
   const daysOff = calendar.breaks.find((known) => coversDay(known, to))
   if (daysOff) throw new Error(`That day is in your days off “${daysOff.name}”.`)
-  return withLayoutFrom(
-    calendar,
-    schedule,
-    { fromSlot: next.slot, from: to, weekdays: schedule.weekdays },
-    today,
-  )
+  return layoutFrom(schedule, { fromSlot: next.slot, from: to, weekdays: schedule.weekdays })
 }
 
-/** Moves the rest of the plan to other weekdays, in its order. */
-export function withWorkoutDays(
+/** The plan with the rest of it on other weekdays, in its order. */
+export function layoutOnDays(
   calendar: PlanCalendar,
   { scheduleId, weekdays }: WorkoutDays,
   today: Day,
-): PlanCalendar {
+): ChangedLayout {
   const schedule = scheduleOnCalendar(calendar, scheduleId, today)
   const count = scheduleWeekdayCount(schedule)
   if (weekdays.length !== count) throw new Error(`Pick ${count} days.`)
@@ -93,7 +93,32 @@ export function withWorkoutDays(
   }
   const first = remainingWorkoutsOf(schedule, calendar.rows, today)?.first
   if (!first) throw new Error('There are no workouts left to move.')
-  return withLayoutFrom(calendar, schedule, segmentFrom(schedule, first, weekdays, today), today)
+  return layoutFrom(schedule, segmentFrom(schedule, first, weekdays, today))
+}
+
+export interface PlanInTheWay {
+  readonly plan: PlanSchedule
+  readonly side: 'before' | 'after'
+}
+
+/** Another plan that this one would run into, and did not so far. */
+export function planInTheWay(
+  { schedules }: PlanCalendar,
+  { schedule: after }: ChangedLayout,
+): PlanInTheWay | undefined {
+  const before = schedules.find(({ id }) => id === after.id)!
+  const plan = schedules.find(
+    (known) => known.id !== after.id && isOverlapping(known, after) && !isOverlapping(known, before),
+  )
+  return plan && { plan, side: plan.startDate > before.startDate ? 'after' : 'before' }
+}
+
+export function withLayout(
+  calendar: PlanCalendar,
+  { schedule, fromSlot }: ChangedLayout,
+  today: Day,
+): PlanCalendar {
+  return withPlansWaiting(layOutAgain(calendar, schedule, fromSlot, today), today)
 }
 
 function scheduleOnCalendar(calendar: PlanCalendar, id: EntityId, today: Day): PlanSchedule {
@@ -105,26 +130,11 @@ function scheduleOnCalendar(calendar: PlanCalendar, id: EntityId, today: Day): P
   return schedule
 }
 
-function withLayoutFrom(
-  calendar: PlanCalendar,
-  schedule: PlanSchedule,
-  segment: ReturnType<typeof segmentFrom>,
-  today: Day,
-): PlanCalendar {
+function layoutFrom(schedule: PlanSchedule, segment: ReturnType<typeof segmentFrom>): ChangedLayout {
   const laidOut = withScheduleSegment(schedule, segment)
-  const startsAnew = segment.fromSlot === 0 || segment.from < schedule.startDate
-  const changed = startsAnew ? { ...laidOut, startDate: segment.from } : laidOut
-  checkRoom(calendar, schedule, changed)
-  return withPlansWaiting(layOutAgain(calendar, changed, segment.fromSlot, today), today)
-}
-
-function checkRoom({ schedules }: PlanCalendar, before: PlanSchedule, after: PlanSchedule): void {
-  const other = schedules.find(
-    (known) => known.id !== after.id && isOverlapping(known, after) && !isOverlapping(known, before),
-  )
-  if (!other) return
-  const side = other.startDate > before.startDate ? 'after' : 'before'
-  throw new Error(`That would run into ${schedulePlanTitle(other)}, which comes ${side} it on your calendar.`)
+  const { fromSlot, from } = segment
+  const startsAnew = fromSlot === 0 || from < schedule.startDate
+  return { schedule: startsAnew ? { ...laidOut, startDate: from } : laidOut, fromSlot }
 }
 
 function isOverlapping(a: PlanSchedule, b: PlanSchedule): boolean {

@@ -68,7 +68,7 @@ test('a weekday is read by how often its dates were ridden', () => {
     minutes: 60,
     count: 12,
     probability: 1,
-    provenance: 'You rode on 12 of your last 12 Mondays.',
+    provenance: { ridden: 12, of: 12 },
     freshness: { basis: 'recent' },
   })
   expect(read(rides(1, [1, 2])).readings[1]?.kind).toBe('tooFew')

@@ -1,6 +1,7 @@
 import type { RuleEvent, RuleKind } from '../../contract/records/athlete-records.ts'
 import type { DayVerdict } from '../../contract/records/estimate-records.ts'
 import type { DayChange } from '../day-change.ts'
+import type { ReadingProvenance } from './weekday-reading.ts'
 
 /** A change of the usual week, put to the rider. */
 export interface WeekQuestion {
@@ -8,9 +9,9 @@ export interface WeekQuestion {
   readonly weekday: number
   /** How many rides speak for it. */
   readonly count: number
-  /** What they were counted among, or a sentence on where the reading of the day comes from. */
+  /** What they were counted among, or where the reading of the day comes from. */
   readonly evidence:
-    | { readonly provenance: string }
+    | { readonly provenance: ReadingProvenance }
     | { readonly of: number; readonly longerThanMinutes?: number }
   readonly probability: number
   readonly basis: DayVerdict['freshness']['basis']

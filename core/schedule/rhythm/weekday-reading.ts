@@ -1,4 +1,3 @@
-import { weekdayNames } from '../../base/day-words.ts'
 import { present } from '../../base/present.ts'
 import { medianOfValues } from '../../base/statistics.ts'
 import type { DayVerdict, WeekProfile } from '../../contract/records/estimate-records.ts'
@@ -11,12 +10,11 @@ export interface WeekdayReading {
   readonly weekday: number
   readonly kind: WeekdayReadingKind
   readonly freshness: DayVerdict['freshness']
-  /** A sentence on where the reading comes from. */
-  readonly provenance: string
+  readonly provenance: ReadingProvenance
   /** The newest evidence from before the recent days. */
   readonly old?: { readonly year: number }
-  /** How many of the recent rides fit, and in what time: `this month` or other words. */
-  readonly recent: { readonly fit: number; readonly words: string }
+  /** How many of the recent rides fit, and whether all of those were this month. */
+  readonly recent: { readonly fit: number; readonly isThisMonth: boolean }
   readonly count: number
   readonly probability: number
   readonly minutes?: number
@@ -26,6 +24,16 @@ export interface WeekdayReading {
   /** Minutes between waking up and each ride. */
   readonly afterWaking: readonly number[]
 }
+
+/** Where a reading comes from: the dates of a weekday that were ridden, or what an estimate says of itself. */
+export type ReadingProvenance =
+  | { readonly sentence: string }
+  | {
+      readonly ridden: number
+      readonly of: number
+      /** Of the rider's last season, when that was before the recent days. */
+      readonly year?: number
+    }
 
 export type WeekdayReadingKind =
   'none' | 'tooFew' | 'notEnoughSignal' | 'noPattern' | 'leaning' | 'off' | 'pattern'
@@ -40,15 +48,6 @@ export function weekdayReadings(profile: WeekProfile, summary: RhythmSummary): W
   })
 }
 
-/** `You rode on 8 of your last 13 Tuesdays.` */
-function riddenSentence(weekday: number, { ridden, dates, to }: RiddenDates, isOld: boolean): string {
-  const name = weekdayNames[weekday]
-  if (ridden.length === 0) return `You haven’t ridden on ${name}s lately.`
-  return isOld
-    ? `In ${to.slice(0, 4)} you rode on ${ridden.length} of ${dates} ${name}s.`
-    : `You rode on ${ridden.length} of your last ${dates} ${name}s.`
-}
-
 function readingOf(rides: WeekdayRides, verdict: DayVerdict, summary: RhythmSummary): WeekdayReading {
   const { weekday, recent, older, afterWaking } = rides
   const counted = countedDates(rides, summary)
@@ -60,13 +59,11 @@ function readingOf(rides: WeekdayRides, verdict: DayVerdict, summary: RhythmSumm
     weekday,
     kind: kindOf(counted, verdict, Boolean(oldYear)),
     freshness,
-    provenance: sentence ?? riddenSentence(weekday, counted, counted !== recent),
+    provenance: sentence === undefined ? riddenOf(counted, counted !== recent) : { sentence },
     old: oldYear ? { year: Number(oldYear) } : undefined,
     recent: {
       fit: freshness.basis === 'old_confirmed' ? recent.ridden.length : 0,
-      words: recent.ridden.every(({ date }) => date.startsWith(thisMonth))
-        ? 'this month'
-        : 'the last 90 days',
+      isThisMonth: recent.ridden.every(({ date }) => date.startsWith(thisMonth)),
     },
     count: counted.ridden.length,
     probability,
@@ -75,6 +72,10 @@ function readingOf(rides: WeekdayRides, verdict: DayVerdict, summary: RhythmSumm
     aboutSeconds: seconds.length > 0 ? medianOfValues(seconds) : undefined,
     afterWaking,
   } satisfies WeekdayReading)
+}
+
+function riddenOf({ ridden, dates, to }: RiddenDates, isOld: boolean): ReadingProvenance {
+  return { ridden: ridden.length, of: dates, ...(isOld ? { year: Number(to.slice(0, 4)) } : {}) }
 }
 
 function kindOf(

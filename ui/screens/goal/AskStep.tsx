@@ -1,5 +1,5 @@
-import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
 import { goalErrorText } from '#core/words/goals.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { OptionCard } from '../../kit/form/OptionCard.tsx'
 import { Text } from '../../kit/Text.tsx'

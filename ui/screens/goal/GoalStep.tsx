@@ -1,7 +1,7 @@
 import { monthWords } from '#core/base/day-words.ts'
 import { addDays, type Day } from '#core/base/days.ts'
-import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
 import { describeGoal, goalErrorText } from '#core/words/goals.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { Button } from '../../kit/Button.tsx'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'

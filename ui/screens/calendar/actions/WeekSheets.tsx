@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { formatShortDate, weekdayNames } from '#core/base/day-words.ts'
-import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
 import { scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { AddRideDialog } from '../AddRideDialog.tsx'

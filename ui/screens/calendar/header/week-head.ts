@@ -4,7 +4,6 @@ import { present } from '#core/base/present.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
 import type { CalendarWeek, PlanWeekInfo } from '#core/contract/records/schedule-views.ts'
-import { planTitleWithPhase, schedulePlanTitle } from '#core/schedule/plan-names.ts'
 import {
   planWeekOfCalendarWeek,
   scheduleEndDate,
@@ -15,6 +14,7 @@ import {
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { unbrokenDuration } from '#core/words/durations.ts'
 import { lowerFirst } from '#core/words/phrases.ts'
+import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
 import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
 import { goalWords } from './goal-words.ts'

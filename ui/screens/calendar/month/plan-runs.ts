@@ -1,6 +1,6 @@
 import type { CalendarWeek, DayPlanMark } from '#core/contract/records/schedule-views.ts'
-import { planTitleWithPhase } from '#core/schedule/plan-names.ts'
 import { joinFacts } from '#core/words/phrases.ts'
+import { planTitleWithPhase } from '#core/words/plan-names.ts'
 
 /** The days of one week that one plan covers without a gap. */
 interface PlanRun {

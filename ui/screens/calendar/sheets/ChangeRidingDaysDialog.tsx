@@ -4,7 +4,6 @@ import type { Day } from '#core/base/days.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { RemainingWorkouts } from '#core/contract/records/schedule-views.ts'
-import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
 import {
   scheduleEndDate,
   scheduleWeekdayCount,
@@ -12,6 +11,7 @@ import {
   slotDate,
   withScheduleSegment,
 } from '#core/schedule/schedule-layout.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { movedWorkoutsBackText } from '#core/words/plans.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
 import { Button } from '../../../kit/Button.tsx'

@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
-import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../../kit/dialog/DialogActions.tsx'

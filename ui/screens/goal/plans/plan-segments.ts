@@ -1,10 +1,10 @@
 import { formatDayMonth, shortDateParts } from '#core/base/day-words.ts'
 import { type Day, daysBetween } from '#core/base/days.ts'
-import { stripVolumeEnding } from '#core/schedule/plan-names.ts'
 import type { GoalInput } from '#core/training/goals/goal-input.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import { routeStretches } from '#core/training/goals/route-stretches.ts'
 import { routePlanRole } from '#core/words/goal-route.ts'
+import { stripVolumeEnding } from '#core/words/plan-names.ts'
 
 /** One stretch of the way to a goal. */
 export interface PlanSegment {

@@ -1,8 +1,8 @@
 import { formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
-import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
 import { namedStarts } from '#core/schedule/plan-start.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import type { StartOption } from '../../plans/index.ts'
 
 /** The named days to start on, in words. */

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { AffectedSchedule, PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
-import { startDateError } from '#core/schedule/plan-start.ts'
+import { startDateError } from '#core/words/plans.ts'
 import { type KeptRides, shortenPlanRides } from '#platform/schedule/shorten-plan-rides.ts'
 import {
   type BegunPlans,

@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import type { AffectedSchedule } from '#core/contract/records/schedule-views.ts'
-import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { describePlanReplacement } from '#core/words/plans.ts'
 import { Notice } from '../../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../../kit/operations/strip-failure-prefix.ts'

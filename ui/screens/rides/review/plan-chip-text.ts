@@ -1,7 +1,7 @@
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
-import { planTitleWithPhase } from '#core/schedule/plan-names.ts'
 import { joinFacts } from '#core/words/phrases.ts'
+import { planTitleWithPhase } from '#core/words/plan-names.ts'
 import { planItemPosition } from '#core/words/plan-position.ts'
 
 /** `Base plan: Gran Fondo · Week 3 · ride 2 of 4` */

@@ -2,13 +2,13 @@ import { formatRelativeDay } from '#core/base/day-words.ts'
 import { type Day, mondayOf } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanWeek } from '#core/contract/records/plan-records.ts'
-import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
 import {
   planWeekOfCalendarWeek,
   scheduleEndDate,
   scheduleStartDate,
   scheduleStatusOn,
 } from '#core/schedule/schedule-layout.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 
 /** `Base plan: Steady, week 3` */
 export function planDayLine(schedule: PlanSchedule | undefined, today: Day): string | undefined {

@@ -1,5 +1,5 @@
 import { formatShortDate } from '#core/base/day-words.ts'
-import { stripVolumeEnding } from '#core/schedule/plan-names.ts'
+import { stripVolumeEnding } from '#core/words/plan-names.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import type { PlanLine } from './detail-props.ts'
 

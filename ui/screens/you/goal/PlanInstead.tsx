@@ -2,8 +2,8 @@ import { formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
-import { schedulePlanTitle } from '#core/schedule/plan-names.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 
 /** What a rider without a goal of their own trains by. */
 export function PlanInstead(props: {

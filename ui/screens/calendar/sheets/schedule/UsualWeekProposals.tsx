@@ -5,7 +5,12 @@ import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { slotLengthWord } from '#core/words/usual-day.ts'
-import { proposalChoices, proposalEvidence, proposalQuestion } from '#core/words/week-proposals.ts'
+import {
+  proposalChoices,
+  proposalEvidence,
+  proposalQuestion,
+  readingProvenance,
+} from '#core/words/week-proposals.ts'
 import { Button } from '../../../../kit/Button.tsx'
 import { Chip } from '../../../../kit/Chip.tsx'
 import { classes } from '../../../../kit/classes.ts'
@@ -128,7 +133,7 @@ function Evidence(props: {
   return (
     <div className={styles.evidence}>
       <p>
-        {reading.provenance} {mark && <Chip tone={mark.dim ? 'muted' : 'neutral'}>{mark.words}</Chip>}
+        {readingProvenance(reading)} {mark && <Chip tone={mark.dim ? 'muted' : 'neutral'}>{mark.words}</Chip>}
       </p>
       {reading.kind === 'leaning' && (
         <p>

@@ -26,7 +26,7 @@ export function slotEvidenceWords(reading: WeekdayReading | undefined): string |
   const year = oldYearOf(reading)
   if (year === undefined) return undefined
   if (freshness.basis !== 'old_confirmed' || recent.fit === 0) return `from ${year}`
-  const window = recent.words === 'this month' ? recent.words : `in ${recent.words}`
+  const window = recent.isThisMonth ? 'this month' : 'in the last 90 days'
   return `from ${year}, ${recent.fit} ${window} ${recent.fit === 1 ? 'fits' : 'fit'}`
 }
 
@@ -82,6 +82,6 @@ export function scheduleSourceClause(
   const confirmed = days.find(
     ({ freshness, recent }) => freshness.basis === 'old_confirmed' && recent.fit > 0,
   )
-  const fit = confirmed?.recent.words === 'this month' ? 'this month’s fit' : 'the recent ones fit'
+  const fit = confirmed?.recent.isThisMonth ? 'this month’s fit' : 'the recent ones fit'
   return `Mostly from your ${year} rides${confirmed ? `; ${fit} so far` : ''}.`
 }

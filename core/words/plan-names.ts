@@ -1,5 +1,6 @@
 import type { PlanSchedule } from '../contract/records/calendar-records.ts'
 import type { PlanPhase } from '../contract/records/plan-records.ts'
+import type { PlanInTheWay } from '../schedule/calendar/plan-moves.ts'
 
 const phaseNames: Readonly<Record<PlanPhase, string>> = {
   base: 'Base',
@@ -20,4 +21,8 @@ export function planTitleWithPhase(name: string, phase?: PlanPhase): string {
 
 export function schedulePlanTitle(schedule: Pick<PlanSchedule, 'planName' | 'planPhase'>): string {
   return planTitleWithPhase(schedule.planName, schedule.planPhase)
+}
+
+export function planInTheWayText({ plan, side }: PlanInTheWay): string {
+  return `That would run into ${schedulePlanTitle(plan)}, which comes ${side} it on your calendar.`
 }
