@@ -181,8 +181,8 @@ export function createTrainerCommands({
       isDisposed = true
       cancelRetry?.()
       for (const remove of unsubscribe) remove()
-      // a request still on its way may load the trainer again
-      if (wanted && trainer.available && (isAsking || held?.order.kind !== 'stop')) {
+      // a request still on its way may load the trainer again, and one that is away would come back to its last load
+      if (wanted && (isAsking || held?.order.kind !== 'stop')) {
         void orLog(devices.control.stop(), '[ride] could not let go of the trainer', log)
       }
     },
