@@ -110,3 +110,100 @@ it('sends hardly a ride twice when two computers send what one folder gave them 
   expect(server.rows(computers[0]!.user.id, 'ride').length).toBeLessThan(rides + 6)
   expect(await Promise.all(computers.map(({ pendingCount }) => pendingCount()))).toEqual([0, 0])
 })
+
+async function bringFolderIn(computer: Computer): Promise<void> {
+  await computer.handlers['folder:set']({ watching: true })
+  await computer.handlers['folder:bringBacklog']()
+}
+
+/** What the rider sees of each ride, the oldest first. */
+const ridesOn = async ({ rides }: Computer) =>
+  (await rides.list()).items
+    .toReversed()
+    .map(({ id, workoutName, response, metrics }) => ({ id, workoutName, response, load: metrics.load }))
+
+it('makes one ride of a file that two computers send in the same moment, with all that was done to it', async () => {
+  const server = await startSyncServer()
+  onTestFinished(() => server.close())
+  const computers = [await computerWithFolder(server, 0), await computerWithFolder(server, 0)] as const
+  const [first, second] = computers
+  for (const computer of computers) {
+    await computer.syncNow()
+    computer.line.online = false
+    await bringFolderIn(computer)
+  }
+  const ids = (await ridesOn(first)).map(({ id }) => id)
+  expect((await ridesOn(second)).map(({ id }) => id)).toEqual(ids)
+
+  const [answered, renamed, both, questions, deleted] = ids as [string, string, string, string, string]
+  const answeredAt = () => instantOf(Date.now())
+  await second.handlers['rides:setResponse'](answered, { answeredAt: answeredAt(), rpe: 4 })
+  await first.handlers['rides:rename'](renamed, 'With Tom')
+  await first.handlers['rides:rename'](both, 'Hills')
+  await second.handlers['rides:setResponse'](both, { answeredAt: answeredAt(), rpe: 2 })
+  await second.handlers['rides:setResponse'](questions, { answeredAt: answeredAt(), rpe: 5 })
+  await first.handlers['rides:setResponse'](questions, { answeredAt: answeredAt(), legs: 'heavy' })
+  await first.handlers['rides:delete'](deleted)
+
+  // neither sees in time what the other one is sending
+  server.before = () => wait(10)
+  for (const { line } of computers) line.online = true
+  await Promise.all(computers.map(({ syncNow }) => syncNow()))
+  expect(server.rows(first.user.id, 'ride').length).toBeLessThanOrEqual(5)
+  for (const { syncNow } of [...computers, ...computers]) await syncNow()
+
+  const seen = await ridesOn(first)
+  expect(await ridesOn(second)).toEqual(seen)
+  expect(seen).toMatchObject([
+    { id: answered, response: { rpe: 4 } },
+    { id: renamed, workoutName: 'With Tom' },
+    { id: both, workoutName: 'Hills', response: { rpe: 2 } },
+    { id: questions, response: { rpe: 5, legs: 'heavy' } },
+  ])
+  expect(server.rows(first.user.id, 'ride')).toHaveLength(4)
+  for (const { id } of seen) expect(server.hasSamples(id)).toBe(true)
+  expect(await Promise.all(computers.map(({ pendingCount }) => pendingCount()))).toEqual([0, 0])
+  for (const { log } of computers) expect(log.filter((line) => line.startsWith('sync'))).toEqual([])
+})
+
+it('knows a ride of the folder again in an archive that another computer reads', async () => {
+  const server = await startSyncServer()
+  onTestFinished(() => server.close())
+  const computers = [await computerWithFolder(server, 0), await computerWithFolder(server, 0)] as const
+  const [first, second] = computers
+  for (const { syncNow } of computers) await syncNow()
+  await bringFolderIn(first)
+  await second.handlers['folder:chooseArchive']()
+  server.before = () => wait(10)
+  await Promise.all(computers.map(({ syncNow }) => syncNow()))
+  for (const { syncNow } of [...computers, ...computers]) await syncNow()
+  const seen = await ridesOn(first)
+  expect(await ridesOn(second)).toEqual(seen)
+  const names = [undefined, undefined, undefined, 'Fahrt 4', 'Fahrt 5', 'Fahrt 6', 'Fahrt 7']
+  expect(seen.map(({ workoutName }) => workoutName)).toEqual(names)
+})
+
+it('leaves a ride deleted whose file comes to another computer later, until the rider brings it in again', async () => {
+  const server = await startSyncServer()
+  onTestFinished(() => server.close())
+  const computers = [await computerWithFolder(server, 0), await computerWithFolder(server, 0)] as const
+  const [first, second] = computers
+  for (const { syncNow } of computers) await syncNow()
+  await bringFolderIn(first)
+  await first.syncNow()
+  for (const { id } of await ridesOn(first)) await first.handlers['rides:delete'](id)
+  await first.syncNow()
+
+  second.line.online = false
+  await bringFolderIn(second)
+  expect(await ridesOn(second)).toHaveLength(5)
+  second.line.online = true
+  await second.syncNow()
+  expect(await ridesOn(second)).toEqual([])
+
+  expect(await second.handlers['folder:chooseArchive']()).toMatchObject({ added: 4 })
+  for (const { syncNow } of [second, first, second]) await syncNow()
+  const seen = await ridesOn(second)
+  expect(seen).toHaveLength(4)
+  expect(await ridesOn(first)).toEqual(seen)
+})

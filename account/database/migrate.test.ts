@@ -39,11 +39,11 @@ describe('migrations', () => {
     expect(await column('SELECT version FROM schema_version')).toEqual(
       migrations.map(({ version }) => version),
     )
-    expect(await objects('table')).toHaveLength(30)
-    expect(await objects('trigger')).toHaveLength(60)
+    expect(await objects('table')).toHaveLength(31)
+    expect(await objects('trigger')).toHaveLength(61)
     expect(await objects('index')).toHaveLength(35)
     const columns = async (table: string) => (await db.query(`PRAGMA table_info(${table})`)).length
-    expect(await columns('ride')).toBe(53)
+    expect(await columns('ride')).toBe(54)
     expect(await columns('scheduled_workout')).toBe(21)
     expect(await columns('week_slot')).toBe(17)
   })

@@ -1,5 +1,4 @@
 import { instantOf } from '#core/base/days.ts'
-import { newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
 import type { RideSample, RideWithSamples } from '#core/contract/records/ride-records.ts'
@@ -13,7 +12,7 @@ import { workIntervals } from '#core/training/workouts/work-intervals.ts'
 interface RideFacts
   extends Pick<
     RideWithSamples,
-    'ftpWatts' | 'outdoor' | 'route' | 'devices' | 'source' | 'sourceId' | 'sourceFeedback' | 'raw'
+    'id' | 'ftpWatts' | 'outdoor' | 'route' | 'devices' | 'source' | 'sourceId' | 'sourceFeedback' | 'raw'
   > {
   readonly samples: readonly RideSample[]
   /** Milliseconds since 1970. */
@@ -34,13 +33,14 @@ export function rideFromSamples(facts: RideFacts): RideWithSamples {
   if (!first || !last) throw new Error('A ride needs at least one second.')
   const startedAt = facts.startedAt ?? first.timestamp - 1000
   const { metrics, ...rest } = metricsWithSpikes(samples, ftpWatts, facts.bestFiveSeconds)
-  const now = instantOf(facts.now)
+  const endedAt = instantOf(last.timestamp + 1000)
   return present<RideWithSamples>({
-    id: newId('ride', startedAt),
+    id: facts.id,
     startedAt: instantOf(startedAt),
-    endedAt: instantOf(last.timestamp + 1000),
-    createdAt: now,
-    updatedAt: now,
+    endedAt,
+    createdAt: instantOf(facts.now),
+    // whatever the rider does on it, on any computer, comes later
+    updatedAt: endedAt,
     workoutName: facts.name,
     ftpWatts,
     endedEarly: facts.endedEarly === true,

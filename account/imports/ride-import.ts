@@ -20,6 +20,7 @@ import { createSettingsStore } from '../database/settings-store.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import { createRideStore } from '../rides/ride-store.ts'
 import { sameRides } from '../rides/same-rides.ts'
+import { importedRideId } from './imported-ride-id.ts'
 import { rideFromSamples } from './ride-from-samples.ts'
 
 /** One run of bringing rides in from outside. Whether a ride is here already is asked of the database each time. */
@@ -119,6 +120,7 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     const outdoor = item.outdoor ?? file.hasPositions
     const ride = rideFromSamples({
       ...file,
+      id: await importedRideId(db, { source, sourceId, bytes: item.bytes, startedAt: file.startedAt }),
       ftpWatts,
       bestFiveSeconds,
       name: (item.name ?? file.name)?.slice(0, rideLimits.textLength),

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 
-export function sha256Hex(text: string): string {
-  return createHash('sha256').update(text, 'utf8').digest('hex')
+/** Of a text, or of a file as it is. */
+export function sha256Hex(content: string | Uint8Array): string {
+  return createHash('sha256').update(content).digest('hex')
 }

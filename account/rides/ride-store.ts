@@ -248,7 +248,12 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
     delete: (id) => db.execute('DELETE FROM ride WHERE id = ?', [id]),
 
     rename: (id, name, at) =>
-      update(id, 'workout_name = ?, updated_at = ?', [name, at], "COALESCE(source, '') <> ''"),
+      update(
+        id,
+        "original_name = COALESCE(original_name, workout_name, ''), workout_name = ?, updated_at = ?",
+        [name, at],
+        "COALESCE(source, '') <> ''",
+      ),
 
     setHeart: (id, heart) => update(id, 'heart = ?', [JSON.stringify(heart)]),
 

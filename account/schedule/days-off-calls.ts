@@ -10,8 +10,8 @@ import {
   withoutDaysOff,
 } from '#core/schedule/calendar/days-off.ts'
 import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
+import { countedId } from '../database/counted-id.ts'
 import type { CalendarAccess } from './calendar-access.ts'
-import { countedId } from './counted-id.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 import { loadCalendar, saveCalendar } from './stored-calendar.ts'
 

@@ -64,6 +64,7 @@ const wipedTables = [
   'ride_raw',
   'ride',
   // after the rides, which leave their traces here
+  'deleted_ride',
   'deleted_ride_source',
   'ride_checkpoint',
   'ride_checkpoint_samples',

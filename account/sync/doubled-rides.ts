@@ -2,10 +2,11 @@ import type { Instant } from '#core/base/days.ts'
 import { giveWay } from '../database/give-way.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { sameRides } from '../rides/same-rides.ts'
+import { touchedColumns, touchesToKeep, touchRide } from './ride-touches.ts'
 import { withApplyingFlag } from './sync-state.ts'
 
-const judgedColumns =
-  'ride.id, started_at, source, source_id, duration_seconds, power_seconds, avg_heart_rate_bpm, avg_cadence_rpm'
+const judgedColumns = `ride.id, started_at, source, source_id, duration_seconds, power_seconds, avg_heart_rate_bpm,
+  avg_cadence_rpm, ${touchedColumns}`
 
 /**
  * Two computers may each have brought in one ride, or the server itself did. A ride from outside that only this
@@ -43,7 +44,11 @@ async function dropIfDoubled(db: SqlAccess, id: string, at: Instant): Promise<bo
   )
   const other = others.find((found) => !lacksSomethingOf(found, ride))
   if (!other) return false
-  await moveTo(db, id, String(other.id), at)
+  const otherId = String(other.id)
+  await touchRide(db, otherId, touchesToKeep(ride, other), at)
+  for (const table of ['scheduled_workout', 'anchor']) {
+    await db.execute(`UPDATE ${table} SET ride_id = ?, updated_at = ? WHERE ride_id = ?`, [otherId, at, id])
+  }
   // the server never had it, so that no deletion has to go up
   await withApplyingFlag(db, async (handle) => {
     await handle.execute("DELETE FROM sync_outbox WHERE entity = 'ride' AND row_id = ?", [id])
@@ -61,17 +66,4 @@ function lacksSomethingOf(other: SqlRow, ride: SqlRow): boolean {
     (ride.avg_heart_rate_bpm !== null && other.avg_heart_rate_bpm === null) ||
     (ride.avg_cadence_rpm !== null && other.avg_cadence_rpm === null)
   )
-}
-
-async function moveTo(db: SqlAccess, from: string, to: string, at: Instant): Promise<void> {
-  for (const column of ['response', 'scheduled_workout_id']) {
-    await db.execute(
-      `UPDATE ride SET ${column} = (SELECT ${column} FROM ride WHERE id = ?), updated_at = ?
-       WHERE id = ? AND ${column} IS NULL AND (SELECT ${column} FROM ride WHERE id = ?) IS NOT NULL`,
-      [from, at, to, from],
-    )
-  }
-  for (const table of ['scheduled_workout', 'anchor']) {
-    await db.execute(`UPDATE ${table} SET ride_id = ?, updated_at = ? WHERE ride_id = ?`, [to, at, from])
-  }
 }

@@ -19,6 +19,8 @@ export interface Outbox {
   next(limit: number): Promise<readonly OutboxEntry[]>
   /** Rides with the samples that the server lacks, the last ridden first: they wait until all else is sent. */
   nextRides(limit: number): Promise<readonly OutboxEntry[]>
+  /** That of one of them as it is by now; nothing once it is sent, or gone. */
+  rideEntry(id: EntityId): Promise<OutboxEntry | undefined>
   /** All but those. */
   nextSmall(limit: number): Promise<readonly OutboxEntry[]>
   /** The entry was sent. One whose row changed meanwhile stays, for its later change, and answers false. */
@@ -43,6 +45,10 @@ export function createOutbox(db: SqlAccess): Outbox {
     next: (limit) => select('TRUE', 'queued_at', limit),
     nextRides: (limit) =>
       select(isUnsentRide, '(SELECT started_at FROM ride WHERE ride.id = sync_outbox.row_id) DESC', limit),
+    async rideEntry(id) {
+      const sql = `SELECT * FROM sync_outbox WHERE row_id = ? AND ${isUnsentRide}`
+      return (await db.query(sql, [id])).map(entryOf)[0]
+    },
     nextSmall: (limit) => select(`NOT (${isUnsentRide})`, 'queued_at', limit),
     async settle({ id, queuedAt }, handle = db) {
       const sql = 'DELETE FROM sync_outbox WHERE id = ? AND queued_at = ? RETURNING id'

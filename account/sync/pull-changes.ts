@@ -3,6 +3,7 @@ import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { SyncChange } from '#core/contract/records/sync-records.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import type { Log } from '../log.ts'
+import { joinSameRide } from './join-same-ride.ts'
 import type { SyncRows } from './sync-rows.ts'
 import { deleteSyncState, getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
 
@@ -32,6 +33,10 @@ export async function pullChanges(options: PullOptions): Promise<readonly Entity
   const deletedRides: EntityId[] = []
 
   const write = async (handle: SqlAccess, change: SyncChange): Promise<void> => {
+    if (await joinSameRide(handle, change)) {
+      written.add(change.entity)
+      return
+    }
     const known = await rows.updatedAt(handle, change.entity, change.id)
     const isNewer = known === undefined || known < change.updatedAt
     if (!isNewer && change.entity === 'ride' && change.op === 'upsert') {

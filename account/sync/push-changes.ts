@@ -9,6 +9,7 @@ import type { Log } from '../log.ts'
 import { deleteRideRaw } from '../rides/ride-attachments.ts'
 import { sameRides } from '../rides/same-rides.ts'
 import { noteAgreed } from './athlete-row.ts'
+import { datedAsNew, joinSameRide } from './join-same-ride.ts'
 import type { Outbox, OutboxEntry } from './outbox.ts'
 import { unlessRefused } from './pull-changes.ts'
 import type { SyncRows } from './sync-rows.ts'
@@ -57,6 +58,8 @@ export function createPush({ db, api, rows, outbox, userId, written, log }: Push
   const refused: string[] = []
   /** Entries that this run has failed with: the next one tries them again. */
   const tried = new Set<string>()
+  /** Another computer was faster with a ride. */
+  let isOvertaken = false
 
   const refuse = async (entry: OutboxEntry, reason: string) => {
     tried.add(entry.id)
@@ -89,10 +92,13 @@ export function createPush({ db, api, rows, outbox, userId, written, log }: Push
     }
     const newer = checked.value
     await withApplyingFlag(db, async (handle) => {
-      const known = await rows.updatedAt(handle, newer.entity, newer.id)
-      // of two changes with one date the server keeps the first: so must all computers
-      if (known !== undefined && known > newer.updatedAt) return
-      const write = (inner: SqlAccess) => rows.apply(inner, newer)
+      const write = async (inner: SqlAccess) => {
+        if (await joinSameRide(inner, newer)) return
+        const known = await rows.updatedAt(inner, newer.entity, newer.id)
+        // of two changes with one date the server keeps the first: so must all computers
+        if (known !== undefined && known > newer.updatedAt) return
+        await rows.apply(inner, newer)
+      }
       if (await unlessRefused(handle, write, newer, log)) written.add(newer.entity)
     })
     return newer.op === 'upsert' && newer.updatedAt === change.updatedAt
@@ -107,15 +113,18 @@ export function createPush({ db, api, rows, outbox, userId, written, log }: Push
       if (!isLatest || !isStored || change.entity !== 'ride' || change.op !== 'upsert') return
       if (change.row.raw) await deleteRideRaw(handle, change.id)
       if (change.row.samples) {
-        await handle.execute('UPDATE ride SET samples_on_server = 1 WHERE id = ?', [change.id])
+        const sql = 'UPDATE ride SET samples_on_server = 1, updated_at = ? WHERE id = ?'
+        await handle.execute(sql, [change.updatedAt, change.id])
       }
     })
   }
 
   const take = async (sent: Sent, result: PushOutcome | undefined) => {
     if (result?.outcome === 'applied') await settle(sent, true)
-    else if (result?.outcome === 'stale') await settle(sent, await takeOver(sent, result.current))
-    else await refuse(sent.entry, result?.reason ?? 'The server did not answer for it.')
+    else if (result?.outcome === 'stale') {
+      if (sent.change.entity === 'ride') isOvertaken = true
+      await settle(sent, await takeOver(sent, result.current))
+    } else await refuse(sent.entry, result?.reason ?? 'The server did not answer for it.')
   }
 
   const send = async (batch: readonly Sent[]): Promise<void> => {
@@ -189,17 +198,19 @@ export function createPush({ db, api, rows, outbox, userId, written, log }: Push
         if (await wasBroughtIn(db, next.rowId)) {
           await pull()
           // another computer sends the same rides in the same order: one of the two goes on from the other end
-          if (sent && !goesBackwards && (await wasSentTwice(db, sent))) {
+          if (sent && !goesBackwards && (isOvertaken || (await wasSentTwice(db, sent)))) {
             goesBackwards = true
             continue
           }
         }
         waiting.splice(goesBackwards ? -1 : 0, 1)
-        // it may have given way
-        const change = await changeOf(next)
+        // it may have given way, or have come from another computer
+        const entry = await outbox.rideEntry(next.rowId)
+        const change = entry && (await changeOf(entry))
+        if (!change) continue
         await giveWay()
-        if (change) await sendOn([{ entry: next, change }])
-        if (change) sent = next.rowId
+        await sendOn([{ entry, change: await datedAsNew(db, change) }])
+        sent = next.rowId
         await giveWay()
       }
       end()

@@ -154,6 +154,8 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     await attempt('pull', () => pull(written))
     await attempt('push', () => push.small(pulls > pullsBefore))
     await attempt('push', () => pushRides(push, written))
+    // what the rider did to rides that another computer sent first
+    await attempt('push', () => push.small(pulls > pullsBefore))
     if (faults.length > 0) return faults[0]
 
     const stuck = await outbox.stuck()

@@ -39,6 +39,7 @@ import { workoutListIndex } from './38-workout-list-index.ts'
 import { deletedRideSource } from './39-deleted-ride-source.ts'
 import { syncDates } from './40-sync-dates.ts'
 import { unsentRides } from './41-unsent-rides.ts'
+import { ridesOfOneFile } from './42-rides-of-one-file.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -84,4 +85,5 @@ export const migrations: readonly Migration[] = [
   deletedRideSource,
   syncDates,
   unsentRides,
+  ridesOfOneFile,
 ]
