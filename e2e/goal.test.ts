@@ -123,6 +123,18 @@ it('goes on from the plan that failed, and leads to the event when that is put o
   await button(page, /^Keep /).click()
   await page.getByRole('region', { name: 'Your goal' }).getByText('29 weeks away').waitFor()
   expect(await mainGoal(page)).toMatchObject({ date: later, scheduleId: plans[0]!.id })
+
+  // none of them has begun: the plan for another goal takes their place
+  await button(page, 'Change').click()
+  await radio(page, 'Fitness').click()
+  await button(page, 'Next').click()
+  await button(page, /^Yes, show me plans/).click()
+  await button(page, 'Choose this plan').click()
+  await page.getByText('Week 1 on your calendar').waitFor()
+  await page.getByRole('button', { name: /^In place of /, pressed: true }).waitFor()
+  await button(page, 'Put it on the calendar').click()
+  const left = async () => (await plansOf(page)).filter((plan) => scheduleEndDate(plan) >= plan.startDate)
+  await expect.poll(left).toMatchObject([{ planPhase: 'base', startDate: plans[0]!.startDate }])
 })
 
 it('shortens every ride that is longer than its day', async () => {

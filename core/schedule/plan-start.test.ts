@@ -1,7 +1,14 @@
 import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import { describePlanReplacement, startDateError } from '../words/plans.ts'
-import { initialPlanDays, namedStarts, nextMonday, routePlanDays, timedStart } from './plan-start.ts'
+import {
+  initialPlanDays,
+  namedStarts,
+  nextMonday,
+  routePlanDays,
+  startsBesidePlan,
+  timedStart,
+} from './plan-start.ts'
 import { findRidesThatDoNotFit } from './rides-that-do-not-fit.ts'
 
 const at = '2026-01-01T00:00:00.000Z'
@@ -44,6 +51,15 @@ it('names the days to start on, and the one from which a plan ends in the week o
   expect(starts({ timed })).toEqual(['nextMonday 01-12', 'timed 01-26!', 'today 01-07'])
   expect(starts({ timed, afterPlan: timed })).toEqual(['afterPlan 01-26!', 'today 01-07'])
   expect(starts({})).toEqual(['nextMonday 01-12', 'today 01-07'])
+
+  const plan = { id: 'sch_1', planId: 'pln_1', planName: 'Base', weekdays: [0], createdAt: at, updatedAt: at }
+  const beside = (startDate: string, event?: string) =>
+    starts({ ...startsBesidePlan({ ...plan, startDate, weekCount: 8 }, today, event), timed })
+  expect(beside('2026-01-05')).toEqual(['afterPlan 03-02', 'timed 01-26!', 'today 01-07'])
+  // nothing of it was ridden yet, so a new plan takes its place first
+  expect(beside('2026-01-12')).toEqual(['inPlace 01-12', 'afterPlan 03-09', 'timed 01-26!', 'today 01-07'])
+  expect(beside('2026-01-26', '2026-03-21')).toEqual(['inPlace 01-26!', 'today 01-07'])
+  expect(beside('2026-01-12', '2026-01-10')).toEqual(['nextMonday 01-12', 'timed 01-26!', 'today 01-07'])
 })
 
 it('begins on a coming day', () => {

@@ -1,5 +1,7 @@
 import { addDays, type Day, mondayOf } from '../base/days.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
+import type { PlanSchedule } from '../contract/records/calendar-records.ts'
+import { scheduleEndDate } from './schedule-layout.ts'
 import { ridingWeekdays, weekSlotOf } from './usual-week.ts'
 
 /** The Monday after the day; a Monday gives the following one. */
@@ -10,25 +12,51 @@ export function nextMonday(day: Day): Day {
 const longRideOrder = { most: 2, sometimes: 1, no: 0 } as const
 
 interface NamedStart {
-  readonly kind: 'afterPlan' | 'nextMonday' | 'timed' | 'today'
+  readonly kind: 'inPlace' | 'afterPlan' | 'nextMonday' | 'timed' | 'today'
   readonly date: Day
   /** The plan then ends in the week of the event. */
   readonly forEvent: boolean
 }
 
+/** The days that the plan on the calendar gives to a new one. */
+export interface StartsBesidePlan {
+  /** Its own first day, as long as nothing of it was ridden. */
+  readonly inPlace?: Day
+  /** The first day that it leaves free. */
+  readonly afterPlan?: Day
+}
+
+/** Without those that come after the event that the new plan leads to. */
+export function startsBesidePlan(plan: PlanSchedule, today: Day, event: Day | undefined): StartsBesidePlan {
+  const { startDate } = plan
+  const afterPlan = addDays(scheduleEndDate(plan), 1)
+  const isInTime = (day: Day) => event === undefined || day <= event
+  return {
+    ...(startDate > today && isInTime(startDate) ? { inPlace: startDate } : {}),
+    ...(isInTime(afterPlan) ? { afterPlan } : {}),
+  }
+}
+
 /** The days to start a plan on that have a name of their own, the one to begin with first. */
-export function namedStarts(options: {
-  readonly today: Day
-  /** The day after the plan that runs. */
-  readonly afterPlan?: Day | undefined
-  readonly timed?: Day | undefined
-}): readonly [NamedStart, ...NamedStart[]] {
-  const { today, afterPlan, timed } = options
-  const first = afterPlan ?? nextMonday(today)
-  const isApart = timed !== undefined && timed !== first && timed !== today
+export function namedStarts(
+  options: StartsBesidePlan & { readonly today: Day; readonly timed?: Day | undefined },
+): readonly [NamedStart, ...NamedStart[]] {
+  const { today, inPlace, afterPlan, timed } = options
+  const start = (kind: NamedStart['kind'], date: Day): NamedStart => ({
+    kind,
+    date,
+    forEvent: date === timed,
+  })
+  const [first = start('nextMonday', nextMonday(today)), ...others] = [
+    ...(inPlace ? [start('inPlace', inPlace)] : []),
+    ...(afterPlan ? [start('afterPlan', afterPlan)] : []),
+  ]
+  const isApart =
+    timed !== undefined && timed !== today && ![first, ...others].some(({ forEvent }) => forEvent)
   return [
-    { kind: afterPlan ? 'afterPlan' : 'nextMonday', date: first, forEvent: first === timed },
-    ...(isApart ? [{ kind: 'timed' as const, date: timed, forEvent: true }] : []),
+    first,
+    ...others,
+    ...(isApart ? [start('timed', timed)] : []),
     { kind: 'today', date: today, forEvent: false },
   ]
 }

@@ -111,6 +111,8 @@ test('a changed event keeps its name and its plan, until one begins before that 
   const other = await goals.set({ kind: 'event', date: '2027-03-08', eventKind: 'crit' })
   expect([other.name, other.scheduleId]).toEqual([undefined, 'sch_1'])
   expect(await begin('sch_3', '2026-10-12')).toBe('sch_3')
+  schedules.set('sch_3', { startDate: '2026-10-12', lastDay: '2026-10-11' })
+  expect(await begin('sch_4', '2026-10-12')).toBe('sch_4')
   expect((await goals.set({ kind: 'fitness' })).scheduleId).toBeUndefined()
 })
 

@@ -185,9 +185,11 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
         const { id: scheduleId, planId, planName: name } = schedule
         const main = await mainGoal()
         if (main) {
-          // of several plans a goal knows the first
+          // of several plans a goal knows the first that was not replaced before it began
           const known = await scheduleOfGoal(main)
-          const isFirst = !main.scheduleId || (known && schedule.startDate < known.startDate)
+          const isFirst =
+            !main.scheduleId ||
+            (known && (schedule.startDate < known.startDate || known.lastDay < known.startDate))
           if (isFirst && main.kind !== 'plan') {
             await keep({ ...main, scheduleId, updatedAt: instantOf(now()) })
           }

@@ -1,5 +1,5 @@
 import { compareText } from '../../base/compare-text.ts'
-import type { Day } from '../../base/days.ts'
+import { type Day, localDateOf } from '../../base/days.ts'
 import type { PlanSchedule } from '../../contract/records/calendar-records.ts'
 import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
 
@@ -17,6 +17,11 @@ export function activeSchedule(schedules: readonly PlanSchedule[], today: Day): 
 /** A plan that was stopped before it began never had any. */
 export function hasDays(schedule: PlanSchedule): boolean {
   return scheduleEndDate(schedule) >= schedule.startDate
+}
+
+/** Whether the rider stopped a plan. One that only makes room for the next is ridden until then. */
+export function wasStopped(schedule: PlanSchedule): boolean {
+  return schedule.endedAt !== undefined && scheduleEndDate(schedule) < localDateOf(schedule.endedAt)
 }
 
 /** Whether a plan still has days from today on. */

@@ -1,7 +1,7 @@
 import { type Day, localDateOf } from '#core/base/days.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
-import { hasDays } from '#core/schedule/calendar/active-schedule.ts'
+import { hasDays, wasStopped } from '#core/schedule/calendar/active-schedule.ts'
 import { scheduleEndDate, scheduleSegments } from '#core/schedule/schedule-layout.ts'
 import type { ChangeRecord } from './change-record.ts'
 
@@ -48,8 +48,7 @@ function ending(schedule: PlanSchedule, today: Day): ChangeRecord[] {
   const id = `${schedule.id}:end`
   const { endedAt } = schedule
   const lastDay = scheduleEndDate(schedule)
-  // a plan that only makes room for the next one is ridden until then
-  if (endedAt && lastDay < localDateOf(endedAt)) {
+  if (endedAt && wasStopped(schedule)) {
     return [{ id, at: endedAt, kind: 'planEnded', schedule, early: true }]
   }
   return lastDay < today ? [{ id, at: lastDay, kind: 'planEnded', schedule, early: false }] : []

@@ -7,7 +7,7 @@ import styles from './GoalFlow.module.css'
 import type { GoalFlowState } from './use-goal-flow.ts'
 
 export function AskStep({ flow }: { readonly flow: GoalFlowState }) {
-  const { running, isSaving, saveError } = flow
+  const { running, besideRunning, isSaving, saveError } = flow
   const save = {
     kind: 'action',
     disabled: isSaving,
@@ -20,7 +20,7 @@ export function AskStep({ flow }: { readonly flow: GoalFlowState }) {
       disabled={isSaving}
       title="Yes, show me plans"
       description={
-        running
+        running && !besideRunning.inPlace
           ? 'Pick one and choose when it starts. Your plan keeps going until then.'
           : 'Pick one and choose when it starts.'
       }

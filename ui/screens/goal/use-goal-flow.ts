@@ -1,10 +1,9 @@
 import { useRef, useState } from 'react'
-import { addDays, type Day } from '#core/base/days.ts'
+import type { Day } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { isSameData } from '#core/base/same-data.ts'
-import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
-import { nextMonday } from '#core/schedule/plan-start.ts'
+import { namedStarts, startsBesidePlan } from '#core/schedule/plan-start.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import { describeGoal, justRiding } from '#core/words/goals.ts'
@@ -70,7 +69,9 @@ export function useGoalFlow(isChange: boolean) {
   const isStanding = goal !== undefined && isSameData(goal, goalFields(goalAnswersFrom(main, today)))
   const issues = goal && !isStanding ? goals.check(goal) : []
   const running = active && scheduleEndDate(active) >= today ? active : undefined
-  const afterRunning = running && dayAfter(running, goal?.kind === 'event' ? goal.date : undefined)
+  const event = goal?.kind === 'event' ? goal.date : undefined
+  const besideRunning = running ? startsBesidePlan(running, today, event) : {}
+  const [firstStart] = namedStarts({ ...besideRunning, today })
   const words = answers.kind === 'own' ? justRiding.title : goal ? describeGoal(goal, today) : ''
 
   const save = (work: () => Promise<void>, operation: string, failure: string) => {
@@ -132,7 +133,7 @@ export function useGoalFlow(isChange: boolean) {
     issues,
     words,
     running,
-    afterRunning,
+    besideRunning,
     library,
     proposed,
     /** The proposal as the rider takes it. */
@@ -165,11 +166,11 @@ export function useGoalFlow(isChange: boolean) {
     },
     finish,
     propose,
-    proposeFirst: () => propose(afterRunning ?? nextMonday(today)),
+    proposeFirst: () => propose(firstStart.date),
     ask: () => setStep('ask'),
     pick() {
       setStep('pick')
-      void propose(afterRunning ?? nextMonday(today))
+      void propose(firstStart.date)
     },
     start(next: StartTarget) {
       setTarget(next)
@@ -202,10 +203,4 @@ export type GoalFlowState = ReturnType<typeof useGoalFlow>
 
 export function routeOf({ route, withLead }: GoalPlans, takeLead: boolean): GoalRoute {
   return takeLead && withLead ? withLead : route
-}
-
-/** The first day that a plan leaves free; nothing when an event comes sooner. */
-function dayAfter(plan: PlanSchedule, event: Day | undefined): Day | undefined {
-  const day = addDays(scheduleEndDate(plan), 1)
-  return event !== undefined && event < day ? undefined : day
 }

@@ -26,6 +26,7 @@ import { PlanProposalCard } from './PlanProposalCard.tsx'
 export function PlanPicker({ flow }: { readonly flow: GoalFlowState }) {
   const { plans } = usePlatform()
   const { running, library, proposed, today, saveError } = flow
+  const { inPlace, afterPlan } = flow.besideRunning
   const [showsAll, setShowsAll] = useState(false)
   const [openError, setOpenError] = useState<string>()
   const others = library && otherPlans(library, proposed?.route, showsAll ? library.length : undefined)
@@ -44,12 +45,12 @@ export function PlanPicker({ flow }: { readonly flow: GoalFlowState }) {
       {running && (
         <Text tone="soft">
           Pick a plan, then choose when it starts:{' '}
-          {flow.afterRunning && (
+          {(inPlace || afterPlan) && (
             <>
-              after <em>{schedulePlanTitle(running)}</em>,{' '}
+              {inPlace ? 'in place of' : 'after'} <em>{schedulePlanTitle(running)}</em>,{' '}
             </>
           )}
-          today, or any other day. Starting sooner replaces the rest of it.
+          today, or any other day.{!inPlace && ' Starting sooner replaces the rest of it.'}
         </Text>
       )}
       <Suggestion flow={flow} />

@@ -1,7 +1,7 @@
 import { formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
-import { namedStarts } from '#core/schedule/plan-start.ts'
+import { namedStarts, type StartsBesidePlan } from '#core/schedule/plan-start.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import type { StartOption } from '../../plans/index.ts'
 
@@ -9,21 +9,27 @@ import type { StartOption } from '../../plans/index.ts'
 export function startOptions(options: {
   readonly today: Day
   readonly running: PlanSchedule | undefined
-  readonly afterRunning: Day | undefined
+  readonly besideRunning: StartsBesidePlan
   readonly timed: Day | undefined
 }): readonly [StartOption, ...StartOption[]] {
-  const { today, running, afterRunning: afterPlan, timed } = options
-  const [first, ...rest] = namedStarts({ today, afterPlan, timed })
+  const { today, running, besideRunning, timed } = options
+  const plan = running && <em>{schedulePlanTitle(running)}</em>
+  const words = {
+    inPlace: <>In place of {plan}</>,
+    afterPlan: <>After {plan}</>,
+    nextMonday: 'Next Monday',
+    timed: 'Timed for the event',
+    today: 'Today',
+  }
+  const [first, ...rest] = namedStarts({ ...besideRunning, today, timed })
   const optionOf = ({ kind, date, forEvent }: typeof first): StartOption => {
     const day = formatShortDate(date, today)
-    const words = { nextMonday: 'Next Monday', timed: 'Timed for the event', today: 'Today' }
     return {
       value: kind,
       date,
       label: (
         <>
-          {kind === 'afterPlan' ? <>After {running && <em>{schedulePlanTitle(running)}</em>}</> : words[kind]}{' '}
-          · {day}
+          {words[kind]} · {day}
           {forEvent && kind !== 'timed' && ' · timed for the event'}
         </>
       ),

@@ -85,6 +85,19 @@ it('words every kind of change', () => {
       'Plan started: _Base plan: Endurance_, 12 weeks, riding Mon, Wed and Sat. | You started it',
     ],
     [
+      // the next plan begins after a week of it
+      { kind: 'planStarted', schedule: { ...schedule, endedAt: at, endDate: '2026-12-15' } },
+      'Plan started: _Base plan: Endurance_, 1 week, riding Mon, Wed and Sat. | You started it',
+    ],
+    [
+      // the rider stopped it after a week
+      {
+        kind: 'planStarted',
+        schedule: { ...schedule, endedAt: '2026-12-16T12:00:00.000Z', endDate: '2026-12-15' },
+      },
+      'Plan started: _Base plan: Endurance_, 12 weeks, riding Mon, Wed and Sat. | You started it',
+    ],
+    [
       { kind: 'planEnded', schedule, early: false },
       'Plan finished: _Base plan: Endurance_, on its last day.',
     ],

@@ -1,8 +1,11 @@
 import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
 import { type Day, localDateOf } from '#core/base/days.ts'
 import type { GoalEndedBy } from '#core/contract/records/goal-records.ts'
+import { wasStopped } from '#core/schedule/calendar/active-schedule.ts'
+import { weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
 import { describeGoal } from '#core/words/goals.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
+import { weeksCountText } from '#core/words/plans.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
 import type { ChangeRecord } from '#platform/rider/changes/change-record.ts'
 import { changeIconKind } from './change-icon-kind.ts'
@@ -74,7 +77,9 @@ function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
     case 'planStarted': {
       const { schedule } = record
       const weekdays = schedule.segments?.[0]?.weekdays ?? schedule.weekdays
-      const length = `${schedule.weekCount} weeks, riding ${weekdayListWords(weekdays)}`
+      // one that makes room for the next is shorter from its beginning
+      const weekCount = wasStopped(schedule) ? schedule.weekCount : weeksOnCalendar(schedule)
+      const length = `${weeksCountText({ weekCount })}, riding ${weekdayListWords(weekdays)}`
       return {
         what: ['Plan started: ', { italic: schedulePlanTitle(schedule) }, `, ${length}.`],
         you: 'You started it',
