@@ -32,7 +32,7 @@ export function courseView(course: RideCourse, numbers: CourseNumbers, testEffor
     steps: timeline.steps,
     stepIndex: position?.stepIndex,
     stepSecondsLeft: position?.secondsLeft ?? 0,
-    nextStep: nextStep(course),
+    nextStep: nextStep(course, numbers),
     targetWatts: target.watts,
     targetPct: target.pct,
     targetHeartRateBpm: target.bpm,

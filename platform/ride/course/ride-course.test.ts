@@ -17,7 +17,7 @@ it('announces the next step in the very watts that come', () => {
   for (let ftpWatts = 150; ftpWatts < 350; ftpWatts += 1) {
     const course = courseAt(steps, 0, 95, numbers(ftpWatts))
     const { watts } = courseTarget(rideOn(course, numbers(ftpWatts), undefined))
-    expect(nextStep(course)?.fromWatts, `at an FTP of ${ftpWatts} W`).toBe(watts)
+    expect(nextStep(course, numbers(ftpWatts))?.fromWatts, `at an FTP of ${ftpWatts} W`).toBe(watts)
   }
 })
 

@@ -45,6 +45,8 @@ export interface NextStep {
   /** At its first second and at its last one; nothing for a free step. */
   readonly fromWatts?: number
   readonly toWatts?: number
+  /** What a step holds that goes by the heart rate. */
+  readonly bpm?: number
 }
 
 export interface CourseTarget {
@@ -102,10 +104,17 @@ export function courseTarget({ timeline, elapsed, intensityPct, held }: RideCour
 }
 
 /** The step that follows, with the very power that it will ask for; nothing after the last one. */
-export function nextStep({ timeline, position, intensityPct }: RideCourse): NextStep | undefined {
+export function nextStep(course: RideCourse, numbers: CourseNumbers): NextStep | undefined {
+  const { timeline, position, intensityPct } = course
   const index = (position?.stepIndex ?? timeline.steps.length) + 1
   const step = timeline.steps[index]
   if (!step) return undefined
+  const held = heldAt(
+    { ...course, position: { step, stepIndex: index, secondInStep: 0, secondsLeft: 0 } },
+    numbers,
+    0,
+  )
+  if (held) return { step, bpm: held.setup.targetBpm }
   const end = timeline.starts[index + 1] ?? timeline.total
   const [from, to] = [timeline.starts[index]!, end - 1].map((second) => timeline.watts[second])
   if (from === undefined || to === undefined) return { step }

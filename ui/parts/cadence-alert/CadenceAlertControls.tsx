@@ -8,12 +8,7 @@ import { SaveFailure } from '../settings/SaveFailure.tsx'
 import { useSetting } from '../settings/use-setting.ts'
 import { CadenceFloorField } from './CadenceFloorField.tsx'
 
-interface CadenceAlertControlsProps {
-  /** Tighter, for a popover. */
-  readonly inline?: boolean
-}
-
-export function CadenceAlertControls({ inline = false }: CadenceAlertControlsProps) {
+export function CadenceAlertControls() {
   const operations = useOperations()
   const alert = useSetting(appSettings.cadenceAlert, operations)
   const audio = useSetting(appSettings.cadenceAudio, operations)
@@ -28,7 +23,7 @@ export function CadenceAlertControls({ inline = false }: CadenceAlertControlsPro
       />
       {alert.loaded && (
         <Reveal open={alert.value}>
-          <CadenceFloorField inline={inline} />
+          <CadenceFloorField />
           <div>
             <SwitchRow
               label="Audio alert"

@@ -4,7 +4,6 @@ import type { Cancel } from '#core/base/scheduler.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { isWithin } from '#core/base/unknown-values.ts'
 import { appSettings, cadenceFloorLimits } from '#core/contract/settings/app-settings.ts'
-import { classes } from '../../kit/classes.ts'
 import { Slider } from '../../kit/form/Slider.tsx'
 import { TextInput } from '../../kit/form/TextInput.tsx'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
@@ -22,7 +21,7 @@ const typingPauseMs = 500
 const floorRangeWords = `Enter a whole number from ${cadenceFloorLimits.min} to ${cadenceFloorLimits.max}.`
 
 /** What is typed is saved after a moment, and tells by itself how that went. */
-export function CadenceFloorField({ inline = false }: { readonly inline?: boolean }) {
+export function CadenceFloorField() {
   const id = useId()
   const { storage } = usePlatform()
   const { value: floorRpm, loaded } = useSetting(appSettings.cadenceFloor)
@@ -74,7 +73,7 @@ export function CadenceFloorField({ inline = false }: { readonly inline?: boolea
 
   const typed = Number(entered ?? floorRpm)
   return (
-    <div className={classes(styles.field, inline && styles.inline)}>
+    <div className={styles.field}>
       <div className={styles.row}>
         <VisuallyHidden>
           <label htmlFor={id}>Lowest cadence</label>

@@ -7,7 +7,7 @@ export function MetricList({ cells }: { readonly cells: readonly MetricCell[] })
   const columns = {
     '--columns-wide': evenColumns(cells.length, 7),
     '--columns': evenColumns(cells.length, 5),
-    '--columns-narrow': cells.length % 2 === 0 ? 2 : 3,
+    '--columns-narrow': cells.length <= 4 ? cells.length : cells.length % 2 === 0 ? 2 : 3,
   } as CSSProperties
   return (
     <div className={styles.frame}>

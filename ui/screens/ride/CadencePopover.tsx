@@ -31,7 +31,7 @@ export function CadencePopover() {
         className={styles.popover}
         onToggle={(event) => setIsOpen(event.newState === 'open')}
       >
-        {isOpen && <CadenceAlertControls inline />}
+        {isOpen && <CadenceAlertControls />}
       </Group>
     </>
   )

@@ -5,7 +5,7 @@ import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { Row } from '../../kit/Layout.tsx'
 import { Notice } from '../../kit/Notice.tsx'
-import { MetricList, rideMetricCells } from '../../parts/figures/index.ts'
+import { type MetricCell, MetricList, rideMetricCells } from '../../parts/figures/index.ts'
 import { RideMark } from '../../parts/marks/RideMark.tsx'
 import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
 import { ReportProblemButton } from '../settings/index.ts'
@@ -40,9 +40,7 @@ export function PausedDialog(props: PausedDialogProps) {
   const [summary] = useState(() =>
     ride.samples.length < pausedSummarySamples
       ? []
-      : rideMetricCells(ride.metrics(), { showLoad: false }).filter(({ label }) =>
-          summaryLabels.includes(label),
-        ),
+      : summaryOf(rideMetricCells(ride.metrics(), { showLoad: false })),
   )
   return (
     <Dialog
@@ -76,6 +74,10 @@ export function PausedDialog(props: PausedDialogProps) {
       </div>
     </Dialog>
   )
+}
+
+function summaryOf(cells: readonly MetricCell[]): readonly MetricCell[] {
+  return summaryLabels.flatMap((label) => cells.filter((cell) => cell.label === label))
 }
 
 /** The dialog covers what the ride screen says of them. */

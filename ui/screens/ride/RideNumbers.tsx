@@ -63,7 +63,7 @@ function Target({ snapshot }: RideNumbersProps) {
     )
   }
   if (targetWatts === undefined) {
-    return <Figure label="Target" value="Free" note="No target: ride as you like" />
+    return <Figure label="Target" value="Free" note="Ride as you like" />
   }
   const zone = targetPct === undefined ? undefined : zoneOfPct(targetPct)
   return (

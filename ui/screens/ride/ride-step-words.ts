@@ -1,8 +1,8 @@
 import { effortLength } from '#core/training/workouts/workout-title.ts'
 import type { NextStep } from '#platform/ride/course/ride-course.ts'
 
-/** `3 min at 245 W`, in the watts that will come. */
-export function rideStepWords({ step, fromWatts, toWatts }: NextStep): string {
+/** `3 min at 245 W`, in the very watts or heart beats that will come. */
+export function rideStepWords({ step, fromWatts, toWatts, bpm }: NextStep): string {
   const length = effortLength(step.seconds)
   switch (step.kind) {
     case 'steady':
@@ -10,7 +10,7 @@ export function rideStepWords({ step, fromWatts, toWatts }: NextStep): string {
     case 'ramp':
       return `${length} from ${fromWatts} to ${toWatts} W`
     case 'heart':
-      return `${length} at ${step.pct}% of your max heart rate`
+      return `${length} at ${bpm === undefined ? `${fromWatts} W` : `${bpm} bpm`}`
     case 'free':
       return `${length} as you like`
   }
