@@ -42,17 +42,21 @@ export function createAccountAreas(
   const library = countOf(notices.workouts, notices.plannedRides)
 
   const later =
-    <T>(read: () => Promise<T>) =>
-    async () => {
+    <Asked extends readonly unknown[], T>(read: (...asked: Asked) => Promise<T>) =>
+    async (...asked: Asked) => {
       await firstScreen
-      return read()
+      return read(...asked)
     }
 
   return {
     storage: createPageSettings(area('storage')),
     workouts: {
       ...workouts,
-      all: shareReading(library, () => readLibrary(workouts.list), { keep: true }),
+      all: shareReading(
+        library,
+        later(() => readLibrary(workouts.list)),
+        { keep: true },
+      ),
     },
     plans: area('plans'),
     schedule: area('schedule'),
@@ -61,9 +65,11 @@ export function createAccountAreas(
       ...rides,
       version,
       history: shareReading(version, later(rides.history)),
-      latest: shareReading(version, async () => (await rides.list({ limit: latestRides })).items, {
-        keep: true,
-      }),
+      latest: shareReading(
+        version,
+        later(async () => (await rides.list({ limit: latestRides })).items),
+        { keep: true },
+      ),
       // the ride begins whether or not the server hears of it
       started: (start) => rides.started(start).catch(() => undefined),
     },
@@ -71,7 +77,11 @@ export function createAccountAreas(
     week: { ...week, nights: later(week.nights) },
     goals: area('goals'),
     anchors: area('anchors'),
-    evidence: area('baseline').evidence,
+    evidence: shareReading(
+      countOf(notices.rides, notices.rideSamples, notices.nights),
+      later(area('baseline').evidence),
+      { keep: true },
+    ),
     integrations: {
       ...area('integrations'),
       requestStravaArchive: () => Promise.reject(new Error('Ask Strava from the Strava archive card.')),

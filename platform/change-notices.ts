@@ -16,11 +16,13 @@ const entitiesOf = {
     'behaviour_estimate',
   ],
   goals: ['goal', 'anchor'],
-  baseline: ['ride', 'anchor', 'wellness_day', 'athlete', 'rule_event'],
   nights: ['wellness_correction', 'wellness_day'],
+  baseline: ['ride', 'anchor', 'wellness_day', 'athlete', 'rule_event'],
   workouts: ['workout'],
   /** Told by the page itself: from elsewhere they come with the rides. */
   plannedRides: [],
+  /** Told by the page itself, for a ride whose samples came from the server: its power curve comes with them. */
+  rideSamples: [],
 } as const satisfies Readonly<Record<string, readonly string[]>>
 
 type Subject = keyof typeof entitiesOf
@@ -35,10 +37,11 @@ export function createChangeNotices(bridge: Pick<PageBridge, 'onSyncApplied'>): 
     athlete: subject(),
     weekAndPlan: subject(),
     goals: subject(),
-    baseline: subject(),
     nights: subject(),
+    baseline: subject(),
     workouts: subject(),
     plannedRides: subject(),
+    rideSamples: subject(),
   }
   bridge.onSyncApplied((changed) => {
     for (const [name, entities] of Object.entries(entitiesOf)) {

@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { dayMs } from '#core/base/days.ts'
+import { createFakeClock } from '#core/base/fake-clock.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { createPageServices } from './create-page-services.ts'
 import { appInfo, createPageFixture, deviceSession, signedInSession } from './page-fixture.ts'
@@ -41,7 +43,7 @@ test('what a sync brought reaches the stores it concerns, and no others', async 
       plan: calls.includes('schedule:active'),
       week: calls.includes('week:list'),
       goals: calls.includes('goals:list'),
-      baseline: calls.includes('baseline:evidence'),
+      baseline: calls.includes('anchors:list'),
     }
   }
   const nothing = { rides: 0, nights: 0, plan: false, week: false, goals: false, baseline: false }
@@ -50,6 +52,48 @@ test('what a sync brought reaches the stores it concerns, and no others', async 
   expect(await heard(['wellness_day'])).toEqual({ ...nothing, nights: 1, week: true, baseline: true })
   expect(await heard(['scheduled_workout'])).toEqual({ ...nothing, rides: 1, plan: true, week: true })
   expect(await heard(['secret'])).toEqual(nothing)
+})
+
+test('what the rider’s numbers come from is read once, until a ride or a night may have changed', async () => {
+  const { bridge, answers, calls, tell } = createPageFixture()
+  answers['rides:delete'] = () => undefined
+  answers['rides:samples'] = () => ({ samples: [] })
+  const clock = createFakeClock()
+  const page = createPageServices(bridge, appInfo, signedInSession, clock)
+  const timesRead = async (change: () => unknown) => {
+    calls.length = 0
+    await change()
+    await page.baseline.refresh()
+    return calls.filter((channel) => channel === 'baseline:evidence').length
+  }
+  const nothing = () => undefined
+  expect([await timesRead(nothing), await timesRead(nothing)]).toEqual([1, 0])
+  const changes = [
+    () => tell('onSyncApplied', ['ride']),
+    () => tell('onSyncApplied', ['wellness_day']),
+    () => page.rides.delete('ride_1'),
+    // its power curve came with them
+    () => page.rides.samples('ride_2'),
+    () => clock.advance(dayMs),
+  ]
+  for (const change of changes) expect(await timesRead(change), String(change)).toBe(1)
+})
+
+test('what is long waits until the first screen is drawn', async () => {
+  const { bridge, calls } = createPageFixture({ 'workouts:list': () => ({ items: [], total: 0 }) })
+  let onDrawn = () => {}
+  const firstScreen = new Promise<void>((resolve) => {
+    onDrawn = resolve
+  })
+  const page = createPageServices(bridge, appInfo, signedInSession, createFakeClock(), firstScreen)
+  const reading = Promise.all([page.baseline.refresh(), page.workouts.all(), page.week.reload()])
+  const long = ['baseline:evidence', 'workouts:list', 'rides:history', 'week:nights']
+  const longCalls = () => long.filter((channel) => calls.includes(channel))
+  await settled()
+  expect(longCalls()).toEqual([])
+  onDrawn()
+  await reading
+  expect(longCalls()).toEqual(long)
 })
 
 test('a ride that could not be written moves nothing', async () => {

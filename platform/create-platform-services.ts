@@ -18,7 +18,7 @@ import { createPageActivity } from './usage/page-activity.ts'
 
 interface PlatformOptions {
   readonly clock?: Clock
-  /** What is long and not needed for the first screen is read once that has its data. */
+  /** What is long and not needed for the first screen is read once that is drawn. */
   readonly firstScreen?: Promise<void>
   /** The browser's window that the page is drawn in. */
   readonly page?: Window

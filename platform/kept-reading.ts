@@ -1,18 +1,19 @@
 import type { ReadableValue } from '#core/base/observable-value.ts'
+import { isSameData } from '#core/base/same-data.ts'
 
 /**
  * Reads what is long, and asked for at the same moments, once for everybody: whoever asks while it is read shares the
  * reading. With `keep` it is also kept afterwards, until the version moves.
  */
-export function shareReading<T>(
+export function shareReading<Asked extends readonly unknown[], T>(
   version: ReadableValue<number>,
-  read: () => Promise<T>,
+  read: (...asked: Asked) => Promise<T>,
   { keep = false } = {},
-): () => Promise<T> {
-  let latest: { readonly version: number; readonly reading: Promise<T> } | undefined
-  return () => {
-    if (latest?.version === version.get()) return latest.reading
-    const own = { version: version.get(), reading: read() }
+): (...asked: Asked) => Promise<T> {
+  let latest: { readonly version: number; readonly asked: Asked; readonly reading: Promise<T> } | undefined
+  return (...asked) => {
+    if (latest?.version === version.get() && isSameData(latest.asked, asked)) return latest.reading
+    const own = { version: version.get(), asked, reading: read(...asked) }
     const end = () => {
       if (latest === own) latest = undefined
     }

@@ -15,7 +15,7 @@ export function wholeCalendar({ weeks }: Area<'calendar'>): Area<'calendar'> {
         parts.push({ from: start, to: next <= to ? addDays(next, -1) : to })
         start = next
       }
-      return (await Promise.all(parts.map(weeks))).flat()
+      return (await Promise.all(parts.map((part) => weeks(part)))).flat()
     },
   }
 }

@@ -76,7 +76,7 @@ interface Effects {
   /** There is something to send, or something new to fetch. */
   readonly pokesSync: boolean
   /** The page's stores that read it hear of the change. */
-  readonly changes?: 'rides' | 'nights' | 'plannedRides' | 'workouts'
+  readonly changes?: 'rides' | 'nights' | 'plannedRides' | 'workouts' | 'rideSamples'
 }
 
 const local: Effects = { pokesSync: false }
@@ -84,6 +84,7 @@ const syncs: Effects = { pokesSync: true }
 const changesRides: Effects = { pokesSync: true, changes: 'rides' }
 const changesWorkouts: Effects = { pokesSync: true, changes: 'workouts' }
 const changesNights: Effects = { pokesSync: true, changes: 'nights' }
+const changesSamples: Effects = { pokesSync: false, changes: 'rideSamples' }
 const changesPlan: Effects = { pokesSync: true, changes: 'plannedRides' }
 
 export type AccountCall<Takes extends readonly InputName[] = readonly InputName[], Answer = unknown> = Call<
@@ -128,7 +129,7 @@ export const accountCalls = {
 
   'rides:list': call(['rideQuery?'], answer<RidesPage>(), local),
   'rides:get': call(['rideId'], answer<RideWithSamples | undefined>(), local),
-  'rides:samples': call(['rideId'], answer<RideSamples>(), local),
+  'rides:samples': call(['rideId'], answer<RideSamples>(), changesSamples),
   'rides:save': call(['ride'], answer<void>(), changesRides),
   'rides:started': call(['rideStart'], answer<void>(), local),
   'rides:delete': call(['rideId'], answer<void>(), changesRides),

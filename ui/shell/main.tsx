@@ -21,6 +21,8 @@ import { startUsageTracking } from './usage/usage-tracking.ts'
 const crashes = createCrashReporter(createFailureReporter('page'))
 crashes.install(window)
 keepFocus(document)
+const longestDarkMs = 200
+const longestDrawingMs = 1000
 const container = document.getElementById('root')!
 const root = createRoot(container, crashes.rootErrorHandlers)
 
@@ -33,9 +35,9 @@ start(window.ormelo).catch((error: unknown) => {
 async function start(bridge: PageBridge): Promise<void> {
   const [info, session] = await Promise.all([bridge.invoke('app:info'), openSession(bridge)])
   const clock = bridge.timeScale ? scaledClock(bridge.timeScale) : systemClock
-  let isRead = () => {}
+  let onDrawn = () => {}
   const firstScreen = new Promise<void>((resolve) => {
-    isRead = resolve
+    onDrawn = resolve
   })
   const services = createPlatformServices(bridge, info, session, { clock, firstScreen })
   crashes.attach(services.activity)
@@ -45,8 +47,10 @@ async function start(bridge: PageBridge): Promise<void> {
   startUsageTracking({ services, navigation })
   if (await isForeignFirstRun(services, navigation)) navigation.replace({ screen: 'home' })
   const { screen } = navigation.route.get()
-  if (screen === 'home' && isAccountOpen(session)) await readHomeEarly(services, clock.now())
-  isRead()
+  const isHome = screen === 'home' && isAccountOpen(session)
+  const read = isHome ? readHomeEarly(services, clock.now()) : Promise.resolve()
+  // on a slow disk Today shows that it loads
+  await Promise.race([read, new Promise((resolve) => setTimeout(resolve, longestDarkMs))])
   if (screen !== 'firstRun') {
     // a new rider sees the first run first, not Today before it
     container.style.visibility = 'hidden'
@@ -55,4 +59,6 @@ async function start(bridge: PageBridge): Promise<void> {
     })
   }
   root.render(<PageRoot services={services} navigation={navigation} clock={clock} />)
+  // a hidden window is never drawn
+  void read.then(() => requestIdleCallback(onDrawn, { timeout: longestDrawingMs }))
 }

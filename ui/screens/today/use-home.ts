@@ -24,20 +24,18 @@ interface EarlyReading {
 
 /** What the page began to read before it was first drawn. */
 const early = new WeakMap<object, EarlyReading>()
-const longestWaitMs = 200
 
-/** At the page's start: Today then needs no loading look, unless the disk is slow. */
-export async function readHomeEarly(services: ServicesRecord, now: number): Promise<void> {
+/** At the page's start: Today then needs no loading look. Settles when all was read. */
+export function readHomeEarly(services: ServicesRecord, now: number): Promise<void> {
   const own: EarlyReading = { version: services.rides.version.get(), reading: loadHome(services, now) }
   early.set(services, own)
-  const read = own.reading.then(
+  return own.reading.then(
     (data) => {
       own.data = data
     },
     // told by Today, which waits for the same reading
     () => {},
   )
-  await Promise.race([read, new Promise((resolve) => setTimeout(resolve, longestWaitMs))])
 }
 
 /** For as long as no ride or plan changes. */
