@@ -1,5 +1,5 @@
 import type { EventHours } from '../contract/records/goal-records.ts'
-import { longRideCheck } from '../training/workouts/long-ride.ts'
+import { longRideCheck } from '../training/goals/long-ride.ts'
 import { countNoun } from './numbers.ts'
 
 export interface EventReachWords {

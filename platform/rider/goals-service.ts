@@ -21,8 +21,8 @@ import { buildGoal, buildMainGoal, planGoal } from '#core/training/goals/goal-re
 import { type GoalRoute, proposeGoalRoute } from '#core/training/goals/goal-route.ts'
 import type { GoalRouteInput } from '#core/training/goals/goal-route-input.ts'
 import { checkOnTheWayGoal, type GoalYear, goalYear } from '#core/training/goals/goal-year.ts'
+import { type RideDay, weeklyHours } from '#core/training/goals/long-ride.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
-import { type RideDay, weeklyHours } from '#core/training/workouts/long-ride.ts'
 import type { AccountAccess } from '../account-access.ts'
 
 /** The main goal, those on the way to it, and those that are over. A goal ends; none is ever deleted. */

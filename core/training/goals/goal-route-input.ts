@@ -1,7 +1,7 @@
 import { addDays, type Day, mondayOf, weekdayOf } from '../../base/days.ts'
 import type { Goal } from '../../contract/records/goal-records.ts'
 import type { PlanPhase } from '../../contract/records/plan-records.ts'
-import type { RideDay } from '../workouts/long-ride.ts'
+import type { RideDay } from './long-ride.ts'
 import { longestRideWeekdays, pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'
 
 export interface GoalRouteInput {

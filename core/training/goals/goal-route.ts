@@ -1,7 +1,6 @@
 import { addDays, type Day, weekdayOf } from '../../base/days.ts'
 import type { Goal, GoalKind } from '../../contract/records/goal-records.ts'
 import type { PlanPhase, PlanVolume } from '../../contract/records/plan-records.ts'
-import { type LeadInRecommendation, leadInRecommendation } from '../workouts/lead-in.ts'
 import { eventRoute, type RouteStep, type TimeNote } from './event-route.ts'
 import { defaultPowerSeconds } from './goal-input.ts'
 import {
@@ -12,6 +11,7 @@ import {
   planWeekdays,
   planWeeksOf,
 } from './goal-route-input.ts'
+import { type LeadInRecommendation, leadInRecommendation } from './lead-in.ts'
 import { type PlanNote, type RoutablePlan, volumeOfHours } from './plan-picking.ts'
 import { weekdayOffsets } from './plan-slots.ts'
 

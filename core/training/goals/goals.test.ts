@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { addDays } from '../../base/days.ts'
 import { Goal } from '../../contract/records/goal-records.ts'
-import { longRideCheck } from '../workouts/long-ride.ts'
 import { type GoalEndingContext, type GoalMeasurement, goalEnding } from './goal-ending.ts'
 import { checkGoalInput, type GoalInput } from './goal-input.ts'
 import { buildGoal, goalTargetDurations, planGoal } from './goal-record.ts'
 import { checkOnTheWayGoal, goalYear } from './goal-year.ts'
+import { longRideCheck } from './long-ride.ts'
 
 const today = '2026-10-07'
 const now = '2026-10-07T10:00:00.000Z'

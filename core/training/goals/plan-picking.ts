@@ -1,6 +1,6 @@
 import type { EntityId } from '../../base/ids.ts'
 import type { PlanVolume } from '../../contract/records/plan-records.ts'
-import type { RideDay } from '../workouts/long-ride.ts'
+import type { RideDay } from './long-ride.ts'
 
 /** A plan of the library, as far as the choice between plans needs it. */
 export interface RoutablePlan {

@@ -1,7 +1,7 @@
 import { clamp, roundTo } from '../../base/statistics.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import { heartStepBounds } from '../../training/heart/heart-step-setup.ts'
-import { editorLimits } from '../../training/workouts/editor-limits.ts'
+import { editorLimits } from './editor-limits.ts'
 import { changeSteps, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 export type RampEnd = 'from' | 'to'

@@ -1,5 +1,5 @@
 import { clamp } from '../../base/statistics.ts'
-import { editorLimits } from '../../training/workouts/editor-limits.ts'
+import { editorLimits } from './editor-limits.ts'
 import { changeSteps, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds, maxTotalSeconds, secondsSnap } = editorLimits

@@ -1,8 +1,8 @@
 import { groupBy } from '../../base/group-by.ts'
 import { clamp, roundTo, sumOfValues } from '../../base/statistics.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
-import { editorLimits } from '../../training/workouts/editor-limits.ts'
 import { snapSeconds, snapSecondsDown } from './draft-lengths.ts'
+import { editorLimits } from './editor-limits.ts'
 import { type DraftCue, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds, maxTotalSeconds, secondsSnap } = editorLimits

@@ -1,7 +1,7 @@
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
-import { editorLimits } from '../../training/workouts/editor-limits.ts'
 import { zoneOfPct } from '../../training/zones.ts'
 import { stepPeakPct } from '../step-peak.ts'
+import { editorLimits } from './editor-limits.ts'
 import { draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds } = editorLimits

@@ -1,6 +1,6 @@
-import { editorLimits } from '../../training/workouts/editor-limits.ts'
 import { clampLengthDelta, resizeStepsBy } from './draft-lengths.ts'
 import { deleteSteps, duplicateSteps } from './draft-structure.ts'
+import { editorLimits } from './editor-limits.ts'
 import { fitDraftLength } from './fit-draft-length.ts'
 import type { WorkoutDraft } from './workout-draft.ts'
 

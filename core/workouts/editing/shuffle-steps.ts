@@ -1,11 +1,11 @@
 import { clamp, sumOfValues } from '../../base/statistics.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
-import { editorLimits } from '../../training/workouts/editor-limits.ts'
 import { stepMeanPct } from '../../training/workouts/workout-targets.ts'
 import { type PowerZoneNumber, powerZones, zoneOfPct } from '../../training/zones.ts'
 import { seededRandom } from '../seeded-random.ts'
 import { stepPeakPct } from '../step-peak.ts'
 import { pctLimitsOf, shiftStepIntensity } from './draft-intensity.ts'
+import { editorLimits } from './editor-limits.ts'
 import {
   type DraftCue,
   draftSeconds,

@@ -1,6 +1,6 @@
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
-import { editorLimits } from '#core/training/workouts/editor-limits.ts'
 import { formatClock } from '#core/words/durations.ts'
+import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
 
 export function wattsOf(pct: number, ftpWatts: number): number {
   return Math.round((pct * ftpWatts) / 100)

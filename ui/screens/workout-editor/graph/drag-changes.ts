@@ -1,7 +1,6 @@
 import { roundTo } from '#core/base/statistics.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { secondsOf } from '#core/training/rides/seconds-of.ts'
-import { editorLimits } from '#core/training/workouts/editor-limits.ts'
 import { formatClock } from '#core/words/durations.ts'
 import {
   allowedIntensityShift,
@@ -12,6 +11,7 @@ import {
   stepPowerPct,
 } from '#core/workouts/editing/draft-intensity.ts'
 import { snapSeconds } from '#core/workouts/editing/draft-lengths.ts'
+import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
 import { type LockedSeconds, resizeSelectedLocked } from '#core/workouts/editing/locked-length.ts'
 import { draftSeconds, type WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
 import { limitWords, wattsOf } from '../step-words.ts'

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { secondsOf } from '#core/training/rides/seconds-of.ts'
-import { editorLimits } from '#core/training/workouts/editor-limits.ts'
 import { formatClock } from '#core/words/durations.ts'
 import {
   flattenRamps,
@@ -16,6 +15,7 @@ import {
 } from '#core/workouts/editing/draft-intensity.ts'
 import { resizeStepsBy, resizeStepsTo } from '#core/workouts/editing/draft-lengths.ts'
 import { canSplitStep } from '#core/workouts/editing/draft-structure.ts'
+import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
 import { maxShuffleCount, shuffleLimits } from '#core/workouts/editing/shuffle-steps.ts'
 import { selectedRun, type WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
 import { Button } from '../../../kit/Button.tsx'

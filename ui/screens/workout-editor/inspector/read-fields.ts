@@ -1,4 +1,4 @@
-import { editorLimits } from '#core/training/workouts/editor-limits.ts'
+import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
 import { limitWords } from '../step-words.ts'
 
 /** What a typed value comes to: a number, or why it can't be taken. */

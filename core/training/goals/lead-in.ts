@@ -7,8 +7,8 @@ import {
   pickedPlan,
   planStartMonday,
   planWeekdays,
-} from '../goals/goal-route-input.ts'
-import type { RoutablePlan } from '../goals/plan-picking.ts'
+} from './goal-route-input.ts'
+import type { RoutablePlan } from './plan-picking.ts'
 
 type Because = NonNullable<LeadIn['because']>
 
