@@ -1,4 +1,5 @@
 import { dayMs, type Instant } from '../base/days.ts'
+import { capitalize } from '../words/phrases.ts'
 import type { DeviceRole, PairedDevice } from './records.ts'
 import { canHoldRole, roleWords } from './roles.ts'
 
@@ -22,8 +23,7 @@ export const alwaysShownRoles: readonly DeviceRole[] = [
 const calibrationLastsMs = 30 * dayMs
 
 export function roleName(role: DeviceRole): string {
-  const word = roleWords[role]
-  return word.charAt(0).toUpperCase() + word.slice(1)
+  return capitalize(roleWords[role])
 }
 
 export function rolesDeviceCanHold(device: PairedDevice): readonly DeviceRole[] {

@@ -1,5 +1,4 @@
 import type { Workout, WorkoutTitleText } from '../../contract/records/workout-records.ts'
-import { capitalize } from '../../words/phrases.ts'
 import {
   type EffortKind,
   type EffortPiece,
@@ -42,7 +41,7 @@ export function workoutTitle({ test, steps }: Pick<Workout, 'test' | 'steps'>): 
   const totalSeconds = secondsOf(pieces)
   const plain = (word: string) => ({
     full: `${Math.round(totalSeconds / 60)} min ${word}`,
-    beside: capitalize(word),
+    beside: capitalised(word),
   })
   const zone = dominantZoneOfSteps(steps)
   const efforts = effortPieces(pieces)
@@ -70,7 +69,7 @@ function effortsTitle(efforts: readonly EffortPiece[]): string {
   if (weightOf(set) < setShare * weightOf(efforts)) {
     const lengths = withoutLeadIn(runs).map((effort) => effort.seconds)
     const name = kind === 'overUnder' || kind === 7 ? word : `${word} efforts`
-    return `${capitalize(name)}, ${lengthRange(Math.min(...lengths), Math.max(...lengths))}`
+    return `${capitalised(name)}, ${lengthRange(Math.min(...lengths), Math.max(...lengths))}`
   }
   const { sets, repeats } = setsOf(set)
   const length = effortLength(set[0]!.seconds)
@@ -127,4 +126,8 @@ function setsOf(efforts: readonly EffortPiece[]): { sets: number; repeats: numbe
   const [repeats = 0, ...others] = counts.filter((count) => count > 1)
   const isInSets = others.length > 0 && others.every((count) => count === repeats)
   return isInSets ? { sets: others.length + 1, repeats } : { sets: 1, repeats: efforts.length }
+}
+
+function capitalised(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1)
 }

@@ -1,3 +1,4 @@
+import { countUpTo } from '#core/base/sorted.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { perSecondTargetWatts, stepStarts } from '#core/training/workouts/workout-targets.ts'
 
@@ -25,22 +26,10 @@ export function layOutWorkout(steps: readonly WorkoutStep[], ftpWatts: number): 
 /** Nothing once the last step is over. */
 export function positionAt(timeline: WorkoutTimeline, elapsed: number): WorkoutPosition | undefined {
   if (elapsed >= timeline.total) return undefined
-  const stepIndex = lastAtOrBefore(timeline.starts, elapsed)
+  const stepIndex = countUpTo(timeline.starts, elapsed) - 1
   const start = timeline.starts[stepIndex]
   const step = timeline.steps[stepIndex]
   if (start === undefined || !step) return undefined
   const end = timeline.starts[stepIndex + 1] ?? timeline.total
   return { stepIndex, step, secondInStep: elapsed - start, secondsLeft: end - elapsed }
-}
-
-/** The index of the last of some ascending seconds that has come, or -1. */
-export function lastAtOrBefore(seconds: readonly number[], second: number): number {
-  let low = 0
-  let high = seconds.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (seconds[middle]! <= second) low = middle + 1
-    else high = middle
-  }
-  return low - 1
 }

@@ -1,5 +1,6 @@
+import { countUpTo } from '#core/base/sorted.ts'
 import type { WorkoutText } from '#core/contract/records/workout-records.ts'
-import { lastAtOrBefore, type WorkoutTimeline } from '../course/workout-timeline.ts'
+import type { WorkoutTimeline } from '../course/workout-timeline.ts'
 import { rideRules } from '../ride-rules.ts'
 
 /** The change of power that the rider is to hear coming. */
@@ -21,7 +22,7 @@ export function workoutTexts(
   const inOrder = texts.toSorted((a, b) => a.atSeconds - b.atSeconds)
   const seconds = inOrder.map(({ atSeconds }) => atSeconds)
   return (elapsed, sinceJump) => {
-    const text = inOrder[lastAtOrBefore(seconds, elapsed)]
+    const text = inOrder[countUpTo(seconds, elapsed) - 1]
     if (!text || text.atSeconds < sinceJump || elapsed - text.atSeconds >= rideRules.textSeconds)
       return undefined
     return text.message

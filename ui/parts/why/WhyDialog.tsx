@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { capitalize } from '#core/words/phrases.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { Row, Stack } from '../../kit/Layout.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
@@ -21,7 +22,7 @@ export function WhyDialog({ title = 'Why?', about, links, onClose, children }: W
     <Dialog
       size="sheet"
       title={title}
-      kicker={about && about.charAt(0).toUpperCase() + about.slice(1)}
+      kicker={about && capitalize(about)}
       icon={<WhyMark size="large" />}
       trackAs="why"
       trackData={{ title }}

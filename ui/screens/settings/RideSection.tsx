@@ -11,6 +11,7 @@ import { CadenceAlertControls } from '../../parts/cadence-alert/CadenceAlertCont
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
 import { SaveFailure } from '../../parts/settings/SaveFailure.tsx'
 import { SettingSwitch } from '../../parts/settings/SettingSwitch.tsx'
+import { SoundSetting } from '../../parts/settings/SoundSetting.tsx'
 import { useSetting } from '../../parts/settings/use-setting.ts'
 
 export function RideSection() {
@@ -32,31 +33,17 @@ export function RideSection() {
 
 function StepTonesGroup() {
   const operations = useOperations()
-  const tones = useSetting(appSettings.stepTones, operations)
-  const volume = useSetting(appSettings.stepTonesVolume, operations)
   return (
     <div>
-      <SwitchRow
+      <SoundSetting
         label="Step change tones"
-        checked={tones.value}
-        pending={tones.pending}
-        onChange={(on) => void tones.save(on)}
+        setting={appSettings.stepTones}
+        volumeLabel="Tone volume"
+        volume={appSettings.stepTonesVolume}
+        preview={previewStepTones}
+        operations={operations}
       />
-      <Reveal open={tones.value}>
-        <Slider
-          label="Tone volume"
-          min={0}
-          max={100}
-          step={5}
-          value={volume.value}
-          format={(percent) => `${percent}%`}
-          disabled={volume.pending}
-          onCommit={async (percent) => {
-            if (await volume.save(percent)) previewStepTones(percent / 100)
-          }}
-        />
-      </Reveal>
-      <SaveFailure error={tones.error} />
+      <SaveFailure error={operations.errorOf('save')} />
     </div>
   )
 }
