@@ -1,27 +1,23 @@
 import { Decoder, Stream } from '@garmin/fitsdk'
 import { errorMessageOf } from '../../base/errors.ts'
 import { present } from '../../base/present.ts'
-import { expandFitTimes, maxFitMessages } from './expand-fit-times.ts'
+import { expandFitTimes } from './expand-fit-times.ts'
 import type { FitMessages } from './fit-messages.ts'
+import { isEndlessFit } from './is-endless-fit.ts'
 import { RideFileError } from './ride-file-import.ts'
 
-/** A day's ride has a third of it. Decoding holds whoever does it, and a damaged file of any size may pass for one. */
+/** A day's ride has a third of it. */
 const longestFileBytes = 20_000_000
 
 /** The messages as the decoder gives them, with dates and odd numbers. */
 export function decodeFitFile(file: Uint8Array): FitMessages {
-  if (file.length > longestFileBytes) throw new RideFileError('This FIT file is too large to be a ride.')
+  const tooLarge = 'This FIT file is too large to be a ride.'
+  if (file.length > longestFileBytes) throw new RideFileError(tooLarge)
+  if (!new Decoder(Stream.fromByteArray(file)).isFIT()) throw new RideFileError('This is not a FIT file.')
+  if (isEndlessFit(file)) throw new RideFileError(tooLarge)
   const bytes = expandFitTimes(file)
   const decoder = new Decoder(Stream.fromByteArray(bytes))
-  if (!decoder.isFIT()) throw new RideFileError('This is not a FIT file.')
-  let count = 0
-  const { messages, errors } = decoder.read({
-    mergeHeartRates: false,
-    mesgListener() {
-      count += 1
-      if (count > maxFitMessages) throw new Error('It holds too many messages.')
-    },
-  })
+  const { messages, errors } = decoder.read({ mergeHeartRates: false })
   const [error] = errors
   // reading stumbles over all damage, so that a sound file need not be checked beforehand
   if (error && !new Decoder(Stream.fromByteArray(bytes)).checkIntegrity()) {

@@ -1,23 +1,11 @@
 import { CrcCalculator } from '@garmin/fitsdk'
+import { type FitDefinition, readFitDefinition, timeField } from './fit-definition.ts'
 
 // Some recorders save bytes: a message's header holds the last five bits of its time in place of a time of its own.
 // The decoder refuses such messages, so they are written out in full beforehand.
 
-interface Definition {
-  /** As it stands in the file, its header included. */
-  readonly bytes: Uint8Array
-  readonly isLittleEndian: boolean
-  readonly dataSize: number
-  /** Where a message of this kind has its time, if it has one. */
-  readonly timeAt: number | undefined
-}
-
-const timeField = 253
 const uint32Type = 0x86
 const offsetMask = 0x1f
-
-/** A message may take a single byte of the file and a hundred of memory; the longest ride has a tenth of these. */
-export const maxFitMessages = 1_000_000
 
 /** The file with a time in every message; the same bytes when it has no short ones, or none that can be read. */
 export function expandFitTimes(bytes: Uint8Array): Uint8Array {
@@ -33,7 +21,7 @@ function expanded(bytes: Uint8Array): Uint8Array | undefined {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   const headerSize = view.getUint8(0)
   const end = headerSize + view.getUint32(4, true)
-  const definitions = new Map<number, Definition>()
+  const definitions = new Map<number, FitDefinition>()
   /** The kinds whose definition was last written with a time added to it. */
   const timed = new Set<number>()
   /** Begins with all that stands before the first short message: most files have none, and cost no pieces. */
@@ -42,13 +30,11 @@ function expanded(bytes: Uint8Array): Uint8Array | undefined {
   let hasShortTimes = false
 
   let at = headerSize
-  for (let messages = 0; at < end; messages += 1) {
-    // the decoder refuses it
-    if (messages > maxFitMessages) return undefined
+  while (at < end) {
     const header = view.getUint8(at)
     if ((header & 0xc0) === 0x40) {
       const kind = header & 0x0f
-      const definition = readDefinition(bytes, view, at)
+      const definition = readFitDefinition(bytes, view, at)
       definitions.set(kind, definition)
       timed.delete(kind)
       if (hasShortTimes) pieces.push(definition.bytes)
@@ -85,29 +71,6 @@ function expanded(bytes: Uint8Array): Uint8Array | undefined {
     return undefined
   }
   return fitFileOf(bytes.subarray(0, headerSize), pieces, bytes.subarray(end + 2))
-}
-
-function readDefinition(bytes: Uint8Array, view: DataView, start: number): Definition {
-  const hasOwnFields = (view.getUint8(start) & 0x20) !== 0
-  const fields = view.getUint8(start + 5)
-  let at = start + 6
-  let dataSize = 0
-  let timeAt: number | undefined
-  for (let field = 0; field < fields; field += 1, at += 3) {
-    if (view.getUint8(at) === timeField) timeAt = dataSize
-    dataSize += view.getUint8(at + 1)
-  }
-  if (hasOwnFields) {
-    const ownFields = view.getUint8(at)
-    at += 1
-    for (let field = 0; field < ownFields; field += 1, at += 3) dataSize += view.getUint8(at + 1)
-  }
-  return {
-    bytes: bytes.subarray(start, at),
-    isLittleEndian: view.getUint8(start + 2) === 0,
-    dataSize,
-    timeAt,
-  }
 }
 
 function withTime(definition: Uint8Array): Uint8Array {

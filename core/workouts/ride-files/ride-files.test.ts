@@ -89,7 +89,13 @@ describe('FIT files', () => {
     const headerOnly = new Encoder().close()
     const endless = new Uint8Array(30_000_000)
     endless.set(fitFile())
-    const reasons = [bytesOf('not a ride'), damaged, ...cutShort, headerOnly, endless].map((bytes) => {
+    // a record of one value in every two bytes
+    const dense = new Uint8Array(3_500_000)
+    const size = dense.length - 14
+    dense.set([12, 0x20, 0, 0, size & 0xff, (size >> 8) & 0xff, size >> 16, 0, ...bytesOf('.FIT')])
+    dense.set([0x40, 0, 0, 20, 0, 1, 3, 1, 2], 12)
+    const files = [bytesOf('not a ride'), damaged, ...cutShort, headerOnly, endless, dense]
+    const reasons = files.map((bytes) => {
       try {
         return readRideFile(bytes).sport
       } catch (error) {
@@ -102,6 +108,7 @@ describe('FIT files', () => {
       'This FIT file is damaged.',
       'This FIT file is damaged.',
       'This FIT file has no ride in it.',
+      'This FIT file is too large to be a ride.',
       'This FIT file is too large to be a ride.',
     ])
   })
