@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { createArrivals } from '../imports/folder/arrivals.ts'
 import { migrate } from './migrate.ts'
 import { migrations } from './migrations/migrations.ts'
 import { openAccountDatabase } from './open-database.ts'
@@ -39,9 +40,9 @@ describe('migrations', () => {
     expect(await column('SELECT version FROM schema_version')).toEqual(
       migrations.map(({ version }) => version),
     )
-    expect(await objects('table')).toHaveLength(31)
+    expect(await objects('table')).toHaveLength(33)
     expect(await objects('trigger')).toHaveLength(61)
-    expect(await objects('index')).toHaveLength(35)
+    expect(await objects('index')).toHaveLength(37)
     const columns = async (table: string) => (await db.query(`PRAGMA table_info(${table})`)).length
     expect(await columns('ride')).toBe(54)
     expect(await columns('scheduled_workout')).toBe(21)
@@ -98,7 +99,31 @@ describe('migrations', () => {
     }
     await db.execute("DELETE FROM sync_outbox WHERE row_id <> 'ride_waiting'")
     const queued = await db.query('SELECT * FROM sync_outbox')
+
+    await upTo(42)
+    const arrival = (id: string, outcome: string) => ({
+      ...{ id, name: `${id}.fit`, kind: 'ride', at, batchId: 'live:1', outcome },
+      ...(outcome === 'added' ? { rideId: 'ride_sent', startedAt: at } : {}),
+    })
+    const lists = {
+      seen: ['/a.fit|1|1', '/b.fit|1|1'],
+      backlog: ['/b.fit|1|1', '/c.fit|1|1'],
+      arrivals: [arrival('b', 'present'), arrival('a', 'added'), 7, { id: 'half' }],
+      path: '/a',
+    }
+    for (const [name, value] of Object.entries(lists)) {
+      await db.execute('INSERT INTO settings VALUES (?, ?, ?)', [`folder.${name}`, JSON.stringify(value), at])
+    }
     await migrate(db)
+    expect(await db.query('SELECT * FROM folder_file')).toEqual([
+      { key: '/a.fit|1|1', is_waiting: 0 },
+      { key: '/b.fit|1|1', is_waiting: 0 },
+      { key: '/c.fit|1|1', is_waiting: 1 },
+    ])
+    const { batch } = createArrivals(db)
+    expect((await batch('live:1', 0, 9)).items).toEqual([arrival('a', 'added'), arrival('b', 'present')])
+    expect(await column('SELECT key FROM settings')).toEqual(['folder.path'])
+
     expect(await db.query('SELECT id, samples_on_server, samples_used_at FROM ride ORDER BY id')).toEqual([
       { id: 'ride_remote', samples_on_server: 1, samples_used_at: null },
       { id: 'ride_sent', samples_on_server: 1, samples_used_at: at },

@@ -40,6 +40,7 @@ import { deletedRideSource } from './39-deleted-ride-source.ts'
 import { syncDates } from './40-sync-dates.ts'
 import { unsentRides } from './41-unsent-rides.ts'
 import { ridesOfOneFile } from './42-rides-of-one-file.ts'
+import { folderFiles } from './43-folder-files.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -86,4 +87,5 @@ export const migrations: readonly Migration[] = [
   syncDates,
   unsentRides,
   ridesOfOneFile,
+  folderFiles,
 ]

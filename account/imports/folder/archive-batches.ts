@@ -13,6 +13,7 @@ import {
   type StravaActivity,
 } from '../strava-archive.ts'
 import type { FolderState } from './folder-state.ts'
+import type { KnownFiles } from './known-files.ts'
 import { fileKey, type LocalFile, openLocalFile } from './local-file.ts'
 
 /** The rides of an archive come in as one batch, however often that is cut short. */
@@ -28,8 +29,9 @@ interface ArchiveBatches {
 interface ArchiveBatchOptions {
   readonly db: SqlAccess
   readonly state: FolderState
+  readonly files: Pick<KnownFiles, 'markSeen'>
   openSession(passDeletedSince: Instant): RideImport
-  note(arrivals: readonly FolderArrival[]): Promise<void>
+  note(arrival: FolderArrival): Promise<void>
   takeBack(batchId: string): Promise<void>
   /** Resolves when a file may be read, and at once when the signal ends the wait. */
   ready(signal: AbortSignal): Promise<void>
@@ -40,11 +42,9 @@ interface ArchiveBatchOptions {
 
 /** The moment the archive began to come in follows. */
 const prefix = 'archive:'
-/** What came in is noted in groups, since each note writes the whole list. */
-const notedAtOnce = 25
 
 export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatches {
-  const { db, state, note, signal, now, log } = options
+  const { db, state, files, note, signal, now, log } = options
   const stopped = new Set<string>()
 
   const bring = async (
@@ -54,16 +54,11 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
     const key = fileKey(file)
     const archive = await stravaArchiveOf(file)
     if (!archive) {
-      await state.markSeen([key])
+      await files.markSeen([key])
       return undefined
     }
     await state.set('archive', { path: file.path, key, batchId })
     await noteMissed(key, batchId)
-    let arrivals: FolderArrival[] = []
-    const noteAll = async () => {
-      await note(arrivals)
-      arrivals = []
-    }
     try {
       // one that goes on leaves out what the rider has deleted of it
       const session = options.openSession(batchId.slice(prefix.length))
@@ -75,8 +70,7 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
         async onRide(activity, outcome) {
           const isOther = outcome.kind === 'failed' && outcome.reason === notARide
           if (outcome.kind === 'short' || isOther) return
-          arrivals.push(archiveArrival(activity, outcome, { key, batchId, at: now() }))
-          if (arrivals.length >= notedAtOnce) await noteAll()
+          await note(archiveArrival(activity, outcome, { key, batchId, at: now() }))
         },
       })
       if (!signal.aborted) {
@@ -87,9 +81,8 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
       }
       return report
     } finally {
-      await noteAll()
       if (!signal.aborted) {
-        await state.markSeen([key])
+        await files.markSeen([key])
         await state.set('archive', null)
         if (stopped.has(batchId)) await options.takeBack(batchId)
       }
@@ -98,23 +91,21 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
 
   /** Rides that were stored as Ormelo ended, but not yet noted: they are to be taken back with their batch. */
   const noteMissed = async (key: string, batchId: string) => {
-    const noted = new Set((await state.get('arrivals')).map(({ rideId }) => rideId))
-    const rows = await db.query(
+    const missed = await db.query(
       `SELECT id, started_at, source_id, workout_name, created_at FROM ride
-       WHERE source = 'strava' AND created_at >= ? AND id IN (SELECT ride_id FROM ride_raw)`,
+       WHERE source = 'strava' AND created_at >= ? AND id IN (SELECT ride_id FROM ride_raw)
+         AND id NOT IN (SELECT ride_id FROM folder_arrival WHERE ride_id IS NOT NULL)`,
       [batchId.slice(prefix.length)],
     )
-    const missed = rows.filter(({ id }) => !noted.has(String(id)))
-    if (missed.length === 0) return
-    await note(
-      missed.map((row) =>
+    for (const row of missed) {
+      await note(
         archiveArrival(
           present({ id: String(row.source_id), name: textOf(row.workout_name) }),
           { kind: 'added', rideId: String(row.id), startedAt: String(row.started_at) },
           { key, batchId, at: String(row.created_at) },
         ),
-      ),
-    )
+      )
+    }
   }
 
   return {
@@ -126,7 +117,7 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
         return async () => {
           await noteMissed(key, batchId)
           await options.takeBack(batchId)
-          await state.markSeen([key])
+          await files.markSeen([key])
           await state.set('archive', null)
         }
       }

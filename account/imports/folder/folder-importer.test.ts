@@ -3,14 +3,14 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
 import { scaledScheduler, systemClock, systemScheduler } from '#core/base/scheduler.ts'
-import type { FolderArrival, FolderStatus } from '#core/contract/records/session-state.ts'
+import type { FolderStatus } from '#core/contract/records/session-state.ts'
 import { createSettingsStore } from '../../database/settings-store.ts'
 import type { SqlAccess } from '../../database/sql-access.ts'
 import { createWorkoutStore } from '../../library/workout-store.ts'
 import { createRideStore } from '../../rides/ride-store.ts'
 import { fitFile, zipFile } from '../../testing/ride-files.ts'
 import { openTestDatabase, testFolder } from '../../testing/test-database.ts'
-import { batchSummaries, liveBatchId, withArrivals } from './arrival-batches.ts'
+import { createArrivals } from './arrivals.ts'
 import { createFolderImporter, type FolderSetup } from './folder-importer.ts'
 
 const day = (number: number) => Date.UTC(2026, 0, number, 9)
@@ -193,21 +193,28 @@ it('brings a chosen archive in, and says when it is none', async () => {
   expect(await importer.chooseArchive()).toEqual({ outcome: 'cancelled' })
 })
 
-it('puts arrivals into batches, and keeps the newest one whole', () => {
+it('puts arrivals into batches, and keeps the newest one whole', async () => {
+  const arrivals = createArrivals(await openTestDatabase())
   const now = day(1)
-  const arrival = (batchId: string, agoMs = 0): FolderArrival => ({
-    id: 'a',
-    name: 'a.fit',
-    kind: 'ride',
-    at: new Date(now - agoMs).toISOString(),
-    batchId,
-    outcome: 'added',
-  })
-  expect(liveBatchId([arrival('live:1', 50_000)], now)).toBe('live:1')
-  expect(liveBatchId([arrival('live:1', 61_000)], now)).toBe('live:2026-01-01T09:00:00.000Z')
-  expect(liveBatchId([arrival('backlog:1')], now)).not.toBe('backlog:1')
-  const large = Array.from({ length: 3000 }, () => arrival('archive:2'))
-  expect(withArrivals([arrival('live:1')], large)).toHaveLength(3000)
-  expect(withArrivals(large, [arrival('live:3')])).toHaveLength(2000)
-  expect(batchSummaries(Array.from({ length: 7 }, (_, index) => arrival(`live:${index}`)))).toHaveLength(5)
+  const add = (batchId: string, agoMs = 0) =>
+    arrivals.add({
+      id: 'a',
+      name: 'a.fit',
+      kind: 'ride',
+      at: new Date(now - agoMs).toISOString(),
+      batchId,
+      outcome: 'added',
+    })
+  expect(await arrivals.liveBatchId(now)).toBe('live:2026-01-01T09:00:00.000Z')
+  await add('live:1', 50_000)
+  expect(await arrivals.liveBatchId(now)).toBe('live:1')
+  await add('live:1', 61_000)
+  expect(await arrivals.liveBatchId(now)).toBe('live:2026-01-01T09:00:00.000Z')
+  for (let count = 0; count < 2_100; count += 1) await add('archive:2')
+  expect(await arrivals.liveBatchId(now)).not.toBe('archive:2')
+  expect((await arrivals.batches()).map(({ id, total }) => [id, total])).toEqual([['archive:2', 2_100]])
+  for (let count = 0; count < 7; count += 1) await add(`live:${count}`)
+  const batches = await arrivals.batches()
+  expect(batches.map(({ id }) => id)).toEqual(['live:6', 'live:5', 'live:4', 'live:3', 'live:2'])
+  expect((await arrivals.batch('archive:2', 1_990, 9)).total).toBe(1_993)
 })

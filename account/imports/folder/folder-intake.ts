@@ -1,0 +1,138 @@
+import { instantOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { Clock } from '#core/base/scheduler.ts'
+import type { FolderArrival } from '#core/contract/records/session-state.ts'
+import { giveWay } from '../../database/give-way.ts'
+import type { SqlAccess } from '../../database/sql-access.ts'
+import type { WorkoutStore } from '../../library/workout-store.ts'
+import type { Log } from '../../log.ts'
+import type { RidesService } from '../../rides/rides-service.ts'
+import { openRideImport, type RideImport } from '../ride-import.ts'
+import type { ArchiveReport } from '../strava-archive.ts'
+import { createArchiveBatches } from './archive-batches.ts'
+import type { Arrivals } from './arrivals.ts'
+import { bringFile } from './bring-file.ts'
+import type { FolderNotices } from './folder-notices.ts'
+import type { FolderState } from './folder-state.ts'
+import type { KnownFiles } from './known-files.ts'
+import { arrivalKind, fileKey, type LocalFile } from './local-file.ts'
+
+/** Takes files in, and gives back what they brought. One file at a time: its callers see to that. */
+interface FolderIntake {
+  /** A file that came while the folder was watched. */
+  watched(file: LocalFile): Promise<void>
+  /** Those of the files that waited for the rider. */
+  waiting(found: readonly LocalFile[]): Promise<void>
+  /** Nothing for a file that is no archive of Strava's. */
+  archive(file: LocalFile): Promise<ArchiveReport | undefined>
+  /** The archive that Ormelo's last end cut short, ready to go on. */
+  cutShort(): Promise<(() => Promise<unknown>) | undefined>
+  takeBack(arrivalId: string): Promise<void>
+  takeBackBatch(batchId: string): Promise<void>
+}
+
+export interface FolderIntakeOptions {
+  readonly db: SqlAccess
+  readonly workouts: WorkoutStore
+  readonly rides: Pick<RidesService, 'delete'>
+  /** Owns the workouts that come in. */
+  readonly userId: EntityId
+  /** Resolves when a file may be read, and at once when the signal ends the wait. */
+  ready(signal: AbortSignal): Promise<void>
+  readonly clock: Clock
+  readonly log: Log
+}
+
+interface IntakeParts {
+  readonly state: FolderState
+  readonly files: KnownFiles
+  readonly arrivals: Arrivals
+  readonly notices: FolderNotices
+  readonly signal: AbortSignal
+}
+
+export function createFolderIntake(options: FolderIntakeOptions, parts: IntakeParts): FolderIntake {
+  const { db, workouts, rides, userId, ready, clock, log } = options
+  const { state, files, arrivals, notices, signal } = parts
+  const at = () => instantOf(clock.now())
+
+  const note = async (arrival: FolderArrival) => {
+    await arrivals.add(arrival)
+    if (arrival.outcome === 'added') notices.changed(arrival.kind)
+    notices.tell()
+  }
+
+  const takeBack = async (by: 'id' | 'batchId', value: string) => {
+    const added = await arrivals.added(by, value)
+    if (added.length === 0) return
+    try {
+      for (const { id, kind, rideId, workoutId } of added) {
+        if (rideId) await rides.delete(rideId)
+        if (workoutId) await workouts.remove(workoutId)
+        await arrivals.markUndone(id)
+        notices.changed(kind)
+        await giveWay()
+      }
+    } finally {
+      notices.tellNow()
+    }
+  }
+
+  const archives = createArchiveBatches({
+    db,
+    state,
+    files,
+    openSession: (passDeletedSince) =>
+      openRideImport(db, { source: 'strava', passDeletedSince, now: clock.now }),
+    note,
+    takeBack: (batchId) => takeBack('batchId', batchId),
+    ready,
+    signal,
+    now: at,
+    log,
+  })
+
+  const openSession = () => openRideImport(db, { source: 'file', now: clock.now })
+  const bring = async (file: LocalFile, session: RideImport, batchId: string) => {
+    if (arrivalKind(file.name) === 'archive') {
+      const failed = (error: unknown) => log(`folder: could not bring in ${file.name}`, error)
+      await archives.bring(file).catch(failed)
+      return
+    }
+    await note(await bringFile(file, { workouts, userId, session, batchId, now: at, log }))
+    // only now: what is cut short is read again
+    await files.markSeen([fileKey(file)])
+  }
+
+  return {
+    async watched(file) {
+      if (signal.aborted || (await files.unknownAmong([file])).length === 0) return
+      await ready(signal)
+      if (!signal.aborted) await bring(file, openSession(), await arrivals.liveBatchId(clock.now()))
+    },
+    async waiting(found) {
+      const waiting = await files.waiting()
+      const session = openSession()
+      const batchId = `backlog:${at()}`
+      for (const file of found) {
+        if (!waiting.has(fileKey(file))) continue
+        await ready(signal)
+        if (signal.aborted) return
+        await bring(file, session, batchId)
+      }
+      // the others are gone, or were changed since
+      await files.forgetWaiting(waiting)
+      notices.tellNow()
+    },
+    async archive(file) {
+      await ready(signal)
+      return archives.bring(file)
+    },
+    cutShort: archives.cutShort,
+    takeBack: (arrivalId) => takeBack('id', arrivalId),
+    async takeBackBatch(batchId) {
+      await archives.stop(batchId)
+      await takeBack('batchId', batchId)
+    },
+  }
+}

@@ -1,0 +1,60 @@
+import { sep } from 'node:path'
+import type { Scheduler } from '#core/base/scheduler.ts'
+import type { FolderState } from './folder-state.ts'
+import { watchFolders } from './folder-watcher.ts'
+import { type LocalFile, listLocalFiles } from './local-file.ts'
+
+interface WatchedFolders {
+  /** The one that the rider chose, as long as none was the usual one. */
+  chosen(): Promise<string>
+  /** The same as the rider reads it. */
+  shown(): Promise<string>
+  files(): Promise<readonly LocalFile[]>
+  /** Begins anew, when folders are to be watched at all. */
+  watch(): Promise<void>
+  stop(): void
+}
+
+interface WatchedFoldersOptions {
+  readonly state: FolderState
+  readonly homeDir: string
+  readonly defaultFolder: string
+  readonly zwiftFolder?: string | undefined
+  onFile(file: LocalFile): void
+  readonly scheduler: Scheduler
+}
+
+export function createWatchedFolders(options: WatchedFoldersOptions): WatchedFolders {
+  const { state, homeDir, defaultFolder, zwiftFolder, onFile, scheduler } = options
+  let isStopped = false
+  let stopWatching = () => {}
+
+  const chosen = async () => (await state.get('path')) ?? defaultFolder
+  const all = async () => {
+    const folder = await chosen()
+    const alsoZwift = zwiftFolder !== undefined && zwiftFolder !== folder && (await state.get('zwift'))
+    return alsoZwift ? [folder, zwiftFolder] : [folder]
+  }
+
+  return {
+    chosen,
+    async shown() {
+      const folder = await chosen()
+      const isInHome = folder === homeDir || folder.startsWith(`${homeDir}${sep}`)
+      return isInHome ? `~${folder.slice(homeDir.length)}` : folder
+    },
+    files: async () => (await Promise.all((await all()).map(listLocalFiles))).flat(),
+    async watch() {
+      stopWatching()
+      if (!(await state.get('watching'))) return
+      const folders = await all()
+      // another call may have begun to watch meanwhile
+      stopWatching()
+      if (!isStopped) stopWatching = watchFolders(folders, onFile, { scheduler })
+    },
+    stop() {
+      isStopped = true
+      stopWatching()
+    },
+  }
+}
