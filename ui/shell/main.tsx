@@ -17,6 +17,7 @@ import { openSession } from './open-session.ts'
 import { PageRoot } from './PageRoot.tsx'
 import { placeFor } from './screens.tsx'
 import { startUsageTracking } from './usage/usage-tracking.ts'
+import { readNightsEarly } from './use-known-nights.ts'
 
 const crashes = createCrashReporter(createFailureReporter('page'))
 crashes.install(window)
@@ -47,8 +48,10 @@ async function start(bridge: PageBridge): Promise<void> {
   startUsageTracking({ services, navigation })
   if (await isForeignFirstRun(services, navigation)) navigation.replace({ screen: 'home' })
   const { screen } = navigation.route.get()
-  const isHome = screen === 'home' && isAccountOpen(session)
-  const read = isHome ? readHomeEarly(services, clock.now()) : Promise.resolve()
+  const home = screen === 'home' ? readHomeEarly : undefined
+  const read = isAccountOpen(session)
+    ? Promise.all([home?.(services, clock.now()), readNightsEarly(services)])
+    : Promise.resolve()
   // on a slow disk Today shows that it loads
   await Promise.race([read, new Promise((resolve) => setTimeout(resolve, longestDarkMs))])
   if (screen !== 'firstRun') {

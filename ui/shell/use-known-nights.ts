@@ -1,8 +1,10 @@
 import { useEffect, useMemo, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
+import { orLog } from '#core/base/or-log.ts'
 import { hasNightsSource } from '#core/schedule/nights-data.ts'
 import { nightTrackers } from '#core/schedule/tracker-readings.ts'
+import type { PageServices } from '#platform/services-record.ts'
 import { useAnswer } from '../kit/hooks/use-answer.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import type { NightsSource } from '../parts/nights/nights-source.ts'
@@ -13,22 +15,33 @@ import type { Route, ScreenName } from '../parts/way/routes.ts'
 const newestNights = 2
 const none: readonly Day[] = []
 
+/** What was read before the page was first drawn. */
+const early = new WeakMap<object, readonly Day[]>()
+
+/** At the page's start: the sidebar then has its places from the beginning. */
+export async function readNightsEarly(services: PageServices): Promise<void> {
+  const newest = await orLog(readNewest(services), '[ormelo:ui] could not look for nights')
+  if (newest) early.set(services, newest)
+}
+
+async function readNewest({ integrations }: Pick<PageServices, 'integrations'>): Promise<readonly Day[]> {
+  const latest = await Promise.all(
+    nightTrackers.map((tracker) => integrations.wellness(tracker, newestNights)),
+  )
+  return latest.flat().map(({ day }) => day)
+}
+
 /** Whether there is anything to show of the rider's nights, and which came last. */
 export function useKnownNights(route: ReadableValue<Route>): NightsSource {
-  const { integrations, nights, auth } = usePlatform()
+  const services = usePlatform()
+  const { integrations, nights, auth } = services
   const version = useObservableValue(nights.version)
   const connectionsLeft = useTimesLeft(route, 'integrations')
 
   const newest =
-    useAnswer(
-      async () => {
-        const latest = await Promise.all(
-          nightTrackers.map((tracker) => integrations.wellness(tracker, newestNights)),
-        )
-        return latest.flat().map(({ day }) => day)
-      },
-      { failure: 'could not look for nights', occasions: [version] },
-    ) ?? none
+    useAnswer(() => readNewest(services), { failure: 'could not look for nights', occasions: [version] }) ??
+    early.get(services) ??
+    none
   // trackers are connected and disconnected on that screen
   const hasTracker =
     useAnswer(

@@ -2,6 +2,7 @@ import { useId } from 'react'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { classes } from '../../kit/classes.ts'
 import { useElementWidth } from '../../kit/hooks/use-element-width.ts'
+import { useMediaQuery } from '../../kit/hooks/use-media-query.ts'
 import { zoneColorVar } from '../marks/zone-color.ts'
 import { useTheme } from '../theme/theme.tsx'
 import { ProfilePlan } from './ProfilePlan.tsx'
@@ -29,6 +30,8 @@ interface WorkoutProfileProps {
 }
 
 const heights = { small: 44, medium: 64, large: 150 } as const
+/** Of a large one where the window is low, so that the button below it is still in view. */
+const lowHeight = 96
 const widthBeforeMeasuring = 480
 const glows = { medium: { blur: 5, opacity: 0.2 }, large: { blur: 12, opacity: 0.34 } } as const
 
@@ -48,7 +51,8 @@ export function WorkoutProfile({
   const dark = useTheme() === 'dark'
   const [measure, measured] = useElementWidth<HTMLDivElement>()
   const width = measured || widthBeforeMeasuring
-  const height = heights[size]
+  const isLow = useMediaQuery('(height <= 46rem)') && size === 'large'
+  const height = isLow ? lowHeight : heights[size]
   const isRide = state === 'ridden' || state === 'traced'
   const plan = steps.length > 0 && continues ? rampTestSteps(steps, continues) : { steps, hints: undefined }
   const scalePct = profileScale(plan.steps, isRide ? ridden : undefined)

@@ -1,15 +1,7 @@
-import {
-  createContext,
-  type ReactNode,
-  useCallback,
-  useContext,
-  useMemo,
-  useRef,
-  useState,
-  useSyncExternalStore,
-} from 'react'
+import { createContext, type ReactNode, useCallback, useContext, useMemo, useRef, useState } from 'react'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
+import { useMediaQuery } from '../../kit/hooks/use-media-query.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useOptionalPlatform } from '../services/use-platform.tsx'
 
@@ -97,22 +89,9 @@ function PinnedTheme({ choice, children }: { readonly choice: ThemeChoice; reado
 }
 
 function useResolved(choice: ThemeChoice): Theme {
-  const systemDark = useSystemDark()
+  const systemDark = useMediaQuery('(prefers-color-scheme: dark)')
   if (choice !== 'system') return choice
   return systemDark ? 'dark' : 'light'
-}
-
-const systemDarkQuery = '(prefers-color-scheme: dark)'
-
-function useSystemDark(): boolean {
-  return useSyncExternalStore(
-    (onChange) => {
-      const query = matchMedia(systemDarkQuery)
-      query.addEventListener('change', onChange)
-      return () => query.removeEventListener('change', onChange)
-    },
-    () => matchMedia(systemDarkQuery).matches,
-  )
 }
 
 function themeStoreOf(storage: SettingsAccess): ThemeStore {

@@ -5,6 +5,7 @@ import type { Goal } from '#core/contract/records/goal-records.ts'
 import type { CalendarHost } from './actions/calendar-host.ts'
 import { WeekHeader } from './header/WeekHeader.tsx'
 import { buildWeekHead, emptyCalendarWeek, planWeekOf } from './header/week-head.ts'
+import { PlanLine } from './plan/PlanLine.tsx'
 import type { CalendarMoves } from './view/use-calendar-moves.ts'
 import type { CalendarView } from './view/use-calendar-view.ts'
 import { pagerOf } from './view/week-view.ts'
@@ -33,6 +34,7 @@ export function CalendarHeader(props: {
       onZoom={moves.pickZoom}
       pager={pagerOf(shown, today)}
       onPage={moves.page}
+      place={shown.zoom === 'plan' && active && <PlanLine plan={active} today={today} />}
       onChangeWeek={() => desk.open({ kind: 'change' })}
       hasGoal={goal !== undefined}
       planOnCard={isWeek && (hasPlanCard || hasPlanWeek(view))}

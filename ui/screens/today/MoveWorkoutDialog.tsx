@@ -16,7 +16,7 @@ interface MoveWorkoutDialogProps {
   readonly today: Day
   readonly minDate: Day
   readonly onClose: () => void
-  readonly onMoved: () => void
+  readonly onMoved: (day: Day) => void
 }
 
 /** Moves one planned workout to another day and leaves the rest of the plan as it is. */
@@ -29,7 +29,7 @@ export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: Mov
   async function move(): Promise<void> {
     const spec = { key: 'move', operation: 'moveScheduledWorkout', failure: moveFailure }
     const result = await run(spec, () => schedule.move(row.id, date))
-    if (result.ok) onMoved()
+    if (result.ok) onMoved(date)
   }
 
   return (

@@ -108,18 +108,14 @@ function isLetter({ key }: KeyboardEvent, letter: string): boolean {
 
 function MainColumn({ desk }: { readonly desk: TodayDesk }) {
   const { operations, actions, questions, home, day } = desk
-  const { replaced } = actions
+  const { done } = actions
   const { state } = day
   const slot = useRef<HTMLDivElement>(null)
   const note = questions.note && <NoteSlot note={questions.note} questions={questions} today={home.today} />
   return (
     <>
-      {replaced && (
-        <DoneNotice
-          done={replaced}
-          undoing={operations.isPending('undoReplace')}
-          error={operations.errorOf('undoReplace')}
-        />
+      {done && (
+        <DoneNotice done={done} undoing={operations.isPending('undo')} error={operations.errorOf('undo')} />
       )}
       <MainCard
         desk={desk}

@@ -23,9 +23,9 @@ export function TodaySheets({ desk, sheet }: TodaySheetsProps) {
       today={home.today}
       minDate={moveMinDate(schedule.active.get(), sheet.row, home.today)}
       onClose={() => open(undefined)}
-      onMoved={() => {
-        actions.moved(sheet.row)
+      onMoved={(day) => {
         open(undefined)
+        actions.moved(sheet.row, day)
         reload()
       }}
     />

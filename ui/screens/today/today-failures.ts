@@ -13,5 +13,5 @@ export const boardFailures = {
 
 export type BoardAction = keyof typeof boardFailures
 /** The others are shown beside their buttons. */
-export type TodayAction = BoardAction | 'replace' | 'undoReplace' | 'skipToday'
+export type TodayAction = BoardAction | 'replace' | 'skipToday' | 'undo'
 export type TodayOperations = OperationRunner<TodayAction>

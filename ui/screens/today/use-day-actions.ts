@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
@@ -7,17 +7,18 @@ import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import type { Done } from '../../kit/DoneNotice.tsx'
 import type { OperationSpec } from '../../kit/operations/run-operation.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { backOnDayLine, movedRideLine, skippedRideLine } from '../../parts/today/moved-ride.tsx'
 import { backBesideRideLine, replacedByRideLine } from '../../parts/today/replaced-by-ride.tsx'
 import { moveFailure, type TodayAction, type TodayOperations } from './today-failures.ts'
 
 export interface DayActions {
-  /** What came of a ride that took the place of the planned one. */
-  readonly replaced: Done | undefined
+  /** What the last of them did. */
+  readonly done: Done | undefined
   moveToToday(row: ScheduledWorkout): void
   replace(row: ScheduledWorkout, ride: Ride): void
   skip(row: ScheduledWorkout): void
-  /** Remembers that the rider moved a ride that is too long for its day. */
-  moved(row: ScheduledWorkout): void
+  /** The move dialog has put it there. */
+  moved(row: ScheduledWorkout, to: Day): void
 }
 
 /** What the rider does with the planned rides of today. */
@@ -27,9 +28,7 @@ export function useDayActions(
   reload: () => void,
 ): DayActions {
   const { schedule, week } = usePlatform()
-  const [replaced, setReplaced] = useState<Done>()
-  const moved = (row: ScheduledWorkout) =>
-    logFitAction(week, row.id, fitPlannedToDay(row, week.week.get()), 'moved')
+  const [done, setDone] = useState<Done>()
 
   async function change(spec: OperationSpec<TodayAction>, work: () => Promise<void>): Promise<boolean> {
     const { ok } = await run(spec, work)
@@ -37,38 +36,49 @@ export function useDayActions(
     return ok
   }
 
-  async function undoReplace(row: ScheduledWorkout, ride: Ride, day: Day): Promise<void> {
-    const spec = { key: 'undoReplace', operation: 'undoReplace', failure: 'Couldn’t undo that' } as const
-    if (await change(spec, () => schedule.undoReplace(row.id))) {
-      setReplaced({ words: backBesideRideLine(ride, row, day) })
-    }
+  async function undo(operation: string, work: () => Promise<void>, words?: ReactNode): Promise<void> {
+    const spec = { key: 'undo', operation, failure: 'Couldn’t undo that' } as const
+    if (await change(spec, work)) setDone(words === undefined ? undefined : { words })
+  }
+
+  function moved(row: ScheduledWorkout, to: Day): void {
+    logFitAction(week, row.id, fitPlannedToDay(row, week.week.get()), 'moved')
+    if (!today) return
+    const moveBack = () => schedule.move(row.id, row.date)
+    setDone({
+      words: movedRideLine(row, to, today),
+      undo: () => void undo('moveScheduledWorkout', moveBack, backOnDayLine(row, today)),
+    })
   }
 
   return {
-    replaced,
+    done,
     moved,
     async moveToToday(row) {
       if (!today) return
       const spec = { key: 'moveToToday', operation: 'moveScheduledWorkout', failure: moveFailure } as const
-      if (await change(spec, () => schedule.move(row.id, today))) moved(row)
+      if (await change(spec, () => schedule.move(row.id, today))) moved(row, today)
     },
     async replace(row, ride) {
       if (!today) return
       const spec = { key: 'replace', operation: 'replaceWithRide', failure: 'Couldn’t replace it' } as const
       if (await change(spec, () => schedule.replaceWithRide(row.id, ride.id))) {
-        setReplaced({
+        const undoReplace = () => schedule.undoReplace(row.id)
+        setDone({
           words: replacedByRideLine(ride, row, today),
-          undo: () => void undoReplace(row, ride, today),
+          undo: () => void undo('undoReplace', undoReplace, backBesideRideLine(ride, row, today)),
         })
       }
     },
-    skip(row) {
+    async skip(row) {
       const spec = {
         key: 'skipToday',
         operation: 'skipScheduled',
         failure: 'Couldn’t skip this ride',
       } as const
-      void change(spec, () => schedule.skip(row.id))
+      if (!(await change(spec, () => schedule.skip(row.id)))) return
+      const restore = () => schedule.restore(row.id)
+      setDone({ words: skippedRideLine(row), undo: () => void undo('restoreScheduled', restore) })
     },
   }
 }

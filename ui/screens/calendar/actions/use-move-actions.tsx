@@ -1,4 +1,3 @@
-import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import type { CalendarBreak, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
@@ -8,6 +7,7 @@ import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import { useActionRecorder } from '../../../kit/usage/use-recorders.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../../parts/services/use-start-ride.ts'
+import { backOnDayLine, movedRideLine } from '../../../parts/today/moved-ride.tsx'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 
 export interface MoveActions {
@@ -37,25 +37,16 @@ export function useMoveActions(
   const startRide = useStartRide()
   const record = useActionRecorder()
 
-  async function moveBack({ id, name, date }: ScheduledWorkout): Promise<void> {
-    const result = await run(moveSpec, () => schedule.move(id, date))
+  async function moveBack(row: ScheduledWorkout): Promise<void> {
+    const result = await run(moveSpec, () => schedule.move(row.id, row.date))
     if (!result.ok) return
-    say(
-      <>
-        <em>{name}</em> is back {formatOnDay(date, today)}.
-      </>,
-    )
+    say(backOnDayLine(row, today))
     await reload()
   }
 
   function tellMoved(row: ScheduledWorkout, to: Day): void {
     logFitAction(week, row.id, upcomingDayFit(row, today, week.week.get()), 'moved')
-    finish(
-      <>
-        <em>{row.name}</em> moved to {formatRelativeDay(to, today)}.
-      </>,
-      () => void moveBack(row),
-    )
+    finish(movedRideLine(row, to, today), () => void moveBack(row))
     void reload()
   }
 

@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
+import { formatRelativeDay } from '#core/base/day-words.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { MissedReason } from '#platform/rider/missed-ride-reasons.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { backOnDayLine, skippedRideLine } from '../../../parts/today/moved-ride.tsx'
 import { backBesideRideLine, replacedByRideLine } from '../../../parts/today/replaced-by-ride.tsx'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 import { type MoveActions, useMoveActions } from './use-move-actions.tsx'
@@ -44,19 +45,15 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
     await reload()
   }
 
-  async function putBack({ id, name, date }: ScheduledWorkout): Promise<void> {
+  async function putBack(row: ScheduledWorkout): Promise<void> {
     const spec = {
       key: 'moveWorkout',
       operation: 'putBackRide',
       failure: 'Couldn’t put this ride back',
     } as const
-    const result = await run(spec, () => schedule.putBack(id))
+    const result = await run(spec, () => schedule.putBack(row.id))
     if (!result.ok) return
-    say(
-      <>
-        <em>{name}</em> is back {formatOnDay(date, today)}.
-      </>,
-    )
+    say(backOnDayLine(row, today))
     await reload()
   }
 
@@ -96,12 +93,7 @@ export function useRideActions(desk: CalendarDesk, reload: () => Promise<void>):
       const work = run(spec, () => schedule.skip(row.id))
       const result = await during(row.date, work)
       if (!result.ok) return
-      finish(
-        <>
-          <em>{row.name}</em> skipped.
-        </>,
-        () => void restore(row),
-      )
+      finish(skippedRideLine(row), () => void restore(row))
       await reload()
     },
     async remove(row) {

@@ -15,6 +15,8 @@ interface WeekHeaderProps extends WeekHeadWordsProps {
   readonly onZoom: (zoom: CalendarZoom) => void
   readonly pager?: Pager | undefined
   readonly onPage: (step: PagerStep) => void
+  /** Where the rider is, in a zoom without pages. */
+  readonly place?: ReactNode
   readonly onChangeWeek: () => void
   readonly hasGoal: boolean
   readonly planMenu?: ReactNode
@@ -39,14 +41,14 @@ export function WeekHeader(props: WeekHeaderProps) {
           <Button onClick={props.onChangeWeek}>Change this week…</Button>
           {/* most riders have it, so it stands there before they are known */}
           {openGoal && head?.kind !== 'none' && (
-            <Button variant="ghost" onClick={openGoal}>
+            <Button variant="ghost" flush="end" onClick={openGoal}>
               {hasGoal ? 'Change goal' : 'Set a goal'}
             </Button>
           )}
         </div>
       </div>
       <nav className={styles.places} aria-label="Calendar">
-        {pager && <Pages pager={pager} onPage={onPage} />}
+        {pager ? <Pages pager={pager} onPage={onPage} /> : props.place}
         <ButtonChoice aria-label="Zoom" value={zoom} options={zoomOptions} onChange={onZoom} />
       </nav>
     </Stack>
@@ -56,7 +58,7 @@ export function WeekHeader(props: WeekHeaderProps) {
 function Pages({ pager, onPage }: { readonly pager: Pager; readonly onPage: (step: PagerStep) => void }) {
   const { previous, next, current, label, range } = pager
   return (
-    <Row wrap gap={1}>
+    <Row wrap gap={1} className={styles.pages}>
       <IconButton
         label={previous}
         variant="ghost"

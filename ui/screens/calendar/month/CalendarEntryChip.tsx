@@ -1,6 +1,7 @@
 import type { PointerEvent as PointerPress } from 'react'
 import type { DayItem } from '#core/schedule/day-items.ts'
 import { dayChips, dayItemLabel, entryStatusWord } from '#core/words/day-items.ts'
+import { unbrokenLengths } from '#core/words/durations.ts'
 import { joinFacts } from '#core/words/phrases.ts'
 import { tooLongWords } from '#core/words/usual-week.ts'
 import { classes } from '../../../kit/classes.ts'
@@ -51,7 +52,9 @@ export function CalendarEntryChip({
       </span>
       {status && <span className={styles.status}>{status}</span>}
       <span className={styles.facts} aria-hidden="true">
-        <Facts>{joinFacts(tooLongFor !== undefined && tooLongWords(tooLongFor), ...facts)}</Facts>
+        <Facts>
+          {joinFacts(tooLongFor !== undefined && unbrokenLengths(tooLongWords(tooLongFor)), ...facts)}
+        </Facts>
       </span>
     </button>
   )

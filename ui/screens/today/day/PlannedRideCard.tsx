@@ -123,7 +123,7 @@ function Actions(props: PlannedRideCardProps) {
           Similar rides…
         </Button>
       )}
-      <Button variant="ghost" size="large" data-track="move" onClick={() => onMove(row)}>
+      <Button variant="ghost" size="large" flush="end" data-track="move" onClick={() => onMove(row)}>
         Move…
       </Button>
     </>

@@ -139,7 +139,7 @@ function DayFace({ day, isQuiet, isWaiting }: DayFaceProps) {
       <span aria-hidden="true" className={styles.face}>
         <span className={styles.date}>
           {shortWeekdayNames[weekdayOf(date)]} <b>{splitDay(date)[2]}</b>
-          {isWaiting && <Plus size={14} className={styles.pin} />}
+          {isWaiting && <Plus size={12} className={styles.pin} />}
         </span>
         <span className={styles.bar} />
         {kind !== 'rest' && kind !== 'paused' && <Held {...day} />}

@@ -4,6 +4,7 @@ import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
+import { unbrokenLengths } from '#core/words/durations.ts'
 import { slotLengthWord } from '#core/words/usual-day.ts'
 import {
   proposalChoices,
@@ -93,7 +94,7 @@ function ProposalAnswers(props: DayRowProps & { readonly proposal: WeekQuestion 
   return (
     <Stack gap={1}>
       <p id={id}>{proposalQuestion(proposal)}</p>
-      <p className={styles.evidence}>{proposalEvidence(proposal)}</p>
+      <p className={styles.evidence}>{unbrokenLengths(proposalEvidence(proposal))}</p>
       <div className={styles.answers}>
         {proposalChoices(proposal, () => 'Switch').map(({ label, index, judge }) => (
           <Button
