@@ -86,10 +86,14 @@ export async function prepareKeychain() {
 function packagesAreInstalled() {
   const installed = packagesOf('node_modules/.package-lock.json')
   if (!installed) return false
-  return Object.entries(packagesOf('package-lock.json')).every(([path, wanted]) => {
-    if (path === '') return true
+  const { '': ormelo, ...wanted } = packagesOf('package-lock.json')
+  // an optional package may be for another system, or could not be built here: only one of our own that needs no
+  // building is sure to be there
+  const mustBeThere = ({ optional, peer, hasInstallScript }, path) =>
+    optional ? !hasInstallScript && path.slice('node_modules/'.length) in ormelo.optionalDependencies : !peer
+  return Object.entries(wanted).every(([path, entry]) => {
     const found = installed[path]
-    return found ? found.version === wanted.version : wanted.optional || wanted.peer
+    return found ? found.version === entry.version : !mustBeThere(entry, path)
   })
 }
 
