@@ -8,6 +8,7 @@ import { byteLogTime } from './byte-log-text.ts'
 interface ByteLogTableProps {
   readonly entries: readonly ByteLogEntry[]
   readonly loading?: boolean
+  readonly exporting?: boolean
   readonly error?: string
   readonly notice?: string
   readonly actionError?: string
@@ -23,6 +24,7 @@ const directionWords = { tx: 'TX sent', rx: 'RX received' } as const
 export function ByteLogTable({
   entries,
   loading = false,
+  exporting = false,
   error,
   notice,
   actionError,
@@ -36,13 +38,13 @@ export function ByteLogTable({
   return (
     <div className={styles.log}>
       <div className={styles.toolbar}>
-        <Button loading={loading} onClick={onRefresh}>
+        <Button className={styles.refresh} loading={loading} onClick={onRefresh}>
           {loading ? 'Refreshing…' : 'Refresh'}
         </Button>
         <Button disabled={empty} onClick={onCopy}>
           Copy
         </Button>
-        <Button disabled={empty} onClick={onExport}>
+        <Button loading={exporting} disabled={empty} onClick={onExport}>
           Export…
         </Button>
         <span className={styles.count}>

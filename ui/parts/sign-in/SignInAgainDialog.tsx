@@ -4,8 +4,8 @@ import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
 import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { TextField } from '../../kit/form/TextField.tsx'
+import { Stack } from '../../kit/Layout.tsx'
 import { ConnectionNeededNotice } from './ConnectionNeededNotice.tsx'
-import styles from './SignIn.module.css'
 import { type SentSignIn, SignInCodeForm } from './SignInCodeForm.tsx'
 import { offlineWords } from './sign-in-failure.ts'
 
@@ -71,18 +71,20 @@ export function SignInAgainDialog({
           extraAction={ways}
         />
       ) : (
-        <form noValidate className={styles.form} onSubmit={send}>
-          {error === offlineWords && <ConnectionNeededNotice />}
-          <TextField
-            label="Email"
-            type="email"
-            name="email"
-            autoComplete="username"
-            disabled
-            value={email}
-            onChange={() => {}}
-          />
-          {error && error !== offlineWords && <FormAlert>{error}</FormAlert>}
+        <form noValidate onSubmit={send}>
+          <Stack gap={4}>
+            {error === offlineWords && <ConnectionNeededNotice />}
+            <TextField
+              label="Email"
+              type="email"
+              name="email"
+              autoComplete="username"
+              disabled
+              value={email}
+              onChange={() => {}}
+            />
+            {error && error !== offlineWords && <FormAlert>{error}</FormAlert>}
+          </Stack>
           <DialogActions>
             {ways}
             <Button type="submit" variant="primary" size="dialog" loading={busy} data-dialog-focus="">

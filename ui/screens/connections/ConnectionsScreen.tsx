@@ -20,7 +20,7 @@ import { useImportStatus } from './imports/use-import-status.ts'
 import { ServiceSections, type ServiceSectionsProps } from './ServiceSections.tsx'
 import { SiteSignInHost } from './site-sign-in/SiteSignInHost.tsx'
 import { type Connections, useConnections } from './use-connections.ts'
-import { WhyConnect } from './WhyConnect.tsx'
+import { useWhyConnect, WhyConnect } from './WhyConnect.tsx'
 
 interface ConnectionsProps extends Pick<ServiceSectionsProps, 'embedded' | 'only'> {
   /** The section to bring into view. */
@@ -81,10 +81,12 @@ function SignIn(props: {
   const sources = useObservableValue(importer.runs.sources)
   useMountEffect(() => {
     left.current = { ...left.current, site: source }
+    // a page that is loaded during a sign-in does not know the site's name yet
+    if (!sources) void importer.runs.read()
   })
   const isStrava = source === 'strava'
   return (
-    <main>
+    <main className={styles.signIn}>
       <SiteSignInHost
         importer={importer}
         name={isStrava ? 'Strava' : (sources?.find(({ id }) => id === source)?.name ?? 'the site')}
@@ -112,7 +114,8 @@ function Ways(props: WaysProps) {
   const { importer } = usePlatform()
   const sites = useObservableValue(importer?.runs.sources ?? noSites)
   const problem = useObservableValue(importer?.runs.problem ?? noSites)
-  const isKnown = !importer || sites !== undefined || problem !== undefined
+  const why = useWhyConnect()
+  const isKnown = (!importer || sites !== undefined || problem !== undefined) && why !== undefined
   useLayoutEffect(() => {
     const scroller = scrollParentOf(frame.current)
     const { top, site } = left.current
@@ -142,7 +145,7 @@ function Ways(props: WaysProps) {
         lead="Everything Ormelo brings your rides and nights in from, and sends your rides to."
         width="text"
       >
-        <WhyConnect />
+        {why && <WhyConnect>{why}</WhyConnect>}
         <AccountLine {...props} />
         <ServiceSections {...props} nowMs={nowMs} sectionRef={sectionRef} />
         {account !== 'lapsed' && (

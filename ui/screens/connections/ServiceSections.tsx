@@ -2,6 +2,7 @@ import { type RefCallback, useState } from 'react'
 import type { IntegrationProvider } from '#core/contract/records/integration-records.ts'
 import type { ImportSiteId } from '#core/contract/records/session-state.ts'
 import type { NightTracker } from '#core/schedule/tracker-readings.ts'
+import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWay } from '../../parts/way/way.ts'
 import type { AccountVariant } from './AccountLine.tsx'
@@ -99,9 +100,11 @@ export function ServiceSections(props: ServiceSectionsProps) {
       </ConnectionsSection>
       {isOpen && !embedded && (
         <>
-          <ConnectionsSection title="Where your rides go">{hasServices && stravaCard}</ConnectionsSection>
+          <ConnectionsSection title="Where your rides go">
+            {hasServices ? stravaCard : <Unknown />}
+          </ConnectionsSection>
           <ConnectionsSection title="Where your nights come from" ref={sectionRef?.('nights')}>
-            {hasServices && (
+            {hasServices ? (
               <>
                 <EightSleepCard
                   {...state('eight_sleep')}
@@ -116,6 +119,8 @@ export function ServiceSections(props: ServiceSectionsProps) {
                   onChangeSide={() => setQuestion({ ask: 'side' })}
                 />
               </>
+            ) : (
+              <Unknown />
             )}
           </ConnectionsSection>
         </>
@@ -129,6 +134,11 @@ export function ServiceSections(props: ServiceSectionsProps) {
       )}
     </>
   )
+}
+
+/** In place of cards that nothing true could be said on. */
+function Unknown() {
+  return <Text tone="quiet">These show once Ormelo reaches its server.</Text>
 }
 
 function ridesWords(embedded: boolean, hasImporter: boolean) {

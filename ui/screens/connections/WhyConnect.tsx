@@ -4,8 +4,8 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { AppNote } from '../../parts/theme/AppNote.tsx'
 
-/** What Ormelo can't do yet for want of rides or nights; nothing once it has both. */
-export function WhyConnect() {
+/** What Ormelo can't do yet for want of rides or nights; `null` once it has both, and nothing until that is known. */
+export function useWhyConnect(): string | null | undefined {
   const { info, integrations, week } = usePlatform()
   const isLoaded = useObservableValue(week.loaded)
   const history = useObservableValue(week.history)
@@ -14,28 +14,20 @@ export function WhyConnect() {
       const newest = await Promise.all(nightTrackers.map((tracker) => integrations.wellness(tracker, 1)))
       return newest.some((nights) => nights.length > 0)
     },
-    { failure: 'could not look for nights' },
+    { failure: 'could not look for nights', otherwise: true },
   )
-  if (!isLoaded) return null
-  if (history.length === 0) {
-    return (
-      <Note>
-        With no rides here yet, your FTP starts as a guess and your first rides correct it. Bring in a few
-        months of rides and Ormelo starts from the FTP you’ve shown in them and the days you actually ride.
-      </Note>
-    )
-  }
+  if (!isLoaded || hasNight === undefined) return undefined
+  if (history.length === 0) return whyRides
   // a tracker needs an account, and that one a server
-  if (hasNight !== false || !info.hasServer) return null
-  return (
-    <Note>
-      Connect a sleep tracker and each morning Ormelo compares last night’s sleep, HRV and resting heart rate
-      with your usual.
-    </Note>
-  )
+  return hasNight || !info.hasServer ? null : whyNights
 }
 
-function Note({ children }: { readonly children: string }) {
+const whyRides =
+  'With no rides here yet, your FTP starts as a guess and your first rides correct it. Bring in a few months of rides and Ormelo starts from the FTP you’ve shown in them and the days you actually ride.'
+const whyNights =
+  'Connect a sleep tracker and each morning Ormelo compares last night’s sleep, HRV and resting heart rate with your usual.'
+
+export function WhyConnect({ children }: { readonly children: string }) {
   return (
     <AppNote when="why connect" label="Why Ormelo asks for your rides and nights">
       {children}

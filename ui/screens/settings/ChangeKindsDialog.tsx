@@ -89,14 +89,14 @@ export function ChangeKindsDialog(props: ChangeKindsDialogProps) {
           Ormelo always asks before it adds a riding day or more minutes, changes your plan’s weeks or dates
           or your goal, or touches a ride you put on the calendar yourself.
         </p>
+        <DialogFoot>
+          <DialogActions>
+            <Button variant="primary" size="dialog" onClick={onClose}>
+              Done
+            </Button>
+          </DialogActions>
+        </DialogFoot>
       </Stack>
-      <DialogFoot>
-        <DialogActions>
-          <Button variant="primary" size="dialog" onClick={onClose}>
-            Done
-          </Button>
-        </DialogActions>
-      </DialogFoot>
     </Dialog>
   )
 }

@@ -50,9 +50,11 @@ export function ChangesWithoutAsking({ initiallyOpen }: { readonly initiallyOpen
         </ListRow>
       </ListRows>
       {openWeek && hasPlan && (
-        <Button variant="ghost" flush="start" onClick={openWeek}>
-          See what changed this week
-        </Button>
+        <div>
+          <Button variant="ghost" flush="start" onClick={openWeek}>
+            See what changed this week
+          </Button>
+        </div>
       )}
       {isOpen && (
         <ChangeKindsDialog

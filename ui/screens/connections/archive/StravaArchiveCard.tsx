@@ -149,7 +149,7 @@ function archiveFace(props: StravaArchiveCardProps, onPaste: () => void): Archiv
           <>
             {ask('Ask Strava again')}
             {props.signedIn && (
-              <Button variant="ghost" onClick={props.onForget}>
+              <Button variant="ghost" flush="end" onClick={props.onForget}>
                 Forget Strava sign-in
               </Button>
             )}
@@ -189,7 +189,7 @@ function archiveFace(props: StravaArchiveCardProps, onPaste: () => void): Archiv
         content: (
           <>
             <Text>{failureWords(view)}</Text>
-            <Row wrap>
+            <Row wrap gap={4}>
               {view.failure === 'expired' ? (
                 <>
                   {ask('Ask Strava again')}
@@ -276,13 +276,13 @@ function LinkRow(
   props: StravaArchiveCardProps & { readonly lead: string | undefined; readonly onPaste: () => void },
 ) {
   return (
-    <Row wrap>
+    <Row wrap gap={4}>
       {props.lead && (
         <Text as="span" size="small" tone="quiet">
           {props.lead}
         </Text>
       )}
-      <Button variant="ghost" onClick={props.onPaste}>
+      <Button variant="ghost" flush="start" onClick={props.onPaste}>
         Paste the link
       </Button>
       {props.canChooseZip && <ZipButton {...props} />}
@@ -292,7 +292,7 @@ function LinkRow(
 
 function ZipButton({ onChooseZip }: Pick<StravaArchiveCardProps, 'onChooseZip'>) {
   return (
-    <Button variant="ghost" onClick={onChooseZip}>
+    <Button variant="ghost" flush="start" onClick={onChooseZip}>
       Choose the zip…
     </Button>
   )

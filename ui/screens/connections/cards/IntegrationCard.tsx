@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Chip, type ChipProps } from '../../../kit/Chip.tsx'
 import { classes } from '../../../kit/classes.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { Row, Stack } from '../../../kit/Layout.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
@@ -71,7 +72,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
           )}
           {detail && (
             <Text size="small" tone="quiet" className={styles.detail}>
-              {detail}
+              {typeof detail === 'string' ? <Facts>{detail}</Facts> : detail}
             </Text>
           )}
         </Stack>

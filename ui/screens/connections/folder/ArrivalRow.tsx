@@ -31,6 +31,7 @@ export function ArrivalRow({ arrival, onUndo, onOpenRide, onOpenWorkout }: Arriv
         isAdded && (
           <Button
             variant="ghost"
+            flush="end"
             aria-label={`Undo ${name}`}
             data-track="undo-arrival"
             onClick={() => onUndo(id)}

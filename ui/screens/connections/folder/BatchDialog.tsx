@@ -109,7 +109,7 @@ export function BatchDialog({ batch, load, onUndo, onUndoAll, onClose, ...ways }
             <span />
           )}
           {left !== '' && (
-            <Button variant="ghost" onClick={() => setUndoingAll({ brought: left })}>
+            <Button variant="ghost" flush="end" onClick={() => setUndoingAll({ brought: left })}>
               Undo all
             </Button>
           )}

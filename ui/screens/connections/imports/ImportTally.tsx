@@ -1,5 +1,4 @@
 import type { FinishedSiteImport } from '#core/contract/records/session-state.ts'
-import { Button } from '../../../kit/Button.tsx'
 import { Disclosure } from '../../../kit/Disclosure.tsx'
 import { ListRow } from '../../../kit/list/ListRow.tsx'
 import { ListRows } from '../../../kit/list/ListRows.tsx'
@@ -9,11 +8,10 @@ import { Tally } from './Tally.tsx'
 
 interface ImportTallyProps {
   readonly status: Extract<FinishedSiteImport, { readonly state: 'ready' }>
-  readonly onOpenRides?: (() => void) | undefined
 }
 
 /** What an import brought, ride by ride where one could not be read. */
-export function ImportTally({ status: { added, failed }, onOpenRides }: ImportTallyProps) {
+export function ImportTally({ status: { added, failed } }: ImportTallyProps) {
   return (
     <>
       <Tally
@@ -36,13 +34,6 @@ export function ImportTally({ status: { added, failed }, onOpenRides }: ImportTa
             ))}
           </ListRows>
         </Disclosure>
-      )}
-      {added > 0 && onOpenRides && (
-        <div>
-          <Button variant="ghost" flush="start" onClick={onOpenRides}>
-            See them in Rides
-          </Button>
-        </div>
       )}
     </>
   )

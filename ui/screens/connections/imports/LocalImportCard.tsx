@@ -2,6 +2,7 @@ import type { SiteSummary } from '#core/contract/account-calls.ts'
 import type { ImportSiteId, SiteImportStatus } from '#core/contract/records/session-state.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { SwitchRow } from '../../../kit/form/SwitchRow.tsx'
+import { Row } from '../../../kit/Layout.tsx'
 import { type CardIdentity, IntegrationCard } from '../cards/IntegrationCard.tsx'
 import { ImportProgress } from './ImportProgress.tsx'
 import { ImportTally } from './ImportTally.tsx'
@@ -51,6 +52,10 @@ export function LocalImportCard(props: LocalImportCardProps) {
   const shown = running ?? source.last
   const { status, detail, start } = localImportStatus(name, shown, source, reader)
   const isRunning = running?.state === 'listing' || running?.state === 'importing'
+  const brought =
+    !isRunning && shown?.state === 'ready' && (shown.added > 0 || shown.failed.length > 0) ? shown : undefined
+  const opensRides = brought !== undefined && brought.added > 0 && onOpenRides !== undefined
+  const forgets = signedIn && onForget !== undefined
   return (
     <IntegrationCard
       {...siteIdentity(id, name)}
@@ -58,7 +63,7 @@ export function LocalImportCard(props: LocalImportCardProps) {
       detail={detail}
       actions={
         isRunning ? (
-          <Button variant="ghost" onClick={onStop}>
+          <Button variant="ghost" flush="end" onClick={onStop}>
             Stop
           </Button>
         ) : (
@@ -83,15 +88,20 @@ export function LocalImportCard(props: LocalImportCardProps) {
           onChange={onAutoChange}
         />
       )}
-      {!isRunning && shown?.state === 'ready' && (shown.added > 0 || shown.failed.length > 0) && (
-        <ImportTally status={shown} onOpenRides={onOpenRides} />
-      )}
-      {signedIn && onForget && (
-        <div>
-          <Button variant="ghost" flush="start" disabled={blocked} onClick={onForget}>
-            Forget sign-in
-          </Button>
-        </div>
+      {brought && <ImportTally status={brought} />}
+      {(opensRides || forgets) && (
+        <Row wrap gap={3}>
+          {opensRides && (
+            <Button variant="ghost" flush="start" onClick={onOpenRides}>
+              See them in Rides
+            </Button>
+          )}
+          {forgets && (
+            <Button variant="ghost" flush="start" disabled={blocked} onClick={onForget}>
+              Forget sign-in
+            </Button>
+          )}
+        </Row>
       )}
     </IntegrationCard>
   )

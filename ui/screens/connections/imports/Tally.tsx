@@ -5,7 +5,7 @@ import { Text } from '../../../kit/Text.tsx'
 /** Counts with what they count, side by side. */
 export function Tally({ counts }: { readonly counts: readonly (readonly [label: string, count: number])[] }) {
   return (
-    <Row as="ul" wrap gap={5}>
+    <Row as="ul" wrap gap={5} style={{ rowGap: 'var(--space-1)' }}>
       {counts.map(([label, count]) => (
         <li key={label}>
           <Text as="strong" size="figure" tabular>

@@ -50,7 +50,7 @@ export function LinkedServiceCard(props: LinkedServiceCardProps) {
     </Button>
   )
   const disconnect = (alone = false) => (
-    <Button variant={alone ? 'secondary' : 'ghost'} onClick={onDisconnect}>
+    <Button {...(alone ? {} : ({ variant: 'ghost', flush: 'end' } as const))} onClick={onDisconnect}>
       Disconnect
     </Button>
   )

@@ -1,6 +1,7 @@
 import { Lock, TriangleAlert } from 'lucide-react'
 import { useId, useRef } from 'react'
 import type { CallArguments } from '#core/contract/bridge.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { classes } from '../../../kit/classes.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
@@ -75,7 +76,7 @@ export function SiteSignInFrame({
       </Row>
       {/* biome-ignore lint/a11y/useSemanticElements: the site's window stands over this place */}
       <div ref={place} role="region" aria-label={`${name}’s sign-in page`} className={styles.place}>
-        <Text tone="soft">{name}'s sign-in page is open in a window of its own.</Text>
+        <Text tone="soft">{capitalize(name)}’s sign-in page is open in a window of its own.</Text>
         <Button onClick={showWindow}>Show it</Button>
       </div>
     </section>

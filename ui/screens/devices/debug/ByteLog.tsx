@@ -29,10 +29,10 @@ export function ByteLog({ paired }: { readonly paired: readonly PairedDevice[] }
   const { devices, files } = useRidingPlatform()
   const clock = useClock()
   const { run, isPending, errorOf } = useOperations<'log' | 'copy' | 'export' | 'save'>()
-  const [entries, setEntries] = useState<readonly ByteLogEntry[]>([])
+  const [entries, setEntries] = useState<readonly ByteLogEntry[]>()
   const [done, setDone] = useState<string>()
   const deviceNames = new Map(paired.map(({ id, name }) => [id, name]))
-  const text = () => byteLogText(entries, (id) => deviceNames.get(id) ?? id)
+  const text = () => byteLogText(entries ?? [], (id) => deviceNames.get(id) ?? id)
 
   async function refresh(): Promise<void> {
     setDone(undefined)
@@ -46,7 +46,7 @@ export function ByteLog({ paired }: { readonly paired: readonly PairedDevice[] }
       await navigator.clipboard.writeText(text())
     })
     if (copied.ok)
-      setDone(`Copied ${countNoun(entries.length, 'line', 'lines', formatCount)} to the clipboard.`)
+      setDone(`Copied ${countNoun(entries?.length ?? 0, 'line', 'lines', formatCount)} to the clipboard.`)
   }
   async function exportLog(): Promise<void> {
     setDone(undefined)
@@ -62,8 +62,9 @@ export function ByteLog({ paired }: { readonly paired: readonly PairedDevice[] }
   const actionError = errorOf('save')
   return (
     <ByteLogTable
-      entries={entries}
-      loading={isPending('log')}
+      entries={entries ?? []}
+      loading={isPending('log') || (entries === undefined && !error)}
+      exporting={isPending('export')}
       deviceNames={deviceNames}
       {...(error ? { error: stripFailurePrefix(error, reading.failure) } : {})}
       {...(actionError ? { actionError } : {})}

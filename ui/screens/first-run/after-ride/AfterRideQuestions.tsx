@@ -5,7 +5,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
-import { Row } from '../../../kit/Layout.tsx'
+import { Row, Stack } from '../../../kit/Layout.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
@@ -36,16 +36,18 @@ export function AfterRideQuestions({ read, onNext }: AfterRideQuestionsProps) {
   const { rideFirst, picksOwnRides } = useObservableValue(usePlatform().onboarding.state)
   return (
     <>
-      <Text size="small" tone="soft">
-        Today
-        {ride.workoutName && (
-          <>
-            {' · '}
-            <em>{ride.workoutName}</em>
-          </>
-        )}
-      </Text>
-      <StageHeading>{describeFirstRide(ride)}</StageHeading>
+      <Stack>
+        <Text size="small" tone="soft">
+          Today
+          {ride.workoutName && (
+            <>
+              {' · '}
+              <em>{ride.workoutName}</em>
+            </>
+          )}
+        </Text>
+        <StageHeading>{describeFirstRide(ride)}</StageHeading>
+      </Stack>
       <RadioChoice
         label="How hard did that feel?"
         look="scale"
@@ -63,13 +65,14 @@ export function AfterRideQuestions({ read, onNext }: AfterRideQuestionsProps) {
           </StagePrimaryButton>
           {card.kind === 'waiting' && (
             <>
-              <Button variant="ghost" size="large" disabled={busy} onClick={after.calibrate}>
+              <Button variant="ghost" size="large" flush="start" disabled={busy} onClick={after.calibrate}>
                 Calibrate
               </Button>
               {card.day && after.easeNext && (
                 <Button
                   variant="ghost"
                   size="large"
+                  flush="start"
                   disabled={busy}
                   data-track="ride-easier"
                   onClick={after.easeNext}

@@ -117,11 +117,11 @@ function ProposedWeek({ goal, next, go }: ProposedWeekProps) {
           </StagePrimaryButton>
         )}
         {obstacle ? (
-          <Button variant="ghost" size="large" onClick={() => void offer.pickOwn()}>
+          <Button variant="ghost" size="large" flush="start" onClick={() => void offer.pickOwn()}>
             I pick my own rides
           </Button>
         ) : (
-          <Button variant="ghost" size="large" disabled={starting} onClick={() => go('days')}>
+          <Button variant="ghost" size="large" flush="start" disabled={starting} onClick={() => go('days')}>
             Change days
           </Button>
         )}

@@ -16,6 +16,8 @@ interface StagePageProps {
   readonly wash?: 'cool' | 'warm' | 'dusk'
   /** The picture says more than the words: it is read out, and stays in a narrow window. */
   readonly pictureIsContent?: boolean
+  /** The step needs all of the card, and has no picture. */
+  readonly wide?: boolean
   readonly children: ReactNode
 }
 
@@ -47,26 +49,33 @@ interface Slots {
 
 const SlotsContext = createContext<Slots>({ back: null, picture: null })
 
-function StageSides({ picture, wash = 'cool', pictureIsContent = false, children }: StagePageProps) {
+function StageSides(props: StagePageProps) {
+  const { picture, wash = 'cool', pictureIsContent = false, wide = false, children } = props
   const { notice, moved } = useStageLook()
   const [back, setBack] = useState<HTMLElement | null>(null)
   const [pictureSide, setPictureSide] = useState<HTMLElement | null>(null)
   return (
     <SlotsContext value={{ back, picture: pictureSide }}>
-      <div className={styles.sides} data-wash={wash} data-moved={moved || undefined}>
+      <div
+        className={classes(styles.sides, wide && styles.wide)}
+        data-wash={wide ? undefined : wash}
+        data-moved={moved || undefined}
+      >
         <div className={styles.answers}>
-          <div ref={setBack} className={styles.back} />
+          {!wide && <div ref={setBack} className={styles.back} />}
           {notice}
           {children}
         </div>
-        <div
-          ref={setPictureSide}
-          className={styles.picture}
-          data-content={pictureIsContent || undefined}
-          aria-hidden={!pictureIsContent}
-        >
-          {picture}
-        </div>
+        {!wide && (
+          <div
+            ref={setPictureSide}
+            className={styles.picture}
+            data-content={pictureIsContent || undefined}
+            aria-hidden={!pictureIsContent}
+          >
+            {picture}
+          </div>
+        )}
       </div>
     </SlotsContext>
   )

@@ -2,6 +2,7 @@ import type { SiteImportStatus } from '#core/contract/records/session-state.ts'
 import { useNow } from '../../../kit/hooks/use-clock.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { ImportProgress, localImportSummary, useImportReader } from '../../connections/index.ts'
+import styles from './ImportLine.module.css'
 
 interface ImportLineProps {
   /** The site's. */
@@ -17,7 +18,9 @@ export function ImportLine({ name, status }: ImportLineProps) {
   return (
     <Notice tone={summary.warn ? 'warning' : 'info'} title={summary.title}>
       {(status.state === 'listing' || status.state === 'importing') && (
-        <ImportProgress name={name} status={status} nowMs={nowMs} />
+        <div className={styles.progress}>
+          <ImportProgress name={name} status={status} nowMs={nowMs} />
+        </div>
       )}
       {summary.detail}
     </Notice>

@@ -84,7 +84,7 @@ export function RidesDoor(props: RidesDoorProps) {
           (isImporting ? (
             <StagePrimaryButton onClick={anotherWay}>Choose another way in</StagePrimaryButton>
           ) : (
-            <Button variant="ghost" size="large" onClick={anotherWay}>
+            <Button variant="ghost" size="large" flush="start" onClick={anotherWay}>
               Choose another way in
             </Button>
           ))}

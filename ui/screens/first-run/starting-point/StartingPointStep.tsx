@@ -14,11 +14,12 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { SiteSignInDialog, SiteSignInHost } from '../../connections/index.ts'
 import type { FirstRunStepProps } from '../flow/step-props.ts'
 import { useFirstRunRecorder } from '../flow/use-first-run-recorder.ts'
+import { useSetupCarry } from '../flow/use-setup-carry.ts'
+import { StagePage } from '../stage/StagePage.tsx'
 import { KnownFtpStart } from './KnownFtpStart.tsx'
 import { NewRiderStart } from './NewRiderStart.tsx'
 import { RidesDoor } from './RidesDoor.tsx'
 import { StartingPointDoors } from './StartingPointDoors.tsx'
-import { StartPage } from './StartPage.tsx'
 import type { Door, StartingChoice } from './starting-choice.ts'
 
 const noRead = observable<LocalAppsRead>({ state: 'none', why: 'neither' })
@@ -29,6 +30,7 @@ export function StartingPointStep({ next, back, canRide }: FirstRunStepProps) {
   const { baseline, onboarding, localApps, importer, info } = usePlatform()
   const record = useFirstRunRecorder()
   const { run, isPending, errorOf, dismiss } = useOperations<'start'>()
+  const carry = useSetupCarry()
   const [door, setDoor] = useState<Door>()
   const [fixed, setFixed] = useState<LocalAppsRead>()
   const [refusedOnMac, setRefusedOnMac] = useState(false)
@@ -77,9 +79,9 @@ export function StartingPointStep({ next, back, canRide }: FirstRunStepProps) {
   if (importer && status.state === 'signing-in') {
     const site = sites?.find(({ id }) => id === status.source)
     return (
-      <StartPage>
+      <StagePage wide carry={carry}>
         <SiteSignInHost importer={importer} name={site?.name ?? 'TrainerRoad'} host={status.host} />
-      </StartPage>
+      </StagePage>
     )
   }
   const props = {

@@ -78,7 +78,7 @@ function ConnectStrava({ next }: Pick<FirstRunStepProps, 'next'>) {
           <StagePrimaryButton onClick={() => void link.connect()} loading={actions.isPending('connect')}>
             Connect Strava
           </StagePrimaryButton>
-          <Button variant="ghost" size="large" onClick={next}>
+          <Button variant="ghost" size="large" flush="start" onClick={next}>
             Not now
           </Button>
         </StageAnswers>

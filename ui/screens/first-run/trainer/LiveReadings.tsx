@@ -17,7 +17,7 @@ export function LiveReadings() {
     return (
       <div className={styles.readings}>
         <p className={styles.watts}>
-          {shown(powerWatts)}
+          <Shown value={powerWatts} />
           <small> W</small>
         </p>
         <p className={styles.others}>{others.filter(Boolean).join(' · ')}</p>
@@ -33,7 +33,7 @@ export function LiveReadings() {
     <div className={styles.row} aria-hidden="true">
       {figures.map(([value, unit]) => (
         <p key={unit} className={styles.figure}>
-          {shown(value)}
+          <Shown value={value} />
           <small> {unit}</small>
         </p>
       ))}
@@ -41,6 +41,6 @@ export function LiveReadings() {
   )
 }
 
-function shown(value: number | undefined): string {
-  return value === undefined ? '–' : String(Math.round(value))
+function Shown({ value }: { readonly value: number | undefined }) {
+  return value === undefined ? <span className={styles.none}>–</span> : Math.round(value)
 }

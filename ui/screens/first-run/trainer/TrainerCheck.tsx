@@ -81,18 +81,20 @@ export function TrainerCheck(props: TrainerCheckProps) {
         {look === 'stage' ? 'Keep pedalling' : 'Pedal for a few seconds'}
       </StageHeading>
       {look === 'classic' && <LiveReadings />}
-      <CheckLines
-        check={check.state}
-        strapName={strap?.name}
-        onRetry={check.retry}
-        onChooseAnother={props.onChooseAnother}
-      />
-      <div role="status">
-        <VisuallyHidden>
-          {asks
-            ? 'Everything works. One question: have you ridden a smart trainer before?'
-            : check.state.announcement}
-        </VisuallyHidden>
+      <div>
+        <CheckLines
+          check={check.state}
+          strapName={strap?.name}
+          onRetry={check.retry}
+          onChooseAnother={props.onChooseAnother}
+        />
+        <div role="status">
+          <VisuallyHidden>
+            {asks
+              ? 'Everything works. One question: have you ridden a smart trainer before?'
+              : check.state.announcement}
+          </VisuallyHidden>
+        </div>
       </div>
       {asks && (
         <RiddenBefore

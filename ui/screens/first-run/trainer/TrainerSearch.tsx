@@ -117,7 +117,7 @@ function Choosing({ search, showsTips, onMissing, onBack, onLater }: ChoosingPro
         />
       )}
       {found && strap && (
-        <Row gap={3} className={styles.strap}>
+        <Row gap={4} className={styles.strap}>
           <RoleIcon role={roles.strap} />
           <span className={styles.strapWords}>
             Heart rate strap
@@ -153,7 +153,7 @@ function Choosing({ search, showsTips, onMissing, onBack, onLater }: ChoosingPro
           </StagePrimaryButton>
         )}
         {!showsTips && (
-          <Button variant="ghost" size="large" onClick={onMissing}>
+          <Button variant="ghost" size="large" flush="start" onClick={onMissing}>
             My trainer isn’t here
           </Button>
         )}
