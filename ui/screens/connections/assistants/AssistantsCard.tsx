@@ -8,6 +8,7 @@ import { capitalize, joinFacts } from '#core/words/phrases.ts'
 import { formatTimeAgo } from '#core/words/time-ago.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
+import { Facts } from '../../../kit/Facts.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { Row, Stack } from '../../../kit/Layout.tsx'
 import { ListRow } from '../../../kit/list/ListRow.tsx'
@@ -152,11 +153,13 @@ function AssistantRow(props: AssistantsCardProps & { readonly assistant: Assista
         </Chip>
       </Row>
       <Text size="small" tone="quiet">
-        {joinFacts(
-          lastUsedWords(lastUsedAt, nowMs, clock),
-          capitalize(connected),
-          website ? `From ${website}` : undefined,
-        )}
+        <Facts>
+          {joinFacts(
+            lastUsedWords(lastUsedAt, nowMs, clock),
+            capitalize(connected),
+            website ? `From ${website}` : undefined,
+          )}
+        </Facts>
       </Text>
     </ListRow>
   )

@@ -24,7 +24,7 @@ export function StageHost({ progress, moved = false, opens = false, notice, chil
   const opening = opens && !skipped
   return (
     <StageLookProvider value={{ look: 'stage', moved, opening, notice }}>
-      <div className={styles.host} data-opening={opening || undefined}>
+      <div className={styles.host} data-theme="dark" data-opening={opening || undefined}>
         <div className={styles.backdrop} />
         <div className={styles.mark}>
           <LogoRing />
