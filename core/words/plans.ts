@@ -17,8 +17,8 @@ export function weeksCountText({ weekCount }: Pick<PlanSummary, 'weekCount'>): s
 }
 
 /** `Build · Sustained power`; a name that repeats the one above it is told once. */
-export function planCategoryWords(path: readonly string[]): string {
-  return joinFacts(...path.filter((name, index) => name !== path[index - 1]))
+export function planCategoryWords(path: readonly string[], between = ' · '): string {
+  return path.filter((name, index) => name !== path[index - 1]).join(between)
 }
 
 /** `4.5 h/wk · Load 210/wk` */

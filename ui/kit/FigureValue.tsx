@@ -9,16 +9,30 @@ interface FigureValueProps {
   readonly unit?: string
   readonly label: ReactNode
   readonly size?: 'medium' | 'large'
+  /** A button that belongs to the number. */
+  readonly beside?: ReactNode
 }
 
 /** One number over what it counts; an entry of a `dl`. */
-export function FigureValue({ value, unit, label, size = 'medium' }: FigureValueProps) {
+export function FigureValue({ value, unit, label, size = 'medium', beside }: FigureValueProps) {
+  const figure = (
+    <>
+      <FigureText value={value} />
+      {unit && <small> {unit}</small>}
+    </>
+  )
   return (
     <div className={classes(styles.figure, styles[size])}>
       <dt>{label}</dt>
       <dd>
-        <FigureText value={value} />
-        {unit && <small> {unit}</small>}
+        {beside ? (
+          <span className={styles.line}>
+            <span>{figure}</span>
+            {beside}
+          </span>
+        ) : (
+          figure
+        )}
       </dd>
     </div>
   )

@@ -4,10 +4,12 @@ import type { Day } from '#core/base/days.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
+import { DialogFoot } from '../../kit/dialog/DialogFoot.tsx'
 import { Stack } from '../../kit/Layout.tsx'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { PickDay, type PickDayProps } from './PickDay.tsx'
+import styles from './PickDayDialog.module.css'
 
 interface PickDayDialogProps<T> extends Omit<PickDayProps, 'label' | 'value' | 'onPick'> {
   readonly title: ReactNode
@@ -47,7 +49,7 @@ export function PickDayDialog<T>(props: PickDayDialogProps<T>) {
       dismissible={!isSaving}
       onClose={props.onClose}
     >
-      <Stack gap={4}>
+      <Stack gap={4} className={styles.body}>
         {props.words && <p>{props.words}</p>}
         <PickDay
           {...props}
@@ -60,21 +62,23 @@ export function PickDayDialog<T>(props: PickDayDialogProps<T>) {
         />
         <FailedNotice failure={failure} title={`${failure}. Try again.`} error={error} />
       </Stack>
-      <DialogActions>
-        <Button size="dialog" disabled={isSaving} onClick={props.onClose}>
-          Cancel
-        </Button>
-        <Button
-          size="dialog"
-          variant="primary"
-          disabled={!day}
-          loading={isSaving}
-          data-track={props.track}
-          onClick={() => day && save(day)}
-        >
-          {day ? `${verb} to ${formatRelativeShortDate(day, today)}` : verb}
-        </Button>
-      </DialogActions>
+      <DialogFoot>
+        <DialogActions>
+          <Button size="dialog" disabled={isSaving} onClick={props.onClose}>
+            Cancel
+          </Button>
+          <Button
+            size="dialog"
+            variant="primary"
+            disabled={!day}
+            loading={isSaving}
+            data-track={props.track}
+            onClick={() => day && save(day)}
+          >
+            {day ? `${verb} to ${formatRelativeShortDate(day, today)}` : verb}
+          </Button>
+        </DialogActions>
+      </DialogFoot>
     </Dialog>
   )
 }

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { describeGoal } from '#core/words/goals.ts'
+import { Button } from '../../kit/Button.tsx'
 import { Row } from '../../kit/Layout.tsx'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { ScreenFrame, ScreenHead } from '../../kit/Screen.tsx'
@@ -41,9 +42,9 @@ export function GoalFlow({ isChange }: { readonly isChange: boolean }) {
     <ScreenFrame titleId={titleId}>
       <ScreenHead
         kicker={
-          <LinkButton data-track="back" disabled={isBusy} onClick={flow.back}>
+          <Button variant="ghost" flush="start" data-track="back" disabled={isBusy} onClick={flow.back}>
             ‹ {step === 'goal' ? place : 'Back'}
-          </LinkButton>
+          </Button>
         }
         heading={
           <ScreenTitle id={titleId} ref={title}>

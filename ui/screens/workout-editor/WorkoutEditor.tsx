@@ -7,10 +7,10 @@ import { formatDuration } from '#core/words/durations.ts'
 import { effortWord, formatEffort } from '#core/words/efforts.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Disclosure } from '../../kit/Disclosure.tsx'
+import { FigureValue } from '../../kit/FigureValue.tsx'
 import { TextField } from '../../kit/form/TextField.tsx'
 import { useElementWidth } from '../../kit/hooks/use-element-width.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
-import { LinkButton } from '../../kit/LinkButton.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
@@ -21,7 +21,6 @@ import { Text } from '../../kit/Text.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { TimeInZones } from '../../parts/figures/index.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
-import { EditorFact } from './EditorFact.tsx'
 import { type EditedWorkout, firstStateOf, saveRequestOf } from './edited-workout.ts'
 import { canRedo, canUndo, hasUnsavedChanges } from './editor-state.ts'
 import { StepGraph } from './graph/StepGraph.tsx'
@@ -92,9 +91,9 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
       <div ref={measure}>
         <div ref={screen} className={styles.editor} data-narrow={isNarrow || undefined}>
           <header className={styles.head}>
-            <LinkButton className={styles.back} data-track="back" onClick={onBack}>
+            <Button variant="ghost" flush="start" className={styles.back} data-track="back" onClick={onBack}>
               ‹ Back to {isNew ? 'Workouts' : edited.workout.name}
-            </LinkButton>
+            </Button>
             <VisuallyHidden>
               <ScreenTitle id={titleId}>Customize: {name}</ScreenTitle>
             </VisuallyHidden>
@@ -187,21 +186,17 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
             </div>
             <Surface className={styles.facts}>
               <dl className={styles.figures}>
-                <EditorFact
+                <FigureValue
                   label="Length"
-                  value={
-                    <span className={styles.length}>
-                      {formatDuration(metrics.durationSeconds)}
-                      <LockButton locked={editing.locked !== undefined} onToggle={editing.toggleLock} />
-                    </span>
-                  }
+                  value={formatDuration(metrics.durationSeconds)}
+                  beside={<LockButton locked={editing.locked !== undefined} onToggle={editing.toggleLock} />}
                 />
-                <EditorFact label="Load" value={Math.round(metrics.load)} />
-                <EditorFact
+                <FigureValue label="Load" value={String(Math.round(metrics.load))} />
+                <FigureValue
                   label={`Effort, ${effortWord(metrics.effort)}`}
                   value={formatEffort(metrics.effort)}
                 />
-                <EditorFact label="Your FTP" value={`${ftpWatts} W`} />
+                <FigureValue label="Your FTP" value={`${ftpWatts} W`} />
               </dl>
               <TimeInZones secondsInZone={metrics.secondsInZone} label="Time in each zone" />
             </Surface>

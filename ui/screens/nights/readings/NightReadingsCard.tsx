@@ -9,6 +9,7 @@ import {
   readingValueText,
   unreadWords,
 } from '#core/words/night-readings.ts'
+import { FigureText } from '../../../kit/FigureText.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { ReadingBar } from '../../../parts/figures/index.ts'
@@ -83,7 +84,7 @@ function NightReadingRow(
           <WhyButton inText label={`Why? ${title}`} track="why-measure" onClick={() => onWhy(measure)} />
         </h3>
         <p className={styles.value} data-read={reading.read}>
-          {value ?? unreadWords(reading)}
+          {value ? <FigureText value={value} /> : unreadWords(reading)}
         </p>
         {spread && <p className={styles.spread}>{spread}</p>}
       </div>

@@ -1,4 +1,7 @@
 import { useId } from 'react'
+import type { ChangeWords } from '#core/words/night-formats.ts'
+import { Facts } from '../../../kit/Facts.tsx'
+import { FigureText } from '../../../kit/FigureText.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { ReadingBar } from '../../../parts/figures/index.ts'
 import styles from './ReadingsCard.module.css'
@@ -14,18 +17,11 @@ export function ReadingsCard(props: { readonly label: string; readonly readings:
         {props.readings.map(({ label, value, delta, note, usual }) => (
           <li key={label} className={styles.reading}>
             <span className={styles.label}>{label}</span>
-            <span className={styles.value}>{value}</span>
+            <span className={styles.value}>
+              <FigureText value={value} />
+            </span>
             <span className={styles.note} data-judgement={delta?.judgement}>
-              {delta ? (
-                <>
-                  {delta.direction !== 'level' && (
-                    <span aria-hidden="true">{delta.direction === 'up' ? '▲ ' : '▼ '}</span>
-                  )}
-                  {delta.words}
-                </>
-              ) : (
-                note
-              )}
+              {delta ? <Change {...delta} /> : note}
             </span>
             {usual && (
               <div className={styles.bar}>
@@ -36,5 +32,18 @@ export function ReadingsCard(props: { readonly label: string; readonly readings:
         ))}
       </ul>
     </Surface>
+  )
+}
+
+function Change({ direction, words }: ChangeWords) {
+  const [first, ...rest] = words.split(' · ')
+  return (
+    <Facts>
+      <span>
+        {direction !== 'level' && <span aria-hidden="true">{direction === 'up' ? '▲ ' : '▼ '}</span>}
+        {first}
+      </span>
+      {rest}
+    </Facts>
   )
 }

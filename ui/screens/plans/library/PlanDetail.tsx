@@ -4,7 +4,7 @@ import type { Plan } from '#core/contract/records/plan-records.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { formatCount } from '#core/words/numbers.ts'
 import { capitalize, joinFacts } from '#core/words/phrases.ts'
-import { planFactsLine, volumeLabels, weeksCountText } from '#core/words/plans.ts'
+import { planCategoryWords, planFactsLine, volumeLabels, weeksCountText } from '#core/words/plans.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
 import { Facts } from '../../../kit/Facts.tsx'
@@ -27,7 +27,7 @@ interface PlanDetailProps {
 /** A plan of the library, laid out day by day. */
 export function PlanDetail({ plan, onBack, onStart, children }: PlanDetailProps) {
   const id = useId()
-  const path = plan.categoryPath.join(' › ')
+  const path = planCategoryWords(plan.categoryPath, ' › ')
   const total = `${formatDuration(plan.cyclingSeconds)} in all · Load ${formatCount(Math.round(plan.cyclingLoad))}`
   return (
     <Screen

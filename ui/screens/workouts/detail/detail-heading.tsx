@@ -9,6 +9,7 @@ import { formatDuration } from '#core/words/durations.ts'
 import { formatEffort } from '#core/words/efforts.ts'
 import { zoneName } from '#core/words/zones.ts'
 import type { DialogProps } from '../../../kit/dialog/Dialog.tsx'
+import { Facts } from '../../../kit/Facts.tsx'
 import { RenameForm } from '../../../kit/form/RenameForm.tsx'
 import { IconButton } from '../../../kit/IconButton.tsx'
 import { TestChip } from '../../../parts/marks/TestChip.tsx'
@@ -122,8 +123,11 @@ function likeWords({ name, durationSeconds, load, effort, dominantZone }: Workou
     zoneName(dominantZone),
   ]
   return (
-    <>
-      Like <em>{name}</em> · {facts.join(' · ')}
-    </>
+    <Facts>
+      <span>
+        Like <em>{name}</em>
+      </span>
+      {facts}
+    </Facts>
   )
 }

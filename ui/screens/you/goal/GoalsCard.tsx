@@ -10,6 +10,7 @@ import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
 import { ConfirmDialog } from '../../../kit/dialog/ConfirmDialog.tsx'
+import { Facts } from '../../../kit/Facts.tsx'
 import { Stack } from '../../../kit/Layout.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
@@ -42,15 +43,10 @@ export function GoalsCard({ year, active, today, onChange, onSet, onEnd, reach }
             today={today}
             tag="Main goal"
             fine={
-              <>
+              <Facts>
                 {capitalize(describeGoalEnd(main, today))}
-                {active && (
-                  <>
-                    {' · '}
-                    <em>{schedulePlanTitle(active)}</em>
-                  </>
-                )}
-              </>
+                {active && <em>{schedulePlanTitle(active)}</em>}
+              </Facts>
             }
             note={reach}
             actions={

@@ -18,7 +18,9 @@ export function FitnessCard({ onChanged }: { readonly onChanged: () => void }) {
       <div className={styles.rows}>
         <FtpRow report={report} isAwaited={isAwaited} onChanged={onChanged} />
         {failed && (
-          <Notice tone="error" title="Couldn’t load your max and resting heart rate." onRetry={retry} />
+          <div>
+            <Notice tone="error" title="Couldn’t load your max and resting heart rate." onRetry={retry} />
+          </div>
         )}
         {!isAwaited && (
           <>
