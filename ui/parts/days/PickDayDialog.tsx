@@ -60,9 +60,9 @@ export function PickDayDialog<T>(props: PickDayDialogProps<T>) {
             setDay(picked)
           }}
         />
-        <FailedNotice failure={failure} title={`${failure}. Try again.`} error={error} />
       </Stack>
       <DialogFoot>
+        <FailedNotice failure={failure} title={`${failure}. Try again.`} error={error} />
         <DialogActions>
           <Button size="dialog" disabled={isSaving} onClick={props.onClose}>
             Cancel

@@ -88,13 +88,16 @@ export function StartPlanForm(props: StartPlanFormProps) {
           today={form.today}
           error={errorOf('affected')}
         />
-        <FailedNotice failure={planStartFailures.start} error={errorOf('start')} />
       </div>
       <DialogFoot className={styles.foot}>
         {kept ? (
           <KeptRidesNotice kept={kept.rides} onDone={() => onStarted(kept.schedule)} />
         ) : (
           <>
+            {/* in view however long the form is */}
+            <div className={styles.failed}>
+              <FailedNotice failure={planStartFailures.start} error={errorOf('start')} />
+            </div>
             <Button size="dialog" variant="ghost" disabled={form.isStarting} onClick={onCancel}>
               {cancelLabel}
             </Button>
