@@ -118,8 +118,12 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     ])
     await giveWay()
     const outdoor = item.outdoor ?? file.hasPositions
+    const { samples, startedAt, distanceKm, devices } = file
     const ride = rideFromSamples({
-      ...file,
+      samples,
+      startedAt,
+      distanceKm,
+      devices,
       id: await importedRideId(db, { source, sourceId, bytes: item.bytes, startedAt: file.startedAt }),
       ftpWatts,
       bestFiveSeconds,
@@ -189,14 +193,13 @@ export function ftpOnDay(history: readonly FtpOnDay[], day: Day): number | undef
   return (sorted.findLast(({ date }) => date <= day) ?? sorted[0])?.watts
 }
 
-/** The file that the ride was read from, unless it is too large to be kept. */
+/** The file that the ride was read from. */
 function rideRawOf(
   { label, sourceId, format = 'fit' }: ImportItem,
   { messages }: RideFileImport,
   source: RideSource,
-): RideRaw | undefined {
+): RideRaw {
   const fileName = sourceId === undefined ? label : `${source}-${sourceId}.${format}`
-  if (JSON.stringify(messages).length > rideLimits.rawChars) return undefined
   return present({
     id: newId('rideRaw'),
     format: 'fit' as const,

@@ -1,6 +1,7 @@
 import { promisify } from 'node:util'
 import { gunzip, gzip } from 'node:zlib'
 import { present } from '#core/base/present.ts'
+import { rideLimits } from '#core/contract/records/limits.ts'
 import { RideRaw, RideRr, type RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { readColumn } from '../database/columns.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
@@ -64,9 +65,14 @@ export async function readRideRaw(db: SqlAccess, rideId: string): Promise<RideRa
   return RideRaw.safeParse(present(raw)).data
 }
 
-/** The messages as they are stored: they shrink to a seventh, and an hour's ride has a megabyte of them. */
-export async function packRideRaw({ messages, ...raw }: RideRaw): Promise<PackedRideRaw> {
-  const packed = await promisify(gzip)(JSON.stringify(messages))
+/**
+ * The messages as they are stored: they shrink to a seventh, and an hour's ride has a megabyte of them. Nothing when
+ * there are too many to be kept.
+ */
+export async function packRideRaw({ messages, ...raw }: RideRaw): Promise<PackedRideRaw | undefined> {
+  const text = JSON.stringify(messages)
+  if (text.length > rideLimits.rawChars) return undefined
+  const packed = await promisify(gzip)(text)
   return { ...raw, packed: packed.toString('base64') }
 }
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { instantOf } from '#core/base/days.ts'
+import { rideLimits } from '#core/contract/records/limits.ts'
 import { testRide } from '#core/testing/test-ride.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { readRideRaw } from './ride-attachments.ts'
@@ -43,4 +44,8 @@ it('keeps the messages of a ride’s file small, and reads those of earlier vers
   expect(Number(row?.size)).toBeLessThan(JSON.stringify(messages).length / 4)
   await db.execute('UPDATE ride_raw SET messages = ?', [JSON.stringify(messages)])
   expect(await readRideRaw(db, 'ride_1')).toEqual(raw)
+
+  const endless = { ...raw, messages: { recordMesgs: [{ text: 'x'.repeat(rideLimits.rawChars) }] } }
+  await createRideStore({ db }).save(testRide({ id: 'ride_2', raw: endless }))
+  expect(await readRideRaw(db, 'ride_2')).toBeUndefined()
 })

@@ -30,7 +30,7 @@ export function decodeFitFile(file: Uint8Array): FitMessages {
 }
 
 /** In place: the messages are fresh from the decoder, and a long ride has a quarter of a million fields. */
-export function toPlainMessages(messages: FitMessages): FitMessages {
+export function toPlainMessages(messages: FitMessages): void {
   const secondText = secondTexts()
   for (const list of Object.values(messages) as Record<string, unknown>[][]) {
     for (const message of list) {
@@ -43,7 +43,6 @@ export function toPlainMessages(messages: FitMessages): FitMessages {
       }
     }
   }
-  return messages
 }
 
 /** Writes whole seconds as `toISOString` does. Records come second by second, so that only the seconds are new. */

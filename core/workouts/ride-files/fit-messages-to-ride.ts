@@ -25,7 +25,7 @@ export function fitMessagesToRide(messages: FitMessages): RideFileImport {
   const hasPositions = positions.length > records.length / 2
   const profileName = textOf(session.sportProfileName)
   const ftpWatts = numberOf(session.thresholdPower)
-  return present({
+  const ride: RideFileImport = present({
     startedAt: Math.min(first.at, timeOf(session.startTime) ?? first.at),
     endedAt: last.timestamp + 1000,
     samples,
@@ -33,13 +33,20 @@ export function fitMessagesToRide(messages: FitMessages): RideFileImport {
     devices: devicesFromFit(deviceInfoMesgs),
     messages,
     distanceKm: rideDistanceKm(sessions, points),
-    course: hasPositions ? buildCourse(points, samples) : undefined,
     route: hasPositions ? simplifyRoute(positions) : undefined,
     name: profileName === undefined ? undefined : cleanRideName(profileName),
     ftpWatts: ftpWatts !== undefined && ftpWatts > 0 ? ftpWatts : undefined,
     sport: textOf(session.sport),
     subSport: textOf(session.subSport),
   })
+  if (!hasPositions) return ride
+  return {
+    ...ride,
+    // worked out for whoever looks at it: an import doesn't
+    get course() {
+      return buildCourse(points, samples)
+    },
+  }
 }
 
 function rideDistanceKm(sessions: readonly FitMessage[], points: readonly RidePoint[]): number | undefined {

@@ -14,5 +14,6 @@ export function readFitRide(bytes: Uint8Array): RideFileImport {
   const messages = decodeFitFile(bytes)
   const ride = fitMessagesToRide(messages)
   // only now: dates that are texts already would have to be read again for each second of the ride
-  return { ...ride, messages: toPlainMessages(messages) }
+  toPlainMessages(messages)
+  return ride
 }

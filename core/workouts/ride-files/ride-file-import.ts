@@ -12,7 +12,7 @@ export type RideFileImport = {
   /** What the ride was read from. */
   readonly messages: FitMessages
   readonly distanceKm?: number
-  readonly course?: readonly CoursePoint[]
+  readonly course?: readonly CoursePoint[] | undefined
   readonly route?: readonly RoutePoint[]
   readonly name?: string
   readonly ftpWatts?: number
