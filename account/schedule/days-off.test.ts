@@ -95,11 +95,13 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     asStarted.replace('31 4c', '33 4c'),
   ],
   [
-    'move rides that were left behind a ridden one, and bring them back',
+    'push a plan of which a later ride was ridden early, and bring it back',
     async ({ schedule, ride, rows }) => {
       await ride('4c')
       const { id } = await schedule.insertBreak(off(12, 14))
-      expect(await rows()).toMatch(/^5 1a, 5 4c✓, 7 1b, 10 1c, 17 2c, 17 2a, 17 2b, 19 3a/)
+      expect(await rows()).toBe(
+        '5 1a, 5 4c✓, 7 1b, 10 1c, 17 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b',
+      )
       await schedule.deleteBreak({ breakId: id, reschedule: true })
     },
     asStarted.replace('5 1a', '5 1a, 5 4c✓').replace(', 31 4c', ''),

@@ -3,7 +3,7 @@ import { openTestCalendar } from '../testing/test-calendar.ts'
 
 it('starts a plan around days off, and ends the one before it', async () => {
   const calendar = await openTestCalendar()
-  const { schedule, start, rows, ride, goTo } = calendar
+  const { schedule, start, rows, ride, rowNamed, goTo } = calendar
   const changes: (string | undefined)[] = []
   schedule.active.subscribe((plan) => changes.push(plan?.planName))
   await schedule.insertBreak({ name: '', start: '2026-10-19', end: '2026-10-25', mode: 'shift' })
@@ -16,9 +16,11 @@ it('starts a plan around days off, and ends the one before it', async () => {
   const first = await start()
   expect((await rows()).split(', ')).toHaveLength(12)
   await ride('1a')
+  // a skipped ride could be restored: it goes with its plan
+  await schedule.skip((await rowNamed('3a')).id)
 
   goTo('2026-10-14')
-  expect(await schedule.affected('2026-10-15')).toMatchObject([{ schedule: { id: first.id }, remaining: 7 }])
+  expect(await schedule.affected('2026-10-15')).toMatchObject([{ schedule: { id: first.id }, remaining: 6 }])
   // its first week began on Monday, but nothing is missed and the rides before the first day stay
   const second = await schedule.start({
     ...plan,

@@ -48,7 +48,7 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
         const firstDay = boundaryOf(start, today)
         for (const { schedule: ended } of await schedulesFrom(store, firstDay, today)) {
           await store.putSchedule({ ...ended, endedAt: at, endDate: addDays(firstDay, -1), updatedAt: at })
-          await store.removePlanned(ended.id, firstDay)
+          await store.removeUnridden(ended.id, firstDay)
         }
         const stamps = { createdAt: at, updatedAt: at }
         const started: PlanSchedule = { ...schedule, id: newId('schedule'), ...stamps }
@@ -76,7 +76,7 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
         if (!schedule) throw new Error('That plan is not on your calendar.')
         if (schedule.endedAt && !isOnCalendar(schedule, today)) return
         await store.putSchedule({ ...schedule, endedAt: at, endDate: addDays(today, -1), updatedAt: at })
-        await store.removePlanned(id, today)
+        await store.removeUnridden(id, today)
       }),
   }
 }

@@ -69,8 +69,8 @@ export interface ScheduleStore extends ScheduleRows {
   put(row: ScheduledWorkout): Promise<void>
   putSchedule(schedule: PlanSchedule): Promise<void>
   remove(id: EntityId): Promise<void>
-  /** Takes the rows that are still planned from a day on off the calendar. */
-  removePlanned(scheduleId: EntityId, from: Day): Promise<void>
+  /** Takes what was not ridden of a plan off the calendar from a day on, skipped rides too: they could be restored. */
+  removeUnridden(scheduleId: EntityId, from: Day): Promise<void>
   /** How many rows of a plan are still planned from a day on. */
   countPlanned(scheduleId: EntityId, from: Day): Promise<number>
   /** The numbers of a plan's recovery weeks, by plan. */
@@ -148,8 +148,8 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
     put: (row) => putScheduledWorkout(db, row),
     putSchedule: (schedule) => putPlanSchedule(db, schedule),
     remove: (id) => db.execute('DELETE FROM scheduled_workout WHERE id = ?', [id]),
-    removePlanned: (scheduleId, from) =>
-      db.execute("DELETE FROM scheduled_workout WHERE schedule_id = ? AND status = 'planned' AND date >= ?", [
+    removeUnridden: (scheduleId, from) =>
+      db.execute("DELETE FROM scheduled_workout WHERE schedule_id = ? AND status <> 'done' AND date >= ?", [
         scheduleId,
         from,
       ]),

@@ -12,16 +12,10 @@ const ride = {
   effort: 0.9,
 }
 const threshold: RideBrief = { name: 'Over', zone: 4, minutes: 60 }
+const pick = { name: 'Steady tempo', zone: 3, minutes: 60, workoutId: 'wo_1' } as const
 const card = {
   kind: 'easier',
-  changes: [
-    {
-      date: '2026-10-08',
-      rule: 'F2',
-      before: threshold,
-      pick: { name: 'Steady tempo', zone: 3, minutes: 60, workoutId: 'wo_1' },
-    },
-  ],
+  changes: [{ date: '2026-10-08', rule: 'F2', before: threshold, pick }],
   rides: [ride, ride, ride, ride],
   harder: 3,
   easier: 0,
@@ -36,6 +30,16 @@ it('asks what the feel of the last rides leads to', () => {
       { answer: 'no', label: 'No, threshold' },
     ],
   })
+  const intervals: FeltCard = {
+    ...card,
+    changes: [{ date: today, rule: 'F2', before: { ...threshold, zone: 6 }, pick: { ...pick, zone: 5 } }],
+  }
+  const { question, answers } = feltQuestion(intervals, today)
+  expect([question, ...answers.map(({ label }) => label)]).toEqual([
+    'Easier intervals today instead of intervals?',
+    'Yes, easier intervals',
+    'No, intervals',
+  ])
   const scaled: FeltCard = {
     ...card,
     kind: 'scale',

@@ -6,7 +6,7 @@ import type { RideBrief } from '../schedule/planned-wish.ts'
 import { dayOwn, dayOwnFirst } from './changes/change-facts.ts'
 import { numberWord } from './numbers.ts'
 import { capitalize } from './phrases.ts'
-import { rideKindWord, rideNickname, withoutThe } from './ride-nicknames.ts'
+import { insteadKindWord, rideKindWord, rideNickname, withoutThe } from './ride-nicknames.ts'
 
 export interface FeltQuestion {
   /** What Ormelo noticed. */
@@ -20,8 +20,9 @@ type QuestionOf = (card: FeltCard, today: Day) => FeltQuestion
 const questions: Readonly<Record<FeltKind, QuestionOf>> = {
   easier: (card, today) => {
     const [change] = card.changes
-    const planned = kindOf(plannedOf(change))
-    const instead = change?.pick ? rideKindWord(change.pick) : 'easy'
+    const before = plannedOf(change)
+    const planned = before ? rideKindWord(before) : 'the planned ride'
+    const instead = change?.pick && before ? insteadKindWord(change.pick, before) : 'easy'
     const day = change ? formatRelativeDay(change.date, today) : 'today'
     return {
       lead: countLine(card, 'harder'),
@@ -97,10 +98,6 @@ function plannedOf(change: FeltChange | undefined): RideBrief | undefined {
   return change?.before ?? (change?.row && briefOf(plannedRideOf(change.row)))
 }
 
-function kindOf(ride: RideBrief | undefined): string {
-  return ride ? rideKindWord(ride) : 'the planned ride'
-}
-
 /** What the rider's answer did; nothing when it led to the next question. `card`: as it was asked. */
 export function feltResultWords(result: FeltResult, today: Day, card: FeltCard): string | undefined {
   switch (result.kind) {
@@ -138,5 +135,5 @@ function easierWords(dates: readonly Day[], today: Day, card: FeltCard): string 
   const planned = plannedOf(change)
   if (!change?.pick || !planned) return `${dayOwnFirst(day, today)} ride is easier.`
   const { pick } = change
-  return `${dayOwnFirst(day, today)} ${rideKindWord(planned)} ride is now ${pick.name}, ${rideKindWord(pick)} for ${pick.minutes} minutes.`
+  return `${dayOwnFirst(day, today)} ${rideKindWord(planned)} ride is now ${pick.name}, ${insteadKindWord(pick, planned)} for ${pick.minutes} minutes.`
 }

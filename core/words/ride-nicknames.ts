@@ -24,6 +24,12 @@ export function rideKindWord(ride: RideBrief): string {
   return zone === 3 ? 'tempo' : 'easy'
 }
 
+/** As `rideKindWord`, for a ride in another's place: an easier one of the same kind says so. */
+export function insteadKindWord(instead: RideBrief, planned: RideBrief): string {
+  const kind = rideKindWord(instead)
+  return kind === rideKindWord(planned) ? `easier ${kind}` : kind
+}
+
 /** `45 min tempo` */
 export function rideLengthAndKind(ride: RideBrief): string {
   return `${ride.minutes} min ${rideKindWord(ride)}`

@@ -162,10 +162,7 @@ interface PushedRows {
   readonly stillOff?: Days | undefined
 }
 
-/**
- * Rides that were left behind a ridden one go back to the days that they were due on. One that was due before
- * the days off, and had been moved into them, goes to the first riding day that is free now.
- */
+/** Rides that were due before the days off, and had been moved into them, go to the first riding day that is free now. */
 function withEarlierRowsBack(
   calendar: PlanCalendar,
   schedule: PlanSchedule,
@@ -176,9 +173,8 @@ function withEarlierRowsBack(
   const breaks = [...calendar.breaks, ...(stillOff ? [stillOff] : [])]
   const firstFree = firstRidingDayAfter(breaks, schedule.weekdays, addDays(start > today ? start : today, -1))
   const moves = earlierRows(calendar, schedule, slot).flatMap(({ id, slot: own, date }) => {
-    const due = slotDate(schedule, own)
-    if (due !== undefined && due >= today && coversDay(daysOff, due)) return { id, date: due }
-    return date === pushedTo && due !== date && firstFree < date ? { id, date: firstFree } : []
+    const isPushed = date === pushedTo && slotDate(schedule, own) !== date
+    return isPushed && firstFree < date ? { id, date: firstFree } : []
   })
   return withRowsMoved(calendar, moves)
 }
@@ -187,17 +183,18 @@ function earlierRows(calendar: PlanCalendar, schedule: PlanSchedule, slot: numbe
   return slotRowsOf(calendar.rows, schedule.id).filter((row) => row.slot < slot && row.status !== 'done')
 }
 
-/** The slots that days off push: the first one on or after their first day that nothing ridden comes after. */
+/** The slot from which days off push a plan. One that was ridden early keeps its place in the order, and stays free. */
 function firstSlotLeft(
   rows: readonly ScheduledWorkout[],
   schedule: PlanSchedule,
   day: Day,
 ): number | undefined {
-  const ridden = rows.flatMap(({ scheduleId, status, slot }) =>
-    scheduleId === schedule.id && status === 'done' ? (slot ?? -1) : [],
+  const ridden = new Set(
+    rows.flatMap(({ scheduleId, status, slot }) =>
+      scheduleId === schedule.id && status === 'done' ? slot : [],
+    ),
   )
-  const lastRidden = Math.max(-1, ...ridden)
-  const slot = scheduleLayout(schedule).slots.findIndex((date, index) => index > lastRidden && date >= day)
+  const slot = scheduleLayout(schedule).slots.findIndex((date, index) => date >= day && !ridden.has(index))
   return slot < 0 ? undefined : slot
 }
 

@@ -4,7 +4,7 @@ import type { MissedChange, MissedProposal } from '../../schedule/missed/missed-
 import type { RideBrief } from '../../schedule/planned-wish.ts'
 import { numberWord } from '../numbers.ts'
 import { capitalize } from '../phrases.ts'
-import { easyRidePhrase, rideKindWord, rideNickname, withoutThe } from '../ride-nicknames.ts'
+import { easyRidePhrase, insteadKindWord, rideKindWord, rideNickname, withoutThe } from '../ride-nicknames.ts'
 
 /** What the rider is asked about a planned ride, with both answers. */
 export interface MissedQuestion {
@@ -66,7 +66,7 @@ function askToday(
 }
 
 function askAhead({ date, before, after }: Swap, todayRide: RideBrief | undefined): QuestionWords {
-  const [planned, instead] = [rideKindWord(before), rideKindWord(after)]
+  const [planned, instead] = [rideKindWord(before), insteadKindWord(after, before)]
   return {
     shape: 'later',
     words: `${weekdayName(date)}: ${instead} instead of ${planned}?`,
