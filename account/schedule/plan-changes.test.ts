@@ -159,6 +159,29 @@ it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoRes
   expect(await calendar.rows()).toBe(before)
 })
 
+it('brings dropped weeks back where the plans that came since leave them room', async () => {
+  const dropAndStart = async (startDate: string) => {
+    const calendar = await openTestCalendar()
+    await calendar.start()
+    await calendar.schedule.applyBend(await requestOf(calendar, [[undefined, 'L12', dropWeek]]))
+    await calendar.start('pln_2', startDate)
+    return calendar
+  }
+  // the next plan was to follow the shorter one, and waits
+  const followed = await dropAndStart('2026-10-26')
+  expect(await followed.schedule.undoGroup('re_1')).toMatchObject({ ok: true })
+  expect(await followed.rows()).toMatch(/^5 1a, .* 26 4a, 28 4b, 31 4c, 33 1A, 35 1B, /)
+  // it took the place of the plan's end, which stays away
+  const cut = await dropAndStart('2026-10-19')
+  expect(await cut.schedule.undoGroup('re_1')).toMatchObject({ ok: true })
+  expect((await cut.rows()).replaceAll(/\d+ \w+×, /g, '')).toMatch(/ 17 2c, 19 1A, 21 1B, /)
+  // without its plan nothing comes back
+  const stopped = await dropAndStart('2026-10-26')
+  stopped.goTo('2026-10-06')
+  await stopped.schedule.remove((await stopped.schedule.current())!.id)
+  expect(await stopped.schedule.undoGroup('re_1')).toEqual({ ok: false, why: 'gone' })
+})
+
 it('takes back what it can of an occasion, or puts a ride on another day', async () => {
   const calendar = await openTestCalendar()
   const { schedule, rowNamed, goTo, ride } = calendar

@@ -47,6 +47,14 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
   expect(calendar.unreadable).toEqual([])
 })
 
+it('steps over days off that came before a plan, once it is to start before them', async () => {
+  const calendar = await openTestCalendar()
+  await calendar.schedule.insertBreak({ name: '', start: '2026-10-12', end: '2026-10-18', mode: 'shift' })
+  await calendar.start('pln_1', '2026-10-19')
+  await shift(calendar, '10-19', '10-05')
+  expect(await calendar.rows()).toMatch(/^5 1a, 7 1b, 10 1c, 19 2a, 21 2b, /)
+})
+
 it('lets a plan that waited for another one start earlier once that one is stopped', async () => {
   const calendar = await openTestCalendar()
   const { schedule, start, goTo } = calendar

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { GoalRoute, RoutePlan } from '#core/training/goals/goal-route.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
 import { eventOfPlan } from '../rider/rider-circumstances.ts'
@@ -52,6 +53,11 @@ it('goes on from the plan that failed, and each of them leads to the event', asy
   expect((await rider.schedule.history()).map(({ startDate }) => startDate).sort()).toEqual(
     route.plans.map(({ startDate }) => startDate),
   )
+
+  // the last of them has no other to end it
+  expect(await rider.calendar('2026-03-23')).toMatch(/^23 threshold, .*, 29 endurance$/)
+  expect(await rider.calendar('2026-03-30')).toBe('')
+  expect(scheduleEndDate(schedules[2]!)).toBe('2026-03-29')
 
   const goals = [{ ...goal, scheduleId: schedules[0]!.id }]
   expect(schedules.map((plan) => eventOfPlan(goals, schedules, plan))).toEqual(schedules.map(() => goal.date))

@@ -58,11 +58,16 @@ export interface PlanToStart extends Omit<PlanStart, 'planId'> {
 /** What goes on the calendar of a route, with the easy rides before it if they are taken. */
 export function plansToStart({ recommendation, plans }: GoalRoute): readonly PlanToStart[] {
   const lead = recommendation?.taken ? [recommendation] : []
-  return [...lead, ...plans].flatMap((each) => (each.plan ? [{ ...each, plan: each.plan }] : []))
+  // a plan that is cut short ends where the next one starts, and the last one with the event's week
+  const last = plans.at(-1)
+  const until = last?.cutShort ? { until: last.endDate } : {}
+  return [...lead, ...plans].flatMap((each) =>
+    each.plan ? [{ ...each, plan: each.plan, ...(each === last ? until : {}) }] : [],
+  )
 }
 
-export function planStartOf({ plan, startDate, weekdays, from }: PlanToStart): PlanStart {
-  return { planId: plan.id, startDate, weekdays, ...(from ? { from } : {}) }
+export function planStartOf({ plan, startDate, weekdays, from, until }: PlanToStart): PlanStart {
+  return { planId: plan.id, startDate, weekdays, ...(from ? { from } : {}), ...(until ? { until } : {}) }
 }
 
 /** The test takes the place of a planned ride; nothing when there is none for it. */

@@ -42,6 +42,7 @@ const planStart: Reader<PlanStart> = record(
     startDate: day('Invalid start date'),
     weekdays,
     from: optional(day('Invalid first day')),
+    until: optional(day('Invalid last day')),
   },
   'Invalid plan schedule',
 )

@@ -10,6 +10,8 @@ export interface PlanStart {
   readonly weekdays: readonly number[]
   /** Rides before this day are left out. */
   readonly from?: Day
+  /** The plan's last day, when it is not to be ridden to its end. */
+  readonly until?: Day
 }
 
 /** A ride that a plan would put on the calendar. It has no id yet. */

@@ -16,14 +16,15 @@ interface LaidOutPlan {
 
 export function layPlanOut(
   plan: Plan,
-  { startDate, weekdays, from }: PlanStart,
+  { startDate, weekdays, from, until }: PlanStart,
   breaks: readonly CalendarBreak[],
   today: Day,
 ): LaidOutPlan {
   const planSlots = layoutPlanSlots({ weeks: plan.weeks, weekdays, start: startDate })
   const days: PlanDays = { startDate, weekdays, weekCount: plan.weeks.length }
+  // those before its first day count too: the plan may be shifted to start earlier
   const skips = breaks
-    .filter(({ mode, end }) => mode === 'shift' && end >= startDate)
+    .filter(({ mode, end }) => mode === 'shift' && end >= today)
     .map(({ start, end }) => ({ from: start, to: end }))
   const aroundDaysOff = skips.length
     ? { ...days, segments: [{ fromSlot: 0, from: startDate, weekdays, skips }] }
@@ -33,7 +34,7 @@ export function layPlanOut(
   const firstDay = from ?? today
   const rows = planSlots.flatMap(({ weekNumber, slot, position, item }): PreviewedWorkout[] => {
     const date = slots[slot]
-    if (date === undefined || date < firstDay) return []
+    if (date === undefined || date < firstDay || (until && date > until)) return []
     const row = present({
       planId: plan.id,
       planItemId: item.id,
@@ -55,7 +56,13 @@ export function layPlanOut(
     return [row]
   })
   return {
-    schedule: present({ ...aroundDaysOff, planId: plan.id, planName: plan.name, planPhase: plan.phase }),
+    schedule: present({
+      ...aroundDaysOff,
+      planId: plan.id,
+      planName: plan.name,
+      planPhase: plan.phase,
+      endDate: until,
+    }),
     rows,
   }
 }

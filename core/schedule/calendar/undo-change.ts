@@ -1,11 +1,13 @@
-import { addDays, type Day, daysBetween, mondayOf } from '../../base/days.ts'
+import { addDays, type Day, daysBetween, type Instant, mondayOf } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import { present } from '../../base/present.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { PlanChange, PlanChangeSide } from '../../contract/records/goal-records.ts'
+import { wasStopped } from './active-schedule.ts'
 import { withWeeksBack } from './dropped-weeks.ts'
 import { withLayoutBack } from './layout-sides.ts'
-import { coversDay, type PlanCalendar, withRows, withRowsMoved } from './plan-calendar.ts'
+import { coversDay, laidOutStatus, type PlanCalendar, withRows, withRowsMoved } from './plan-calendar.ts'
+import { withPlansWaiting } from './waiting-plans.ts'
 import { workoutFieldNames } from './workout-fields.ts'
 
 /** `gone`: what was changed is no longer there. `superseded`: it has been changed again since. */
@@ -73,10 +75,35 @@ function undoLayout(calendar: PlanCalendar, change: PlanChange, today: Day): Und
   const rows = before.rows ?? []
   const { scheduleId, fromWeek, weeks } = change.reason
   const isWeeks = typeof scheduleId === 'string' && typeof fromWeek === 'number' && typeof weeks === 'number'
+  if (isWeeks && laidOut.schedules.some((schedule) => schedule.id === scheduleId && wasStopped(schedule)))
+    return { ok: false, why: 'gone' }
   const whole = isWeeks ? withWeeksBack(laidOut, { scheduleId, fromWeek, weeks }, rows) : laidOut
   const breaks = whole.breaks.filter(({ id }) => id !== after.breakId)
   const restored = [...rows, ...(before.moved ?? [])].map(({ id }) => id)
-  return { ok: true, calendar: { ...whole, breaks }, restored }
+  const fitting = withoutRoomGivenSince({ ...whole, breaks }, restored, change.madeAt)
+  return { ok: true, calendar: withPlansWaiting(fitting, today), restored }
+}
+
+/** Rides don't come back to days that were taken off since, nor to those that the plan left to the next one. */
+function withoutRoomGivenSince(
+  calendar: PlanCalendar,
+  restored: readonly EntityId[],
+  madeAt: Instant,
+): PlanCalendar {
+  const breaks = calendar.breaks.filter(({ createdAt }) => createdAt >= madeAt)
+  const endDates = new Map(
+    calendar.schedules.map(({ id, endedAt = '', endDate }) => [id, endedAt >= madeAt ? endDate : undefined]),
+  )
+  const moves = calendar.rows.flatMap(({ id, scheduleId = '', status, date }) =>
+    status === 'planned' && restored.includes(id)
+      ? {
+          id,
+          date,
+          status: laidOutStatus(breaks, present({ endDate: endDates.get(scheduleId) }), status, date),
+        }
+      : [],
+  )
+  return withRowsMoved(calendar, moves)
 }
 
 function undoRow(calendar: PlanCalendar, change: PlanChange, today: Day, toDate?: Day): Undone {

@@ -33,7 +33,8 @@ export function isPastEvent(schedule: PlanSchedule, event: Day): boolean {
   const asPlanned = scheduleLayout({ startDate, weekdays, weekCount }).slots.at(-1)
   const last = scheduleLayout(schedule).slots.at(-1)
   const hadTimeOff = scheduleSegments(schedule).some(({ skips }) => skips?.length)
-  return hadTimeOff && asPlanned !== undefined && last !== undefined && asPlanned <= event && last > event
+  const isLate = last !== undefined && last > event && scheduleEndDate(schedule) > event
+  return isLate && hadTimeOff && asPlanned !== undefined && asPlanned <= event
 }
 
 /** `weeks` are all of the calendar that the plan lies on. */
@@ -71,7 +72,7 @@ interface PlanWeek {
   readonly load: number
   readonly rows: number
   readonly isRecovery: boolean
-  /** Nothing of it was ridden, and all of it lies ahead. */
+  /** Nothing of it was ridden, and it has not begun: until then it can be brought back. */
   readonly isAhead: boolean
 }
 
@@ -95,7 +96,7 @@ function planWeeksOf(schedule: PlanSchedule, weeks: readonly CalendarWeek[], tod
       load: ofWeek.reduce((sum, { load = 0 }) => sum + load, 0),
       rows: ofWeek.length,
       isRecovery: recovery.has(index + 1),
-      isAhead: start >= today && ofWeek.every(({ status }) => status !== 'done'),
+      isAhead: start > today && ofWeek.every(({ status }) => status !== 'done'),
     }
   })
 }

@@ -58,10 +58,11 @@ export function eventRoute(input: GoalRouteInput, eventDate: Day, mainStart: Day
   let goalStart = addDays(eventMonday, -7 * (goalWeeks - 1))
   if (goalStart < mainStart) {
     if (addDays(mainStart, 7 * (goalWeeks - 1)) > eventDate) {
+      const weeksToEvent = weeksToEventFrom(mainStart)
       return {
-        steps: [{ role: 'goal', categoryKey: holdCategory }],
+        steps: [{ role: 'goal', categoryKey: holdCategory, weeks: Math.max(1, weeksToEvent) }],
         start: mainStart,
-        weeksToEvent: weeksToEventFrom(mainStart),
+        weeksToEvent,
         notes: [{ code: 'short' }, { code: 'no_taper', eventDate }],
       }
     }

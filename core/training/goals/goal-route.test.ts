@@ -81,6 +81,8 @@ test('an event soon leaves no week free, or no taper', () => {
     weeksToEvent: 8,
     notes: [{ code: 'short' }, { code: 'no_taper', eventDate: '2026-04-21' }],
   })
+  // nothing of it is ridden after the event's week
+  expect(routeTo('2026-03-20').plans).toMatchObject([{ weeks: 3, endDate: '2026-03-22', cutShort: true }])
   // one free week is no plan of its own, but a rider's first week must not stay empty
   expect(blocksOf(routeTo('2026-05-02'))).toEqual(['goal 8 2026-03-09'])
   const firstWeek = { today: '2026-03-04' }
