@@ -3,6 +3,7 @@ import type { Day } from '#core/base/days.ts'
 import type { DayFitLine } from '#core/schedule/rides-that-do-not-fit.ts'
 import type { GoalInput } from '#core/training/goals/goal-input.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import { unbrokenLengths } from '#core/words/durations.ts'
 import { planProposalText } from '#core/words/goal-route.ts'
 import { planFitNote } from '#core/words/plan-fit-note.ts'
 import { Surface } from '../../../kit/Surface.tsx'
@@ -37,7 +38,7 @@ export function PlanProposalCard({ route, goal, today, fit, when, action }: Plan
         {phrases.map((phrase, index) =>
           typeof phrase === 'string' ? (
             // biome-ignore lint/suspicious/noArrayIndexKey: a sentence keeps its order
-            <Fragment key={index}>{phrase}</Fragment>
+            <Fragment key={index}>{unbrokenLengths(phrase)}</Fragment>
           ) : (
             // biome-ignore lint/suspicious/noArrayIndexKey: a sentence keeps its order
             <em key={index}>{phrase.plan}</em>
