@@ -1,6 +1,5 @@
 import { useId } from 'react'
 import type { ChangeWords } from '#core/words/night-formats.ts'
-import { Facts } from '../../../kit/Facts.tsx'
 import { FigureText } from '../../../kit/FigureText.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { ReadingBar } from '../../../parts/figures/index.ts'
@@ -36,14 +35,11 @@ export function ReadingsCard(props: { readonly label: string; readonly readings:
 }
 
 function Change({ direction, words }: ChangeWords) {
-  const [first, ...rest] = words.split(' · ')
   return (
-    <Facts>
-      <span>
-        {direction !== 'level' && <span aria-hidden="true">{direction === 'up' ? '▲ ' : '▼ '}</span>}
-        {first}
-      </span>
-      {rest}
-    </Facts>
+    <>
+      {direction !== 'level' && <span aria-hidden="true">{direction === 'up' ? '▲ ' : '▼ '}</span>}
+      {/* no line begins or ends with the dot */}
+      {words.replaceAll(' · ', '\u00a0·\u00a0')}
+    </>
   )
 }
