@@ -1,11 +1,10 @@
-import { recordOf } from '../../base/unknown-values.ts'
+import { isWithin, recordOf } from '../../base/unknown-values.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { customWorkoutLimits } from '../records/limits.ts'
 import { CustomWorkoutInput, type WorkoutStep } from '../records/workout-records.ts'
 import { parseName } from './workout-name.ts'
 
-const targetLimits = { low: 30, high: 200 }
-const heldPlanLimits = { low: 30, high: 105 }
+const { minStepSeconds, maxTotalSeconds, minPct, maxPct } = customWorkoutLimits
 
 export function parseCustomWorkout(value: unknown): CustomWorkoutInput {
   const input = CustomWorkoutInput.safeParse(value)
@@ -20,16 +19,10 @@ export function parseCustomWorkout(value: unknown): CustomWorkoutInput {
 }
 
 function checkCustomWorkout(steps: readonly WorkoutStep[]): void {
-  const { minStepSeconds, maxTotalSeconds } = customWorkoutLimits
   for (const step of steps) {
     if (step.seconds < minStepSeconds) throw new Error(`A step is at least ${minStepSeconds} s.`)
-    if (targetsOf(step).some((pct) => !isWithin(pct, targetLimits))) {
-      throw new Error(`A target is between ${targetLimits.low}% and ${targetLimits.high}% of FTP.`)
-    }
-    if (step.kind === 'heart' && !isWithin(step.planPct, heldPlanLimits)) {
-      throw new Error(
-        `A held step is planned between ${heldPlanLimits.low}% and ${heldPlanLimits.high}% of FTP.`,
-      )
+    if (targetsOf(step).some((pct) => !isWithin(pct, { min: minPct, max: maxPct }))) {
+      throw new Error(`A target is between ${minPct}% and ${maxPct}% of FTP.`)
     }
   }
   if (secondsOf(steps) > maxTotalSeconds) {
@@ -40,8 +33,4 @@ function checkCustomWorkout(steps: readonly WorkoutStep[]): void {
 function targetsOf(step: WorkoutStep): readonly number[] {
   if (step.kind === 'steady') return [step.pct]
   return step.kind === 'ramp' ? [step.fromPct, step.toPct] : []
-}
-
-function isWithin(value: number, { low, high }: { readonly low: number; readonly high: number }): boolean {
-  return value >= low && value <= high
 }

@@ -7,8 +7,23 @@ export const workoutLimits = {
   message: 2000,
 } as const
 
-/** Of a workout the rider makes: seconds, and the characters of its name. */
-export const customWorkoutLimits = { minStepSeconds: 5, maxTotalSeconds: 9000, name: 35 } as const
+/** Of a step of any workout. */
+export const stepLimits = {
+  cadenceRpm: { min: 20, max: 200 },
+  /** Percent of maximum heart rate that a heart-rate step holds. */
+  heartPct: { min: 40, max: 95 },
+  /** Percent of FTP that a heart-rate step is planned at. */
+  planPct: { min: 30, max: 105 },
+} as const
+
+/** Of a workout the rider makes: seconds, percent of FTP, and the characters of its name. */
+export const customWorkoutLimits = {
+  minStepSeconds: 5,
+  maxTotalSeconds: 9000,
+  minPct: 30,
+  maxPct: 200,
+  name: 35,
+} as const
 
 export const rideLimits = {
   /** One a second for 24 hours; no field of a ride names a later second. */

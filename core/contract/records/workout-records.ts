@@ -13,11 +13,11 @@ import {
   whole,
   zone,
 } from './fields.ts'
-import { customWorkoutLimits, workoutLimits } from './limits.ts'
+import { customWorkoutLimits, stepLimits, workoutLimits } from './limits.ts'
 
 const seconds = number(0)
-const cadenceRpm = optional(number(20, 200))
-const heartStepPct = number(30, 105)
+const cadenceRpm = optional(number(stepLimits.cadenceRpm.min, stepLimits.cadenceRpm.max))
+const planPct = number(stepLimits.planPct.min, stepLimits.planPct.max)
 
 /** The set a step belongs to and its role there; kept as it is through every save and sync. */
 export const StepGroup = record({ id: text(40, 1), part: text(40, 1) })
@@ -38,10 +38,10 @@ export const WorkoutStep = z.discriminatedUnion('kind', [
   record({
     kind: z.literal('heart'),
     seconds,
-    pct: number(40, 95),
-    planPct: heartStepPct,
-    floorPct: optional(heartStepPct),
-    ceilingPct: optional(heartStepPct),
+    pct: number(stepLimits.heartPct.min, stepLimits.heartPct.max),
+    planPct,
+    floorPct: optional(planPct),
+    ceilingPct: optional(planPct),
     cadenceRpm,
     group: optional(StepGroup),
   }),

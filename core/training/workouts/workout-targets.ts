@@ -1,3 +1,5 @@
+import { isWithin } from '../../base/unknown-values.ts'
+import { stepLimits } from '../../contract/records/limits.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 
 /** The target of every second in percent of FTP; 0 while riding free. */
@@ -47,7 +49,7 @@ export function stepMeanPct(step: WorkoutStep): number | undefined {
 
 /** For readers of stored steps: a cadence that no rider can hold is dropped from the step. */
 export function cadenceField(value: unknown): { cadenceRpm?: number } {
-  return typeof value === 'number' && value >= 20 && value <= 200 ? { cadenceRpm: value } : {}
+  return isWithin(value, stepLimits.cadenceRpm) ? { cadenceRpm: value } : {}
 }
 
 function targetsOf(steps: readonly WorkoutStep[]): (number | undefined)[] {

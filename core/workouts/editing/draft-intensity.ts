@@ -10,9 +10,6 @@ type RampStep = Extract<WorkoutStep, { kind: 'ramp' }>
 type SteadyStep = Extract<WorkoutStep, { kind: 'steady' }>
 
 const powerLimits: Limits = { min: editorLimits.minPct, max: editorLimits.maxPct }
-const heartLimits: Limits = { min: editorLimits.minPlanPct, max: editorLimits.maxPlanPct }
-const cadenceLimits: Limits = { min: 20, max: 200 }
-const heartRateLimits: Limits = { min: 40, max: 95 }
 
 /** The percent of FTP that a step is edited by. */
 export function stepPowerPct(step: WorkoutStep): number | undefined {
@@ -20,7 +17,7 @@ export function stepPowerPct(step: WorkoutStep): number | undefined {
 }
 
 export function pctLimitsOf(step: WorkoutStep): Limits {
-  return step.kind === 'heart' ? heartLimits : powerLimits
+  return step.kind === 'heart' ? editorLimits.planPct : powerLimits
 }
 
 export function shiftStepIntensity(step: WorkoutStep, delta: number): WorkoutStep {
@@ -140,13 +137,13 @@ export function setStepsCadence(
   return changeSteps(draft, selection, (step) => {
     if (step.kind === 'free') return step
     const { cadenceRpm: _before, ...rest } = step
-    const { min, max } = cadenceLimits
+    const { min, max } = editorLimits.cadenceRpm
     return rpm === undefined ? rest : { ...rest, cadenceRpm: Math.round(clamp(rpm, min, max)) }
   })
 }
 
 export function setHeartPct(draft: WorkoutDraft, selection: readonly number[], pct: number): WorkoutDraft {
-  const { min, max } = heartRateLimits
+  const { min, max } = editorLimits.heartPct
   return changeSteps(draft, selection, (step) =>
     step.kind === 'heart' ? { ...step, pct: Math.round(clamp(pct, min, max)) } : step,
   )

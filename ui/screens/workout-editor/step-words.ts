@@ -30,7 +30,7 @@ export const limitWords = {
   locked: 'The length is locked',
   lowest: `${editorLimits.minPct}% of FTP is the least`,
   highest: `${editorLimits.maxPct}% of FTP is the most`,
-  highestHeld: `${editorLimits.maxPlanPct}% of FTP is the most for a held step`,
+  highestHeld: `${editorLimits.planPct.max}% of FTP is the most for a held step`,
   cadence: '20 to 200 rpm',
   heartRate: '40% to 95% of max',
   lastStep: 'A workout needs at least one step',

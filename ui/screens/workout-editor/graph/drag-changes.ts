@@ -46,7 +46,7 @@ export function dragTarget(
   const changed = shiftIntensityBy(draft, selection, allowed)
   const isHeldBack = selection.some((selected) => {
     const { kind, planPct } = { planPct: 0, ...changed.steps[selected]! }
-    return kind === 'heart' && planPct >= editorLimits.maxPlanPct
+    return kind === 'heart' && planPct >= editorLimits.planPct.max
   })
   const highest = isHeldBack ? limitWords.highestHeld : limitWords.highest
   return {

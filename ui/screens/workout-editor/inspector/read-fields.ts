@@ -20,20 +20,18 @@ export const powerFieldLimits: FieldLimits = {
 
 export const heldFieldLimits: FieldLimits = {
   ...powerFieldLimits,
-  max: editorLimits.maxPlanPct,
+  max: editorLimits.planPct.max,
   tooHigh: limitWords.highestHeld,
 }
 
 export const cadenceFieldLimits: FieldLimits = {
-  min: 20,
-  max: 200,
+  ...editorLimits.cadenceRpm,
   tooLow: limitWords.cadence,
   tooHigh: limitWords.cadence,
 }
 
 export const heartRateFieldLimits: FieldLimits = {
-  min: 40,
-  max: 95,
+  ...editorLimits.heartPct,
   tooLow: limitWords.heartRate,
   tooHigh: limitWords.heartRate,
 }
