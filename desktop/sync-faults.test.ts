@@ -72,6 +72,8 @@ it('lets no single change keep the others here', async () => {
       .toSorted()
   expect(arrived()).toEqual(['ride_1', 'ride_3', 'wo_c'])
   expect(statuses.at(-1)).toMatchObject({ state: 'error', message: 'The server stumbled.' })
+  // which has nothing to do with the library
+  expect(await computer.handlers['workouts:library']()).toEqual({ state: 'idle' })
 
   server.before = () => {}
   for (let run = 0; run < 5; run += 1) await syncNow()
@@ -228,6 +230,11 @@ it('goes on with the rider’s data when the library cannot be read', async () =
     message,
     lastSyncedAt: expect.any(String),
   })
+  const { 'workouts:library': library } = computer.handlers
+  expect(await library()).toMatchObject({ state: 'failed', message })
+  catalog.pop()
+  await computer.syncNow()
+  expect(await library()).toMatchObject({ state: 'ready', added: 0 })
 })
 
 it.each(['quit', 'close'] as const)('ends quietly in the middle of a sync: %s', async (how) => {

@@ -53,9 +53,6 @@ const ridesMs = 60_000
 
 class Stopped extends Error {}
 
-/** Changes of the rider stay behind; all else went well. */
-class Unsaved extends Error {}
-
 export async function createSyncEngine(options: SyncEngineOptions): Promise<SyncEngine> {
   const { db, userId, version, link, riding, sessionLapsed, onApplied, onCatalog, now } = options
   const log = eachLineOnce(options.log)
@@ -76,6 +73,8 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
   /** The last run got no answer in time: perhaps it asked for too much. */
   let isLineSlow = false
   const asksLittle = () => isLineSlow || riding.get()
+  /** The page says so until the library is whole again. */
+  let hasLibraryFailed = false
 
   const library = async () => {
     const onProgress = (done: number, total: number) => {
@@ -83,9 +82,9 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
       onCatalog({ state: 'importing', done, total })
     }
     const applied = await pullCatalog({ db, api, now, asksLittle, onProgress })
-    if (applied === 0) return
-    onCatalog({ state: 'ready', applied, finishedAt: now() })
-    await onApplied(['workout', 'plan', 'plan_category'])
+    if (applied > 0 || hasLibraryFailed) onCatalog({ state: 'ready', applied, finishedAt: now() })
+    hasLibraryFailed = false
+    if (applied > 0) await onApplied(['workout', 'plan', 'plan_category'])
   }
 
   /** What came from the server may call for changes here, which then go up. Tells what was changed. */
@@ -145,6 +144,9 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
         if (isStopped || isNoLine(error) || isUnauthorized(error)) throw error
         log('sync: failed', phase, error)
         faults.push(error)
+        if (phase !== 'catalog') return
+        hasLibraryFailed = true
+        onCatalog({ state: 'failed', message: errorMessageOf(error), finishedAt: now() })
       }
     }
     const push = createPush({ db, api, rows, outbox, userId, written, log })
@@ -163,7 +165,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     if (refused.length === 0 && stuck.length === 0) return undefined
     log(`sync: ${refused.length} refused, ${stuck.length} stuck (after 5 tries)`)
     const reason = refused[0] ?? stuck[0]?.lastError ?? 'The server refused it.'
-    return new Unsaved(`A change could not be saved: ${reason}`)
+    return new Error(`A change could not be saved: ${reason}`)
   }
 
   const runOnce = async () => {
@@ -182,9 +184,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     else if (isUnauthorized(error)) {
       status.set(sessionLapsed() ? withLast({ state: 'needsSignIn' }) : { state: 'signedOut' })
     } else {
-      const message = errorMessageOf(error)
-      if (!(error instanceof Unsaved)) onCatalog({ state: 'failed', message, finishedAt: now() })
-      status.set(withLast({ state: 'error', message }))
+      status.set(withLast({ state: 'error', message: errorMessageOf(error) }))
     }
   }
 
