@@ -51,6 +51,26 @@ test('a first binding queues what is here, and data of another user is wiped', a
   ])
 })
 
+test('of all tables, those alone keep their rows for another user that are not a rider’s', async () => {
+  const tables = await db.query(
+    "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name",
+  )
+  const names = tables.map(({ name }) => String(name))
+  await attachSyncUser(db, 'usr_a')
+  await db.execute('PRAGMA foreign_keys = OFF')
+  for (const name of names) {
+    if (name === 'sync_state') continue
+    await insertRow(db, name, name === 'workout' ? { owner_id: 'usr_a' } : {})
+  }
+  await db.execute('PRAGMA foreign_keys = ON')
+  await attachSyncUser(db, 'usr_b')
+  const kept: string[] = []
+  for (const name of names) if ((await count(name)) > 0) kept.push(name)
+  const library = ['plan', 'plan_category', 'plan_item', 'plan_week']
+  const computer = ['device', 'folder_arrival', 'folder_file', 'schema_version', 'settings', 'sync_state']
+  expect(kept).toEqual([...library, ...computer].toSorted())
+})
+
 test('a change made while an entry is sent goes up by itself, and data of the server never does', async () => {
   await attachSyncUser(db, 'usr_a')
   const outbox = createOutbox(db)

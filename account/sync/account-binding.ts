@@ -1,4 +1,5 @@
 import { type EntityId, isEntityId } from '#core/base/ids.ts'
+import type { SyncEntity } from '#core/contract/records/sync-records.ts'
 import { sqlNowIso } from '../database/outbox-triggers.ts'
 import type { SqlAccess, TransactionHandle } from '../database/sql-access.ts'
 import { deleteSyncState, getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
@@ -24,13 +25,32 @@ export async function attachSyncUser(db: SqlAccess, accountId: EntityId): Promis
   })
 }
 
-const queuedRows = [
-  ['ride', 'SELECT id FROM ride WHERE samples_fetched = 1'],
-  ['plan_schedule', 'SELECT id FROM plan_schedule'],
-  ['scheduled_workout', 'SELECT id FROM scheduled_workout'],
-  ['calendar_break', 'SELECT id FROM calendar_break'],
-  ['workout', 'SELECT id FROM workout WHERE owner_id IS NOT NULL'],
-] as const
+interface SyncedRows {
+  /** The rider's rows, where the table holds others too. */
+  readonly own?: string
+  /** Those that may be older than the first binding. */
+  readonly queued?: string
+}
+
+/** Each synced entity has the table of its name; the rider's settings alone stand among others. */
+const syncedTables: { readonly [Entity in Exclude<SyncEntity, 'athlete'>]: SyncedRows } = {
+  ride: { queued: 'samples_fetched = 1' },
+  workout: { own: 'owner_id IS NOT NULL', queued: 'owner_id IS NOT NULL' },
+  plan_schedule: { queued: 'TRUE' },
+  scheduled_workout: { queued: 'TRUE' },
+  calendar_break: { queued: 'TRUE' },
+  week_slot: {},
+  rule_event: {},
+  anchor: {},
+  goal: {},
+  wellness_correction: {},
+  plan_change: {},
+  standing_yes: {},
+  model_fit: {},
+  ride_export: {},
+  wellness_day: {},
+  behaviour_estimate: {},
+}
 
 /** Queues what may have been written before the database belonged to anyone. What waits already goes on waiting. */
 async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promise<void> {
@@ -43,7 +63,9 @@ async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promi
          op = excluded.op, queued_at = excluded.queued_at, updated_at = excluded.updated_at`,
       params,
     )
-  for (const [entity, ids] of queuedRows) await enqueue(entity, ids)
+  for (const [table, { queued }] of Object.entries(syncedTables)) {
+    if (queued) await enqueue(table, `SELECT id FROM ${table} WHERE ${queued}`)
+  }
   await enqueue(
     'athlete',
     "SELECT ? AS id WHERE EXISTS (SELECT 1 FROM settings WHERE key GLOB 'athlete.*')",
@@ -59,37 +81,24 @@ const pullKeys = [
   syncStateKeys.athlete,
 ]
 
-const wipedTables = [
+/** What else there is of a rider. The rides leave their traces here as they go. */
+const localTables = [
   'ride_rr',
   'ride_raw',
-  'ride',
-  // after the rides, which leave their traces here
   'deleted_ride',
   'deleted_ride_source',
   'ride_checkpoint',
   'ride_checkpoint_samples',
-  'scheduled_workout',
-  'plan_schedule',
-  'calendar_break',
-  'ride_export',
-  'wellness_day',
-  'week_slot',
-  'rule_event',
-  'behaviour_estimate',
-  'anchor',
-  'goal',
-  'wellness_correction',
-  'plan_change',
-  'standing_yes',
-  'model_fit',
   'sync_outbox',
-] as const
+]
 
 /** Removes all that belongs to a rider. The catalog, the devices and the other settings stay. */
 function wipeSyncedData(db: SqlAccess): Promise<void> {
   return withApplyingFlag(db, async (handle) => {
-    for (const table of wipedTables) await handle.execute(`DELETE FROM ${table}`)
-    await handle.execute('DELETE FROM workout WHERE owner_id IS NOT NULL')
+    for (const [table, { own = 'TRUE' }] of Object.entries(syncedTables)) {
+      await handle.execute(`DELETE FROM ${table} WHERE ${own}`)
+    }
+    for (const table of localTables) await handle.execute(`DELETE FROM ${table}`)
     await handle.execute("DELETE FROM settings WHERE key GLOB 'athlete.*'")
     await deleteSyncState(handle, syncStateKeys.userId, ...pullKeys)
   })
