@@ -11,8 +11,9 @@ const pragmas = [
   // whoever fills the journal copies it into the file, and holds the process for as long: a megabyte at a time
   'wal_autocheckpoint = 250',
   'foreign_keys = ON',
-  'busy_timeout = 5000',
 ]
+/** Waiting for another process holds this one: short writes are worth it, for longer ones the calls come again. */
+const busyMs = 10
 /** Lists build their statements from the query, so that the texts are many but not endless. */
 const keptStatements = 300
 
@@ -20,6 +21,7 @@ export function openAccountDatabase(path: string): AccountDatabase {
   const database = new Database(path)
   try {
     for (const pragma of pragmas) database.pragma(pragma)
+    database.pragma(`busy_timeout = ${busyMs}`)
   } catch (error) {
     database.close()
     throw error
@@ -46,6 +48,7 @@ function connectionOf(database: Database.Database): SqlConnection {
     },
     all: (sql, params) => prepared(sql).all(...params),
     isInTransaction: () => database.inTransaction,
+    isBusy: (error) => error instanceof Database.SqliteError && error.code.startsWith('SQLITE_BUSY'),
     close: () => void database.close(),
   }
 }

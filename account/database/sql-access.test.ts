@@ -1,5 +1,8 @@
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { expect, it } from 'vitest'
-import { openTestDatabase } from '../testing/test-database.ts'
+import { openTestDatabase, testFolder } from '../testing/test-database.ts'
+import { openAccountDatabase } from './open-database.ts'
 import { createSettingsStore } from './settings-store.ts'
 
 const names = async (db: Awaited<ReturnType<typeof openTestDatabase>>) =>
@@ -75,4 +78,30 @@ it('keeps settings as JSON and reads a damaged one as absent', async () => {
   expect(await stored.get('a')).toBeUndefined()
   expect(unreadable).toEqual(['a'])
   await expect(stored.set('a', undefined)).rejects.toThrow('no value')
+})
+
+it('goes on with all else while another program holds the database', async () => {
+  const path = join(testFolder(), 'usr_1.db')
+  const [db, other] = [openAccountDatabase(path), openAccountDatabase(path)]
+  await db.execute('CREATE TABLE t (name TEXT)')
+  const holding = other.transaction(async (handle) => {
+    await handle.execute('INSERT INTO t VALUES (?)', ['other'])
+    await wait(500)
+  })
+  await wait(10)
+
+  let turns = 0
+  const watch = setInterval(() => {
+    turns += 1
+  }, 10)
+  const writes = [
+    db.execute("INSERT INTO t VALUES ('a')"),
+    db.execute("INSERT INTO t VALUES ('b'); UPDATE t SET name = upper(name);"),
+    db.transaction((handle) => handle.execute('INSERT INTO t VALUES (?)', ['c'])),
+  ]
+  await Promise.all([holding, ...writes])
+  clearInterval(watch)
+  expect(await db.query('SELECT name FROM t')).toEqual(['OTHER', 'A', 'B', 'c'].map((name) => ({ name })))
+  expect(turns).toBeGreaterThan(5)
+  await Promise.all([db.close(), other.close()])
 })

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { serialQueue } from '#core/base/serial-queue.ts'
 
 export type SqlValue = string | number | null
@@ -23,6 +24,8 @@ export interface SqlConnection {
   run(sql: string, params: readonly SqlValue[]): void
   all(sql: string, params: readonly SqlValue[]): readonly SqlRow[]
   isInTransaction(): boolean
+  /** Whether a statement failed only because another process is writing. It has changed nothing then. */
+  isBusy(error: unknown): boolean
   close(): void
 }
 
@@ -30,6 +33,10 @@ export interface AccountDatabase extends SqlAccess {
   /** Waits for the calls before it. */
   close(): Promise<void>
 }
+
+/** How long another process may hold the database before a call fails. */
+const longestWaitMs = 5_000
+const retryMs = 25
 
 /** Runs every call in order on one connection, so that no foreign statement lands inside a transaction. */
 export function createSqlAccess(connection: SqlConnection): AccountDatabase {
@@ -67,6 +74,19 @@ export function createSqlAccess(connection: SqlConnection): AccountDatabase {
     },
   }
 
+  /** While another process writes, this one goes on with all else. */
+  const whenFree = async <T>(call: () => T): Promise<T> => {
+    const end = performance.now() + longestWaitMs
+    for (;;) {
+      try {
+        return call()
+      } catch (error) {
+        if (!connection.isBusy(error) || performance.now() > end) throw error
+      }
+      await wait(retryMs)
+    }
+  }
+
   const settle = async <T>(
     work: (handle: TransactionHandle) => Promise<T>,
     end: { readonly commit: () => void; readonly rollBack: () => void },
@@ -85,20 +105,28 @@ export function createSqlAccess(connection: SqlConnection): AccountDatabase {
     }
   }
 
+  const transaction = <T>(work: (handle: TransactionHandle) => Promise<T>): Promise<T> =>
+    inTurn(async () => {
+      // takes the write lock at once: a read that turns into a write later fails without any waiting
+      // when the other process has written in between
+      await whenFree(() => connection.exec('BEGIN IMMEDIATE'))
+      undone = undefined
+      return settle(work, {
+        commit: () => inside(() => connection.exec('COMMIT')),
+        rollBack: () => connection.exec('ROLLBACK'),
+      })
+    })
+
   return {
-    execute: (sql, params) => inTurn(() => execute(sql, params)),
-    query: (sql, params = []) => inTurn(() => connection.all(sql, params)),
-    transaction: (work) =>
-      inTurn(() => {
-        // takes the write lock at once: a read that turns into a write later fails without any waiting
-        // when the other process has written in between
-        connection.exec('BEGIN IMMEDIATE')
-        undone = undefined
-        return settle(work, {
-          commit: () => inside(() => connection.exec('COMMIT')),
-          rollBack: () => connection.exec('ROLLBACK'),
-        })
-      }),
+    execute: (sql, params) =>
+      // of several statements the first may be stored when the next one has to wait
+      params === undefined && severalStatements.test(sql)
+        ? transaction((inner) => inner.execute(sql))
+        : inTurn(() => whenFree(() => execute(sql, params))),
+    query: (sql, params = []) => inTurn(() => whenFree(() => connection.all(sql, params))),
+    transaction,
     close: () => inTurn(() => connection.close()),
   }
 }
+
+const severalStatements = /;\s*\S/
