@@ -1,48 +1,24 @@
 import { readFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { readBundledCatalog } from '#account/library/bundled-catalog.ts'
 import { createLocalApps } from '#account/local-apps/local-apps.ts'
-import type { Log } from '#account/log.ts'
-import { hostOfUrl } from '#account/session/api-base-url.ts'
 import { createSignInLinkHandler, signInTokenFromLink } from '#account/session/sign-in-link.ts'
 import { systemScheduler } from '#core/base/scheduler.ts'
-import type { EventChannel, EventPayloads } from '#core/contract/bridge.ts'
-import type { FailureReporter } from '#core/contract/usage/failure-reporter.ts'
-import { type AccountToOpen, createAccountWorkspaces } from './account-workspaces.ts'
 import { appHandlers } from './app-handlers.ts'
-import { type AppFacts, appName, createAppInfo, describeMainClient } from './app-info.ts'
 import { appLogTail } from './app-log-tail.ts'
-import { createApplicationMenu } from './application-menu.ts'
 import { createChannelDispatch } from './channel-dispatch.ts'
 import { dialogFiles, folderFiles } from './file-services.ts'
-import { importFolders } from './import-folders.ts'
-import type { LogFile } from './log-file.ts'
+import { createMainAccounts, type MainAccountsOptions } from './main-accounts.ts'
 import { createMainWindow } from './main-window.ts'
 import { createPowerSave } from './power-save.ts'
-import { openRideGraphViewFile } from './ride-graph-view.ts'
-import { openServerAccess } from './server-access.ts'
-import type { Browser } from './shell/browser.ts'
 import { openWithSystem, showInFolder } from './shell/open-with-system.ts'
-import type { PageWindow } from './shell/page-window.ts'
 import { watchPower } from './shell/power-events.ts'
 import { askSavePath } from './shell/save-dialog.ts'
-import { openSecureStorage } from './shell/secure-storage.ts'
-import { createSiteViews } from './site-views.ts'
-import { spawnBle } from './start-device-service.ts'
 import { createSupportReports } from './support-reports.ts'
-import { createWindowModes } from './window-modes.ts'
-import { openWorkspace } from './workspace.ts'
+import { createWindowAccess } from './window-access.ts'
+import { createWindowControls } from './window-controls.ts'
 
-export interface MainOptions extends AppFacts {
-  readonly userData: string
-  /** Where the build put its programs, the page and the library. */
-  readonly resources: string
-  /** Still starting, as a rule. */
-  readonly browser: Promise<Browser>
-  readonly logFile: LogFile
-  readonly log: Log
-  readonly failures: FailureReporter
+export interface MainOptions extends MainAccountsOptions {
   onRideScreen(on: boolean): void
   /** The rider closed the window, or chose to quit. */
   onQuit(): void
@@ -60,9 +36,7 @@ const reportedLogBytes = 250_000
 
 /** Wires the main process together, opens the account and then the window. */
 export async function startMain(options: MainOptions): Promise<RunningMain> {
-  const { userData, resources, isPackaged, platform, env, log, logFile } = options
-  const secureStorage = openSecureStorage(appName)
-  let mainWindow: PageWindow | undefined
+  const { userData, resources, platform, env, log, logFile } = options
   let rideActive = false
   let onShown = () => {}
   const firstScreen = new Promise<void>((resolve) => {
@@ -70,124 +44,12 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
   })
   firstScreen.then(loadBuiltIns).catch((error: unknown) => log('could not load what Node brings', error))
 
-  const send = <C extends EventChannel>(channel: C, payload: EventPayloads[C]) =>
-    mainWindow?.send(channel, payload)
   const logFailure = (error: unknown) => console.error('[main] something in the background failed', error)
-  const showWindow = () => {
-    mainWindow?.bringForward().catch(logFailure)
-  }
-  const reloadPage = () => {
-    mainWindow?.reload().catch(logFailure)
-  }
-
-  const server = await openServerAccess({ userData, isPackaged, env, cipher: secureStorage, log })
-  const { installId, deviceAccounts } = server
-  const infoOf = ({ version }: Browser) =>
-    createAppInfo(options, {
-      server: hostOfUrl(server.baseUrl),
-      hasServer: server.hasServer,
-      installId,
-      shell: version,
-    })
-
-  const openAccount = (account: AccountToOpen) =>
-    openWorkspace({
-      ...account,
-      folder: server.folder,
-      api: accountClient.api,
-      cipher: secureStorage,
-      spawnBle: (databasePath) =>
-        spawnBle({ script: join(resources, 'ble.js'), databasePath, isPackaged, log: logFile }),
-      firstScreen,
-      emit: {
-        sync: (status) => send('sync:changedEvent', status),
-        applied: (entities) => send('sync:appliedEvent', entities),
-        workoutLibrary: (status) => send('workouts:libraryEvent', status),
-        planLibrary: (status) => send('plans:libraryEvent', status),
-        scheduleActive: (schedule) => send('schedule:activeEvent', schedule),
-        import: (status) => send('import:changedEvent', status),
-        folder: (status) => send('folder:changedEvent', status),
-        device: (message) => send('device:event', message),
-      },
-      imports: {
-        folder: importFolders({
-          testFolder: env.ORMELO_E2E_FILES_DIR || undefined,
-          pickFile: async (extensions) => mainWindow?.pickFile(extensions),
-        }),
-        sites: (signIns) => ({
-          views: createSiteViews({
-            browser: options.browser,
-            window: () => mainWindow,
-            openExternal: openWithSystem,
-            signIns,
-            log,
-          }),
-        }),
-      },
-      version: options.version,
-      sessionLapsed: accountClient.lapsed,
-      crashes: {
-        reporter: options.failures,
-        client: options.browser.then((browser) => describeMainClient(infoOf(browser), browser.userAgent)),
-      },
-      log,
-    })
-  const workspaces = createAccountWorkspaces({
-    open: openAccount,
-    deviceAccounts,
-    catalog: () =>
-      readBundledCatalog({
-        packaged: isPackaged,
-        resourcesPath: resources,
-        seedsDir: join(resources, 'seeds'),
-      }),
-    userData,
-    isRiding: () => rideActive,
-    reloadPage,
-    log,
-  })
-
-  const accountClient = server.createClient({
-    onDeviceOpened: workspaces.openDeviceAccount,
-    onSignedIn: workspaces.openAccount,
-    onSignedOut: workspaces.signedOut,
-    onLapsed: (reason) => log(`account: session lapsed (${reason}); the account stays open, sync waits`),
-    onRenewed: () => {
-      log('account: signed in again; syncing')
-      workspaces.current()?.wake()
-    },
-  })
-  const { auth } = accountClient
-  let signedInBefore = false
-  auth.session.subscribe((session) => {
-    send('auth:changedEvent', session)
-    const isSignedIn = session.state === 'signedIn'
-    if (isSignedIn && !signedInBefore) reloadPage()
-    signedInBefore = isSignedIn
-  })
-
-  const windowMode = createWindowModes({
-    window: () => mainWindow,
-    onChange: (mode) => {
-      send('window:modeEvent', mode)
-      menu.rebuild()
-    },
-    onAvailableChange: () => menu.rebuild(),
-  })
-  const graphView = openRideGraphViewFile(join(userData, 'ride-graph-view.json'), console.error)
-  const menu = createApplicationMenu({
-    platform,
-    dev: !isPackaged,
-    window: () => mainWindow,
-    windowMode,
-    graphView,
-    onOpenSettings() {
-      showWindow()
-      send('window:openSettingsEvent', undefined)
-    },
-    onGraphView: (view) => send('window:graphViewEvent', view),
-    onError: logFailure,
-  })
+  const window = createWindowAccess(logFailure)
+  const accounts = await createMainAccounts(options, { window, firstScreen, isRiding: () => rideActive })
+  const { client, workspaces, installId } = accounts
+  const { auth } = client
+  const { windowMode, graphView, menu } = createWindowControls({ ...options, window, onError: logFailure })
 
   const setRideActive = (active: boolean) => {
     rideActive = active
@@ -198,19 +60,19 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     menu.setRideScreen(on, heartRateFixed)
   }
 
-  const [browser] = await Promise.all([options.browser, accountClient.init()])
+  const [browser] = await Promise.all([options.browser, client.init()])
   const { handlers, releaseAllKeepAwake } = appHandlers({
-    info: infoOf(browser),
+    info: accounts.infoOf(browser),
     files: env.ORMELO_E2E_FILES_DIR
       ? folderFiles(env.ORMELO_E2E_FILES_DIR, showInFolder)
       : dialogFiles(
           {
-            openFile: async (extensions) => mainWindow?.pickFile(extensions),
+            openFile: async (extensions) => window.current()?.pickFile(extensions),
             saveFile: askSavePath,
           },
           showInFolder,
         ),
-    powerSave: createPowerSave((on) => mainWindow?.keepAwake(on)),
+    powerSave: createPowerSave((on) => window.current()?.keepAwake(on)),
     windowMode,
     graphView: graphView.get,
     setRideScreen,
@@ -220,8 +82,8 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     openExternal: openWithSystem,
     auth,
     support: createSupportReports({
-      signedIn: () => (auth.session.get().state === 'signedIn' ? accountClient.api : undefined),
-      anonymous: accountClient.anonymous,
+      signedIn: () => (auth.session.get().state === 'signedIn' ? client.api : undefined),
+      anonymous: client.anonymous,
       installId,
       appLog: () => appLogTail(logFile, reportedLogBytes),
     }),
@@ -230,14 +92,14 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     appHandlers: handlers,
     workspace: workspaces.current,
     session: auth.session.get,
-    anonymous: accountClient.anonymous,
+    anonymous: client.anonymous,
     installId,
     userData,
     setRideActive,
-    sendToPage: (message) => send('device:event', message),
+    sendToPage: (message) => window.send('device:event', message),
   })
 
-  mainWindow = await createMainWindow(browser, {
+  const mainWindow = await createMainWindow(browser, {
     folder: join(resources, 'page'),
     pageScript: await readFile(join(resources, 'page-script.js'), 'utf8'),
     ...dispatch,
@@ -258,35 +120,36 @@ export async function startMain(options: MainOptions): Promise<RunningMain> {
     onClosed: options.onQuit,
     onError: logFailure,
   })
+  window.opened(mainWindow)
   const stopPowerWatch = watchPower({
     onSuspend() {
-      send('lifecycle:event', 'suspend')
+      window.send('lifecycle:event', 'suspend')
       workspaces.current()?.devicesPower('sleep')
     },
     onResume() {
-      send('lifecycle:event', 'resume')
+      window.send('lifecycle:event', 'resume')
       workspaces.current()?.devicesPower('wake')
-      accountClient
+      client
         .touch()
         .catch(logFailure)
         .then(() => workspaces.current()?.wake())
     },
   })
-  systemScheduler.every(touchIntervalMs, () => accountClient.touch().catch(logFailure))
+  systemScheduler.every(touchIntervalMs, () => client.touch().catch(logFailure))
   menu.rebuild()
-  const signInLinks = createSignInLinkHandler({ show: showWindow, log })
+  const signInLinks = createSignInLinkHandler({ show: window.show, log })
   signInLinks.ready(auth.confirmSignInLink)
 
   return {
     openWith(args) {
       const link = args.find(signInTokenFromLink)
       if (link) signInLinks.arrived(link)
-      else showWindow()
+      else window.show()
     },
     async quit() {
       stopPowerWatch()
       // the page keeps what was ridden last, and needs the account for it
-      await mainWindow?.close()
+      await window.current()?.close()
       await workspaces.quit()
     },
   }
