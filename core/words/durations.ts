@@ -49,9 +49,9 @@ export function unbrokenDuration(seconds: number): string {
   return unbrokenLengths(formatShortDuration(seconds))
 }
 
-/** Keeps each length in a text, such as `1 h 30`, in one piece where a line wraps. */
+/** Keeps each length in a text, such as `1 h 30` or `2 × 20 min`, in one piece where a line wraps. */
 export function unbrokenLengths(text: string): string {
-  return text.replace(/\d+ (?:h(?: \d\d)?|min)\b/g, (length) => length.replaceAll(' ', '\u00a0'))
+  return text.replace(/(?:\d+ × )?\d+ (?:h(?: \d\d)?|min|s)\b/g, (length) => length.replaceAll(' ', '\u00a0'))
 }
 
 /** Like `formatRideMinutes`, but an hour still reads `60 min`: the length of a usual day. */

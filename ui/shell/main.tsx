@@ -48,9 +48,8 @@ async function start(bridge: PageBridge): Promise<void> {
   startUsageTracking({ services, navigation })
   if (await isForeignFirstRun(services, navigation)) navigation.replace({ screen: 'home' })
   const { screen } = navigation.route.get()
-  const home = screen === 'home' ? readHomeEarly : undefined
   const read = isAccountOpen(session)
-    ? Promise.all([home?.(services, clock.now()), readNightsEarly(services)])
+    ? Promise.all([readNightsEarly(services), screen === 'home' && readHomeEarly(services, clock.now())])
     : Promise.resolve()
   // on a slow disk Today shows that it loads
   await Promise.race([read, new Promise((resolve) => setTimeout(resolve, longestDarkMs))])

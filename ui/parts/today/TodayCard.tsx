@@ -2,7 +2,7 @@ import { Fragment, type ReactNode, useId } from 'react'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
 import { type PowerZoneNumber, powerZones } from '#core/training/zones.ts'
-import { formatRideMinutes } from '#core/words/durations.ts'
+import { formatRideMinutes, unbrokenLengths } from '#core/words/durations.ts'
 import { Button } from '../../kit/Button.tsx'
 import { classes } from '../../kit/classes.ts'
 import { FigureText } from '../../kit/FigureText.tsx'
@@ -81,7 +81,7 @@ function RideDay({ ride, ...props }: TodayCardProps & { readonly ride: TodayRide
   const { done = false, question, reason, onOpen, headingLevel = 2 } = props
   const id = useId()
   const Heading = `h${headingLevel}` as const
-  const name = ride.title ?? ride.name
+  const name = ride.title === undefined ? ride.name : unbrokenLengths(ride.title)
   return (
     <article
       aria-labelledby={id}

@@ -4,6 +4,7 @@ import { StudiesList } from './StudiesList.tsx'
 import { TryIt } from './TryIt.tsx'
 import { WhyDialog, WhySection } from './WhyDialog.tsx'
 import styles from './WhyNote.module.css'
+import { wholeLengths } from './whole-lengths.ts'
 import type { Study, TryItExamples } from './why-model.ts'
 
 export interface WhyNoteWords {
@@ -26,12 +27,12 @@ export function WhyNote({ words: { title, what, why, rule, tryIt }, links, onClo
   return (
     <WhyDialog title={title} links={links} onClose={onClose}>
       <Stack>
-        <p className={styles.what}>{what}</p>
-        {why && <p>{why}</p>}
+        <p className={styles.what}>{wholeLengths(what)}</p>
+        {why && <p>{wholeLengths(why)}</p>}
       </Stack>
       {rule && (
         <WhySection label="The rule">
-          <p>{rule.says}</p>
+          <p>{wholeLengths(rule.says)}</p>
           {rule.studies && <StudiesList studies={rule.studies} />}
         </WhySection>
       )}

@@ -6,6 +6,7 @@ import { StudiesList } from './StudiesList.tsx'
 import { TryIt } from './TryIt.tsx'
 import styles from './Why.module.css'
 import { WhyDialog, WhySection } from './WhyDialog.tsx'
+import { wholeLengths } from './whole-lengths.ts'
 import type { WhyModel } from './why-model.ts'
 
 interface WhySheetProps {
@@ -37,7 +38,7 @@ export function WhySheet(props: WhySheetProps) {
           {why.rule && <Rule rule={why.rule} />}
           {why.suggests && (
             <WhySection label={why.number ? 'What it means' : 'The suggestion'}>
-              {typeof why.suggests === 'string' ? <p>{why.suggests}</p> : why.suggests}
+              {typeof why.suggests === 'string' ? <p>{wholeLengths(why.suggests)}</p> : why.suggests}
             </WhySection>
           )}
         </>
@@ -51,7 +52,7 @@ export function WhySheet(props: WhySheetProps) {
         <>
           {why.learns && (
             <WhySection label="What your answer changes">
-              <p>{why.learns}</p>
+              <p>{wholeLengths(why.learns)}</p>
             </WhySection>
           )}
           {props.children}
@@ -91,12 +92,12 @@ function Saw({ saw }: { readonly saw: WhyModel['saw'] }) {
       </table>
       {saw.fix && (
         <Text size="small" tone="soft">
-          {saw.fix}
+          {wholeLengths(saw.fix)}
         </Text>
       )}
       {saw.working && (
         <Text size="small" tone="soft">
-          <strong>{saw.workingLead ?? 'The working.'}</strong> {saw.working}
+          <strong>{saw.workingLead ?? 'The working.'}</strong> {wholeLengths(saw.working)}
         </Text>
       )}
     </WhySection>
@@ -107,10 +108,10 @@ function Rule({ rule }: { readonly rule: NonNullable<WhyModel['rule']> }) {
   const more = typeof rule.more === 'string' ? [rule.more] : (rule.more ?? [])
   return (
     <WhySection label="The rule">
-      <p>{rule.says}</p>
+      <p>{wholeLengths(rule.says)}</p>
       {more.map((text) => (
         <Text key={text} size="small" tone="soft">
-          {text}
+          {wholeLengths(text)}
         </Text>
       ))}
       {rule.studies && rule.studies.length > 0 && <StudiesList studies={rule.studies} />}

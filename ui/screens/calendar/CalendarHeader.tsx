@@ -26,9 +26,13 @@ export function CalendarHeader(props: {
   const isWeek = shown.zoom === 'week'
   // over the days of a week the plan has a card of its own
   const hasPlanCard = isWeek && active !== undefined && !failed
+  const isRead = load !== undefined || failed
+  // over a month the plan stands in the title, which is known before the month is read
+  const isKnown = isRead || (!isWeek && active !== undefined)
   return (
     <WeekHeader
-      head={load || failed ? headOf(view, today, active, goal) : undefined}
+      head={isKnown ? headOf(view, today, active, goal) : undefined}
+      reading={!isRead}
       today={today}
       zoom={requested.zoom}
       onZoom={moves.pickZoom}

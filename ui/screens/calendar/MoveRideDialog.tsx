@@ -5,7 +5,7 @@ import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import { findDayThatFits } from '#core/schedule/day-that-fits.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
-import { formatShortDuration } from '#core/words/durations.ts'
+import { formatShortDuration, unbrokenLengths } from '#core/words/durations.ts'
 import { joinFacts } from '#core/words/phrases.ts'
 import { PickDayDialog } from '../../parts/days/PickDayDialog.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -54,7 +54,8 @@ export function MoveRideDialog({ row, today, slots, coming = false, onClose, onM
 
 function titleOf({ title, name, date }: ScheduledWorkout, coming: boolean): ReactNode {
   if (title) {
-    return coming ? `Pick a day for your ${title.full}` : `Move ${weekdayName(date)}’s ${title.full}`
+    const ride = unbrokenLengths(title.full)
+    return coming ? `Pick a day for your ${ride}` : `Move ${weekdayName(date)}’s ${ride}`
   }
   return (
     <>

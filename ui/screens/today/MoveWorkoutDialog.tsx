@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { formatRelativeDay, weekdayName } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import { unbrokenLengths } from '#core/words/durations.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
@@ -34,7 +35,9 @@ export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: Mov
 
   return (
     <Dialog
-      title={row.title ? `Move ${weekdayName(row.date)}’s ${row.title.full}` : `Move ${row.name}`}
+      title={
+        row.title ? `Move ${weekdayName(row.date)}’s ${unbrokenLengths(row.title.full)}` : `Move ${row.name}`
+      }
       description={`It’s planned for ${formatRelativeDay(row.date, today)}. The rest of the plan stays where it is.`}
       trackAs="move-workout"
       dismissible={!isMoving}

@@ -19,12 +19,14 @@ export interface WeekHeadWordsProps {
   /** Absent while it loads. */
   readonly head?: WeekHead | undefined
   readonly today: Day
+  /** The head is known, and what is said of the week is still being read. */
+  readonly reading?: boolean | undefined
   /** The plan stands elsewhere on the screen. */
   readonly planOnCard?: boolean | undefined
 }
 
 /** The calendar's title, and one line on the week. */
-export function WeekHeadWords({ head, today, planOnCard = false }: WeekHeadWordsProps) {
+export function WeekHeadWords({ head, today, reading = false, planOnCard = false }: WeekHeadWordsProps) {
   if (!head) {
     return (
       <div className={styles.words} aria-busy="true">
@@ -40,7 +42,7 @@ export function WeekHeadWords({ head, today, planOnCard = false }: WeekHeadWords
     const untitled = head.kind === 'plan' && (head.line ?? head.soFar) !== undefined
     return (
       <div className={classes(styles.words, untitled && styles.untitled)}>
-        {untitled ? <HiddenTitle /> : <Title>{head.kind === 'plan' ? 'Week' : head.goal}</Title>}
+        {untitled ? <HiddenTitle /> : <Title>{head.kind === 'plan' ? 'Week' : wholeDate(head.goal)}</Title>}
         {head.line && <Text tone="soft">{head.line}</Text>}
         {head.soFar && (
           <Text size="small" tone="quiet" tabular>
@@ -52,12 +54,18 @@ export function WeekHeadWords({ head, today, planOnCard = false }: WeekHeadWords
   }
   return (
     <div className={styles.words}>
-      <Words head={head} today={today} />
+      <Words head={head} today={today} reading={reading} />
     </div>
   )
 }
 
-function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }) {
+interface WordsProps {
+  readonly head: WeekHead
+  readonly today: Day
+  readonly reading: boolean
+}
+
+function Words({ head, today, reading }: WordsProps) {
   const way = useWay()
   const openPlans = way.to({ screen: 'plans' })
   const setGoal = way.to({ screen: 'goal' })
@@ -69,14 +77,14 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
         <>
           <Title>
             <Facts>
-              {head.goal}
+              {wholeDate(head.goal)}
               {`week ${head.week} of ${head.of}`}
             </Facts>
           </Title>
-          {head.line && <Text tone="soft">{head.line}</Text>}
-          <Text size="small" tone="quiet" tabular>
+          <Line reading={reading}>{head.line}</Line>
+          <Text size="small" tone="quiet" tabular className={reading ? styles.unread : undefined}>
             <Facts>
-              {head.soFar}
+              {reading ? usualSoFar : head.soFar}
               <em>{head.plan}</em>
             </Facts>
           </Text>
@@ -91,8 +99,8 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
               {`week ${head.week} of ${head.of}`}
             </Facts>
           </Title>
-          {head.line && <Text tone="soft">{head.line}</Text>}
-          <Text size="small" tone="quiet" tabular>
+          <Line reading={reading}>{head.line}</Line>
+          <Text size="small" tone="quiet" tabular className={reading ? styles.unread : undefined}>
             {head.soFar ? `${head.soFar} · the` : 'The'} plan {head.until < today ? 'ended' : 'ends'}{' '}
             {date(head.until)}
           </Text>
@@ -102,7 +110,7 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
       return (
         <>
           <Title>
-            {head.goal}
+            {wholeDate(head.goal)}
             {head.weeksAway !== undefined && (
               <Text as="span" tone="quiet">
                 {' '}
@@ -124,7 +132,7 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
     case 'upcoming':
       return (
         <Title>
-          {head.goal && `${head.goal} · `}
+          {head.goal && `${wholeDate(head.goal)} · `}
           <em>{head.plan}</em> starts {date(head.starts)}
         </Title>
       )
@@ -146,7 +154,7 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
       return (
         <>
           <Title>No plan yet</Title>
-          <div className={classes(styles.actions, styles.first)}>
+          <div className={classes(styles.actions, styles.begin)}>
             {setGoal && <Button onClick={setGoal}>Set a goal</Button>}
             {openPlans && (
               <Button variant="primary" onClick={openPlans}>
@@ -162,6 +170,20 @@ function Words({ head, today }: { readonly head: WeekHead; readonly today: Day }
         </>
       )
   }
+}
+
+/** As long as what is mostly said of a week. */
+const usualSoFar = 'This week: 0 of 4 rides done · Load 100 of 300'
+
+/** One line on the week, or its room while it is read. */
+function Line({ reading, children }: { readonly reading: boolean; readonly children: string | undefined }) {
+  if (reading) return <span className={styles.bar} aria-hidden="true" />
+  return children && <Text tone="soft">{children}</Text>
+}
+
+/** A title does not break inside the day at its end. */
+function wholeDate(title: string): string {
+  return title.replace(/(?:\p{L}{3} )?\d{1,2} \p{L}{3}(?: \d\d)?$/u, (date) => date.replaceAll(' ', '\u00a0'))
 }
 
 function Title({ children }: { readonly children: ReactNode }) {

@@ -35,7 +35,12 @@ export function WeekHeader(props: WeekHeaderProps) {
   return (
     <Stack as="header" gap={4}>
       <div className={styles.top}>
-        <WeekHeadWords head={head} today={props.today} planOnCard={props.planOnCard} />
+        <WeekHeadWords
+          head={head}
+          today={props.today}
+          planOnCard={props.planOnCard}
+          reading={props.reading}
+        />
         <div className={styles.actions}>
           {props.planMenu}
           <Button onClick={props.onChangeWeek}>Change this week…</Button>
@@ -58,10 +63,11 @@ export function WeekHeader(props: WeekHeaderProps) {
 function Pages({ pager, onPage }: { readonly pager: Pager; readonly onPage: (step: PagerStep) => void }) {
   const { previous, next, current, label, range } = pager
   return (
-    <Row wrap gap={1} className={styles.pages}>
+    <Row wrap gap={1}>
       <IconButton
         label={previous}
         variant="ghost"
+        className={styles.first}
         aria-keyshortcuts="ArrowLeft"
         data-track="calendar-previous"
         onClick={() => onPage('previous')}
@@ -81,7 +87,7 @@ function Pages({ pager, onPage }: { readonly pager: Pager; readonly onPage: (ste
         <b>{label}</b> <span>{range}</span>
       </p>
       {current && (
-        <Button variant="ghost" aria-keyshortcuts="T" onClick={() => onPage('current')}>
+        <Button variant="ghost" flush="start" aria-keyshortcuts="T" onClick={() => onPage('current')}>
           {current} <KeyCap>T</KeyCap>
         </Button>
       )}

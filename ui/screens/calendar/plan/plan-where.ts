@@ -23,7 +23,6 @@ export function planWhereLine(active: PlanSchedule, shownWeek: PlanWeekInfo | un
     const start = formatShortDate(scheduleStartDate(active), today)
     return `Starts ${start} · ${countNoun(weeksOnCalendar(active), 'week', 'weeks')}`
   }
-  if (status === 'finished') return `Finished ${end}`
   const week = planWeekOfDay(active, today)
-  return week === undefined ? `Until ${end}` : `Week ${week} of ${weeksOnCalendar(active)} · until ${end}`
+  return week === undefined ? `Finished ${end}` : `Week ${week} of ${weeksOnCalendar(active)} · until ${end}`
 }

@@ -22,6 +22,7 @@ import { type FeltAnswering, useFeltQuestion } from './use-felt-question.ts'
 import { type FtpAnswering, useFtpQuestion } from './use-ftp-question.ts'
 import { type MissedAnswering, useMissedCards } from './use-missed-cards.ts'
 import { type PlanAnswers, usePlanAnswers } from './use-plan-answers.ts'
+import { useSettled } from './use-settled.ts'
 import { useWeekProposal, type WeekAnswering } from './use-week-proposal.ts'
 
 /** All that the plan asks and tells the rider today, and what stands where. */
@@ -120,5 +121,18 @@ export function useQuestions(options: QuestionsOptions): Questions {
     proposal: cardQuestion || hasMissedCard ? undefined : week.proposal,
     dropped: missed.cards.dropped,
   })
-  return { answers, felt, missed, ftp, week, cardQuestion, note, sheet, open, rowOf }
+  const asksNow = note?.kind === 'question' ? note.question.asked?.occasion.id : undefined
+  const isSettled = useSettled(note && `${note.kind} ${asksNow}`)
+  return {
+    answers,
+    felt,
+    missed,
+    ftp,
+    week,
+    cardQuestion,
+    note: isSettled ? note : undefined,
+    sheet,
+    open,
+    rowOf,
+  }
 }
