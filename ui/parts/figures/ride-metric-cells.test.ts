@@ -31,5 +31,6 @@ it('tells a ride’s numbers in their order, and power only where it was measure
   ])
   const estimate = { from: 'speed', effortLow: 0, effortHigh: 1, loadLow: 1, loadHigh: 2 } as const
   expect(read({ ...metrics, estimate }, { showLoad: true })).toEqual(['Avg HR 142 bpm', 'Time 1:02:05'])
+  expect(read({ ...metrics, powerSeconds: 0 }, { showLoad: true })[0]).toBe('Avg HR 142 bpm')
   expect(read(metrics, { showLoad: false })[0]).toBe('Energy 660 kJ')
 })

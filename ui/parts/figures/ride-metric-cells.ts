@@ -19,7 +19,7 @@ export function rideMetricCells(
   metrics: RideMetrics,
   { showLoad, plannedLoad }: MetricOptions,
 ): readonly MetricCell[] {
-  const isMeasured = metrics.estimate === undefined
+  const isMeasured = metrics.estimate === undefined && metrics.powerSeconds > 0
   const load = whole(
     'Load',
     metrics.load,

@@ -46,6 +46,7 @@ it('gives a row the numbers that the ride has', () => {
     ['Effort', '0.80'],
   ])
   expect(figures({ ftpWatts: 0 })[1]).toEqual(['Load', '—'])
+  expect(figures({ metrics: { ...ride.metrics, powerSeconds: 0 } })[0]).toEqual(['Avg HR', '140'])
   expect(figures({ metrics: { ...ride.metrics, estimate } })).toEqual([
     ['Avg HR', '140'],
     ['Load', '≈64'],

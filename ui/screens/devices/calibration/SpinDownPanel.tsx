@@ -106,7 +106,7 @@ function StepButtons({ step, error, cancelLabel, onStart, onCancel, onDone }: Sp
   if (step === 'error') {
     return (
       <>
-        <Button variant="ghost" size="dialog" onClick={onDone}>
+        <Button size="dialog" onClick={onDone}>
           Close
         </Button>
         <Button variant="primary" size="dialog" onClick={onStart}>
@@ -118,7 +118,7 @@ function StepButtons({ step, error, cancelLabel, onStart, onCancel, onDone }: Sp
   const starting = step === 'starting'
   return (
     <>
-      <Button variant="ghost" size="dialog" disabled={starting || step === 'cancelling'} onClick={onCancel}>
+      <Button size="dialog" disabled={starting || step === 'cancelling'} onClick={onCancel}>
         {cancelLabel}
       </Button>
       {(step === 'intro' || starting) && (

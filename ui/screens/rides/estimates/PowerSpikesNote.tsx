@@ -37,7 +37,7 @@ export function PowerSpikesNote(props: {
           ? `Your max power and power curve include ${words}.`
           : `Ormelo left ${words} out of your max power and power curve. Power that high for that short is almost always a sensor glitch.`}
       </p>
-      <Button variant="ghost" loading={isPending('spikes')} onClick={() => void change()}>
+      <Button variant="ghost" flush="end" loading={isPending('spikes')} onClick={() => void change()}>
         {restored ? `Leave ${them} out` : `Count ${them}`}
       </Button>
       <FailedNotice failure={failure} error={errorOf('spikes')} />

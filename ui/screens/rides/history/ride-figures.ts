@@ -13,8 +13,14 @@ export interface RideFigure {
 export function rideFigures({ metrics, workoutName, ftpWatts }: Ride): readonly RideFigure[] {
   const load = String(Math.round(metrics.load))
   const effort = formatEffort(metrics.effort)
+  const { avgHeartRateBpm, powerSeconds } = metrics
+  // no reading is not 0 W
+  if (!metrics.estimate && powerSeconds === 0) {
+    const bpm = avgHeartRateBpm === undefined ? {} : { value: String(Math.round(avgHeartRateBpm)) }
+    return [{ label: 'Avg HR', ...bpm }, { label: 'Load' }, { label: 'Effort' }]
+  }
   if (metrics.estimate) {
-    const bpm = metrics.estimate.from === 'heartRate' ? metrics.avgHeartRateBpm : undefined
+    const bpm = metrics.estimate.from === 'heartRate' ? avgHeartRateBpm : undefined
     return [
       ...(bpm === undefined ? [] : [{ label: 'Avg HR', value: String(Math.round(bpm)) }]),
       { label: 'Load', value: load, about: true },

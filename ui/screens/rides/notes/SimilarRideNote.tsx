@@ -21,14 +21,17 @@ export function SimilarRideNote(props: {
   /** How hard it felt, when that was answered since the ride was read. */
   readonly rpe?: number | undefined
   readonly fallback?: ReactNode
+  /** It is known whether there is a note. */
+  readonly onKnown?: () => void
 }) {
-  const { ride, rpe = ride.response?.rpe, fallback = null } = props
+  const { ride, rpe = ride.response?.rpe, fallback = null, onKnown } = props
   const { rides } = usePlatform()
   const [isExplained, setExplained] = useState(false)
   const since = instantOf(Date.parse(ride.startedAt) - comparedDays * dayMs)
-  const earlier = useAnswer(() => rides.list({ since, until: ride.startedAt, limit: mostRides }), {
-    failure: 'could not look for a similar ride',
-  })
+  const earlier = useAnswer(
+    () => rides.list({ since, until: ride.startedAt, limit: mostRides }).finally(onKnown),
+    { failure: 'could not look for a similar ride' },
+  )
   const input = useMemo(() => inputOf(ride, rpe), [ride, rpe])
   const comparison = useMemo(
     () =>

@@ -21,6 +21,7 @@ import { RideTestChip } from '../RideTestChip.tsx'
 import { rideStartWords } from '../ride-words.ts'
 import { ZoneName } from '../ZoneName.tsx'
 import styles from './ReviewHead.module.css'
+import type { PlannedRide } from './use-planned-ride.ts'
 
 export const titleId = 'ride-summary-title'
 const longestName = 1000
@@ -30,10 +31,10 @@ export function ReviewHead(props: {
   readonly ride: Ride
   /** The way back. */
   readonly back: ReactNode
-  readonly planChip: string | undefined
+  readonly plan: PlannedRide | 'arriving' | undefined
   readonly onRenamed: (name: string) => void
 }) {
-  const { ride, back, planChip, onRenamed } = props
+  const { ride, back, plan, onRenamed } = props
   const startRide = useStartRide()
   const { rides } = usePlatform()
   const { clock } = useUnits()
@@ -93,7 +94,11 @@ export function ReviewHead(props: {
             {rideStartWords(ride, clock)} · <b>{formatClock(ride.metrics.durationSeconds)}</b>
           </span>
           <RideTestChip test={ride.test && { kind: ride.test.kind }} />
-          {planChip && <Chip tone="solid">{planChip}</Chip>}
+          {plan === 'arriving' ? (
+            <span className={styles.chipSpace} />
+          ) : (
+            plan?.chip && <Chip tone="solid">{plan.chip}</Chip>
+          )}
         </span>
       }
       actions={

@@ -7,6 +7,7 @@ import { hasPowerCurve } from '#core/training/rides/power-curve.ts'
 import { cadenceBands } from '#platform/ride/analysis/cadence-bands.ts'
 import { stepSummaries } from '#platform/ride/analysis/step-summaries.ts'
 import { Button } from '../../../kit/Button.tsx'
+import { classes } from '../../../kit/classes.ts'
 import { ScreenFrame } from '../../../kit/Screen.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
@@ -51,11 +52,13 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted }: RideR
   const [changes, setChanges] = useState<Partial<RideWithSamples>>({})
   const ride = useMemo(() => ({ ...samples.ride, ...changes }), [samples.ride, changes])
   const change = (changed: Partial<RideWithSamples>) => setChanges((before) => ({ ...before, ...changed }))
-  const planned = usePlannedRide(given)
+  const plan = usePlannedRide(given)
+  const planned = plan === 'arriving' ? undefined : plan
+  const [isNoteKnown, setNoteKnown] = useState(false)
   const isHere = samples.state.status === 'here'
   const { id, metrics, ftpWatts, workoutName, powerSpikes } = ride
   return (
-    <ScreenFrame titleId={titleId} className={styles.review}>
+    <ScreenFrame titleId={titleId} className={classes(styles.review, !isNoteKnown && styles.arriving)}>
       <ReviewHead
         ride={ride}
         back={
@@ -63,11 +66,11 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted }: RideR
             {backLabel}
           </Button>
         }
-        planChip={planned?.chip}
+        plan={plan}
         onRenamed={(name) => change({ workoutName: name })}
       />
       <Gap ride={ride} hasSamples={isHere} />
-      <SimilarRideNote ride={given} rpe={ride.response?.rpe} />
+      <SimilarRideNote ride={given} rpe={ride.response?.rpe} onKnown={() => setNoteKnown(true)} />
       <Felt ride={ride} onAnswered={(response) => change({ response })} />
       <RideTestResult ride={ride} />
       <Surface as="section" aria-label="Numbers">
@@ -166,11 +169,15 @@ function Curve(props: { readonly ride: RideWithSamples; readonly isWaiting: bool
 
 function Times({ ride: { metrics, samples } }: { readonly ride: RideWithSamples }) {
   const cadence = useMemo(() => cadenceBands(samples), [samples])
+  const hasZones = metrics.secondsInZone.some((seconds) => seconds > 0)
+  if (!hasZones && !cadence) return null
   return (
     <div className={styles.times}>
-      <Surface as="section" title="Time in zones" titleId="ride-summary-zones">
-        <TimeInZones secondsInZone={metrics.secondsInZone} totalSeconds={metrics.durationSeconds} />
-      </Surface>
+      {hasZones && (
+        <Surface as="section" title="Time in zones" titleId="ride-summary-zones">
+          <TimeInZones secondsInZone={metrics.secondsInZone} totalSeconds={metrics.durationSeconds} />
+        </Surface>
+      )}
       {cadence && (
         <Surface as="section" title="Time at cadence" titleId="ride-summary-cadence">
           <TimeAtCadence cadence={cadence} />
