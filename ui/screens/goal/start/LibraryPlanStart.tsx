@@ -29,7 +29,7 @@ export function LibraryPlanStart(props: {
       <VisuallyHidden>
         <h2 id="goal-start">When it starts</h2>
       </VisuallyHidden>
-      <Text size="lead" className={styles.recap}>
+      <Text size="lead">
         <em>{stripVolumeEnding(plan.name)}</em> <CategoryChip path={plan.categoryPath} />
       </Text>
       <Surface padding="none" className={styles.form}>
