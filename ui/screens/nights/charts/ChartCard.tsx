@@ -38,7 +38,6 @@ export function ChartCard(props: ChartCardProps) {
     <Surface
       as="section"
       title={title}
-      headingLevel={3}
       className={classes(styles.card, styles[height], wide && styles.wide)}
       style={{ '--tone': toneColors[tone] } as CSSProperties}
       data-chart=""
