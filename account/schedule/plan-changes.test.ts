@@ -182,6 +182,19 @@ it('brings dropped weeks back where the plans that came since leave them room', 
   expect(await stopped.schedule.undoGroup('re_1')).toEqual({ ok: false, why: 'gone' })
 })
 
+it('brings dropped weeks back around days that were taken off since', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, start, rows } = calendar
+  await start()
+  await schedule.applyBend(await requestOf(calendar, [[undefined, 'L12', dropWeek]]))
+  const off = { name: '', start: '2026-10-12', end: '2026-10-14', mode: 'remove' } as const
+  const { id: breakId } = await schedule.insertBreak(off)
+  expect(await schedule.undoGroup('re_1')).toMatchObject({ ok: true })
+  expect(await rows()).toBe(asStarted.replace('12 2a, 14 2b', '12 2a×, 14 2b×'))
+  await schedule.deleteBreak({ breakId, reschedule: true })
+  expect(await rows()).toBe(asStarted)
+})
+
 it('takes back what it can of an occasion, or puts a ride on another day', async () => {
   const calendar = await openTestCalendar()
   const { schedule, rowNamed, goTo, ride } = calendar

@@ -52,12 +52,15 @@ export function withLayoutBack(
   })
   const afterOf = new Map(after.moved?.map((row) => [row.id, row]))
   const rowOf = new Map(calendar.rows.map((row) => [row.id, row]))
-  const moves = (before.moved ?? []).filter(({ id }): boolean => {
+  const moves = (before.moved ?? []).flatMap(({ id, date, status }): RowMove[] => {
     const row = rowOf.get(id)
     const left = afterOf.get(id)
-    return row !== undefined && row.status !== 'done' && row.date === left?.date && row.status === left.status
+    if (!row || row.status === 'done' || row.date !== left?.date) return []
+    // one that the rider has skipped or restored since stays so
+    const isOwn = row.status !== left.status && row.status !== 'removed'
+    return [{ id, date, status: isOwn ? row.status : status }]
   })
-  return withRowsMoved({ ...calendar, schedules }, moves satisfies readonly RowMove[])
+  return withRowsMoved({ ...calendar, schedules }, moves)
 }
 
 function planLayout(schedule: PlanCalendar['schedules'][number]) {
