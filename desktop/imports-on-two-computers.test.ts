@@ -183,7 +183,7 @@ it('knows a ride of the folder again in an archive that another computer reads',
   expect(seen.map(({ workoutName }) => workoutName)).toEqual(names)
 })
 
-it('leaves a ride deleted whose file comes to another computer later, until the rider brings it in again', async () => {
+it('leaves a ride deleted whose file comes to another computer later, unless the rider wants it there', async () => {
   const server = await startSyncServer()
   onTestFinished(() => server.close())
   const computers = [await computerWithFolder(server, 0), await computerWithFolder(server, 0)] as const
@@ -196,14 +196,17 @@ it('leaves a ride deleted whose file comes to another computer later, until the 
 
   second.line.online = false
   await bringFolderIn(second)
-  expect(await ridesOn(second)).toHaveLength(5)
+  const [felt] = await ridesOn(second)
+  const response = { answeredAt: instantOf(Date.now()), rpe: 3 } as const
+  await second.handlers['rides:setResponse'](felt!.id, response)
   second.line.online = true
   await second.syncNow()
-  expect(await ridesOn(second)).toEqual([])
+  expect(await ridesOn(second)).toEqual([{ ...felt, response }])
+  expect(server.hasSamples(felt!.id)).toBe(true)
 
   expect(await second.handlers['folder:chooseArchive']()).toMatchObject({ added: 4 })
   for (const { syncNow } of [second, first, second]) await syncNow()
   const seen = await ridesOn(second)
-  expect(seen).toHaveLength(4)
+  expect(seen).toHaveLength(5)
   expect(await ridesOn(first)).toEqual(seen)
 })

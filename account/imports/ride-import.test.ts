@@ -1,9 +1,12 @@
 import { expect, it } from 'vitest'
 import { instantOf } from '#core/base/days.ts'
+import { isEntityId } from '#core/base/ids.ts'
+import type { RideSource } from '#core/contract/records/ride-records.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { testRide } from '#core/testing/test-ride.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import { createRideStore } from '../rides/ride-store.ts'
+import { attachSyncUser } from '../sync/account-binding.ts'
 import { fitFile } from '../testing/ride-files.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { ftpOnDay, openRideImport } from './ride-import.ts'
@@ -79,4 +82,21 @@ it('adds feedback once, and leaves alone what the rider deleted', async () => {
   expect(await openRideImport(db, { source: 'trainerroad', passDeletedSince: instantOf(0) }).has('7')).toBe(
     true,
   )
+})
+
+it('gives a ride one id on all computers of a rider, and others for other riders', async () => {
+  const idOn = async (userId: string, source: RideSource, watts = 200) => {
+    const db = await openTestDatabase()
+    await attachSyncUser(db, userId)
+    const bytes = fitFile({ startedAt: start, watts })
+    const outcome = await openRideImport(db, { source }).add({ bytes, label: 'ride', sourceId: '7' })
+    return outcome.kind === 'added' && outcome.rideId
+  }
+  const id = await idOn('usr_a', 'file')
+  expect(isEntityId('ride', id)).toBe(true)
+  expect(await idOn('usr_a', 'strava')).toBe(id)
+  // a site may write its files anew
+  expect(await idOn('usr_a', 'trainerroad', 201)).toBe(await idOn('usr_a', 'trainerroad'))
+  const others = [await idOn('usr_b', 'file'), await idOn('usr_a', 'file', 201), await idOn('usr_a', 'zwift')]
+  expect(new Set([id, ...others]).size).toBe(4)
 })
