@@ -1,4 +1,4 @@
-import { Decoder, Stream } from '@garmin/fitsdk'
+import { CrcCalculator, Decoder, Stream } from '@garmin/fitsdk'
 import { errorMessageOf } from '../../base/errors.ts'
 import { present } from '../../base/present.ts'
 import { expandFitTimes } from './expand-fit-times.ts'
@@ -8,25 +8,33 @@ import { RideFileError } from './ride-file-import.ts'
 
 /** A day's ride has a third of it. */
 const longestFileBytes = 20_000_000
+/** Reading stumbles over all damage, so that a file of some hours need not be checked beforehand. */
+const uncheckedBytes = 1_000_000
+
+const tooLarge = 'This FIT file is too large to be a ride.'
+const damaged = 'This FIT file is damaged.'
 
 /** The messages as the decoder gives them, with dates and odd numbers. */
 export function decodeFitFile(file: Uint8Array): FitMessages {
-  const tooLarge = 'This FIT file is too large to be a ride.'
   if (file.length > longestFileBytes) throw new RideFileError(tooLarge)
   if (!new Decoder(Stream.fromByteArray(file)).isFIT()) throw new RideFileError('This is not a FIT file.')
+  if (file.length > uncheckedBytes && !hasSoundChecksum(file)) throw new RideFileError(damaged)
   if (isEndlessFit(file)) throw new RideFileError(tooLarge)
   const bytes = expandFitTimes(file)
   const decoder = new Decoder(Stream.fromByteArray(bytes))
   const { messages, errors } = decoder.read({ mergeHeartRates: false })
   const [error] = errors
-  // reading stumbles over all damage, so that a sound file need not be checked beforehand
-  if (error && !new Decoder(Stream.fromByteArray(bytes)).checkIntegrity()) {
-    throw new RideFileError('This FIT file is damaged.')
-  }
+  if (error && !new Decoder(Stream.fromByteArray(bytes)).checkIntegrity()) throw new RideFileError(damaged)
   if (error && !messages.recordMesgs?.length) {
     throw new RideFileError(`This FIT file could not be read: ${errorMessageOf(error)}`)
   }
   return messages as FitMessages
+}
+
+function hasSoundChecksum(file: Uint8Array): boolean {
+  const view = new DataView(file.buffer, file.byteOffset, file.byteLength)
+  const end = view.getUint8(0) + view.getUint32(4, true)
+  return end + 2 <= file.length && view.getUint16(end, true) === CrcCalculator.calculateCRC(file, 0, end)
 }
 
 /** In place: the messages are fresh from the decoder, and a long ride has a quarter of a million fields. */

@@ -89,11 +89,9 @@ describe('FIT files', () => {
     const headerOnly = new Encoder().close()
     const endless = new Uint8Array(30_000_000)
     endless.set(fitFile())
-    // a record of one value in every two bytes
-    const dense = new Uint8Array(3_500_000)
-    const size = dense.length - 14
-    dense.set([12, 0x20, 0, 0, size & 0xff, (size >> 8) & 0xff, size >> 16, 0, ...bytesOf('.FIT')])
-    dense.set([0x40, 0, 0, 20, 0, 1, 3, 1, 2], 12)
+    // 255 empty values in every byte
+    const values = Array.from({ length: 255 }, (_, field) => [field, 0, 2])
+    const dense = fitFileOf([0x40, 0, 0, 20, 0, 255, ...values.flat(), ...new Uint8Array(12_000)])
     const files = [bytesOf('not a ride'), damaged, ...cutShort, headerOnly, endless, dense]
     const reasons = files.map((bytes) => {
       try {
@@ -147,11 +145,7 @@ describe('FIT files', () => {
       ...[0x01, ...timeBytes, 100, 0],
       ...Array.from({ length: 599 }, (_, index) => [0x80 | ((seconds + index + 1) & 0x1f), 200, 0]).flat(),
     ]
-    const size = [data.length & 0xff, data.length >> 8, 0, 0]
-    const file = Uint8Array.of(12, 0x20, 0, 0, ...size, ...bytesOf('.FIT'), ...data, 0, 0)
-    const sum = CrcCalculator.calculateCRC(file, 0, file.length - 2)
-    file.set([sum & 0xff, sum >> 8], file.length - 2)
-
+    const file = fitFileOf(data)
     const { samples } = readRideFile(file)
     expect([samples.length, samples[0], samples[599]]).toEqual([
       600,
@@ -159,6 +153,16 @@ describe('FIT files', () => {
       { t: 599, timestamp: start + 599_000, powerWatts: 200 },
     ])
     expect(() => readRideFile(file.with(300, 7))).toThrow('This FIT file is damaged.')
+  })
+
+  it('are checked before a long one is read', () => {
+    const note = [0x40, 0, 0, 0, 0xff, 1, 0, 250, 2]
+    const notes = Array.from({ length: 5_000 }, () => [0, ...new Uint8Array(250)])
+    const record = [0x41, 0, 0, 20, 0, 2, 253, 4, 0x86, 7, 2, 0x84, 0x01, 0, 0, 0, 60, 100, 0]
+    const file = fitFileOf([...note, ...notes.flat(), ...record])
+    expect(readRideFile(file).samples).toHaveLength(1)
+    expect(() => readRideFile(file.with(1_000, 7))).toThrow('This FIT file is damaged.')
+    expect(() => readRideFile(file.slice(0, -1))).toThrow('This FIT file is damaged.')
   })
 
   it('take their speed from the distance when the two disagree', () => {
@@ -216,6 +220,15 @@ it('draws a route in at most 200 points that keep its shape', () => {
   ])
   expect(simplifyRoute([[50, 8]])).toBeUndefined()
 })
+
+/** A file of the given definitions and messages. */
+function fitFileOf(data: readonly number[]): Uint8Array {
+  const size = [0, 8, 16, 24].map((shift) => (data.length >> shift) & 0xff)
+  const file = Uint8Array.from([12, 0x20, 0, 0, ...size, ...bytesOf('.FIT'), ...data, 0, 0])
+  const sum = CrcCalculator.calculateCRC(file, 0, file.length - 2)
+  file.set([sum & 0xff, sum >> 8], file.length - 2)
+  return file
+}
 
 const gpx = (points: string) =>
   `<?xml version="1.0"?><gpx><metadata><name>File</name></metadata><trk><name>Hill &amp;amp; dale</name><type>Cycling</type><trkseg>${points}</trkseg></trk></gpx>`
