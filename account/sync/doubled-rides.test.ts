@@ -31,20 +31,22 @@ it.each<[string, boolean, Partial<RideWithSamples>, Partial<RideWithSamples>]>([
   ['the other has no heart rate', false, {}, { metrics: metricsOf(60, 'heartRateBpm') }],
   ['the other has no cadence', false, {}, { metrics: metricsOf(60, 'cadenceRpm') }],
 ])('a ride from outside may give way when %s: %s', async (_, gives, here, there) => {
-  const db = await openTestDatabase()
-  await attachSyncUser(db, 'usr_1')
-  const rides = createRideStore({ db })
-  await rides.save({ ...broughtIn, ...here })
-  await insertRow(db, 'scheduled_workout', { id: 'sw_1', status: 'done', ride_id: 'ride_here' })
-  await withApplyingFlag(db, (handle) => putServerRide(handle, testRide({ id: 'ride_there', ...there })))
+  for (const arrived of [undefined, ['ride_there']]) {
+    const db = await openTestDatabase()
+    await attachSyncUser(db, 'usr_1')
+    const rides = createRideStore({ db })
+    await rides.save({ ...broughtIn, ...here })
+    await insertRow(db, 'scheduled_workout', { id: 'sw_1', status: 'done', ride_id: 'ride_here' })
+    await withApplyingFlag(db, (handle) => putServerRide(handle, testRide({ id: 'ride_there', ...there })))
 
-  expect(await dropDoubledRides(db, () => at)).toBe(gives ? 1 : 0)
-  expect((await rides.list()).total).toBe(gives ? 1 : 2)
-  const left = gives ? 'ride_there' : 'ride_here'
-  expect(await db.query('SELECT ride_id FROM scheduled_workout')).toEqual([{ ride_id: left }])
-  const queued = (await createOutbox(db).next(9)).map(({ op, rowId }) => `${op} ${rowId}`)
-  expect(queued.toSorted()).toEqual([`upsert ${left}`, 'upsert sw_1'])
-  expect((await rides.get(left))?.response?.rpe).toBe(4)
+    expect(await dropDoubledRides(db, () => at, arrived)).toBe(gives ? 1 : 0)
+    expect((await rides.list()).total).toBe(gives ? 1 : 2)
+    const left = gives ? 'ride_there' : 'ride_here'
+    expect(await db.query('SELECT ride_id FROM scheduled_workout')).toEqual([{ ride_id: left }])
+    const queued = (await createOutbox(db).next(9)).map(({ op, rowId }) => `${op} ${rowId}`)
+    expect(queued.toSorted()).toEqual([`upsert ${left}`, 'upsert sw_1'])
+    expect((await rides.get(left))?.response?.rpe).toBe(4)
+  }
 })
 
 it('a ride that the server has stays', async () => {

@@ -1,4 +1,7 @@
 import type { Instant } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { RideSource } from '#core/contract/records/ride-records.ts'
+import { textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { sameRides } from '../rides/same-rides.ts'
@@ -11,18 +14,46 @@ const judgedColumns = `ride.id, started_at, source, source_id, duration_seconds,
 /**
  * Two computers may each have brought in one ride, or the server itself did. A ride from outside that only this
  * computer has gives way to the server's, which takes over its answers and its planned day. Tells how many did.
+ * Where it is known which rides came from the server since the last time, only those can have doubled any.
  */
-export async function dropDoubledRides(db: SqlAccess, now: () => Instant): Promise<number> {
-  const waiting = await db.query(
-    `SELECT row_id AS id FROM sync_outbox WHERE entity = 'ride' AND op = 'upsert'
-       AND row_id IN (SELECT id FROM ride WHERE samples_on_server = 0)`,
-  )
+export async function dropDoubledRides(
+  db: SqlAccess,
+  now: () => Instant,
+  arrived?: readonly EntityId[],
+): Promise<number> {
   let dropped = 0
-  for (const { id } of waiting) {
-    if (await db.transaction((handle) => dropIfDoubled(handle, String(id), now()))) dropped += 1
+  for (const id of arrived ? await doublesOf(db, arrived) : await unsentRides(db)) {
+    if (await db.transaction((handle) => dropIfDoubled(handle, id, now()))) dropped += 1
     await giveWay()
   }
   return dropped
+}
+
+async function unsentRides(db: SqlAccess): Promise<readonly EntityId[]> {
+  const rows = await db.query(
+    `SELECT row_id AS id FROM sync_outbox WHERE entity = 'ride' AND op = 'upsert'
+       AND row_id IN (SELECT id FROM ride WHERE samples_on_server = 0)`,
+  )
+  return rows.map(({ id }) => String(id))
+}
+
+async function doublesOf(db: SqlAccess, arrived: readonly EntityId[]): Promise<ReadonlySet<EntityId>> {
+  const doubles = new Set<EntityId>()
+  for (const id of arrived) {
+    const [ride] = await db.query('SELECT started_at, source, source_id FROM ride WHERE id = ?', [id])
+    if (!ride) continue
+    for (const other of await sameRides(db, identityOf(ride))) if (other !== id) doubles.add(other)
+  }
+  return doubles
+}
+
+function identityOf({ started_at, source, source_id }: SqlRow): Parameters<typeof sameRides>[1] {
+  return {
+    startedAt: String(started_at),
+    // the column holds what a ride's record allows
+    source: (source ?? undefined) as RideSource | undefined,
+    sourceId: textOf(source_id),
+  }
 }
 
 async function dropIfDoubled(db: SqlAccess, id: string, at: Instant): Promise<boolean> {
@@ -31,16 +62,10 @@ async function dropIfDoubled(db: SqlAccess, id: string, at: Instant): Promise<bo
     [id],
   )
   if (!ride) return false
-  const identity = {
-    startedAt: String(ride.started_at),
-    // the column holds what a ride's record allows
-    source: ride.source as Parameters<typeof sameRides>[1]['source'],
-    sourceId: ride.source_id === null ? undefined : String(ride.source_id),
-  }
   const others = await db.query(
     `SELECT ${judgedColumns} FROM ride JOIN json_each(?) AS found ON found.value = ride.id
      WHERE ride.id <> ? AND samples_on_server = 1 ORDER BY found.key`,
-    [JSON.stringify(await sameRides(db, identity)), id],
+    [JSON.stringify(await sameRides(db, identityOf(ride))), id],
   )
   const other = others.find((found) => !lacksSomethingOf(found, ride))
   if (!other) return false

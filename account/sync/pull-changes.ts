@@ -23,13 +23,17 @@ interface PullOptions {
 const pageSize = 200
 const smallPageSize = 25
 
-/**
- * Fetches every change made elsewhere since the last time, and gives the rides that were deleted there. A page is
- * written whole or not at all.
- */
-export async function pullChanges(options: PullOptions): Promise<readonly EntityId[]> {
+export interface PulledRides {
+  /** Those that this computer had brought in too are not among them. */
+  readonly arrivedRides: readonly EntityId[]
+  readonly deletedRides: readonly EntityId[]
+}
+
+/** Fetches every change made elsewhere since the last time. A page is written whole or not at all. */
+export async function pullChanges(options: PullOptions): Promise<PulledRides> {
   const { db, api, rows, version, asksLittle, written, log } = options
   await startOverAfterUpdate(db, version)
+  const arrivedRides: EntityId[] = []
   const deletedRides: EntityId[] = []
 
   const write = async (handle: SqlAccess, change: SyncChange): Promise<void> => {
@@ -48,7 +52,9 @@ export async function pullChanges(options: PullOptions): Promise<readonly Entity
     if (!isNewer) return
     await rows.apply(handle, change)
     written.add(change.entity)
-    if (change.entity === 'ride' && change.op === 'delete') deletedRides.push(change.id)
+    if (change.entity !== 'ride') return
+    if (change.op === 'delete') deletedRides.push(change.id)
+    else arrivedRides.push(change.id)
   }
 
   for (let since = (await getSyncState(db, syncStateKeys.riderCursor)) ?? '0', more = true; more; ) {
@@ -68,7 +74,7 @@ export async function pullChanges(options: PullOptions): Promise<readonly Entity
     more = page.more && page.next !== since
     since = page.next
   }
-  return deletedRides
+  return { arrivedRides, deletedRides }
 }
 
 /** A row that the database has no place for costs no other: it is passed over, and answers false. */

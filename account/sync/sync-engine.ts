@@ -11,7 +11,7 @@ import type { RidePlanLink } from '../rides/ride-plan-link.ts'
 import { dropDoubledRides } from './doubled-rides.ts'
 import { createOutbox } from './outbox.ts'
 import { pullCatalog } from './pull-catalog.ts'
-import { pullChanges } from './pull-changes.ts'
+import { type PulledRides, pullChanges } from './pull-changes.ts'
 import { createPush, type Push } from './push-changes.ts'
 import { settleRiddenDays } from './ridden-days.ts'
 import { evictRideSamples, keptRides } from './ride-samples.ts'
@@ -88,13 +88,13 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
   }
 
   /** What came from the server may call for changes here, which then go up. Tells what was changed. */
-  const putInStep = async (hasRides: boolean, deletedRides: readonly EntityId[]): Promise<string[]> => {
+  const putInStep = async ({ arrivedRides, deletedRides }: PulledRides): Promise<string[]> => {
     const changed: string[] = []
     await rows.followMerged()
-    if (!areDoublesKnown || hasRides) {
-      if ((await dropDoubledRides(db, now)) > 0) changed.push('ride', 'scheduled_workout')
-      areDoublesKnown = true
-    }
+    const among = areDoublesKnown ? arrivedRides : undefined
+    areDoublesKnown = false
+    if ((await dropDoubledRides(db, now, among)) > 0) changed.push('ride', 'scheduled_workout')
+    areDoublesKnown = true
     if (await settleRiddenDays(db, link, deletedRides, log)) changed.push('scheduled_workout')
     return changed
   }
@@ -108,9 +108,9 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
   }
 
   const pull = async (written: Set<string>) => {
-    const deletedRides = await pullChanges({ db, api, rows, version, asksLittle, written, log })
+    const pulled = await pullChanges({ db, api, rows, version, asksLittle, written, log })
     // whatever goes wrong here, the account has arrived
-    const changed = await putInStep(written.has('ride'), deletedRides).catch((error) => {
+    const changed = await putInStep(pulled).catch((error) => {
       log('sync: could not put the rides and the calendar in step', error)
       return []
     })
