@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
-import { isRiderKnown, mayOpenFirstRun } from './first-run-opening.ts'
+import { createPageServices } from '#platform/create-page-services.ts'
+import { appInfo, createPageFixture, deviceSession } from '#platform/page-fixture.ts'
+import { createNavigation } from '../parts/way/navigation.ts'
+import { isRiderKnown, mayOpenFirstRun, openFirstRunWhenNew } from './first-run-opening.ts'
 
 const at = '2026-10-07T10:00:00.000Z'
 
@@ -27,4 +30,23 @@ it('waits until the account is here and read', () => {
   const onDevice = { ...read, session: { state: 'device', device }, sync: { state: 'idle' } } as const
   expect(isRiderKnown(onDevice)).toBe(true)
   expect(isRiderKnown({ ...onDevice, weekLoaded: false })).toBe(false)
+})
+
+it('shows the first screen when the week can’t be read', async () => {
+  const { bridge } = createPageFixture({
+    'rides:history': () => {
+      throw new Error('The disk is gone')
+    },
+  })
+  const services = createPageServices(bridge, appInfo, deviceSession)
+  const page = {
+    history: { state: undefined, pushState() {}, replaceState() {}, go() {} },
+    location: { hash: '' },
+    addEventListener() {},
+    removeEventListener() {},
+  }
+  const navigation = createNavigation(page, () => ({ screen: 'home' }))
+  await openFirstRunWhenNew(services, navigation)
+  expect(services.week.loadError.get()).toContain('The disk is gone')
+  expect(navigation.route.get()).toEqual({ screen: 'home' })
 })

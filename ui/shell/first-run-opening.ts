@@ -58,15 +58,18 @@ export function openFirstRunWhenNew(
       }
       if (!isRiderKnown(facts)) {
         const wasHere = !mayOpenFirstRun(state, false)
-        // an account that is still on its way may take long
-        if (facts.onboardingLoaded && (wasHere || facts.weekLoaded)) show()
+        const isWeekSettled = facts.weekLoaded || week.loadError.get() !== undefined
+        // an account that is still on its way may take long, and the screen tells of a week that can't be read
+        if (facts.onboardingLoaded && (wasHere || isWeekSettled)) show()
         return
       }
       stop()
       if (!isStillThere() || !mayOpenFirstRun(state, week.history.get().length > 0)) return show()
       void orLog(open(), '[ormelo:ui] opening the first run failed').then(show)
     }
-    const stops = [onboarding.loaded, week.loaded, sync.status].map((cell) => cell.subscribe(decide))
+    const stops = [onboarding.loaded, week.loaded, week.loadError, sync.status].map((cell) =>
+      cell.subscribe(decide),
+    )
     const stop = () => {
       for (const each of stops) each()
     }
