@@ -1,11 +1,12 @@
+import { formatShortDate } from '#core/base/day-words.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import { ConfirmDialog } from '../../../kit/dialog/ConfirmDialog.tsx'
+import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { stripFailurePrefix } from '../../../kit/operations/strip-failure-prefix.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { PlannedDetail } from './detail-props.ts'
-import { ScheduleLine } from './ScheduleLine.tsx'
 
 const failure = 'Couldn’t replace the workout'
 
@@ -26,6 +27,7 @@ export function ReplaceQuestion({
   const { schedule, week } = usePlatform()
   const { run, isPending, errorOf } = useOperations()
   const error = errorOf('replace')
+  const today = useToday()
 
   const replace = async () => {
     const result = await run({ key: 'replace', operation: 'replaceWorkout', failure }, () =>
@@ -42,8 +44,7 @@ export function ReplaceQuestion({
       trackAs="row-without-workout"
       description={
         <>
-          <ScheduleLine line={line} dateOnly />. <strong>{workout.name}</strong> takes its place on the
-          calendar
+          {formatShortDate(line.date, today)}. <strong>{workout.name}</strong> takes its place on the calendar
           {ridesNext && ', and saving the ride marks the day done'}.
           {row.scheduleId && ' The plan’s other days don’t change.'}
         </>

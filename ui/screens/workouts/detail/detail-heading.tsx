@@ -106,12 +106,7 @@ function placeWords(
   if (adding) return formatShortDate(adding.date, today)
   const instead = picked && <em>{firstName}</em>
   if (!planned) return instead && <>Instead of {instead}</>
-  return (
-    <>
-      <ScheduleLine line={planned.line} />
-      {instead && <> · instead of {instead}</>}
-    </>
-  )
+  return <ScheduleLine line={planned.line} instead={instead} />
 }
 
 /** `Like Long Hollow · 1 h · Load 74 · Effort 0.86 · Threshold` */
