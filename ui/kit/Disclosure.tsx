@@ -32,8 +32,10 @@ export function Disclosure({
         <span className={styles.chevron} aria-hidden="true">
           ›
         </span>
-        {summary}
-        {meta && <span className={styles.meta}>{meta}</span>}
+        <span>
+          {summary}
+          {meta && <span className={styles.meta}> {meta}</span>}
+        </span>
       </button>
       <div id={id} className={styles.body} hidden={!open}>
         {open && children}

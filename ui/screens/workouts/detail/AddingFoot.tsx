@@ -22,7 +22,7 @@ export function AddingFoot({
           {error}
         </Notice>
       )}
-      <Row wrap>
+      <Row wrap justify="End">
         <Button variant="ghost" size="dialog" flush="start" disabled={busy} onClick={onClose}>
           ‹ Back to the list
         </Button>

@@ -60,7 +60,7 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
         !props.onRide && <Text tone="soft">Ride it from Ormelo on your Mac.</Text>
       )}
       {error && <FormAlert>{error}</FormAlert>}
-      <Row wrap>
+      <Row wrap justify="End">
         {menu.length > 0 && (
           <MenuButton
             label="More"
