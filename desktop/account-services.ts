@@ -6,6 +6,7 @@ import type { SettingsStore } from '#account/database/settings-store.ts'
 import { saveCustomWorkout } from '#account/library/custom-workout.ts'
 import type { PlanStore } from '#account/library/plan-store.ts'
 import { findSimilarWorkouts } from '#account/library/similar-workouts.ts'
+import { findSuggestedRides } from '#account/library/suggested-rides.ts'
 import type { WorkoutStore } from '#account/library/workout-store.ts'
 import type { NightCorrections } from '#account/nights/night-corrections.ts'
 import type { WellnessDayStore } from '#account/nights/wellness-day-store.ts'
@@ -80,6 +81,7 @@ export function accountServices(parts: AccountParts): ServicesOf<AccountCalls> {
       get: workouts.get,
       library: libraryStatus,
       similar: (request) => findSimilarWorkouts(workouts, request),
+      suggested: (today, usualMinutes) => findSuggestedRides({ workouts, rides }, today, usualMinutes),
       async rename(id, name) {
         if (await workouts.rename(id, name, now())) return
         throw new Error('Only a workout you brought in can be renamed.')

@@ -1,7 +1,5 @@
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import type { CallAnswer } from '#core/contract/bridge.ts'
-import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
-import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { LibraryImportStatus } from '#core/contract/records/session-state.ts'
 import type { Area } from './bridge-area.ts'
 import type { PageSettings } from './setting-cells.ts'
@@ -11,8 +9,6 @@ export interface AccountAccess {
   readonly storage: PageSettings
   readonly workouts: Omit<Area<'workouts'>, 'library'> & {
     readonly library: ReadableValue<LibraryImportStatus>
-    /** Every workout to choose from, read once until the library changes. */
-    readonly all: () => Promise<readonly WorkoutSummary[]>
   }
   readonly plans: Omit<Area<'plans'>, 'library'> & { readonly library: ReadableValue<LibraryImportStatus> }
   readonly schedule: Omit<Area<'schedule'>, 'active'> & {
@@ -22,8 +18,6 @@ export interface AccountAccess {
   /** The version moves whenever a ride may have changed. */
   readonly rides: Area<'rides'> & {
     readonly version: ReadableValue<number>
-    /** The last few months' worth, read once until a ride changes. */
-    readonly latest: () => Promise<readonly Ride[]>
   }
   /** The version moves whenever a night may have changed. */
   readonly nights: Area<'nights'> & { readonly version: ReadableValue<number> }

@@ -2,7 +2,6 @@ import type { Emitter } from '#core/base/emitter.ts'
 import { observable } from '#core/base/observable-value.ts'
 import { type AccountCall, accountCalls } from '#core/contract/account-calls.ts'
 import type { CallAnswer, CallArguments, InvokeChannel, PageBridge } from '#core/contract/bridge.ts'
-import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import type { AccountAccess, WeekAccess } from './account-access.ts'
 import { type Area, bridgeArea } from './bridge-area.ts'
 import type { ChangeNotices } from './change-notices.ts'
@@ -10,14 +9,10 @@ import { shareReading } from './kept-reading.ts'
 import { createPageSettings } from './setting-cells.ts'
 import { wholeCalendar } from './whole-calendar.ts'
 
-const latestRides = 200
-const pageSize = 200
-const mostWorkouts = 1000
-
 /** The calls of the open account. Without one, what the page reads at any time answers empty. */
 export interface AccountAreas
   extends Pick<AccountAccess, 'storage' | 'calendar' | 'rides' | 'nights' | 'integrations' | 'secrets'> {
-  readonly workouts: Area<'workouts'> & Pick<AccountAccess['workouts'], 'all'>
+  readonly workouts: Area<'workouts'>
   readonly plans: Area<'plans'>
   readonly schedule: Area<'schedule'>
   readonly week: WeekAccess
@@ -38,8 +33,6 @@ export function createAccountAreas(
   const version = countOf(notices.rides)
   const workouts = area('workouts')
   const week = area('week')
-  // a workout of the rider's own may stand in the plan
-  const library = countOf(notices.workouts, notices.plannedRides)
 
   const later =
     <Asked extends readonly unknown[], T>(read: (...asked: Asked) => Promise<T>) =>
@@ -52,9 +45,10 @@ export function createAccountAreas(
     storage: createPageSettings(area('storage')),
     workouts: {
       ...workouts,
-      all: shareReading(
-        library,
-        later(() => readLibrary(workouts.list)),
+      suggested: shareReading(
+        // a workout that the rider has made may stand in the plan
+        countOf(notices.rides, notices.workouts, notices.plannedRides),
+        later(workouts.suggested),
         { keep: true },
       ),
     },
@@ -65,11 +59,6 @@ export function createAccountAreas(
       ...rides,
       version,
       history: shareReading(version, later(rides.history)),
-      latest: shareReading(
-        version,
-        later(async () => (await rides.list({ limit: latestRides })).items),
-        { keep: true },
-      ),
       // the ride begins whether or not the server hears of it
       started: (start) => rides.started(start).catch(() => undefined),
     },
@@ -108,15 +97,6 @@ function accountInvoke(
     if (call?.changes) notices[call.changes].emit()
     return answer
   }
-}
-
-async function readLibrary(list: Area<'workouts'>['list']): Promise<readonly WorkoutSummary[]> {
-  const { items, total } = await list({ offset: 0, limit: pageSize })
-  const pages = Math.ceil(Math.min(total, mostWorkouts) / pageSize)
-  const others = Array.from({ length: Math.max(0, pages - 1) }, (_, index) =>
-    list({ offset: (index + 1) * pageSize, limit: pageSize }),
-  )
-  return [...items, ...(await Promise.all(others)).flatMap((page) => page.items)]
 }
 
 /** Moves with every change. */

@@ -80,14 +80,20 @@ test('what the rider’s numbers come from is read once, until a ride or a night
 })
 
 test('what is long waits until the first screen is drawn', async () => {
-  const { bridge, calls } = createPageFixture({ 'workouts:list': () => ({ items: [], total: 0 }) })
+  const { bridge, calls } = createPageFixture({
+    'workouts:suggested': () => ({ basis: 'noRides', entries: [] }),
+  })
   let onDrawn = () => {}
   const firstScreen = new Promise<void>((resolve) => {
     onDrawn = resolve
   })
   const page = createPageServices(bridge, appInfo, signedInSession, createFakeClock(), firstScreen)
-  const reading = Promise.all([page.baseline.refresh(), page.workouts.all(), page.week.reload()])
-  const long = ['baseline:evidence', 'workouts:list', 'rides:history', 'week:nights']
+  const reading = Promise.all([
+    page.baseline.refresh(),
+    page.workouts.suggested('2026-10-07'),
+    page.week.reload(),
+  ])
+  const long = ['baseline:evidence', 'workouts:suggested', 'rides:history', 'week:nights']
   const longCalls = () => long.filter((channel) => calls.includes(channel))
   await settled()
   expect(longCalls()).toEqual([])
@@ -155,27 +161,31 @@ test('a started plan becomes the goal of a rider without one, and its failure st
   logged.mockRestore()
 })
 
-test('the library is read whole once, until something in it may have changed', async () => {
+test('suggested rides are chosen once, until the library or a ride may have changed', async () => {
   const { bridge, answers, calls, tell } = createPageFixture()
-  answers['workouts:list'] = ({ offset = 0 } = {}) => ({ items: [], total: offset === 0 ? 450 : 0 })
+  answers['workouts:suggested'] = () => ({ basis: 'noRides', entries: [] })
   answers['workouts:rename'] = () => undefined
   const page = createPageServices(bridge, appInfo, signedInSession)
   await settled()
-  const pagesRead = async () => {
+  const timesChosen = async (minutes: number) => {
     calls.length = 0
-    await Promise.all([page.workouts.all(), page.workouts.all()])
-    await page.workouts.all()
-    return calls.filter((channel) => channel === 'workouts:list').length
+    await Promise.all([
+      page.workouts.suggested('2026-10-07', minutes),
+      page.workouts.suggested('2026-10-07', minutes),
+    ])
+    return calls.filter((channel) => channel === 'workouts:suggested').length
   }
-  expect([await pagesRead(), await pagesRead()]).toEqual([3, 0])
-  tell('onSyncApplied', ['workout'])
-  expect(await pagesRead()).toBe(3)
+  expect([await timesChosen(60), await timesChosen(60), await timesChosen(90)]).toEqual([1, 0, 1])
+  for (const entity of ['workout', 'ride']) {
+    tell('onSyncApplied', [entity])
+    expect(await timesChosen(90), entity).toBe(1)
+  }
   await page.workouts.rename('wo_1', 'Mine')
-  expect(await pagesRead()).toBe(3)
+  expect(await timesChosen(90)).toBe(1)
 
-  answers['workouts:list'] = () => Promise.reject(new Error('The disk is busy.'))
+  answers['workouts:suggested'] = () => Promise.reject(new Error('The disk is busy.'))
   tell('onSyncApplied', ['workout'])
-  await expect(page.workouts.all()).rejects.toThrow('busy')
-  answers['workouts:list'] = () => ({ items: [], total: 0 })
-  expect(await page.workouts.all()).toEqual([])
+  await expect(page.workouts.suggested('2026-10-07')).rejects.toThrow('busy')
+  answers['workouts:suggested'] = () => ({ basis: 'rides', entries: [] })
+  expect(await page.workouts.suggested('2026-10-07')).toMatchObject({ basis: 'rides' })
 })

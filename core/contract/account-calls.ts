@@ -20,7 +20,7 @@ import type {
   WellnessDay,
   WellnessDetail,
 } from './records/integration-records.ts'
-import type { PlanLibrary, SimilarWorkouts, WorkoutPage } from './records/library-views.ts'
+import type { PlanLibrary, RideSuggestions, SimilarWorkouts, WorkoutPage } from './records/library-views.ts'
 import type { Plan } from './records/plan-records.ts'
 import type {
   HeartPrediction,
@@ -119,6 +119,7 @@ export const accountCalls = {
   'workouts:get': call(['workoutId'], answer<Workout | undefined>(), local),
   'workouts:library': call([], answer<LibraryImportStatus>(), local),
   'workouts:similar': call(['similarRequest'], answer<SimilarWorkouts>(), local),
+  'workouts:suggested': call(['today', 'usualMinutes?'], answer<RideSuggestions>(), local),
   'workouts:rename': call(['workoutId', 'name'], answer<void>(), changesWorkouts),
   'workouts:describe': call(['description'], answer<DescribedWorkout>(), local),
   'workouts:saveCustom': call(['customWorkout'], answer<Workout>(), changesPlan),

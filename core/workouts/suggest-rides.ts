@@ -2,22 +2,11 @@ import { compareText } from '../base/compare-text.ts'
 import { formatOnDay, weekdayName } from '../base/day-words.ts'
 import { addDays, type Day, localDateOf } from '../base/days.ts'
 import type { EntityId } from '../base/ids.ts'
-import type { WorkoutSummary } from '../contract/records/library-views.ts'
+import type { RideSuggestions, SuggestedRide, WorkoutSummary } from '../contract/records/library-views.ts'
 import type { Ride } from '../contract/records/ride-records.ts'
 import { rideDominantZone } from '../training/rides/ride-zone.ts'
 import { completesScheduledWorkout } from '../training/workouts/completed-workout.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
-
-export interface RideSuggestions {
-  /** Without enough rides of the rider to go by, they were chosen by their length. */
-  readonly basis: 'rides' | 'fewRides' | 'noRides'
-  readonly entries: readonly SuggestedRide[]
-}
-
-export interface SuggestedRide {
-  readonly workout: WorkoutSummary
-  readonly reason: string
-}
 
 export interface PastRide {
   readonly localDate: Day

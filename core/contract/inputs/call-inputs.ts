@@ -39,6 +39,7 @@ export const callInputs = {
   date: day('Invalid date'),
   startDate: day('Invalid start date'),
   today: day('Invalid today'),
+  usualMinutes: passing((value): value is number => isNumber(value) && value > 0, 'Invalid minutes'),
   since: ofKind(instant, 'Invalid instant'),
 
   settingKey: text('Invalid setting key'),

@@ -34,6 +34,18 @@ export interface WorkoutPage {
   readonly total: number
 }
 
+/** Workouts for a day on which no plan says what to ride. */
+export interface RideSuggestions {
+  /** Without enough rides of the rider to go by, they were chosen by their length. */
+  readonly basis: 'rides' | 'fewRides' | 'noRides'
+  readonly entries: readonly SuggestedRide[]
+}
+
+export interface SuggestedRide {
+  readonly workout: WorkoutSummary
+  readonly reason: string
+}
+
 export const similarLengths = ['shorter', 'same', 'longer'] as const
 export const similarEfforts = ['easier', 'same', 'harder'] as const
 

@@ -1,6 +1,6 @@
-import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
+import type { RideSuggestions, SuggestedRide, WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { formatDuration } from '#core/words/durations.ts'
-import { type RideSuggestions, type SuggestedRide, suggestionZoneWord } from '#core/workouts/suggest-rides.ts'
+import { suggestionZoneWord } from '#core/workouts/suggest-rides.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
