@@ -2,13 +2,17 @@ import { type Instant, instantOf, localDateOf } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
-import { setChanged } from '#core/base/same-data.ts'
+import { isSameData, setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import type { Anchor, BaselineKind } from '#core/contract/records/goal-records.ts'
 import { baselineAnchorsToWrite, type NewAnchor } from '#core/training/baselines/baseline-anchors.ts'
-import { type BaselineReport, baselineReport } from '#core/training/baselines/baseline-report.ts'
+import {
+  type BaselineInput,
+  type BaselineReport,
+  baselineReport,
+} from '#core/training/baselines/baseline-report.ts'
 import type { BaselineChoice, RidingPathKind } from '#core/training/goals/riding-path.ts'
 import { latestBy } from '#core/training/rides/latest-by.ts'
 import type { AthleteStore } from './athlete-store.ts'
@@ -73,6 +77,7 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
   const inTurn = serialQueue()
   const measuring = serialQueue()
   let lastOptions: BaselineOptions = {}
+  let worked: { readonly input: BaselineInput; readonly report: BaselineReport } | undefined
 
   async function workOut({ testPlannedToday = false }: BaselineOptions): Promise<BaselineReport> {
     lastOptions = { testPlannedToday }
@@ -82,7 +87,9 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
       today: localDateOf(nowMs),
       testPlannedToday,
     })
-    const report = baselineReport(input)
+    // most visits bring nothing new, and years of rides take their time
+    if (!worked || !isSameData(worked.input, input)) worked = { input, report: baselineReport(input) }
+    const { report } = worked
     for (const anchor of baselineAnchorsToWrite(input, report)) await anchors.put(stored(anchor))
     // whoever shows the report then knows at once what can be answered
     await ftpQuestions.offer(report, input).catch(onReadError)
