@@ -3,7 +3,7 @@ import type { RideSample } from '#core/contract/records/ride-records.ts'
 import { cleanHeartRate } from '#core/training/heart/heart-rate-cleaning.ts'
 import { zoneColorVar } from '../marks/zone-color.ts'
 import { profileScale } from '../profile/profile-scale.ts'
-import { type RiddenPower, riddenAreas } from '../profile/ridden-power.ts'
+import { powerColumns, type RiddenPower, riddenAreas } from '../profile/ridden-power.ts'
 import { GraphFrame } from './GraphFrame.tsx'
 import { HeartRateLane, heartRateScale } from './HeartRateLane.tsx'
 import { Lane } from './Lane.tsx'
@@ -67,8 +67,13 @@ function powerOf(samples: readonly RideSample[], ftp: number, outdoor: boolean):
 
 function PowerLane({ ridden, width }: { readonly ridden: RiddenPower; readonly width: number }) {
   const { scalePct, areas } = useMemo(() => {
-    const scale = profileScale([], ridden)
-    const frame = { duration: ridden.watts.length, width, height: powerHeight, scalePct: scale }
+    const duration = ridden.watts.length
+    // as high as what is drawn: a sprint of a second flattens nothing
+    const drawn = powerColumns(ridden, duration, width).map(
+      (column) => column && (column.pct / 100) * ridden.ftp,
+    )
+    const scale = profileScale([], { watts: drawn, ftp: ridden.ftp })
+    const frame = { duration, width, height: powerHeight, scalePct: scale }
     return { scalePct: scale, areas: riddenAreas(ridden, frame) }
   }, [ridden, width])
   return (
