@@ -61,7 +61,7 @@ export function IllDialog({ state, pending, error, onAnswer, onBack, onClose }: 
         </DialogActions>
       ) : (
         <DialogActions>
-          <Button size="dialog" variant="ghost" disabled={busy} onClick={onClose}>
+          <Button size="dialog" disabled={busy} onClick={onClose}>
             Close
           </Button>
           <Button size="dialog" loading={pending === 'back'} disabled={busy} onClick={onBack}>
