@@ -1,5 +1,5 @@
 import { afterEach, it } from 'vitest'
-import { todayLocalDate } from '#core/base/days.ts'
+import { addDays, todayLocalDate } from '#core/base/days.ts'
 import { type RunningApp, startApp } from './harness.ts'
 import { pairDevices } from './pair-devices.ts'
 
@@ -7,7 +7,7 @@ let app: RunningApp
 
 afterEach(() => app?.close())
 
-it("starts today's planned ride, and shows it as done once it was ridden", async () => {
+it("moves today's planned ride and takes that back, rides it, and shows it as done", async () => {
   app = await startApp()
   const { page } = app
   await pairDevices(page, ['Sim Trainer'])
@@ -24,7 +24,14 @@ it("starts today's planned ride, and shows it as done once it was ridden", async
 
   await page.getByRole('link', { name: 'Today' }).click()
   const card = page.getByRole('article').filter({ hasText: 'Short Spin' })
-  await card.getByRole('button', { name: 'Ride', exact: true }).waitFor()
+  const rideButton = card.getByRole('button', { name: 'Ride', exact: true })
+  await card.getByRole('button', { name: 'Move…' }).click()
+  await page.getByLabel('Move to').fill(addDays(todayLocalDate(), 1))
+  await page.getByRole('button', { name: 'Move', exact: true }).click()
+  const notice = page.getByRole('status').filter({ hasText: 'Short Spin moved to tomorrow.' })
+  await notice.getByRole('button', { name: 'Undo' }).click()
+
+  await rideButton.waitFor()
   await page.keyboard.press('r')
   await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
