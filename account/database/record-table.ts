@@ -48,15 +48,16 @@ export function recordTable<T extends { readonly id: string }>(
     kinds.map(({ field, kind }) =>
       record[field] === undefined ? (kind.absent ?? null) : kind.write(record[field]),
     )
-  const fromRow = (row: SqlRow) =>
+  const fromRow = (row: SqlRow) => {
+    const record: Partial<Record<string, unknown>> = {}
+    for (const { field, column, kind } of kinds) {
+      const stored = row[column] ?? null
+      const value = stored === null ? undefined : kind.read(stored)
+      if (value !== undefined) record[field] = value
+    }
     // the columns hold what `put` wrote into them
-    Object.fromEntries(
-      kinds.flatMap(({ field, column, kind }) => {
-        const stored = row[column] ?? null
-        const value = stored === null ? undefined : kind.read(stored)
-        return value === undefined ? [] : [[field, value]]
-      }),
-    ) as T
+    return record as T
+  }
   const select: RecordTable<T>['select'] = async (db, rest, params) =>
     (await db.query(`SELECT ${columns} FROM ${table} ${rest}`, params)).map(fromRow)
 

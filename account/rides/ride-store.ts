@@ -198,7 +198,7 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
         // these two lie before a ride's samples, the answers behind them but in the index
         const numbers = await rowsOf(idsOf(rows), 'id, effort, seconds_in_zone')
         const numbersOf = new Map(numbers.map((row) => [row.id, row]))
-        entries.push(...readRows(rows, (row) => effortOf({ ...row, ...numbersOf.get(row.id) })))
+        entries.push(...readRows(rows, (row) => effortOf(row, numbersOf.get(row.id))))
       }
       return entries
     },
@@ -291,12 +291,12 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
 
 const historyColumns = 'duration_seconds, outdoor, ftp_watts, weighted_power_watts, load, workout_name'
 
-function effortOf(row: SqlRow): RideEffort {
+function effortOf(row: SqlRow, numbers: SqlRow | undefined): RideEffort {
   return present({
     ...historyEntryOf(row),
     id: String(row.id),
-    effort: Number(row.effort),
-    secondsInZone: JSON.parse(String(row.seconds_in_zone)),
+    effort: Number(numbers?.effort),
+    secondsInZone: JSON.parse(String(numbers?.seconds_in_zone)),
     rpe: readJson(RideResponse, row.response)?.rpe,
   })
 }
