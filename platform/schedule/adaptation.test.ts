@@ -226,6 +226,8 @@ test('the weeks dropped for an event leave no two recovery weeks in a row', asyn
   await rider.startPlan('2026-10-05')
   await goals.reload()
   await schedule.insertBreak({ name: 'Holiday', start: '2026-10-12', end: '2026-11-01', mode: 'shift' })
+  // the rides that these take from the plan's end come back when it gets shorter
+  await schedule.insertBreak({ name: 'Trip', start: '2026-12-14', end: '2026-12-20', mode: 'remove' })
   await missed.refresh()
   // the fourth week and the last one are for recovery
   expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', fromWeek: 4, weeks: 3 })

@@ -114,6 +114,8 @@ async function lastRideBefore(
   return older.items.find(endsTimeOff)?.startedAt
 }
 
+/** With the days before its first one, on which a ride of it may have been ridden already. */
 function weeksOfPlan(schedule: PlanSchedule, calendar: AccountAccess['calendar']) {
-  return calendar.weeks({ from: schedule.startDate, to: scheduleEndDate(schedule) })
+  const from = [schedule.startDate, localDateOf(schedule.createdAt)].sort()[0]!
+  return calendar.weeks({ from, to: scheduleEndDate(schedule) })
 }

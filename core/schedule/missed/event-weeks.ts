@@ -1,15 +1,12 @@
 import { addDays, type Day, daysBetween } from '../../base/days.ts'
-import type {
-  CalendarBreak,
-  PlanSchedule,
-  ScheduledWorkout,
-} from '../../contract/records/calendar-records.ts'
+import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import type { ChangeOp, OccasionChange } from '../../contract/records/goal-records.ts'
 import type { CalendarWeek } from '../../contract/records/schedule-views.ts'
 import { withDaysOff } from '../calendar/days-off.ts'
 import { type PlanWeeks, withoutWeeks } from '../calendar/dropped-weeks.ts'
 import { type PlanCalendar, slotRowsOf } from '../calendar/plan-calendar.ts'
 import {
+  type PlanDays,
   scheduleEndDate,
   scheduleLayout,
   scheduleSegments,
@@ -30,8 +27,8 @@ const mostRestDays = 6
 /** Whether time off has moved a plan past the event that it was to end before. */
 export function isPastEvent(schedule: PlanSchedule, event: Day): boolean {
   const { startDate, weekdays, weekCount } = schedule
-  const asPlanned = scheduleLayout({ startDate, weekdays, weekCount }).slots.at(-1)
-  const last = scheduleLayout(schedule).slots.at(-1)
+  const asPlanned = lastRidingDay({ startDate, weekdays, weekCount })
+  const last = lastRidingDay(schedule)
   const hadTimeOff = scheduleSegments(schedule).some(({ skips }) => skips?.length)
   const isLate = last !== undefined && last > event && scheduleEndDate(schedule) > event
   return isLate && hadTimeOff && asPlanned !== undefined && asPlanned <= event
@@ -46,7 +43,7 @@ export function weeksToDrop(
 ): EventWeeks | undefined {
   const rows = weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned)
   const calendar: PlanCalendar = { schedules: [schedule], rows, breaks: [], ftp: {} }
-  const last = lastRide(rows, schedule)
+  const last = lastRidingDay(schedule)
   if (!last || last <= event) return undefined
   const found = latestRun(planWeeksOf(schedule, weeks, today), Math.ceil(daysBetween(event, last) / 7))
   const dropped = found && withoutWeeks(calendar, { ...found, scheduleId: schedule.id }, today)
@@ -143,15 +140,13 @@ function restDaysBefore(lastWeek: Day, calendar: PlanCalendar, event: Day, today
       updatedAt: '',
     }
     const rested = withDaysOff(calendar, rest, today)
-    const last = lastRide(rested.rows, rested.schedules[0])
+    const last = rested.schedules[0] && lastRidingDay(rested.schedules[0])
     if (last && last <= event) return days
   }
   return 0
 }
 
-function lastRide(rows: readonly ScheduledWorkout[], schedule: PlanSchedule | undefined): Day | undefined {
-  return slotRowsOf(rows, schedule?.id ?? '')
-    .map(({ date }) => date)
-    .sort()
-    .at(-1)
+/** By the plan's layout: a ride that days off took from its end comes back when the plan gets shorter. */
+function lastRidingDay(schedule: PlanDays): Day | undefined {
+  return scheduleLayout(schedule).slots.at(-1)
 }
