@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import { type DevPage, openDevPage, projectRoot } from './dev-page.ts'
+import { type DevPage, openDevPage } from './dev-page.ts'
+import { projectRoot } from './harness.ts'
 
 let dev: DevPage
 let page: Page

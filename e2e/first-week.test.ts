@@ -1,7 +1,7 @@
 import { afterEach, it } from 'vitest'
-import { todayLocalDate } from '#core/base/days.ts'
 import { type RunningApp, startApp } from './harness.ts'
 import { pairDevices } from './pair-devices.ts'
+import { planShortSpin } from './plan-short-spin.ts'
 
 let app: RunningApp
 
@@ -12,19 +12,12 @@ it('leads a rider who rode first to a goal, enough riding days and their first w
   const { page } = app
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
   await pairDevices(page, ['Sim Trainer'])
-  await page.evaluate(async (date) => {
-    const { invoke } = window.ormelo
+  await page.evaluate(async () => {
     const at = new Date().toISOString()
     const rodeFirst = { seenAt: at, firstRunEndedAt: at, setAside: { goal: at, schedule: at } }
-    await invoke('storage:set', 'athlete.onboarding', rodeFirst)
-    const workout = await invoke('workouts:saveCustom', {
-      name: 'Short Spin',
-      description: 'A few easy seconds.',
-      steps: [{ kind: 'steady', seconds: 5, pct: 60 }],
-      texts: [],
-    })
-    await invoke('schedule:addWorkout', { workoutId: workout.id, date })
-  }, todayLocalDate())
+    await window.ormelo.invoke('storage:set', 'athlete.onboarding', rodeFirst)
+  })
+  await planShortSpin(page)
   await page.reload()
   await page.getByRole('link', { name: 'Today' }).click()
   await page.getByRole('button', { name: 'Ride', exact: true }).waitFor()

@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { pageOrigin } from '#desktop/shell/served-files.ts'
 
-const projectRoot = fileURLToPath(new URL('..', import.meta.url))
+export const projectRoot = fileURLToPath(new URL('..', import.meta.url))
 
 export interface AppOptions {
   /** The folder of an earlier run, to start with what that one kept. */

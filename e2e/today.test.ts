@@ -2,6 +2,7 @@ import { afterEach, it } from 'vitest'
 import { addDays, todayLocalDate } from '#core/base/days.ts'
 import { type RunningApp, startApp } from './harness.ts'
 import { pairDevices } from './pair-devices.ts'
+import { planShortSpin } from './plan-short-spin.ts'
 
 let app: RunningApp
 
@@ -11,16 +12,7 @@ it("moves today's planned ride and takes that back, rides it, and shows it as do
   app = await startApp()
   const { page } = app
   await pairDevices(page, ['Sim Trainer'])
-  await page.evaluate(async (date) => {
-    const { invoke } = window.ormelo
-    const workout = await invoke('workouts:saveCustom', {
-      name: 'Short Spin',
-      description: 'A few easy seconds.',
-      steps: [{ kind: 'steady', seconds: 5, pct: 60 }],
-      texts: [],
-    })
-    await invoke('schedule:addWorkout', { workoutId: workout.id, date })
-  }, todayLocalDate())
+  await planShortSpin(page)
 
   await page.getByRole('link', { name: 'Today' }).click()
   const card = page.getByRole('article').filter({ hasText: 'Short Spin' })
