@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react'
 import { Button } from '../kit/Button.tsx'
 import { FormAlert } from '../kit/form/FormAlert.tsx'
-import { TextField } from '../kit/form/TextField.tsx'
 import { usePlatform } from '../parts/services/use-platform.tsx'
 import { ConnectionNeededNotice } from '../parts/sign-in/ConnectionNeededNotice.tsx'
+import { EmailField } from '../parts/sign-in/EmailField.tsx'
 import { invalidEmailWords, type SignInProblem, signInProblem } from '../parts/sign-in/sign-in-failure.ts'
 import styles from './SignInScreen.module.css'
 
@@ -43,18 +43,11 @@ export function EmailForm(props: EmailFormProps) {
     <form noValidate className={styles.form} onSubmit={send}>
       {problem?.place === 'connection' && <ConnectionNeededNotice />}
       {general && <FormAlert>{general}</FormAlert>}
-      <TextField
-        label="Email"
-        type="email"
-        name="email"
-        autoComplete="username"
-        placeholder="you@example.com"
-        autoFocus
+      <EmailField
         value={props.email}
         onChange={props.onEmail}
         disabled={busy}
-        invalid={invalid}
-        hint={invalid ? problem.message : undefined}
+        problem={invalid ? problem.message : undefined}
       />
       <Button
         type="submit"

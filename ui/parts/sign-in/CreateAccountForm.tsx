@@ -2,7 +2,6 @@ import { type FormEvent, useState } from 'react'
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { Button } from '../../kit/Button.tsx'
-import { TextField } from '../../kit/form/TextField.tsx'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Row, Stack } from '../../kit/Layout.tsx'
@@ -10,6 +9,7 @@ import { Text } from '../../kit/Text.tsx'
 import { useActionRecorder } from '../../kit/usage/use-recorders.ts'
 import { usePlatform } from '../services/use-platform.tsx'
 import { deviceWord } from './device-word.ts'
+import { EmailField } from './EmailField.tsx'
 import styles from './SignIn.module.css'
 import { SignInCodeForm } from './SignInCodeForm.tsx'
 import { SignInToExisting } from './SignInToExisting.tsx'
@@ -98,19 +98,7 @@ export function CreateAccountForm({ onLater }: CreateAccountFormProps) {
         Your ride and plan are only on this {host}. Create an account to keep them safe if anything happens to
         it, and to see them on your phone.
       </Text>
-      <TextField
-        label="Email"
-        type="email"
-        name="email"
-        autoComplete="username"
-        placeholder="you@example.com"
-        autoFocus
-        value={email}
-        onChange={setEmail}
-        disabled={isSaving}
-        invalid={error !== undefined}
-        hint={error}
-      />
+      <EmailField value={email} onChange={setEmail} disabled={isSaving} problem={error} />
       <Row gap={3} wrap>
         <Button type="submit" variant="primary" size="large" loading={isSaving} disabled={isBlank}>
           Save
