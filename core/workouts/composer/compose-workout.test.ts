@@ -157,6 +157,24 @@ describe('composeWorkout', () => {
       '',
     ],
     [
+      'ramps of which only the end is told',
+      reading([
+        block(
+          set({
+            count: 1,
+            parts: [
+              part({ seconds: 300, ramp: true, pctLow: 80 }),
+              part({ seconds: 300, ramp: true, named: 'threshold' }),
+            ],
+          }),
+        ),
+      ]),
+      sure('threshold'),
+      '300@50>80 300@50>100',
+      'ramp',
+      'shape intensity',
+    ],
+    [
       'VO2 max and no more, from words without a structure',
       reading([]),
       { structure: 0.2, kind: 'mixed', kinds: { mixed: 0.5, vo2: 0.3 } },

@@ -157,38 +157,47 @@ function withRamps(set: ReadingSet, { asking, idEnding }: SetContext): ReadingSe
   if (ramps.length === 0) return set
   const hasLength = (part: ReadingPart) =>
     part.seconds !== null || (set.parts.length === 1 && set.intervalSeconds !== null)
-  const isWhole = (part: ReadingPart) => !part.ramp || (hasLength(part) && pctOf(part) !== undefined)
-  let filled = set
-  if (!ramps.every(isWhole)) {
-    const shape = asking.ask(
-      {
-        id: `ramp${idEnding}`,
-        ask: 'ramp',
-        options: rampShapes.map(([seconds, fromPct]) => ({
-          value: `${seconds}/${fromPct}`,
-          seconds,
-          fromPct,
-        })),
-      },
-      'shape',
-    )
-    const whole = (part: ReadingPart): ReadingPart =>
-      isWhole(part)
-        ? part
-        : {
-            ...part,
-            seconds: hasLength(part) ? part.seconds : shape.seconds,
-            pct: part.pct ?? wordedPct(part) ?? shape.fromPct,
-            toPct: part.toPct ?? part.pctLow ?? rampEndPct,
-          }
-    filled = { ...set, opening: set.opening.map(whole), parts: set.parts.map(whole) }
-  }
+  const shape = ramps.every((part) => hasLength(part) && part.pct !== null)
+    ? undefined
+    : asking.ask(
+        {
+          id: `ramp${idEnding}`,
+          ask: 'ramp',
+          options: rampShapes.map(([seconds, fromPct]) => ({
+            value: `${seconds}/${fromPct}`,
+            seconds,
+            fromPct,
+          })),
+        },
+        'shape',
+      )
+  const whole = (part: ReadingPart): ReadingPart =>
+    part.ramp
+      ? {
+          ...part,
+          seconds: hasLength(part) ? part.seconds : (shape?.seconds ?? null),
+          pct: part.pct ?? shape?.fromPct ?? null,
+          toPct: rampEnd(part, asking),
+        }
+      : part
+  const filled = { ...set, opening: set.opening.map(whole), parts: set.parts.map(whole) }
   if ((set.count ?? 1) < 2 || set.recoverySeconds !== null) return filled
   const { seconds } = asking.ask(
     { id: `rampRecovery${idEnding}`, ask: 'rampRecovery', options: lengthOptions([120, 60, 180]) },
     'recovery',
   )
   return { ...filled, recoverySeconds: seconds }
+}
+
+/** What else is said of a ramp's intensity is where it ends; null for a range, which each interval ends elsewhere in. */
+function rampEnd(part: ReadingPart, asking: Asking): number | null {
+  const { toPct, pctLow, pctHigh } = part
+  if (toPct !== null || (pctLow !== null && pctHigh !== null)) return toPct
+  const stated = pctLow ?? pctHigh
+  if (stated !== null) return stated
+  const worded = wordedPct(part)
+  asking.guess(worded === undefined ? 'shape' : 'intensity')
+  return worded ?? rampEndPct
 }
 
 function withIntensities(set: ReadingSet, { kind, asking, idEnding }: SetContext): ReadingSet {

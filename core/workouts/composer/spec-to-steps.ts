@@ -158,7 +158,7 @@ function* partSteps(part: ReadingPart, point: number | undefined, group: StepGro
   const range = rangeOf(part)
   const at = (share: number) => Math.round(range![0] + (range![1] - range![0]) * share)
   if (isRamp(part)) {
-    yield rampStep(seconds, pct, part.toPct ?? (range && point !== undefined ? at(point) : pct), group)
+    yield rampStep(seconds, pct, part.toPct ?? (range ? at(point ?? 0) : pct), group)
   } else if (range && range[1] >= hardPct && seconds >= 720) {
     const count = Math.max(2, Math.round(seconds / longPieceSeconds))
     const piece = Math.round(seconds / count)

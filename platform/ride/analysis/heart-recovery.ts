@@ -39,7 +39,7 @@ const markerStep = 15
 const usualMarkers = [60, 120]
 /** From here on the whole recovery is worth a marker of its own. */
 const longRecovery = 135
-const vo2Name = /vo[2₂]\s*max/i
+const vo2Name = /vo[2₂]/i
 
 /** Nothing for a workout without such sets, or a ride without heart rate. */
 export function heartRecoveryModel(
