@@ -172,6 +172,14 @@ it('tells how many rides find no room before the next plan', async () => {
   await start()
   await start('pln_2', october(26))
   expect(await schedule.previewBreak(off(12, 18))).toEqual({ during: 3, moved: 0, end: october(25), lost: 3 })
+
+  // here the second of three plans waits for the first, and has less time before the third
+  const route = await openTestCalendar('2026-10-05')
+  await route.start()
+  await route.start('pln_2', '2026-11-02')
+  await route.start('pln_1', '2026-11-23')
+  const preview = await route.schedule.previewBreak(off(12, 18))
+  expect(preview).toEqual({ during: 3, moved: 0, end: '2026-11-08', lostLater: 3 })
 })
 
 it('refuses days off that cannot be', async () => {

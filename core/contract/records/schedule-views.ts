@@ -93,6 +93,8 @@ export interface BreakPreview {
   readonly end?: Day
   /** Rides at the plan's end that find no room before the next plan begins. */
   readonly lost?: number
+  /** The same of the plans that come later, which it makes wait. */
+  readonly lostLater?: number
 }
 
 export interface UndoOptions {

@@ -113,13 +113,19 @@ export function previewDaysOff(
     (schedule) => firstSlotLeft(free.rows, schedule, daysOff.start) !== undefined,
   )
   const changed = after.schedules.find(({ id }) => id === touched?.id)
-  const open = ({ rows }: PlanCalendar) =>
-    rows.filter(({ scheduleId, status }) => scheduleId === touched?.id && status === 'planned').length
-  const lost = daysOff.mode === 'shift' ? open(free) - open(after) : 0
+  const openRides = ({ rows }: PlanCalendar, ofTouched: boolean) =>
+    rows.filter(
+      ({ scheduleId, status }) =>
+        scheduleId && status === 'planned' && (scheduleId === touched?.id) === ofTouched,
+    ).length
+  const lostOf = (ofTouched: boolean) =>
+    daysOff.mode === 'shift' ? openRides(free, ofTouched) - openRides(after, ofTouched) : 0
+  const [lost, lostLater] = [lostOf(true), lostOf(false)]
   return {
     during: during.length,
     moved: [...movedByHand(calendar)].filter((id) => !movedAfter.has(id)).length,
     ...(lost > 0 ? { lost } : {}),
+    ...(lostLater > 0 ? { lostLater } : {}),
     ...(changed ? { end: scheduleEndDate(changed) } : {}),
   }
 }

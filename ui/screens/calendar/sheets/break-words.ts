@@ -13,7 +13,7 @@ export function breakTitle(name: string): string {
 /** What days off do to the plan. */
 export function daysOffPreviewWords(
   mode: BreakMode,
-  { during, end, lost = 0 }: BreakPreview,
+  { during, end, ...lost }: BreakPreview,
   today: Day,
 ): string {
   const thenEnds = end && mode === 'shift' ? ` ${endWords(formatRelativeDay(end, today), lost)}` : ''
@@ -26,7 +26,13 @@ export function daysOffPreviewWords(
 }
 
 /** A plan that another one follows ends on its day all the same. */
-function endWords(end: string, lost: number): string {
-  if (lost === 0) return `The plan then ends ${end}.`
+function endWords(
+  end: string,
+  { lost = 0, lostLater = 0 }: Pick<BreakPreview, 'lost' | 'lostLater'>,
+): string {
+  if (lost === 0) {
+    const later = lostLater > 0 ? `, and the next one loses ${countNoun(lostLater, 'ride', 'rides')}` : ''
+    return `The plan then ends ${end}${later}.`
+  }
   return `The plan still ends ${end}, so its last ${lost === 1 ? 'ride goes' : `${lost} rides go`}.`
 }

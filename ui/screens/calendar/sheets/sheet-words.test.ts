@@ -43,4 +43,8 @@ it('tells what days off do to the plan', () => {
   expect(daysOffPreviewWords('shift', followed, '2026-01-05')).toBe(
     'No rides fall on those days. The plan still ends Thursday, so its last 2 rides go.',
   )
+  const waiting = { during: 0, moved: 0, end: '2026-01-08', lostLater: 1 }
+  expect(daysOffPreviewWords('shift', waiting, '2026-01-05')).toBe(
+    'No rides fall on those days. The plan then ends Thursday, and the next one loses 1 ride.',
+  )
 })
