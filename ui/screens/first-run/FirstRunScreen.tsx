@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
+import { useAreLoaded } from '../../parts/services/use-are-loaded.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { ClassicRun, StageRun } from './flow/Run.tsx'
 import { StageHost } from './stage/StageHost.tsx'
@@ -19,12 +20,10 @@ export function FirstRunScreen() {
 /** Which questions come depends on what was answered already. A week that can't be read keeps nobody out. */
 function useRiderKnown(): boolean {
   const { onboarding, goals, week, athlete } = usePlatform()
-  const hasAnswers = useObservableValue(onboarding.loaded)
-  const hasGoals = useObservableValue(goals.loaded)
-  const hasNumbers = useObservableValue(athlete.loaded)
+  const areLoaded = useAreLoaded(onboarding, goals, athlete)
   const hasWeek = useObservableValue(week.loaded)
   const weekFailure = useObservableValue(week.loadError)
-  return hasAnswers && hasGoals && hasNumbers && (hasWeek || weekFailure !== undefined)
+  return areLoaded && (hasWeek || weekFailure !== undefined)
 }
 
 function Waiting({ stage }: { readonly stage: boolean }) {

@@ -1,5 +1,6 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { useAreLoaded } from '../../../parts/services/use-are-loaded.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../../parts/services/use-start-ride.ts'
 import type { FirstWeekCardProps } from './FirstWeekCard.tsx'
@@ -30,9 +31,7 @@ export function FirstWeekPlace(props: Omit<FirstWeekCardProps, 'onStep'>) {
 function useMayAsk(): boolean {
   const { goals, onboarding, week, schedule } = usePlatform()
   const canRide = useStartRide() !== undefined
-  const loaded = [goals, onboarding, week].map((store) => store.loaded)
-  // biome-ignore lint/correctness/useHookAtTopLevel: the same three each time
-  const isKnown = loaded.map((cell) => useObservableValue(cell)).every(Boolean)
+  const isKnown = useAreLoaded(goals, onboarding, week)
   const { main } = useObservableValue(goals.year)
   const { picksOwnRides = false } = useObservableValue(onboarding.state)
   const slots = useObservableValue(week.week)

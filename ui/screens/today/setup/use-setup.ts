@@ -1,5 +1,6 @@
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { useAreLoaded } from '../../../parts/services/use-are-loaded.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import { hasRunFirstRun, setupKey, setupPhrases, setupStepsLeft } from './setup-steps.ts'
@@ -21,9 +22,7 @@ export function useSetup(hasRidden: boolean): Setup | undefined {
   const { onboarding, goals, schedule, week, baseline } = usePlatform()
   const way = useWay()
   const { run, errorOf, dismiss } = useOperations<'setup'>()
-  const loaded = [onboarding, goals, week].map((store) => store.loaded)
-  // biome-ignore lint/correctness/useHookAtTopLevel: the same three each time
-  const isKnown = loaded.map((cell) => useObservableValue(cell)).every(Boolean)
+  const isKnown = useAreLoaded(onboarding, goals, week)
   const state = useObservableValue(onboarding.state)
   const { main } = useObservableValue(goals.year)
   const plan = useObservableValue(schedule.active)
