@@ -4,6 +4,7 @@ import type {
   WorkoutKind,
   WorkoutReading,
 } from '../../contract/records/described-workout-records.ts'
+import { customWorkoutLimits } from '../../contract/records/limits.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
 import {
   type Asking,
@@ -295,7 +296,7 @@ function startOf(steps: readonly ComposedStep[], seconds: number): ComposedStep[
   return steps.flatMap((step) => {
     const length = Math.min(step.seconds, left)
     left -= length
-    return length > 0 ? [{ ...step, seconds: length }] : []
+    return length >= customWorkoutLimits.minStepSeconds ? [{ ...step, seconds: length }] : []
   })
 }
 

@@ -195,7 +195,7 @@ function rampEnd(part: ReadingPart, asking: Asking): number | null {
   if (toPct !== null || (pctLow !== null && pctHigh !== null)) return toPct
   const stated = pctLow ?? pctHigh
   if (stated !== null) return stated
-  const worded = wordedPct(part)
+  const worded = part.pct === null ? wordedPct(part) : undefined
   asking.guess(worded === undefined ? 'shape' : 'intensity')
   return worded ?? rampEndPct
 }
