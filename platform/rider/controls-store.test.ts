@@ -40,3 +40,18 @@ test('a change is checked, merged and written as far as it says something new', 
   expect(account.settings.get('controller.buttonMap')).toMatchObject({ b: 'pauseResume', plus: 'shiftUp' })
   expect(controls.settings.get()).toMatchObject({ baseLevel: 25.5, gearPreset: 'mixedTerrain' })
 })
+
+test('a change keeps what the rider has set before, also when that could not be read at first', async () => {
+  const { bridge, account, answers } = createPageFixture({
+    'storage:get': () => {
+      throw new Error('The disk is busy')
+    },
+  })
+  account.settings.set('controller.buttonMap', { b: 'pauseResume' })
+  const { controls } = createPageServices(bridge, appInfo, signedInSession)
+  await whenTrue(controls.loaded)
+  delete answers['storage:get']
+  await controls.update({ buttonMap: { a: 'none' } })
+  expect(account.settings.get('controller.buttonMap')).toMatchObject({ a: 'none', b: 'pauseResume' })
+  expect(controls.settings.get().buttonMap).toMatchObject({ a: 'none', b: 'pauseResume' })
+})

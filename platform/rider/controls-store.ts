@@ -1,6 +1,6 @@
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
-import { isSameData, setChanged } from '#core/base/same-data.ts'
+import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import {
   appSettings,
@@ -60,7 +60,8 @@ export function createControlsStore(
     .then(() => loaded.set(true))
 
   async function write(change: ControllerChange): Promise<void> {
-    const before = settings.get()
+    // not what is shown: that is the default where the first reading failed
+    const before = await readControllerSettings(storage)
     const next = { ...before, ...change, buttonMap: { ...before.buttonMap, ...change.buttonMap } }
     const keepChange = <T>(setting: Setting<T>, value: T, old: T) =>
       value !== old && storage.setSetting(setting, value)
@@ -71,7 +72,7 @@ export function createControlsStore(
       keepChange(appSettings.gearingMode, next.gearingMode, before.gearingMode),
       keepChange(appSettings.baseLevel, next.baseLevel, before.baseLevel),
     ])
-    if (!isSameData(before, next)) settings.set(next)
+    setChanged(settings, next)
   }
 
   return {
