@@ -56,7 +56,12 @@ export function RideDashboard(props: RideDashboardProps) {
           </p>
         )}
         {message?.isIntroduction && (
-          <Button variant="ghost" aria-label="Skip the introduction" onClick={ride.skipIntroduction}>
+          <Button
+            size="large"
+            variant="ghost"
+            aria-label="Skip the introduction"
+            onClick={ride.skipIntroduction}
+          >
             Skip
           </Button>
         )}
