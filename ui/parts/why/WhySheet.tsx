@@ -83,7 +83,7 @@ function Saw({ saw }: { readonly saw: WhyModel['saw'] }) {
               {cells.map((cell, column) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: nor do their cells
                 <td key={column} className={column === 0 ? styles.date : undefined}>
-                  {cell}
+                  {wholeLengths(cell)}
                 </td>
               ))}
             </tr>

@@ -7,6 +7,7 @@ import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { DialogActions } from '../../kit/dialog/DialogActions.tsx'
 import { DateField } from '../../kit/form/DateField.tsx'
+import { Stack } from '../../kit/Layout.tsx'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -44,16 +45,18 @@ export function MoveWorkoutDialog({ row, today, minDate, onClose, onMoved }: Mov
       closeButton={false}
       onClose={onClose}
     >
-      <DateField
-        label="Move to"
-        value={date}
-        min={minDate}
-        onChange={(day) => {
-          dismiss('move')
-          setDate(day)
-        }}
-      />
-      <FailedNotice failure={moveFailure} error={errorOf('move')} />
+      <Stack gap={4}>
+        <DateField
+          label="Move to"
+          value={date}
+          min={minDate}
+          onChange={(day) => {
+            dismiss('move')
+            setDate(day)
+          }}
+        />
+        <FailedNotice failure={moveFailure} error={errorOf('move')} />
+      </Stack>
       <DialogActions>
         <Button size="dialog" disabled={isMoving} onClick={onClose}>
           Cancel

@@ -3,6 +3,7 @@ import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { isFreeDay } from '#core/schedule/free-day.ts'
 import { dayTakenQuestion } from '#core/words/changes/undo-words.ts'
 import { feltWhy, madeChangeWhy, UndoButton, UndoMoveChoice } from '../../../parts/coaching/index.ts'
+import { WhyDecide } from '../../../parts/why/WhyDialog.tsx'
 import { WhySheet } from '../../../parts/why/WhySheet.tsx'
 import { CalibrateDialog } from '../../devices/index.ts'
 import type { HomeData } from '../load-home.ts'
@@ -27,12 +28,14 @@ export function QuestionSheets({ questions, home }: QuestionSheetsProps) {
         <WhySheet
           why={madeChangeWhy(sheet.change, today)}
           decide={
-            <UndoButton
-              onUndo={() => {
-                close()
-                answers.undo(sheet.change)
-              }}
-            />
+            <WhyDecide>
+              <UndoButton
+                onUndo={() => {
+                  close()
+                  answers.undo(sheet.change)
+                }}
+              />
+            </WhyDecide>
           }
           onClose={close}
         />

@@ -209,7 +209,7 @@ const places = [0, 1, 2, 3, 4, 5, 6]
 export function WeekStripLoading() {
   return (
     <Surface as="section" padding="sm" aria-label="This week" aria-busy="true" className={styles.strip}>
-      <p className={styles.caption}>Loading your week…</p>
+      <p className={styles.loading}>Loading your week…</p>
       <ol className={styles.days} aria-hidden="true">
         {places.map((place) => (
           <li key={place} className={styles.placeholder} />
