@@ -18,7 +18,9 @@ function accounts() {
       return {
         user: account.user,
         bringDataFrom: async (path: string) => steps.push(`bring ${path}`),
-        forgetSites: async () => steps.push(`forget ${account.user.id}`),
+        async forgetSites() {
+          if (failing.has('sites')) throw new Error('disk full')
+        },
         close: async () => steps.push(`close ${account.user.id}`),
       } as unknown as Workspace
     },
@@ -65,7 +67,7 @@ it('opens the device account again when the rider’s own cannot be opened', asy
 })
 
 it('leaves the account open under a ride, unless the rider signs out', async () => {
-  const { workspaces, steps, ride } = accounts()
+  const { workspaces, steps, failing, ride } = accounts()
   await workspaces.openAccount(user, {})
   ride(true)
   workspaces.signedOut('expired')
@@ -76,6 +78,7 @@ it('leaves the account open under a ride, unless the rider signs out', async () 
 
   await workspaces.openAccount(user, {})
   ride(true)
+  failing.add('sites')
   workspaces.signedOut('user')
   await expect.poll(() => workspaces.current()).toBeUndefined()
 })

@@ -49,9 +49,17 @@ export function createAccountWorkspaces(options: AccountWorkspacesOptions): Acco
     workspace = undefined
     await closing?.close()
   }
+  const forgetSites = async () => {
+    try {
+      await workspace?.forgetSites()
+    } catch (error) {
+      // the account has to close all the same
+      log('could not forget the sign-ins at other sites', error)
+    }
+  }
   const closeAndReload = (isSignedOut = false) => {
     inTurn(async () => {
-      if (isSignedOut) await workspace?.forgetSites()
+      if (isSignedOut) await forgetSites()
       await close()
       options.reloadPage()
     }).catch((error: unknown) => log('could not close the account', error))

@@ -43,7 +43,7 @@ const windowOptions = {
 let lock: InstanceLock | undefined
 let browser: Promise<Browser> | undefined
 let main: RunningMain | undefined
-/** What Ormelo was started with last; a sign-in link may be among it. */
+/** What Ormelo was started with, newest first; a sign-in link may be among it. */
 let openedWith: readonly string[] = process.argv
 let isRideScreenOpen = false
 let isEnding = false
@@ -87,8 +87,8 @@ try {
   if (unusableFolder) throw unusableFolder
   lock = await lockInstance(userData, process.argv.slice(2), (args) => {
     if (isEnding) return false
-    openedWith = args
-    main?.openWith(args)
+    if (main) main.openWith(args)
+    else openedWith = [...args, ...openedWith]
     return true
   })
   if (lock) await start()

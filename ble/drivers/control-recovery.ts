@@ -25,6 +25,10 @@ export class ControlRecovery {
     this.#options = options
   }
 
+  get isRunning(): boolean {
+    return this.#running
+  }
+
   /** `isOver` says that control is back or no longer wanted. */
   async run(isOver: () => boolean): Promise<void> {
     if (this.#running) return

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { GattUuid } from '#core/devices/uuids.ts'
+import { FtmsStatusOpcode } from '../gatt/ftms-status.ts'
 import { SimTrainer, type SimTrainerOptions } from '../simulated/sim-trainer.ts'
+import type { GattConnection } from '../transport/transport.ts'
 import { connectTo, eventsOf } from './connection-fixture.ts'
 import { FtmsTrainerDriver, type FtmsTrainerDriverOptions } from './ftms-trainer-driver.ts'
 
@@ -8,12 +11,22 @@ const takeControl = ['00', '07']
 async function startTrainer(options: FtmsTrainerDriverOptions = {}, simulated: SimTrainerOptions = {}) {
   const trainer = new SimTrainer('t', 'Trainer', { controlPointResponseDelayMs: 25, ...simulated })
   const link = await connectTo(trainer)
-  const driver = new FtmsTrainerDriver(link.connection, { ...link.options, ...options })
+  let tellStatus = (_opcode: number) => {}
+  const connection: GattConnection = {
+    ...link.connection,
+    subscribe(ref, listener) {
+      if (ref.characteristic === GattUuid.FitnessMachineStatus) {
+        tellStatus = (opcode) => listener(Uint8Array.of(opcode))
+      }
+      return link.connection.subscribe(ref, listener)
+    },
+  }
+  const driver = new FtmsTrainerDriver(connection, { ...link.options, ...options })
   const events = eventsOf(driver)
   const started = driver.start()
   await link.clock.advance(100)
   await started
-  return { ...link, trainer, driver, events }
+  return { ...link, trainer, driver, events, tellStatus }
 }
 
 test('takes control, holds a power and hands the trainer back', async () => {
@@ -86,6 +99,15 @@ test('control that another app takes is won back with the target, but not for ev
   void driver.setTargetPower(230)
   await clock.advance(200)
   expect([driver.status.controlled, trainer.load]).toEqual([true, { mode: 'erg', watts: 230 }])
+})
+
+test('control lost while a step of a ramp is on its way does not leave the trainer at that step', async () => {
+  const { clock, driver, trainer, tellStatus } = await startTrainer()
+  void driver.setTargetPower(200, { fromWatts: 120, rampSeconds: 10 })
+  await clock.advance(3010)
+  tellStatus(FtmsStatusOpcode.ControlPermissionLost)
+  await clock.advance(200)
+  expect([driver.status.targetPowerWatts, trainer.load]).toEqual([200, { mode: 'erg', watts: 200 }])
 })
 
 test('a release overtakes a target on its way, and a later command takes control again', async () => {

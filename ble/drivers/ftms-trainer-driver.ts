@@ -353,9 +353,10 @@ export class FtmsTrainerDriver extends GattDriver {
     }
   }
 
-  /** A command stays the desired target until its ramp and its writes are done. */
+  /** A command stays the desired target until its ramp and its writes are done, also when control was lost in between. */
   #settle(): void {
-    if (this.#pendingCommands > 0 || this.#targets.ramping || !this.#request) return
+    const isUnderWay = this.#pendingCommands > 0 || this.#targets.ramping || this.#control.isRegaining
+    if (isUnderWay || !this.#request) return
     this.#request = undefined
     this.#publish()
   }

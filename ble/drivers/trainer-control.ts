@@ -79,6 +79,10 @@ export class TrainerControl {
     return this.#releasing > 0
   }
 
+  get isRegaining(): boolean {
+    return this.#recovery.isRunning
+  }
+
   /** A command came: from here on, control that is lost is won back. */
   want(): void {
     this.#wanted = true
