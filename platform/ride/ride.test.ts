@@ -241,16 +241,19 @@ describe('the trainer', () => {
     expect(bench.orders.slice(1)).toEqual(['20 s: stop', '24 s: 200 W eased in', '25 s: stop'])
   })
 
-  it('comes back without its load after a ride that ended while it was away', async () => {
-    const ride = await setOff(workout(steady(600, 100)))
-    await seconds(10)
-    const { state } = bench.trainer
-    state.set({ ...state.get(), available: false })
-    ride.end()
-    await seconds(1)
-    ride.leave()
-    expect(bench.orders).toEqual(['10 s: 200 W eased in', '21 s: stop'])
-  })
+  it.each(['pause', 'end'] as const)(
+    'comes back without its load after a %s while it was away',
+    async (rest) => {
+      const ride = await setOff(workout(steady(600, 100)))
+      await seconds(10)
+      const { state } = bench.trainer
+      state.set({ ...state.get(), available: false })
+      ride[rest]()
+      await seconds(1)
+      ride.leave()
+      expect(bench.orders).toEqual(['10 s: 200 W eased in', '20 s: stop'])
+    },
+  )
 
   it('gets its target back when it returns', async () => {
     await setOff(workout(steady(600, 100)))

@@ -43,6 +43,21 @@ test('a new main goal ends the one before it, and others fit on the way', async 
   await expect(goals.end('gol_gone', 'rider_changed')).rejects.toThrow('goal: not_found')
 })
 
+test('goals that could not be read at first say why, and are there after another try', async () => {
+  let isBusy = true
+  const { goals } = open({
+    'goals:list': () => {
+      if (isBusy) throw new Error('The disk is busy.')
+      return []
+    },
+  })
+  await expect(goals.reload()).rejects.toThrow('The disk is busy.')
+  expect([goals.loaded.get(), goals.loadError.get()]).toEqual([false, 'The disk is busy.'])
+  isBusy = false
+  await goals.reload()
+  expect([goals.loaded.get(), goals.loadError.get()]).toEqual([true, undefined])
+})
+
 test('goals that are over end by themselves; one whose plan is not here yet waits', async () => {
   const goal = (id: string, more: Partial<Goal>): Goal => ({
     id,

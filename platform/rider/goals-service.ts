@@ -1,4 +1,5 @@
 import { addDays, type Day, instantOf, localDateOf } from '#core/base/days.ts'
+import { errorMessageOf } from '#core/base/errors.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { setChanged } from '#core/base/same-data.ts'
@@ -30,6 +31,8 @@ export interface GoalsService {
   readonly goals: ReadableValue<readonly Goal[]>
   readonly year: ReadableValue<GoalYear>
   readonly loaded: ReadableValue<boolean>
+  /** Why the goals could not be read last. */
+  readonly loadError: ReadableValue<string | undefined>
   check(input: GoalInput): readonly InputIssue[]
   /** Makes it the main goal; the one before it ends. */
   set(input: GoalInput): Promise<Goal>
@@ -88,11 +91,16 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
   const goals = observable<readonly Goal[]>([])
   const year = observable<GoalYear>(goalYear([]))
   const loaded = observable(false)
+  const loadError = observable<string | undefined>(undefined)
   const inTurn = serialQueue()
   const today = () => localDateOf(now())
 
   async function read(): Promise<void> {
-    const stored = await store.list()
+    loadError.set(undefined)
+    const stored = await store.list().catch((error: unknown) => {
+      loadError.set(errorMessageOf(error))
+      throw error
+    })
     setChanged(goals, stored)
     setChanged(year, goalYear(stored))
     loaded.set(true)
@@ -151,6 +159,7 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
     goals,
     year,
     loaded,
+    loadError,
     check: (input) => checkGoalInput(input, today()),
     set: (input) =>
       inTurn(async () => {

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { LinkButton } from '../kit/LinkButton.tsx'
+import { FailedNotice } from '../kit/operations/FailedNotice.tsx'
+import { useOperations } from '../kit/operations/use-operations.ts'
 import { ScreenTitle } from '../kit/ScreenTitle.tsx'
 import { Text } from '../kit/Text.tsx'
 import { useActionRecorder } from '../kit/usage/use-recorders.ts'
@@ -13,6 +15,8 @@ import { EmailForm } from './EmailForm.tsx'
 import styles from './SignInScreen.module.css'
 import { emailSignInOf } from './SignInScreen.tsx'
 
+const openFailure = 'Couldn’t open the download page'
+
 /** The welcome where nobody can ride: such a page shows what an account holds, so it begins with one. */
 export function EmailSignInScreen() {
   const { auth, info, links } = usePlatform()
@@ -21,6 +25,7 @@ export function EmailSignInScreen() {
   const [email, setEmail] = useState('')
   const [problem, setProblem] = useState<SignInProblem>()
   const { website } = info
+  const operations = useOperations<'download'>()
   return (
     <main className={styles.screen} aria-labelledby="welcome-title">
       <div className={styles.column}>
@@ -30,13 +35,22 @@ export function EmailSignInScreen() {
           <Text tone="soft">
             <LinkButton
               data-track="download"
-              onClick={() => void links.open(new URL('/download/', website).href)}
+              onClick={() =>
+                operations.run({ key: 'download', operation: 'openDownload', failure: openFailure }, () =>
+                  links.open(new URL('/download/', website).href),
+                )
+              }
             >
               Download the Mac app
             </LinkButton>{' '}
             for the full experience.
           </Text>
         )}
+        <FailedNotice
+          failure={openFailure}
+          error={operations.errorOf('download')}
+          onDismiss={() => operations.dismiss('download')}
+        />
         {step?.step === 'sent' ? (
           <SignInCodeForm
             sent={step}

@@ -1,5 +1,6 @@
 import { ChevronLeft } from 'lucide-react'
 import { useState } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { Button } from '../kit/Button.tsx'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
@@ -39,7 +40,7 @@ export function SignInScreen() {
 
   const leave = async () => {
     request.set(false)
-    if (step) await auth.cancelSignIn()
+    if (step) await orLog(auth.cancelSignIn(), '[ormelo:ui] leaving the sign-in failed')
   }
 
   return (

@@ -24,6 +24,7 @@ crashes.install(window)
 keepFocus(document)
 const longestDarkMs = 200
 const longestDrawingMs = 1000
+const longestReadingMs = 5000
 const container = document.getElementById('root')!
 const root = createRoot(container, crashes.rootErrorHandlers)
 
@@ -52,7 +53,7 @@ async function start(bridge: PageBridge): Promise<void> {
     ? Promise.all([readNightsEarly(services), screen === 'home' && readHomeEarly(services, clock.now())])
     : Promise.resolve()
   // on a slow disk Today shows that it loads
-  await Promise.race([read, new Promise((resolve) => setTimeout(resolve, longestDarkMs))])
+  await Promise.race([read, passed(longestDarkMs)])
   if (screen !== 'firstRun') {
     // a new rider sees the first run first, not Today before it
     container.style.visibility = 'hidden'
@@ -61,6 +62,12 @@ async function start(bridge: PageBridge): Promise<void> {
     })
   }
   root.render(<PageRoot services={services} navigation={navigation} clock={clock} />)
-  // a hidden window is never drawn
-  void read.then(() => requestIdleCallback(onDrawn, { timeout: longestDrawingMs }))
+  // a reading that itself waits for the first screen must not hold both forever, and a hidden window is never drawn
+  void Promise.race([read, passed(longestReadingMs)]).then(() =>
+    requestIdleCallback(onDrawn, { timeout: longestDrawingMs }),
+  )
+}
+
+function passed(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms))
 }

@@ -92,7 +92,9 @@ export function createTrainerCommands({
   function sendWhenDue(): void {
     cancelRetry?.()
     cancelRetry = undefined
-    if (isDisposed || isAsking || !wanted || !trainer.available || isCalibrating()) return
+    if (isDisposed || isAsking || !wanted || isCalibrating()) return
+    // one that is away is stopped all the same, for when it comes back
+    if (!trainer.available && wanted.kind !== 'stop') return
     const waitMs = dueAt(wanted) - clock.elapsed()
     if (waitMs <= 0) send(wanted)
     // whoever rides orders every second; only a failure has to be made good without that

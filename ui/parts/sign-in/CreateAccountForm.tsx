@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { errorMessageOf } from '#core/base/errors.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { Button } from '../../kit/Button.tsx'
+import { FormAlert } from '../../kit/form/FormAlert.tsx'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Row, Stack } from '../../kit/Layout.tsx'
@@ -29,6 +30,7 @@ export function CreateAccountForm({ onLater }: CreateAccountFormProps) {
   const [email, setEmail] = useState('')
   const [phase, setPhase] = useState<'asking' | 'saving' | 'offline'>('asking')
   const [error, setError] = useState<string>()
+  const [leaveError, setLeaveError] = useState<string>()
   const host = deviceWord(info)
   const sent = namingStepOf(session)
 
@@ -37,6 +39,16 @@ export function CreateAccountForm({ onLater }: CreateAccountFormProps) {
     onLater()
   }
   const notNow = () => goOn('account.not-now')
+  const leave = async () => {
+    try {
+      await auth.cancelSignIn()
+    } catch (failure) {
+      console.warn('[ormelo:ui] leaving the sign-in failed', failure)
+      // told once: who asks again goes on all the same
+      if (!leaveError) return setLeaveError(errorMessageOf(failure))
+    }
+    notNow()
+  }
 
   if (sent?.taken) return <SignInToExisting email={sent.email} />
   if (sent) {
@@ -59,9 +71,12 @@ export function CreateAccountForm({ onLater }: CreateAccountFormProps) {
         }}
         onDifferentEmail={auth.cancelSignIn}
         extraAction={
-          <Button variant="ghost" onClick={() => void auth.cancelSignIn().finally(notNow)}>
-            Not now
-          </Button>
+          <>
+            <Button variant="ghost" onClick={leave}>
+              Not now
+            </Button>
+            {leaveError && <FormAlert>{leaveError}</FormAlert>}
+          </>
         }
       />
     )

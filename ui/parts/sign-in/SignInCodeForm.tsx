@@ -17,7 +17,7 @@ interface SignInCodeFormProps {
   /** After a success the form stays busy: the session's change takes the rider on. */
   readonly onConfirm: (code: string) => Promise<void>
   readonly onResend: () => Promise<void>
-  readonly onDifferentEmail?: () => void
+  readonly onDifferentEmail?: () => Promise<void>
   readonly extraAction?: ReactNode
 }
 
@@ -76,6 +76,16 @@ export function SignInCodeForm({
     setResending(false)
   }
 
+  const changeEmail = async () => {
+    clear()
+    try {
+      await onDifferentEmail?.()
+    } catch (failure) {
+      console.warn('[ormelo:ui] leaving the sign-in failed', failure)
+      setProblem(signInProblem(failure, 'form'))
+    }
+  }
+
   const formMessage = problem?.place === 'form' ? problem.message : sent.linkError
   return (
     <div className={styles.form}>
@@ -116,7 +126,7 @@ export function SignInCodeForm({
           Send another email
         </Button>
         {onDifferentEmail && (
-          <Button variant="ghost" disabled={locked} onClick={onDifferentEmail}>
+          <Button variant="ghost" disabled={locked} onClick={changeEmail}>
             Use a different email
           </Button>
         )}

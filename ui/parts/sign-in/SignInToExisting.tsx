@@ -25,6 +25,15 @@ export function SignInToExisting({ email }: { readonly email: string }) {
       setBusy(false)
     }
   }
+  const changeEmail = async () => {
+    setProblem(undefined)
+    try {
+      await auth.cancelSignIn()
+    } catch (failure) {
+      console.warn('[ormelo:ui] leaving the sign-in failed', failure)
+      setProblem(signInProblem(failure, 'form'))
+    }
+  }
   return (
     <Stack gap={4} role="group" aria-label={`Signing in to ${email}`}>
       <Text size="lead" tone="soft">
@@ -37,7 +46,7 @@ export function SignInToExisting({ email }: { readonly email: string }) {
           {busy ? 'Signing in…' : problem ? 'Try again' : 'Sign in'}
         </Button>
         {!busy && (
-          <Button variant="ghost" size="large" onClick={auth.cancelSignIn}>
+          <Button variant="ghost" size="large" onClick={changeEmail}>
             Use a different email
           </Button>
         )}

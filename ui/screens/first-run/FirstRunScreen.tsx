@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { LoadingLine } from '../../kit/LoadingLine.tsx'
+import { GoalsFailedNotice } from '../../parts/goals/GoalsFailedNotice.tsx'
 import { useAreLoaded } from '../../parts/services/use-are-loaded.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { ClassicRun, StageRun } from './flow/Run.tsx'
@@ -27,10 +28,9 @@ function useRiderKnown(): boolean {
 }
 
 function Waiting({ stage }: { readonly stage: boolean }) {
+  const goalsFailed = useObservableValue(usePlatform().goals.loadError) !== undefined
   const page = (
-    <StagePage>
-      <LoadingLine>Loading…</LoadingLine>
-    </StagePage>
+    <StagePage>{goalsFailed ? <GoalsFailedNotice /> : <LoadingLine>Loading…</LoadingLine>}</StagePage>
   )
   return stage ? <StageHost>{page}</StageHost> : page
 }
