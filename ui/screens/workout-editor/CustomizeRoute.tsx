@@ -1,6 +1,7 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { type NewWorkoutDraft, scratchWorkoutDraft } from '#core/workouts/composer/new-workout-draft.ts'
 import { useWay } from '../../parts/way/way.ts'
+import { WorkoutsScreen } from '../workouts/index.ts'
 import { WorkoutEditor } from './WorkoutEditor.tsx'
 import { WorkoutEditorLoader } from './WorkoutEditorLoader.tsx'
 
@@ -15,6 +16,8 @@ export function CustomizeRoute({ workoutId, newWorkout = scratchWorkoutDraft }: 
   const way = useWay()
   // the saved workout takes the editor's place: going back never opens it again
   const onDone = ({ id }: { readonly id: EntityId }) => way.replace({ screen: 'workouts', workoutId: id })
+  // its address leads to a window that is too narrow for it
+  if (!way.to({ screen: 'customize', workoutId })) return <WorkoutsScreen />
   return workoutId === 'new' ? (
     <WorkoutEditor
       edited={{ made: newWorkout }}
