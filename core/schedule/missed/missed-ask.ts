@@ -64,12 +64,16 @@ function dropWeeks({ dropWeeks: ask }: AskInput): OpenAsk | undefined {
 
 /** After an illness of two weeks, the easy rides back included, the plan may go on a week later. */
 function stepBack({ situation, schedule, breaks, made }: AskInput): OpenAsk | undefined {
-  const { today, log } = situation
+  const { today, log, ahead } = situation
   const { illness } = log
   if (!illness?.back || daysBetween(illness.back.on, today) > longIllnessDays) return undefined
-  // a week that holds other days off has no room for seven more
-  const isWeekFree = !breaks.some(({ start, end }) => end > today && start <= addDays(today, 7))
-  if (makesRoom(schedule) || !isWeekFree) return undefined
+  // a week that holds other days off has no room for seven more, and one without a ride delays nothing
+  const weekEnd = addDays(today, 7)
+  const isWeekFree = !breaks.some(({ start, end }) => end > today && start <= weekEnd)
+  const holdsRide = ahead.some(
+    ({ row }) => row.scheduleId === schedule.id && row.date > today && row.date <= weekEnd,
+  )
+  if (makesRoom(schedule) || !isWeekFree || !holdsRide) return undefined
   const { on, daysIll } = illness.back
   const easy = carefulRidesSince(made, on)
   const lastEasy = easy.at(-1)?.date
