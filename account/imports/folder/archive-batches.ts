@@ -4,6 +4,7 @@ import type { FolderArrival } from '#core/contract/records/session-state.ts'
 import { textOf } from '../../database/columns.ts'
 import type { SqlAccess } from '../../database/sql-access.ts'
 import type { Log } from '../../log.ts'
+import { isPassingFailure } from '../passing-failure.ts'
 import { readZip, type ZipArchive } from '../read-zip.ts'
 import { type ImportOutcome, notARide, type RideImport } from '../ride-import.ts'
 import {
@@ -54,11 +55,13 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
     const key = fileKey(file)
     const archive = await stravaArchiveOf(file)
     if (!archive) {
-      await files.markSeen([key])
+      // its drive may be gone for now
+      if (await openLocalFile(file.path)) await files.markSeen([key])
       return undefined
     }
     await state.set('archive', { path: file.path, key, batchId })
     await noteMissed(key, batchId)
+    let goesOnLater = false
     try {
       // one that goes on leaves out what the rider has deleted of it
       const session = options.openSession(batchId.slice(prefix.length))
@@ -80,8 +83,11 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
         )
       }
       return report
+    } catch (error) {
+      goesOnLater = isPassingFailure(error)
+      throw error
     } finally {
-      if (!signal.aborted) {
+      if (!signal.aborted && !goesOnLater) {
         await files.markSeen([key])
         await state.set('archive', null)
         if (stopped.has(batchId)) await options.takeBack(batchId)

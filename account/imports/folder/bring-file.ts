@@ -6,6 +6,7 @@ import { ZwoParseError } from '#core/workouts/zwo-reader.ts'
 import { importRiderWorkout } from '../../library/workout-import.ts'
 import type { WorkoutStore } from '../../library/workout-store.ts'
 import type { Log } from '../../log.ts'
+import { isPassingFailure } from '../passing-failure.ts'
 import type { RideImport } from '../ride-import.ts'
 import { arrivalKind, fileKey, type LocalFile } from './local-file.ts'
 
@@ -19,7 +20,7 @@ interface BringFileOptions {
   readonly log: Log
 }
 
-/** Brings in one ride or workout, and tells what became of it. */
+/** Brings in one ride or workout, and tells what became of it. Fails only where the file may come in another time. */
 export async function bringFile(
   file: LocalFile,
   { workouts, userId, session, batchId, now, log }: BringFileOptions,
@@ -27,6 +28,7 @@ export async function bringFile(
   const kind = arrivalKind(file.name) === 'workout' ? 'workout' : 'ride'
   const arrival = { id: fileKey(file), name: file.name, kind, at: now(), batchId } as const
   const skipped = (error: unknown): FolderArrival => {
+    if (isPassingFailure(error)) throw error
     const isExpected = error instanceof RideFileError || error instanceof ZwoParseError
     if (!isExpected) log(`folder: could not bring in ${file.name}`, error)
     return { ...arrival, outcome: 'skipped' }
@@ -41,7 +43,7 @@ export async function bringFile(
         : { ...arrival, outcome: 'added', workoutId, workoutName }
     }
     const outcome = await session.add({ bytes: await file.read(), label: file.name })
-    if (outcome.kind === 'failed') return skipped(outcome.error)
+    if (outcome.kind === 'failed') throw outcome.error
     if (outcome.kind === 'short') return { ...arrival, outcome: 'skipped' }
     const { kind: result, ...ride } = outcome
     return { ...arrival, outcome: result, ...ride }

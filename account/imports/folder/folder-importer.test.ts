@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
 import { scaledScheduler, systemClock, systemScheduler } from '#core/base/scheduler.ts'
@@ -111,6 +111,42 @@ function stravaArchive(rides: number): Uint8Array {
     ...Object.fromEntries(numbers.map((id) => [`activities/${id}.fit`, fitFile({ startedAt: day(id) })])),
   })
 }
+
+it('keeps all files waiting that a full disk or a drive that was pulled out kept from coming in', async () => {
+  const run = { home: testFolder(), db: await openTestDatabase() }
+  const first = await startImporter(run)
+  await first.importer.set({ watching: true })
+  await first.importer.close()
+  for (const number of [1, 2, 3, 4]) first.put(`${number}.fit`, fitFile({ startedAt: day(number) }))
+  first.put('archive.zip', stravaArchive(3))
+
+  const folder = join(run.home, 'Downloads')
+  const away = join(run.home, 'away')
+  let readsLeft = Number.POSITIVE_INFINITY
+  const { importer, rideCount } = await startImporter({
+    ...run,
+    async ready() {
+      readsLeft -= 1
+      if (readsLeft === 0) renameSync(folder, away)
+    },
+  })
+  const setRoom = async (pages: string) => {
+    await run.db.query(`PRAGMA max_page_count = ${pages}`)
+  }
+  await setRoom('1')
+  await expect(importer.bringBacklog()).rejects.toThrow('full')
+  expect(await rideCount()).toBeLessThan(4)
+  await setRoom('1000000')
+
+  readsLeft = 3
+  await expect(importer.bringBacklog()).rejects.toThrow('can’t be read now')
+  expect(await rideCount()).toBeLessThan(7)
+  renameSync(away, folder)
+  await importer.bringBacklog()
+  expect(await rideCount()).toBe(7)
+  const { backlog, batches } = await importer.status()
+  expect([backlog, batches.filter(({ skipped }) => skipped > 0)]).toEqual([0, []])
+})
 
 it('goes on with an archive that was cut short, and takes all of it back', async () => {
   const run = { home: testFolder(), db: await openTestDatabase() }

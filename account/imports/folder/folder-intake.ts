@@ -7,6 +7,7 @@ import type { SqlAccess } from '../../database/sql-access.ts'
 import type { WorkoutStore } from '../../library/workout-store.ts'
 import type { Log } from '../../log.ts'
 import type { RidesService } from '../../rides/rides-service.ts'
+import { isPassingFailure, isUnreadable } from '../passing-failure.ts'
 import { openRideImport, type RideImport } from '../ride-import.ts'
 import type { ArchiveReport } from '../strava-archive.ts'
 import { createArchiveBatches } from './archive-batches.ts'
@@ -95,8 +96,10 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
   const openSession = () => openRideImport(db, { source: 'file', now: clock.now })
   const bring = async (file: LocalFile, session: RideImport, batchId: string) => {
     if (arrivalKind(file.name) === 'archive') {
-      const failed = (error: unknown) => log(`folder: could not bring in ${file.name}`, error)
-      await archives.bring(file).catch(failed)
+      await archives.bring(file).catch((error: unknown) => {
+        if (isPassingFailure(error)) throw error
+        log(`folder: could not bring in ${file.name}`, error)
+      })
       return
     }
     await note(await bringFile(file, { workouts, userId, session, batchId, now: at, log }))
@@ -108,21 +111,38 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     async watched(file) {
       if (signal.aborted || (await files.unknownAmong([file])).length === 0) return
       await ready(signal)
-      if (!signal.aborted) await bring(file, openSession(), await arrivals.liveBatchId(clock.now()))
+      if (signal.aborted) return
+      try {
+        await bring(file, openSession(), await arrivals.liveBatchId(clock.now()))
+      } catch (error) {
+        await files.addWaiting([fileKey(file)])
+        notices.tell()
+        throw error
+      }
     },
     async waiting(found) {
       const waiting = await files.waiting()
       const session = openSession()
       const batchId = `backlog:${at()}`
+      let unreadable: unknown
       for (const file of found) {
         if (!waiting.has(fileKey(file))) continue
         await ready(signal)
         if (signal.aborted) return
-        await bring(file, session, batchId)
+        await bring(file, session, batchId).catch((error: unknown) => {
+          if (!isUnreadable(error)) throw error
+          unreadable ??= error
+        })
       }
       // the others are gone, or were changed since
-      await files.forgetWaiting(waiting)
+      const there = new Set(found.map(fileKey))
+      await files.forgetWaiting([...waiting].filter((key) => !there.has(key)))
       notices.tellNow()
+      if (unreadable) {
+        throw new Error('Some files can’t be read now. They wait for you to try again.', {
+          cause: unreadable,
+        })
+      }
     },
     async archive(file) {
       await ready(signal)
