@@ -5,16 +5,17 @@ import { Disclosure } from '../../kit/Disclosure.tsx'
 import { Stack } from '../../kit/Layout.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import styles from './BluetoothBanner.module.css'
-import { bluetoothTexts } from './bluetooth-texts.ts'
+import { bluetoothTexts, type ScanButton } from './bluetooth-texts.ts'
 
 interface BluetoothBannerProps {
   readonly state: AdapterState
   readonly info?: Pick<AppInfo, 'platform'>
+  readonly scanButton?: ScanButton
 }
 
 /** Why no device can be reached and what to do about it; nothing while Bluetooth works. */
-export function BluetoothBanner({ state, info }: BluetoothBannerProps) {
-  const text = bluetoothTexts(info)[state]
+export function BluetoothBanner({ state, info, scanButton }: BluetoothBannerProps) {
+  const text = bluetoothTexts(info, scanButton)[state]
   if (!text) return null
   return (
     <Surface role="status" padding="sm" className={styles.banner}>

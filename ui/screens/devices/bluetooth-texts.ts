@@ -11,6 +11,9 @@ type BluetoothTexts = Readonly<Partial<Record<AdapterState, BluetoothText>>>
 
 type PlatformFamily = 'mac' | 'windows' | 'linux' | 'ios' | 'android'
 
+/** The button that looks for devices, as it reads where the texts stand. */
+export type ScanButton = 'Add' | 'Scan again'
+
 const off = 'Bluetooth is off. Turn it on to find your devices.'
 const comeBack = 'Come back here. Devices appear once Bluetooth is on.'
 const missingOnPhone: BluetoothText = {
@@ -18,7 +21,7 @@ const missingOnPhone: BluetoothText = {
   steps: ['Close Ormelo and open it again.', 'If it still doesn’t work, restart your device.'],
 }
 
-const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
+const textsByFamily = (scanButton: ScanButton): Readonly<Record<PlatformFamily, BluetoothTexts>> => ({
   mac: {
     poweredOff: {
       message: off,
@@ -33,7 +36,7 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
       steps: [
         'Open System Settings → Privacy & Security → Bluetooth.',
         'Switch the toggle on for Ormelo, or for the terminal that you started it from. You may be asked to quit and reopen it.',
-        'Come back here and press Scan.',
+        `Come back here and press ${scanButton}.`,
       ],
     },
     unavailable: {
@@ -56,7 +59,7 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
       steps: [
         'Open Settings → Privacy & security → Radios.',
         'Let apps control the radios of this PC.',
-        'Come back here and press Scan.',
+        `Come back here and press ${scanButton}.`,
       ],
     },
     unavailable: {
@@ -77,7 +80,7 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
       steps: [
         'Quit Ormelo.',
         'Start the Bluetooth service: sudo systemctl enable --now bluetooth',
-        'Open Ormelo again and press Scan.',
+        `Open Ormelo again and press ${scanButton}.`,
       ],
     },
     unavailable: {
@@ -124,7 +127,7 @@ const textsByFamily: Readonly<Record<PlatformFamily, BluetoothTexts>> = {
     },
     unavailable: missingOnPhone,
   },
-}
+})
 
 const families: Readonly<Record<ClientPlatform, PlatformFamily>> = {
   macos: 'mac',
@@ -134,8 +137,11 @@ const families: Readonly<Record<ClientPlatform, PlatformFamily>> = {
   android: 'android',
 }
 
-export function bluetoothTexts(info?: { readonly platform: ClientPlatform }): BluetoothTexts {
-  return textsByFamily[info ? families[info.platform] : 'mac']
+export function bluetoothTexts(
+  info?: { readonly platform: ClientPlatform },
+  scanButton: ScanButton = 'Add',
+): BluetoothTexts {
+  return textsByFamily(scanButton)[info ? families[info.platform] : 'mac']
 }
 
 /** While it is still `unknown`, a scan waits for it. */

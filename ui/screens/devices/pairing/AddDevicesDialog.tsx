@@ -71,7 +71,7 @@ export function AddDevicesDialog(props: AddDevicesDialogProps) {
             </Button>
           )}
         </div>
-        <BluetoothBanner state={adapter} info={info} />
+        <BluetoothBanner state={adapter} info={info} scanButton="Scan again" />
         {cards.length === 0 ? (
           isUsableAdapter(adapter) && <NothingFound scanning={scanning} hasScanned={props.hasScanned} />
         ) : (
