@@ -90,6 +90,11 @@ it('tells how the rider slept, from last night back through the years', async ()
   await screen.press('Don’t count this night')
   const marked = /Ormelo isn’t counting your ring for this night only/
   await app.page.getByText(marked).waitFor()
+  // the question is put anew, with the answer as it was
+  await screen.press('Count it again')
+  await screen.press('This night is wrong')
+  await screen.press('Don’t count this night')
+  await app.page.getByText(marked).waitFor()
   await screen.open('#/nights')
   await app.page.getByText('From Eight Sleep ·').waitFor()
 

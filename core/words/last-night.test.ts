@@ -62,7 +62,7 @@ it('says how last night went, as far as it is here', () => {
   expect(lineAt(500, dataOf({ oura: nightsOf('oura', 8, 0, { sleepScore: 81.6 }) }))).toBe(
     'Ormelo’s still learning for 5 more days. Oura says 82, but take that with a grain of salt.',
   )
-  expect(lineAt(500, dataOf({ oura }, { wrong: true }))).toBe(
+  expect(lineAt(500, dataOf({ oura, eight_sleep: pod }, { wrong: true }))).toBe(
     'No reading for last night: you marked this night wrong.',
   )
   expect(lineAt(500, dataOf({ oura: oura.slice(1) }))).toBeUndefined()

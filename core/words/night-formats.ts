@@ -20,7 +20,7 @@ export function formatNightsWindow(first: Day, last: Day, today: Day): string {
 
 /** `7 h 05`, without a sign. */
 export function formatHoursMinutes(seconds: number): string {
-  const minutes = Math.abs(Math.round(seconds / 60))
+  const minutes = Math.round(Math.abs(seconds) / 60)
   return `${Math.floor(minutes / 60)} h ${String(minutes % 60).padStart(2, '0')}`
 }
 

@@ -100,7 +100,10 @@ export function unreadWords({ daysToUsual }: Pick<NightReading, 'daysToUsual'>):
 export function unreadReason(reading: NightReading, day: Day, today: Day): string {
   if (reading.daysToUsual > 0) return comparedInDaysLine(reading)
   const known = reading.trackers.filter(({ daysToUsual }) => daysToUsual === 0)
-  return [...new Set(known.map((tracker) => trackerStateLine(tracker, day, today)))]
+  // a tracker that has nothing says nothing about the night that another one has
+  const withNight = known.filter(({ lacks }) => lacks !== 'night')
+  const telling = withNight.length > 0 ? withNight : known
+  return [...new Set(telling.map((tracker) => trackerStateLine(tracker, day, today)))]
     .filter(Boolean)
     .join('. ')
 }

@@ -13,6 +13,9 @@ import { capitalize, joinWithAnd } from './phrases.ts'
 
 const yoursOf = (tracker: NightTracker) => sleepTrackers[tracker].yours
 const capitalYours = (tracker: NightTracker) => capitalize(yoursOf(tracker))
+/** `overnight HRV`; the heart rate has the word in its own name. */
+const overnight = (measure: NightMeasure) =>
+  `overnight ${measureWords[measure].name.replace(/ overnight$/, '')}`
 
 /** Which tracker counted most for a reading, and why. */
 export function leadTrackerWords(reading: NightReading, ratedRides: number): string | undefined {
@@ -22,7 +25,7 @@ export function leadTrackerWords(reading: NightReading, ratedRides: number): str
     return `${capitalYours(lead)} was the only tracker used for this reading.`
   }
   if (leadWhy === 'matched_rides') {
-    return `${capitalYours(lead)} counted most because its overnight ${measureWords[measure].name} readings matched your ride ratings more closely over ${ratedRides} rated rides.`
+    return `${capitalYours(lead)} counted most because its ${overnight(measure)} readings matched your ride ratings more closely over ${ratedRides} rated rides.`
   }
   return `${capitalYours(lead)} counted most, because it has the most nights.`
 }
@@ -64,7 +67,7 @@ export function combiningExplanation(reading: NightReading): readonly string[] {
   )
   const thisNight = counted.length > 1 ? `For this night’s ${name}, ${joinWithAnd(shares)}. ` : ''
   return [
-    `${measuringWords(measure, trackers)} Ormelo compares each tracker with its own average before combining the readings. The tracker with the most nights counts most at first. After you’ve rated about 60 rides, Ormelo checks which tracker’s overnight ${name} best matched how hard the following rides felt. That tracker then counts most.`,
+    `${measuringWords(measure, trackers)} Ormelo compares each tracker with its own average before combining the readings. The tracker with the most nights counts most at first. After you’ve rated about 60 rides, Ormelo checks which tracker’s ${overnight(measure)} best matched how hard the following rides felt. That tracker then counts most.`,
     `${thisNight}Ormelo gives more weight to trackers with more nights, fewer gaps and a closer match to your ride ratings. This way of combining readings is Ormelo’s choice.`,
   ]
 }
@@ -88,7 +91,7 @@ export function trackerAdvice(reading: NightReading): string {
   const missing = trackers.find(({ state }) => state === 'missing')
   if (missing) return `${capitalYours(missing.tracker)} is used again as soon as it records a night.`
   if (leadWhy === 'matched_rides') {
-    return `Each new ride rating helps Ormelo check which tracker’s overnight ${measureWords[measure].name} best matches how your rides feel. The tracker that counts most can change as a result.`
+    return `Each new ride rating helps Ormelo check which tracker’s ${overnight(measure)} best matches how your rides feel. The tracker that counts most can change as a result.`
   }
   const other = countedTrackers(reading).find((tracker) => tracker !== lead)
   const more = other ? `${capitalYours(other)} can count more as it records more nights. ` : ''
@@ -160,7 +163,7 @@ export function trackerStatus(
   }
 }
 
-/** The same on the tracker's own page, as it was on the night's morning. `nights`: how many it had that could count. */
+/** The same on the tracker's own page. `nights`: how many it has that can count. */
 export function trackerUseWords(
   tracker: NightTracker,
   night: NightDay,
@@ -171,7 +174,7 @@ export function trackerUseWords(
   const use = trackerUse(tracker, night, daysToUsual)
   switch (use.kind) {
     case 'new': {
-      const from = formatRelativeDay(addDays(night.day, daysToUsual), today)
+      const from = formatRelativeDay(addDays(today, daysToUsual), today)
       return `${capitalize(yours)} has ${nights} of the 14 nights Ormelo needs. From ${from}, Ormelo uses ${yours}’s nights too.`
     }
     case 'only':

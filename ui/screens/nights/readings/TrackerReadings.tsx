@@ -48,9 +48,8 @@ function OfOneNight({ data, last, today }: TrackerReadingsProps) {
   const shown = tileNames
     .filter((tile) => !combined.includes(tile))
     .map((tile) => ({ tile, tracker: bestTrackerFor(data, tile, last, last) }))
-  return trackersInUse(data).map((tracker) => {
+  return [...new Set(shown.flatMap(({ tracker }) => tracker ?? []))].map((tracker) => {
     const own = shown.filter((each) => each.tracker === tracker)
-    if (own.length === 0) return null
     const [day] = nightDays({
       nights: data.nights[tracker],
       from: addDays(last, -1),

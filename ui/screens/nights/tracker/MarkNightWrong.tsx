@@ -36,6 +36,8 @@ export function MarkNightWrong(props: MarkNightWrongProps) {
   const [open, setOpen] = useState(false)
   const [reason, setReason] = useState<CorrectionReason>()
   const [note, setNote] = useState('')
+  // it has done its work: a night that counts again begins without it
+  if (correction && open) setOpen(false)
   if (correction) {
     return (
       <Row wrap gap={4}>

@@ -104,13 +104,14 @@ function Mark(props: {
 
 const needsOf = (tile: keyof typeof tiles) => ({ needs: undefined, ...tiles[tile] }).needs
 
-/** How much the tracker counts, as it was on the morning of the night. */
+/** How much the tracker counted for the night, or what it still needs today. */
 function wordsOfUse(tracker: NightTracker, day: Day, data: NightsData, today: Day): string {
-  const until = data.nights[tracker].filter((each) => each.day <= day)
+  const nights = data.nights[tracker]
+  const wasNew = daysToUsual(nights, day) > 0
   return trackerUseWords(
     tracker,
     wellnessReadingsOn(trackerNights(data), day),
-    { daysToUsual: daysToUsual(until, day), nights: recentNights(until, day) },
+    { daysToUsual: wasNew ? daysToUsual(nights, today) : 0, nights: recentNights(nights, today) },
     today,
   )
 }
