@@ -2,6 +2,7 @@ import { addDays, type Day, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { RideSuggestions } from '#core/contract/records/library-views.ts'
 import type { PlanWeek } from '#core/contract/records/plan-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
@@ -9,6 +10,7 @@ import type { Workout } from '#core/contract/records/workout-records.ts'
 import type { StepsByWorkout } from '#core/schedule/day-items.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { todayCardRow, todayState } from './state/today-state.ts'
+import { suggestedRides } from './suggested/suggested-rides.ts'
 
 /** The rider's training around one day. */
 export interface HomeData {
@@ -21,6 +23,8 @@ export interface HomeData {
   readonly steps: StepsByWorkout
   /** Where rides to choose from stand while no plan runs: in the place of the day's card, or under it. */
   readonly shortlist?: 'card' | 'under'
+  /** Those rides, when they were chosen before. */
+  readonly suggestions?: RideSuggestions
   /** No FTP is proposed on the day of a test. */
   readonly testPlannedToday: boolean
 }
@@ -48,9 +52,11 @@ export async function loadHome(sources: HomeSources, now: number): Promise<HomeD
   const state = todayState({ today, weeks, lastRide })
   const row = todayCardRow(state)
   const hasPlan = weekOf(weeks, today)?.planWeeks.some(({ state }) => state === 'running') ?? false
-  const [workouts, planWeek] = await Promise.all([
+  const [workouts, planWeek, suggestions] = await Promise.all([
     readWorkouts(sources, weekOf(weeks, today), row),
     row && readPlanWeek(sources, row),
+    // the day doesn't wait for a new choice
+    hasPlan ? undefined : Promise.race([suggestedRides(sources, today), undefined]),
   ])
   const workout = (row?.workoutId && workouts.get(row.workoutId)) || null
   const placement = state.kind === 'nothing' || state.kind === 'setup' ? 'card' : 'under'
@@ -61,6 +67,7 @@ export async function loadHome(sources: HomeSources, now: number): Promise<HomeD
     card: row && present<CardDetails>({ rowId: row.id, workout, planWeek }),
     steps: new Map([...workouts].map(([id, { steps }]) => [id, steps])),
     shortlist: hasPlan ? undefined : placement,
+    suggestions,
     testPlannedToday: state.kind === 'planned' && workout?.test === 'ramp',
   })
 }

@@ -113,7 +113,8 @@ function trackerNightsWords({ nights }: NightsData, tracker: NightTracker, today
   const days = nights[tracker].map(({ day }) => day).filter((day) => day <= today)
   const first = days.at(-1)
   if (!first || first > addDays(today, -59)) return `${countNoun(days.length, 'night', 'nights')} so far`
-  return `${days.filter((day) => day > addDays(today, -60)).length} of the last 60 nights`
+  const before = addDays(today, -60)
+  return `${days.filter((day) => day > before).length} of the last 60 nights`
 }
 
 function ReconnectHint({ rows, today }: { readonly rows: readonly Row[]; readonly today: Day }) {

@@ -19,7 +19,8 @@ export function useTodayCards(random: () => number): PickedCard {
   const services = usePlatform()
   const stored = services.storage.cell(appSettings.todayCards)
   const clock = useClock()
-  const [pick, setPick] = useState<TodayCardsPick>()
+  // known from the second visit on
+  const [pick, setPick] = useState(stored.get)
   const eligible = todayCards.filter(
     ({ needs }) => !needs || (needs === 'ride' ? supportsRiding(services) : services.window?.graphView),
   )
