@@ -1,22 +1,22 @@
 import { serialQueue } from '#core/base/serial-queue.ts'
 import type { PagePort } from './page-port.ts'
+import { openedStrip } from './ride-strip.ts'
 
 export const keepAwakeChannel = 'shell:keepAwake'
 
 /** Keeps the display awake while the main process asks for it. Runs in the page, which alone can hold the lock. */
 export function keepDisplayAwake(port: PagePort): void {
   let isWanted = false
-  let lock: WakeLockSentinel | undefined
+  let held: { readonly by: Window; readonly lock: WakeLockSentinel } | undefined
 
   const update = async () => {
-    if (isWanted && !lock && document.visibilityState === 'visible') {
-      lock = await navigator.wakeLock.request('screen')
-      // the browser lets go by itself when the window is hidden
-      lock.addEventListener('release', () => {
-        lock = undefined
-      })
-    }
-    if (!isWanted) await lock?.release()
+    // the browser takes the lock from a hidden window: the strip holds it while the rider has put the large one away
+    const holder = isWanted ? [window, openedStrip()].find(isShown) : undefined
+    if (held?.by === holder && !held?.lock.released) return
+    const before = held
+    held = holder && { by: holder, lock: await holder.navigator.wakeLock.request('screen') }
+    // one whose window has closed is gone already
+    before?.lock.release().catch(() => undefined)
   }
   // a lock that is still on its way could not be let go
   const inTurn = serialQueue()
@@ -29,4 +29,8 @@ export function keepDisplayAwake(port: PagePort): void {
     updateOrWarn()
   })
   document.addEventListener('visibilitychange', updateOrWarn)
+}
+
+function isShown(one: Window | undefined): boolean {
+  return one?.document.visibilityState === 'visible'
 }

@@ -12,6 +12,7 @@ export interface RideStripTools {
 }
 
 interface PictureInPicture {
+  readonly window: Window | null
   requestWindow(options: { readonly width: number; readonly height: number }): Promise<Window>
 }
 
@@ -20,10 +21,7 @@ export function createRideStrip(port: PagePort): RideStripTools {
 
   return {
     async openStrip(height) {
-      const { documentPictureInPicture } = window as unknown as {
-        documentPictureInPicture: PictureInPicture
-      }
-      const opened = await documentPictureInPicture.requestWindow({ width: screen.availWidth, height })
+      const opened = await pictureInPicture().requestWindow({ width: screen.availWidth, height })
       copyLook(document, opened.document)
       const content = [...document.body.childNodes]
       const notice = document.createElement('p')
@@ -48,6 +46,15 @@ export function createRideStrip(port: PagePort): RideStripTools {
       else cue?.show(text)
     },
   }
+}
+
+export function openedStrip(): Window | undefined {
+  return pictureInPicture().window ?? undefined
+}
+
+/** The types of the browser do not have it yet. */
+function pictureInPicture(): PictureInPicture {
+  return (window as unknown as { documentPictureInPicture: PictureInPicture }).documentPictureInPicture
 }
 
 /** The strip is a document of its own, which begins without any styles. */
