@@ -34,6 +34,17 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     asStarted.replace('5 1a, 7 1b', '5 1a✓, 5 1b✓'),
   ],
   [
+    'leave the plan where the rider had put it further on',
+    async ({ schedule, ride, rowNamed }) => {
+      await ride('1a')
+      await schedule.skip((await rowNamed('1b')).id)
+      const { id: scheduleId } = (await schedule.current())!
+      await schedule.shift({ scheduleId, from: october(10), to: october(24) })
+      await schedule.insertBreak(off(6, 8))
+    },
+    '5 1a✓, 10 1b–, 24 1c, 26 2a, 28 2b, 31 2c, 33 3a, 35 3b, 38 3c, 40 4a, 42 4b, 45 4c',
+  ],
+  [
     'bring back rides that the rider had moved',
     async ({ schedule, rowNamed }) => {
       await schedule.move((await rowNamed('2c')).id, october(16))
@@ -147,6 +158,21 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
   await act(calendar)
   expect(await calendar.rows()).toBe(rows)
   expect(calendar.unreadable).toEqual([])
+})
+
+it('shows a skipped ride only as long as its plan has room for it', async () => {
+  const { schedule, calendar, start, rowNamed } = await openTestCalendar()
+  await start()
+  await start('pln_2', october(26))
+  await schedule.skip((await rowNamed('3a')).id)
+  const shown = async () => {
+    const weeks = await calendar.weeks({ from: october(1), to: october(31) })
+    return weeks.flatMap(({ days }) => days.flatMap(({ planned }) => planned.map(({ name }) => name)))
+  }
+  const { id } = await schedule.insertBreak(off(5, 11))
+  expect(await shown()).not.toContain('3a')
+  await schedule.deleteBreak({ breakId: id, reschedule: true })
+  expect(await shown()).toContain('3a')
 })
 
 it('tells what days off would do, and writes nothing', async () => {

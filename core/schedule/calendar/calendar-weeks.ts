@@ -27,7 +27,7 @@ import {
 } from '../schedule-layout.ts'
 import { isSupersededByRide } from '../superseded-row.ts'
 import { hasDays } from './active-schedule.ts'
-import { coversDay, isMovedByHand } from './plan-calendar.ts'
+import { coversDay, isMovedByHand, isOffCalendar } from './plan-calendar.ts'
 
 interface CalendarRecords {
   /** In the order they began. */
@@ -46,11 +46,14 @@ export function calendarWeeks(from: Day, to: Day, records: CalendarRecords, toda
   const schedules = records.schedules.filter(hasDays)
   const ridesOf = groupBy(records.rides, (ride) => localDateOf(ride.startedAt))
   const rowsOf = groupBy(records.rows, (row) => row.date)
+  const scheduleOf = new Map(schedules.map((schedule) => [schedule.id, schedule]))
   const weeks: CalendarWeek[] = []
   for (let start = mondayOf(from); start <= to; start = addDays(start, 7)) {
     const days = Array.from({ length: 7 }, (_, index) => {
       const date = addDays(start, index)
-      const rows = (rowsOf.get(date) ?? []).filter(({ status }) => status !== 'removed')
+      const rows = (rowsOf.get(date) ?? []).filter(
+        (row) => !isOffCalendar(row, scheduleOf.get(row.scheduleId ?? '')),
+      )
       return calendarDay(date, ridesOf.get(date) ?? [], rows, schedules, records.breaks, today)
     })
     const rowsOfWeek = days.flatMap(({ date }) => rowsOf.get(date) ?? [])

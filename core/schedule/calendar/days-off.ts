@@ -219,7 +219,19 @@ function withSpanFrom(schedule: PlanSchedule, slot: number, span: DateSpan, toda
   const isAhead = (slotDate(joined, slot) ?? today) >= today
   if (slot >= lastSegment.fromSlot && !riddenEarly && isAhead) return joined
   const segment = segmentFrom(schedule, { slot, date: span.from }, schedule.weekdays, today)
-  return withSkip(withScheduleSegment(schedule, segment), span)
+  return withGapKept(schedule, withSkip(withScheduleSegment(schedule, segment), span), slot)
+}
+
+/** Rides that the rider had put further on than the days off push them stay there. */
+function withGapKept(before: PlanSchedule, pushed: PlanSchedule, fromSlot: number): PlanSchedule {
+  const later = scheduleSegments(before).filter((segment) => segment.fromSlot > fromSlot)
+  const gap = later.findIndex(
+    (segment) => slotDate(before, segment.fromSlot)! > slotDate(pushed, segment.fromSlot)!,
+  )
+  if (gap < 0) return pushed
+  const segments = scheduleSegments(pushed)
+  const { skips = [] } = segments.at(-1)!
+  return { ...pushed, segments: [...segments, ...later.slice(gap).map((each) => ({ ...each, skips }))] }
 }
 
 /** The next of a plan's riding days that no days off take. */

@@ -100,6 +100,15 @@ export function isMovedByHand(schedule: PlanSchedule, row: ScheduledWorkout): bo
   return date !== undefined && date !== row.date
 }
 
+/**
+ * Whether a row stands on the calendar no more. One that was skipped stays so past its plan's end, and comes back
+ * with it.
+ */
+export function isOffCalendar(row: ScheduledWorkout, schedule: PlanSchedule | undefined): boolean {
+  if (row.status !== 'skipped') return row.status === 'removed'
+  return schedule?.endDate !== undefined && row.date > schedule.endDate && !isMovedByHand(schedule, row)
+}
+
 export function coversDay({ start, end }: Pick<CalendarBreak, 'start' | 'end'>, day: Day): boolean {
   return start <= day && day <= end
 }

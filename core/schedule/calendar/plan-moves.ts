@@ -17,6 +17,7 @@ import {
 import {
   coversDay,
   isMovedByHand,
+  isOffCalendar,
   layOutAgain,
   type PlanCalendar,
   type SlotRow,
@@ -46,7 +47,7 @@ export function remainingWorkoutsOf(
   today: Day,
 ): (RemainingWorkouts & { readonly first: SlotRow }) | undefined {
   const left = rowsLeft(rows, schedule.id)
-  const first = left.find((row) => row.status !== 'removed' && row.date >= today)
+  const first = left.find((row) => row.date >= today && !isOffCalendar(row, schedule))
   return first && { first, ...countFrom(schedule, left, first.slot) }
 }
 
@@ -146,6 +147,6 @@ function rowsLeft(rows: readonly ScheduledWorkout[], scheduleId: EntityId): Slot
 }
 
 function countFrom(schedule: PlanSchedule, left: readonly SlotRow[], slot: number) {
-  const later = left.filter((row) => row.slot >= slot && row.status !== 'removed')
+  const later = left.filter((row) => row.slot >= slot && !isOffCalendar(row, schedule))
   return { count: later.length, moved: later.filter((row) => isMovedByHand(schedule, row)).length }
 }
