@@ -2,6 +2,7 @@ import { atEveryMidnight } from '#core/base/at-midnight.ts'
 import { localDateOf } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
+import { watchedQueues } from '#core/base/watched-queues.ts'
 import type { AppInfo, PageBridge } from '#core/contract/bridge.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
@@ -58,7 +59,10 @@ export function createPageServices(
     onExternalChange: notices.athlete.on,
     ...(isOpen ? { logAnchor: anchors.put } : {}),
   })
+  // one store's question may depend on what another finds
+  const asking = watchedQueues()
   const week = createWeekStore({
+    inTurn: asking.queue(),
     now,
     riderId,
     synced: state.synced,
@@ -94,6 +98,7 @@ export function createPageServices(
     notices.baseline.emit()
   }
   const bends = createBendsStore({
+    inTurn: asking.queue(),
     now,
     schedule,
     events: account.week,
@@ -106,6 +111,7 @@ export function createPageServices(
     createOccasionOffers({ now, source: 'ftp', riderId, bends, events: account.week, circumstances })
   const onboarding = createOnboardingStore({ storage, now, onExternalChange: notices.athlete.on })
   const baseline = createBaselinesService({
+    inTurn: asking.queue(),
     now,
     anchors,
     evidence: account.evidence,
@@ -119,6 +125,7 @@ export function createPageServices(
   // what is proposed depends on the numbers that the rider sets
   athlete.settings.subscribe(() => notices.baseline.emit())
   const adaptation = createAdaptation({
+    queues: asking,
     now,
     riderId,
     schedule,
@@ -167,6 +174,7 @@ export function createPageServices(
     athlete,
     week,
     ...adaptation,
+    questionsKnown: asking.haveSettled,
     goals,
     nights: { ...account.nights, kept: createKeptNights({ ...account, session: state.session }) },
     onboarding,

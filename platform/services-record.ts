@@ -64,6 +64,8 @@ export interface PageServices extends Omit<AccountAccess, 'nights'> {
   readonly felt: FeltStore
   /** The questions about the plan, and what came of them. */
   readonly bends: BendsStore
+  /** True once all that leads to a question was looked at, so that no other takes its place a moment later. */
+  readonly questionsKnown: ReadableValue<boolean>
   readonly goals: GoalsService
   readonly nights: AccountAccess['nights'] & { readonly kept: KeptNights }
   readonly onboarding: OnboardingStore

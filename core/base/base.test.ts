@@ -4,6 +4,7 @@ import { createEmitter } from './emitter.ts'
 import { entityPrefixes, idFromKey, isEntityId, newId } from './ids.ts'
 import { observable } from './observable-value.ts'
 import { serialQueue } from './serial-queue.ts'
+import { watchedQueues } from './watched-queues.ts'
 
 const zeros = new Uint8Array(11)
 
@@ -77,4 +78,17 @@ test('cells, emitters and queues keep going when one listener or task fails', as
   await expect(slow).rejects.toThrow('slow')
   await next
   expect(order).toEqual([1, 2])
+})
+
+test('watched queues settle only with the last work that one of them led to', async () => {
+  const { queue, haveSettled } = watchedQueues()
+  const [first, second] = [queue(), queue()]
+  await second(() => {})
+  let follow = Promise.resolve()
+  await first(() => {
+    follow = second(() => new Promise<void>((resolve) => setTimeout(resolve, 5)))
+  })
+  expect(haveSettled.get()).toBe(false)
+  await follow
+  expect(haveSettled.get()).toBe(true)
 })

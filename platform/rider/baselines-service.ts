@@ -3,7 +3,7 @@ import { type EntityId, newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
 import { isSameData, setChanged } from '#core/base/same-data.ts'
-import { serialQueue } from '#core/base/serial-queue.ts'
+import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import type { Anchor, BaselineKind } from '#core/contract/records/goal-records.ts'
@@ -58,6 +58,7 @@ interface BaselineOptions {
 type UseOrKeep = 'use' | 'keep'
 
 interface BaselinesServiceOptions extends BaselineSources {
+  readonly inTurn?: SerialQueue
   readonly now?: () => number
   readonly anchors: { list(): Promise<readonly Anchor[]>; put(anchor: Anchor): Promise<void> }
   readonly athlete: AthleteStore
@@ -70,11 +71,11 @@ interface BaselinesServiceOptions extends BaselineSources {
 }
 
 export function createBaselinesService(options: BaselinesServiceOptions): BaselinesService {
-  const { anchors, athlete, onboarding, rules, ftpQuestions, onExternalChange, now = Date.now } = options
+  const { anchors, athlete, onboarding, rules, ftpQuestions, onExternalChange } = options
+  const { now = Date.now, inTurn = serialQueue() } = options
   const { onReadError = (error) => console.error('[baseline] could not read', error) } = options
   const baseline = observable<BaselineReport | undefined>(undefined)
   const choice = observable<BaselineChoice>({})
-  const inTurn = serialQueue()
   const measuring = serialQueue()
   let lastOptions: BaselineOptions = {}
   let worked: { readonly input: BaselineInput; readonly report: BaselineReport } | undefined

@@ -37,6 +37,8 @@ export interface WeekCells {
   readonly readings: ReadableValue<readonly WeekdayReading[]>
   /** Changes of the week to ask about, the most probable first. */
   readonly proposals: ReadableValue<readonly WeekQuestion[]>
+  /** The proposals that were shown before and stand unanswered: known long before the rides are read. */
+  readonly unanswered: ReadableValue<readonly Pick<RuleEvent, 'kind' | 'weekday'>[]>
   readonly wakeOffsetMinutes: ReadableValue<number | undefined>
 }
 
@@ -53,6 +55,7 @@ interface WeekReader {
 }
 
 export interface WeekReaderOptions {
+  readonly inTurn?: SerialQueue
   readonly now?: () => number
   readonly riderId: string
   /** False until all that the server has is here: what is missing until then was not answered. */
@@ -75,6 +78,7 @@ const longestCause = 160
 export function createWeekReader(options: WeekReaderOptions): WeekReader {
   const { riderId, synced, access, rides, storage, rememberZone, onExternalChange, now = Date.now } = options
   const { timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC' } = options
+  const { inTurn = serialQueue() } = options
   const week = observable<readonly WeekSlot[]>([])
   const loaded = observable(false)
   const loadError = observable<string | undefined>(undefined)
@@ -84,11 +88,11 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
   const missed = observable<readonly MissedAnswer[]>([])
   const readings = observable<readonly WeekdayReading[]>([])
   const proposals = observable<readonly WeekQuestion[]>([])
+  const unanswered = observable<readonly RuleEvent[]>([])
   const wakeOffsetMinutes = observable<number | undefined>(undefined)
   /** Nothing while the rides could not be read: then no question has expired either. */
   let learned: LearnedWeek | undefined
   let questions: WeekQuestionLog = { kept: [], shown: new Map() }
-  const inTurn = serialQueue()
   const today = () => localDateOf(now())
 
   async function load(): Promise<void> {
@@ -124,6 +128,7 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
     setChanged(week, slots)
     setChanged(missed, missedAnswersFrom(events))
     questions = readQuestionLog(events.filter(({ at }) => at >= since(questionDays)))
+    setChanged(unanswered, [...questions.shown.values()])
   }
 
   function propose(): void {
@@ -211,6 +216,7 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
     missed,
     readings,
     proposals,
+    unanswered,
     wakeOffsetMinutes,
   }
   return { cells, inTurn, reload, followChange, changeProfile, log }

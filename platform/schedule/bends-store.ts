@@ -3,7 +3,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
-import { serialQueue } from '#core/base/serial-queue.ts'
+import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import {
   type BendRequest,
@@ -51,10 +51,13 @@ export interface BendsStore {
   markSeen(ids: readonly EntityId[]): Promise<void>
   /** The share of its target power at which a planned ride is to be ridden. */
   scaleFor(scheduledId: EntityId): Promise<number>
+  /** Once the changes made so far were read for the first time. */
+  ready(): Promise<void>
   refresh(): Promise<void>
 }
 
 interface BendsStoreOptions {
+  readonly inTurn?: SerialQueue
   readonly now?: () => number
   readonly schedule: Pick<
     AccountAccess['schedule'],
@@ -71,12 +74,12 @@ const daysBack = 60
 const daysAhead = 120
 
 export function createBendsStore(options: BendsStoreOptions): BendsStore {
-  const { schedule, events, device, onFtpChanged, onExternalChange, now = Date.now } = options
+  const { schedule, events, device, onFtpChanged, onExternalChange } = options
+  const { now = Date.now, inTurn = serialQueue() } = options
   const standing = observable<StandingAnswers | undefined>(undefined)
   const questions = observable<readonly BendsQuestion[]>([])
   const made = observable<readonly PlanChange[]>([])
   const said = observable<SaidElsewhere | undefined>(undefined)
-  const inTurn = serialQueue()
   const log = createBendsLog(events, now)
   /** What was answered here, while an offer that knows nothing of it may still be on its way. */
   const answered = new Set<EntityId>()
@@ -107,6 +110,14 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
   const refresh = sharedRun(inTurn, async () => {
     await load()
   })
+  let first: Promise<void> | undefined
+  const ready = async () => {
+    if (standing.get()) return
+    first ??= refresh().finally(() => {
+      first = undefined
+    })
+    await first
+  }
   const refreshInBackground = () => void orLog(refresh(), '[bends] could not read the changes')
   const followChange = () => orLog(load(), '[bends] could not read the changes')
   onExternalChange?.(() => {
@@ -165,7 +176,7 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
     return result
   }
 
-  const watched = onFirstWatch(refreshInBackground)
+  const watched = onFirstWatch(() => void orLog(ready(), '[bends] could not read the changes'))
   return {
     standing: watched(standing),
     questions: watched(questions),
@@ -244,6 +255,7 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
       }),
     scaleFor: (scheduledId) =>
       inTurn(async () => plannedShareOf(scheduledId, await readChanges(), await readEvents())),
+    ready,
     refresh,
   }
 }

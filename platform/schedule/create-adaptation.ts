@@ -1,6 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
+import type { WatchedQueues } from '#core/base/watched-queues.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import type { AccountAccess } from '../account-access.ts'
@@ -23,6 +24,7 @@ interface Adaptation {
 }
 
 interface AdaptationOptions {
+  readonly queues: WatchedQueues
   readonly now: () => number
   readonly riderId: string
   readonly schedule: AccountAccess['schedule']
@@ -42,14 +44,17 @@ interface AdaptationOptions {
   readonly onExternalChange: (listener: () => void) => Unsubscribe
 }
 
-export function createAdaptation({ eventOfPlan, ...options }: AdaptationOptions): Adaptation {
+export function createAdaptation({ eventOfPlan, queues, ...options }: AdaptationOptions): Adaptation {
   const { bends, circumstances } = options
   const missed = createMissedStore({
     ...options,
+    inTurn: queues.queue(),
     circumstances: { ...circumstances, eventDate: eventOfPlan },
   })
-  const felt = createFeltStore({ ...options, missed })
-  const watchers = [createFitWatcher(options), createSwapWatcher(options)]
+  const felt = createFeltStore({ ...options, inTurn: queues.queue(), missed })
+  const watchers = [createFitWatcher, createSwapWatcher].map((create) =>
+    create({ ...options, inTurn: queues.queue() }),
+  )
   const watched = onFirstWatch(() => {
     for (const { refresh } of watchers) {
       void orLog(refresh(), '[bends] could not offer a change')

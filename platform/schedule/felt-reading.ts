@@ -28,7 +28,7 @@ export interface FeltSources {
   readonly workouts: Pick<AccountAccess['workouts'], 'list'>
   readonly athlete: Pick<AthleteStore, 'latest'>
   readonly baseline: ReadableValue<BaselineReport | undefined>
-  readonly bends: Pick<BendsStore, 'made' | 'standing' | 'refresh'>
+  readonly bends: Pick<BendsStore, 'made' | 'ready'>
   readonly events: RuleLog
 }
 
@@ -45,7 +45,7 @@ export async function readFelt(sources: FeltSources, nowMs: number): Promise<Fel
     events.events(instantOf(nowMs - logDays * dayMs)),
     workouts.list({ test: 'ramp' }),
     athlete.latest(),
-    bends.standing.get() ? undefined : bends.refresh(),
+    bends.ready(),
   ])
   const days = weeks.flatMap((week) => week.days)
   const rowOf = new Map(days.flatMap(({ planned }) => planned).map((row) => [row.id, row]))

@@ -2,7 +2,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
-import { serialQueue } from '#core/base/serial-queue.ts'
+import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import { roundTo } from '#core/base/statistics.ts'
 import type { RuleAction, RuleEvent } from '#core/contract/records/athlete-records.ts'
@@ -34,6 +34,7 @@ export interface FeltStore {
 }
 
 interface FeltStoreOptions extends FeltSources {
+  readonly inTurn?: SerialQueue
   readonly now?: () => number
   readonly riderId: string
   readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'addWorkout'>
@@ -48,9 +49,8 @@ interface FeltStoreOptions extends FeltSources {
 
 export function createFeltStore(options: FeltStoreOptions): FeltStore {
   const { schedule, rides, workouts, bends, events, missed, baseline, onExternalChange } = options
-  const { now = Date.now } = options
+  const { now = Date.now, inTurn = serialQueue() } = options
   const card = observable<FeltCard | undefined>(undefined)
-  const inTurn = serialQueue()
   const offers = createFeltOffers({ ...options, now })
 
   async function derive(): Promise<FeltReading | undefined> {

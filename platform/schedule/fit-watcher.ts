@@ -11,7 +11,7 @@ import { findShorterWorkouts } from './shorter-workout.ts'
 
 interface FitWatcherOptions
   extends Omit<OccasionOffersOptions, 'source'>,
-    Pick<PlanWatcherOptions, 'onExternalChange'> {
+    Pick<PlanWatcherOptions, 'onExternalChange' | 'inTurn'> {
   readonly schedule: Pick<AccountAccess['schedule'], 'active'>
   readonly calendar: AccountAccess['calendar']
   readonly workouts: Pick<AccountAccess['workouts'], 'similar'>

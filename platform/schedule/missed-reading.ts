@@ -44,7 +44,7 @@ interface MissedSources {
   readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks'>
   readonly calendar: AccountAccess['calendar']
   readonly rides: Pick<AccountAccess['rides'], 'list'>
-  readonly bends: Pick<BendsStore, 'made' | 'standing' | 'refresh'>
+  readonly bends: Pick<BendsStore, 'made' | 'ready'>
   readonly week: { get(): readonly WeekSlot[] }
   readonly events: RuleLog
   /** The day of the event that the plan leads to. */
@@ -71,7 +71,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     schedules.listBreaks(),
     log.events(instantOf(nowMs - logDays * dayMs)),
     readEventDate(),
-    bends.standing.get() ? undefined : bends.refresh(),
+    bends.ready(),
   ])
   const days = weeks.flatMap((each) => each.days)
   const made = bends.made.get()

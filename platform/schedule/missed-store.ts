@@ -1,7 +1,7 @@
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
-import { serialQueue } from '#core/base/serial-queue.ts'
+import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleAction, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type {
@@ -48,6 +48,7 @@ export type GapAnswer = 'busy' | 'tired' | 'away' | 'ride_as_planned' | 'still_s
 export type MissedChoice = 'step_back' | 'carry_on' | 'ride' | 'keep'
 
 interface MissedStoreOptions {
+  readonly inTurn?: SerialQueue
   readonly now?: () => number
   readonly riderId: string
   readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks' | 'moveBreak' | 'deleteBreak'>
@@ -67,12 +68,11 @@ interface MissedStoreOptions {
 
 export function createMissedStore(options: MissedStoreOptions): MissedStore {
   const { schedule, rides, bends, week, missedAnswers, events, circumstances } = options
-  const { onExternalChange, now = Date.now } = options
+  const { onExternalChange, now = Date.now, inTurn = serialQueue() } = options
   const proposal = observable<MissedProposal | undefined>(undefined)
   const gap = observable<GapQuestion | undefined>(undefined)
   const ask = observable<MissedAsk | undefined>(undefined)
   const status = observable<MissedStatus>({})
-  const inTurn = serialQueue()
   const sources = { ...options, eventDate: async () => circumstances.eventDate() }
   const answers = createMissedAnswers({ ...options, now })
   const offers = createMissedOffers({ ...options, now })

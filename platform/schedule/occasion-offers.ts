@@ -58,7 +58,7 @@ export interface OccasionOffersOptions {
   readonly now: () => number
   readonly source: OccasionSource
   readonly riderId: string
-  readonly bends: Pick<BendsStore, 'offer' | 'withdraw' | 'made' | 'standing' | 'refresh'>
+  readonly bends: Pick<BendsStore, 'offer' | 'withdraw' | 'made' | 'ready'>
   readonly events: RuleLog
   readonly circumstances: RiderCircumstances
 }
@@ -72,7 +72,7 @@ export function createOccasionOffers(options: OccasionOffersOptions): OccasionOf
 
   async function tryOffer(draft: OccasionDraft): Promise<OfferedOccasion> {
     // the changes made so far are not known before the first reading
-    if (!bends.standing.get()) await bends.refresh()
+    await bends.ready()
     const entries = await events.events(instantOf(now() - eventsCountForDays * dayMs))
     const calibration = checkCalibration(draft, entries)
     const occasion: Occasion = {

@@ -1,7 +1,7 @@
 import { dayMs, instantOf } from '#core/base/days.ts'
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
-import { serialQueue } from '#core/base/serial-queue.ts'
+import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { OccasionChange } from '#core/contract/records/goal-records.ts'
@@ -15,6 +15,7 @@ export interface PlanWatcher {
 }
 
 export interface PlanWatcherOptions extends OccasionOffersOptions {
+  readonly inTurn?: SerialQueue | undefined
   /** What could be changed now, the most urgent first. */
   readonly drafts: () => AsyncIterable<OccasionDraft>
   readonly follows: readonly ReadableValue<unknown>[]
@@ -26,10 +27,10 @@ export interface PlanWatcherOptions extends OccasionOffersOptions {
 const answersCountForMs = 120 * dayMs
 
 export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
-  const { drafts, follows, onExternalChange, source, events, bends, now } = options
+  const { drafts, follows, onExternalChange, source, events, bends, now, inTurn = serialQueue() } = options
   const offers = createOccasionOffers(options)
   let isFollowing = false
-  const refresh = sharedRun(serialQueue(), async () => {
+  const refresh = sharedRun(inTurn, async () => {
     follow()
     const answered = ridesAnswered(await events.events(instantOf(now() - answersCountForMs)), source)
     for await (const draft of drafts()) {

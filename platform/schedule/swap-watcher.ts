@@ -8,7 +8,7 @@ import { plannedChanges } from './planned-changes.ts'
 
 interface SwapWatcherOptions
   extends Omit<OccasionOffersOptions, 'source'>,
-    Pick<PlanWatcherOptions, 'onExternalChange'> {
+    Pick<PlanWatcherOptions, 'onExternalChange' | 'inTurn'> {
   readonly schedule: Pick<AccountAccess['schedule'], 'active'>
   readonly calendar: AccountAccess['calendar']
   readonly workouts: Pick<AccountAccess['workouts'], 'get' | 'list'>

@@ -67,7 +67,7 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
         </Suspense>
       )}
       <BoardNotices desk={desk} />
-      <div className={styles.board}>
+      <div className={styles.board} data-asks={questions.areKnown}>
         <div ref={column} className={styles.column}>
           <MainColumn desk={desk} />
           <FirstWeekPlace
@@ -80,7 +80,7 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
         <div className={styles.rail}>
           <TodayWeek
             home={data}
-            askedWeekday={questions.week.proposal?.weekday}
+            askedWeekday={questions.week.weekday}
             onOpenRide={desk.place.open}
             canChange={day.planned !== undefined || day.state.kind === 'next'}
             onRetry={desk.reload}

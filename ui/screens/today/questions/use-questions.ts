@@ -22,7 +22,7 @@ import { type FeltAnswering, useFeltQuestion } from './use-felt-question.ts'
 import { type FtpAnswering, useFtpQuestion } from './use-ftp-question.ts'
 import { type MissedAnswering, useMissedCards } from './use-missed-cards.ts'
 import { type PlanAnswers, usePlanAnswers } from './use-plan-answers.ts'
-import { useSettled } from './use-settled.ts'
+import { useQuestionsKnown } from './use-questions-known.ts'
 import { useWeekProposal, type WeekAnswering } from './use-week-proposal.ts'
 
 /** All that the plan asks and tells the rider today, and what stands where. */
@@ -36,6 +36,8 @@ export interface Questions {
   readonly cardQuestion: BendsQuestion | undefined
   /** What the one place for notes holds. */
   readonly note: SlotNote | undefined
+  /** Nothing is asked before, and what stands below a question waits for it. */
+  readonly areKnown: boolean
   readonly sheet: QuestionSheet | undefined
   open(sheet: QuestionSheet | undefined): void
   rowOf(id: EntityId | undefined): ScheduledWorkout | undefined
@@ -78,6 +80,7 @@ export function useQuestions(options: QuestionsOptions): Questions {
   )
   const rowOf = (id: EntityId | undefined) => (id === undefined ? undefined : rows.get(id))
 
+  const areKnown = useQuestionsKnown()
   const answers = usePlanAnswers(reload)
   const felt = useFeltQuestion(operations, today, reload)
   const ftp = useFtpQuestion()
@@ -100,7 +103,8 @@ export function useQuestions(options: QuestionsOptions): Questions {
     hasMissedCard || missedNote || state.kind === 'setup' ? undefined : topPlanQuestion(asked, feltCard)
   const isOfToday =
     planned !== undefined && top?.kind === 'change' && askedChange(top.asked)?.scheduledId === planned.id
-  const cardQuestion = isOfToday && !(feedback && concernsRow(feedback, planned)) ? top.asked : undefined
+  const cardQuestion =
+    areKnown && isOfToday && !(feedback && concernsRow(feedback, planned)) ? top.asked : undefined
 
   // one thing at a time: with nothing planned, last night has that place
   const showsNight = useNightsSource().newest.includes(today) && home.shortlist === 'card'
@@ -121,8 +125,6 @@ export function useQuestions(options: QuestionsOptions): Questions {
     proposal: cardQuestion || hasMissedCard ? undefined : week.proposal,
     dropped: missed.cards.dropped,
   })
-  const asksNow = note?.kind === 'question' ? note.question.asked?.occasion.id : undefined
-  const isSettled = useSettled(note && `${note.kind} ${asksNow}`)
   return {
     answers,
     felt,
@@ -130,7 +132,8 @@ export function useQuestions(options: QuestionsOptions): Questions {
     ftp,
     week,
     cardQuestion,
-    note: isSettled ? note : undefined,
+    note: areKnown ? note : undefined,
+    areKnown,
     sheet,
     open,
     rowOf,

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { Instant } from '#core/base/days.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { describeWeekSwitch } from '#core/words/week-proposals.ts'
@@ -10,6 +11,8 @@ import { savingFailure, type TodayOperations } from '../today-failures.ts'
 export interface WeekAnswering {
   /** What is asked about the usual week. */
   readonly proposal: WeekQuestion | undefined
+  /** The day that it is about, already while the proposal itself is worked out. */
+  readonly weekday: number | undefined
   readonly inFlight: { readonly answer: 'switch' | 'keep'; readonly choice?: number } | undefined
   /** What came of the last answer, as long as it still holds. */
   readonly said: string | undefined
@@ -27,6 +30,9 @@ export function useWeekProposal({ run }: TodayOperations): WeekAnswering {
   const { week } = usePlatform()
   const slots = useObservableValue(week.week)
   const proposals = useObservableValue(week.proposals)
+  const unanswered = useObservableValue(week.unanswered)
+  const isLoaded = useObservableValue(week.loaded)
+  const hasFailed = useObservableValue(week.loadError) !== undefined
   const [inFlight, setInFlight] = useState<WeekAnswering['inFlight']>()
   const [switched, setSwitched] = useState<Switched>()
   const [hasKept, setKept] = useState(false)
@@ -49,8 +55,10 @@ export function useWeekProposal({ run }: TodayOperations): WeekAnswering {
 
   const isSwitched =
     switched && weekSlotOf(slots, switched.proposal.weekday)?.updatedAt === switched.writtenAt
+  const asked = isLoaded || hasFailed ? proposals : unanswered
   return {
-    proposal: proposals.find(({ kind }) => kind !== 'week.fill'),
+    proposal: proposals.find(isAskedHere),
+    weekday: asked.find(isAskedHere)?.weekday,
     inFlight,
     said: isSwitched
       ? `${describeWeekSwitch(switched.proposal, switched.choice)} The rest of your week stays as it is.`
@@ -59,4 +67,8 @@ export function useWeekProposal({ run }: TodayOperations): WeekAnswering {
         : undefined,
     answer: (proposal, given, choice) => void answer(proposal, given, choice),
   }
+}
+
+function isAskedHere({ kind }: Pick<RuleEvent, 'kind'>): boolean {
+  return kind !== 'week.fill'
 }
