@@ -247,7 +247,13 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     const backOffMs = retryDelaysMs[Math.min(runtime.attempt, retryDelaysMs.length - 1)] ?? shortRetryMs
     const delayMs = isClick || timedOut ? shortRetryMs : backOffMs
     runtime.attempt += 1
-    log('will retry', { id: runtime.id, reason, attempt: runtime.attempt, delayMs })
+    log('will retry', {
+      id: runtime.id,
+      reason,
+      attempt: runtime.attempt,
+      delayMs,
+      riding: demand.isRiding,
+    })
     roster.setState(
       runtime,
       'reconnecting',
