@@ -139,7 +139,9 @@ export function createTrainerCommands({
           held = undefined
           failed = { ...sent, at: clock.elapsed() }
         }
-        settle(errorMessageOf(error))
+        // that a trainer is away is told elsewhere
+        const isNews = trainer.available || order.kind !== 'stop'
+        settle(isNews ? errorMessageOf(error) : undefined)
       },
     )
   }
