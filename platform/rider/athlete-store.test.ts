@@ -53,6 +53,13 @@ test('numbers that could not be read at the start are read when they are needed,
   isBusy = false
   expect((await athlete.latest()).ftpWatts).toBe(240)
   expect(athlete.settings.get().ftpWatts).toBe(240)
+
+  isBusy = true
+  const changed = createAthleteStore({ storage, onReadError: () => {} })
+  await whenTrue(changed.loaded)
+  isBusy = false
+  await changed.update({ weightKg: 70 })
+  expect(changed.settings.get()).toEqual({ ftpWatts: 240, weightKg: 70 })
 })
 
 test('settings of another device come in, what is unreadable counts as not set, and equal ones disturb nobody', async () => {

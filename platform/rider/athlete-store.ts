@@ -69,6 +69,8 @@ export function createAthleteStore({
   onExternalChange?.(refresh)
 
   async function write(change: AthleteChange): Promise<void> {
+    // what is shown is the default where the last reading failed
+    if (!isRead) await read()
     const at = instantOf(now())
     const { ftpWatts, weightKg, weightUnit, clock } = change
     await Promise.all([
