@@ -148,6 +148,24 @@ it('keeps all files waiting that a full disk or a drive that was pulled out kept
   expect([backlog, batches.filter(({ skipped }) => skipped > 0)]).toEqual([0, []])
 })
 
+it('offers what is on a drive that is plugged in later, and watches it from then on', async () => {
+  const home = testFolder()
+  const [packed, drive] = [join(home, 'packed'), join(home, 'Drive')]
+  const run = { home, db: await openTestDatabase(), setup: { defaultFolder: drive } }
+  const { importer, rideCount } = await startImporter(run)
+  await importer.set({ watching: true })
+  mkdirSync(packed)
+  for (const number of [1, 2])
+    writeFileSync(join(packed, `${number}.fit`), fitFile({ startedAt: day(number) }))
+  renameSync(packed, drive)
+  await expect.poll(async () => (await importer.status()).backlog, { timeout: 10_000 }).toBe(2)
+
+  writeFileSync(join(drive, '3.fit'), fitFile({ startedAt: day(3) }))
+  await expect.poll(rideCount, { timeout: 10_000 }).toBe(1)
+  await importer.bringBacklog()
+  expect(await rideCount()).toBe(3)
+})
+
 it('goes on with an archive that was cut short, and takes all of it back', async () => {
   const run = { home: testFolder(), db: await openTestDatabase() }
   let reads = 0

@@ -57,6 +57,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     ...setup,
     state,
     onFile: (file) => inBackground('a watched file went wrong', () => intake.watched(file)),
+    onReturn: () => inBackground('could not look through a folder that is back', watch),
     scheduler: clock.scheduler,
   })
   const status = async (): Promise<FolderStatus> =>
@@ -74,6 +75,15 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
   }
   const notices = createFolderNotices(emitStatus, options.onSaved, clock)
   const intake = createFolderIntake(options, { state, files, arrivals, notices, signal })
+
+  /** What came while nobody watched is offered. */
+  const watch = async () => {
+    await folders.watch()
+    const found = await folders.files()
+    await backlog.add(found, true)
+    await backlog.keepOnly(found)
+    notices.tell()
+  }
 
   return {
     status,
@@ -129,12 +139,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
           if (!signal.aborted) await archive()
         })
       }
-      if (!(await state.get('watching'))) return
-      await folders.watch()
-      const found = await folders.files()
-      await backlog.add(found, true)
-      await backlog.keepOnly(found)
-      notices.tell()
+      if (await state.get('watching')) await watch()
     },
     async close() {
       closing.abort()

@@ -21,11 +21,13 @@ interface WatchedFoldersOptions {
   readonly defaultFolder: string
   readonly zwiftFolder?: string | undefined
   onFile(file: LocalFile): void
+  /** A folder is back that was away for a while. */
+  onReturn(): void
   readonly scheduler: Scheduler
 }
 
 export function createWatchedFolders(options: WatchedFoldersOptions): WatchedFolders {
-  const { state, homeDir, defaultFolder, zwiftFolder, onFile, scheduler } = options
+  const { state, homeDir, defaultFolder, zwiftFolder, onFile, onReturn, scheduler } = options
   let isStopped = false
   let stopWatching = () => {}
 
@@ -50,7 +52,10 @@ export function createWatchedFolders(options: WatchedFoldersOptions): WatchedFol
       const folders = await all()
       // another call may have begun to watch meanwhile
       stopWatching()
-      if (!isStopped) stopWatching = watchFolders(folders, onFile, { scheduler })
+      if (isStopped) return
+      const watch = watchFolders(folders, onFile, { scheduler, onReturn })
+      stopWatching = watch.stop
+      await watch.begun
     },
     stop() {
       isStopped = true
