@@ -26,6 +26,11 @@ export async function dropDoubledRides(
     if (await db.transaction((handle) => dropIfDoubled(handle, id, now()))) dropped += 1
     await giveWay()
   }
+  for (const { id, first } of await copiesOnServer(db)) {
+    await db.transaction((handle) => dropCopy(handle, String(id), String(first), now()))
+    dropped += 1
+    await giveWay()
+  }
   return dropped
 }
 
@@ -69,17 +74,22 @@ async function dropIfDoubled(db: SqlAccess, id: string, at: Instant): Promise<bo
   )
   const other = others.find((found) => !lacksSomethingOf(found, ride))
   if (!other) return false
-  const otherId = String(other.id)
-  await touchRide(db, otherId, touchesToKeep(ride, other), at)
-  for (const table of ['scheduled_workout', 'anchor']) {
-    await db.execute(`UPDATE ${table} SET ride_id = ?, updated_at = ? WHERE ride_id = ?`, [otherId, at, id])
-  }
+  await handOver(db, ride, other, at)
   // the server never had it, so that no deletion has to go up
   await withApplyingFlag(db, async (handle) => {
     await handle.execute("DELETE FROM sync_outbox WHERE entity = 'ride' AND row_id = ?", [id])
     await handle.execute('DELETE FROM ride WHERE id = ?', [id])
   })
   return true
+}
+
+/** The ride that stays gets what the rider did to the other one, and its place in the plan. */
+async function handOver(db: SqlAccess, going: SqlRow, staying: SqlRow, at: Instant): Promise<void> {
+  const [from, to] = [String(going.id), String(staying.id)]
+  await touchRide(db, to, touchesToKeep(going, staying), at)
+  for (const table of ['scheduled_workout', 'anchor']) {
+    await db.execute(`UPDATE ${table} SET ride_id = ?, updated_at = ? WHERE ride_id = ?`, [to, at, from])
+  }
 }
 
 const muchLonger = 1.1
@@ -91,4 +101,38 @@ function lacksSomethingOf(other: SqlRow, ride: SqlRow): boolean {
     (ride.avg_heart_rate_bpm !== null && other.avg_heart_rate_bpm === null) ||
     (ride.avg_cadence_rpm !== null && other.avg_cadence_rpm === null)
   )
+}
+
+/** Of one recording all of these are the same, to the last digit. */
+const recordedColumns = [
+  'started_at',
+  'duration_seconds',
+  'power_seconds',
+  'avg_power_watts',
+  'avg_heart_rate_bpm',
+  'avg_cadence_rpm',
+]
+
+/**
+ * Where two computers sent one recording in the same moment, under two ids, the server has both. Whichever computers
+ * notice keep the same one of them, so that it can't be lost.
+ */
+function copiesOnServer(db: SqlAccess): Promise<readonly SqlRow[]> {
+  return db.query(
+    `SELECT ride.id, MIN(first.id) AS first FROM ride JOIN ride AS first
+       ON first.id < ride.id AND ${recordedColumns.map((name) => `first.${name} IS ride.${name}`).join(' AND ')}
+     WHERE ride.started_at IN (SELECT started_at FROM ride GROUP BY started_at HAVING COUNT(*) > 1)
+       AND ride.source IS NOT NULL AND ride.samples_on_server = 1
+       AND first.source IS NOT NULL AND first.samples_on_server = 1
+     GROUP BY ride.id`,
+  )
+}
+
+async function dropCopy(db: SqlAccess, id: string, firstId: string, at: Instant): Promise<void> {
+  const read = async (which: string) =>
+    (await db.query(`SELECT ${judgedColumns} FROM ride WHERE id = ?`, [which]))[0]
+  const [copy, first] = [await read(id), await read(firstId)]
+  if (!copy || !first) return
+  await handOver(db, copy, first, at)
+  await db.execute('DELETE FROM ride WHERE id = ?', [id])
 }
