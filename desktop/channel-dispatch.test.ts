@@ -69,7 +69,7 @@ it('says in a sentence why the database did not do it', async () => {
   await expect(call('storage:get')).rejects.toThrow(
     'Something else is using your data. Wait a moment, then try again.',
   )
-  handlers['storage:get'].mockRejectedValueOnce(failed('SQLITE_IOERR'))
+  handlers['storage:get'].mockRejectedValueOnce(failed('SQLITE_ERROR'))
   await expect(call('storage:get')).rejects.toThrow('Ormelo could not read or write your data. Try again.')
 })
 

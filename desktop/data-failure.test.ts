@@ -28,6 +28,9 @@ it('says what is wrong with the rider’s data and what to do about it', async (
   expect(await textOf(() => migrate(newer))).toMatch(/newer version .* Update Ormelo/)
   newer.close()
 
+  const noRoom = Object.assign(new Error('disk I/O error'), { code: 'SQLITE_IOERR_SHMSIZE' })
+  expect(await textOf(() => Promise.reject(noRoom))).toContain('has free space')
+
   expect(await textOf(() => writeFile(join(damaged, 'a file is no folder'), ''))).toContain(
     `can’t write to its folder ${folder}`,
   )

@@ -9,6 +9,9 @@ interface Place {
 
 const notWritable = ({ folder, next }: Place) =>
   `Ormelo can’t write to its folder ${folder}. Check that the folder is yours and not write-protected, then ${next}.`
+// also what SQLite says of a disk without any room left
+const unusable = ({ folder, next }: Place) =>
+  `Ormelo can’t use the disk that holds ${folder}. Check that it has free space and works, then ${next}.`
 const full = ({ next }: Place) => `The disk is full. Free some space, then ${next}.`
 const inUse = ({ next }: Place) => `Something else is using your data. Wait a moment, then ${next}.`
 const damaged = ({ folder }: Place) =>
@@ -18,6 +21,7 @@ const damaged = ({ folder }: Place) =>
 const reasons: readonly (readonly [code: string, reason: (place: Place) => string])[] = [
   ['ENOSPC', full],
   ['SQLITE_FULL', full],
+  ['SQLITE_IOERR', unusable],
   ['SQLITE_BUSY', inUse],
   ['SQLITE_LOCKED', inUse],
   ['SQLITE_NOTADB', damaged],
