@@ -12,6 +12,11 @@ export interface Message {
 }
 
 const size = { width: 520, height: 260 }
+/** Where the box lies in the middle of the screen. */
+const middle = `({
+  left: Math.round(screen.availLeft + (screen.availWidth - ${size.width}) / 2),
+  top: Math.round(screen.availTop + (screen.availHeight - ${size.height}) / 2),
+})`
 
 /** Asks in a small window of its own, which needs nothing of the application. No answer when it is closed. */
 export async function showMessageBox(
@@ -29,7 +34,11 @@ export async function showMessageBox(
 
 async function askIn(browser: Browser, message: Message): Promise<string | undefined> {
   const { page, windowId, closed } = await attachFirstPage(browser)
-  await browser.pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: size })
+  const { result: place } = await page.send('Runtime.evaluate', { expression: middle, returnByValue: true })
+  await browser.pipe.browser.send('Browser.setWindowBounds', {
+    windowId,
+    bounds: { ...size, ...place.value },
+  })
   const { result: body } = await page.send('Runtime.evaluate', { expression: 'document.body' })
   const answered = page.send('Runtime.callFunctionOn', {
     functionDeclaration: String(askInPage),
