@@ -11,8 +11,8 @@ type BluetoothTexts = Readonly<Partial<Record<AdapterState, BluetoothText>>>
 
 type PlatformFamily = 'mac' | 'windows' | 'linux' | 'ios' | 'android'
 
-/** The button that looks for devices, as it reads where the texts stand. */
-export type ScanButton = 'Add' | 'Scan again'
+/** The button that leads on to the devices, as it reads where the texts stand. */
+export type ScanButton = 'Add' | 'Scan again' | 'Devices'
 
 const off = 'Bluetooth is off. Turn it on to find your devices.'
 const comeBack = 'Come back here. Devices appear once Bluetooth is on.'

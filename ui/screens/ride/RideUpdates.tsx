@@ -14,7 +14,7 @@ export function RideUpdates(props: { readonly devices: RideDevices; readonly onO
   const { devices, onOpenDevices } = props
   return (
     <LiveRegion label="Ride updates" placement="top">
-      <BluetoothBanner state={devices.adapter} info={usePlatform().info} />
+      <BluetoothBanner state={devices.adapter} info={usePlatform().info} scanButton="Devices" />
       <DisconnectedNotice paired={devices.paired} onOpenDevices={onOpenDevices} />
       <StallQuestion question={devices.trainer.stallQuestion} />
     </LiveRegion>
