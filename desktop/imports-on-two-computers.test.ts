@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, it, onTestFinished } from 'vitest'
 import { fitFile, zipFile } from '#account/testing/ride-files.ts'
+import { Refusal } from '#account/testing/route-server.ts'
 import { type SyncServer, startSyncServer } from '#account/testing/sync-server.ts'
 import { testFolder } from '#account/testing/test-database.ts'
 import { instantOf } from '#core/base/days.ts'
@@ -239,4 +240,34 @@ it('leaves a ride deleted whose file comes to another computer later, unless the
   const seen = await ridesOn(second)
   expect(seen).toHaveLength(5)
   expect(await ridesOn(first)).toEqual(seen)
+})
+
+it('sends no ride twice that a device account brought along, nor one that a pull cut short has met', async () => {
+  const server = await startSyncServer()
+  onTestFinished(() => server.close())
+  const first = await openComputer(server, 'rider@example.com')
+  const second = await openComputer(server, 'rider@example.com')
+  const brought = (id: string, number: number) =>
+    testRide({ id, startedAt: instantOf(day(number)), source: 'file' })
+  await first.rides.save(brought('ride_1', 1))
+  await first.syncNow()
+  await second.syncNow()
+
+  await second.rides.save(brought('ride_1_copied', 1))
+  await second.rides.save(brought('ride_2_here', 2))
+  for (let number = 2; number < 40; number += 1) await first.rides.save(brought(`ride_${number}`, number))
+  await first.syncNow()
+  // during a ride all comes in small pages
+  second.setRiding(true)
+  let pulls = 0
+  server.before = ({ name }) => {
+    if (name !== 'sync.pull') return
+    pulls += 1
+    if (pulls === 2) throw new Refusal(500, 'failed', 'The server stumbled.')
+  }
+  await second.syncNow()
+  second.setRiding(false)
+  await second.syncNow()
+  expect(server.rows(first.user.id, 'ride')).toHaveLength(39)
+  expect((await second.rides.list()).total).toBe(39)
 })

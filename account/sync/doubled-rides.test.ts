@@ -31,7 +31,7 @@ it.each<[string, boolean, Partial<RideWithSamples>, Partial<RideWithSamples>]>([
   ['the other has no heart rate', false, {}, { metrics: metricsOf(60, 'heartRateBpm') }],
   ['the other has no cadence', false, {}, { metrics: metricsOf(60, 'cadenceRpm') }],
 ])('a ride from outside may give way when %s: %s', async (_, gives, here, there) => {
-  for (const arrived of [undefined, ['ride_there']]) {
+  for (const asked of [undefined, ['ride_here']]) {
     const db = await openTestDatabase()
     await attachSyncUser(db, 'usr_1')
     const rides = createRideStore({ db })
@@ -39,7 +39,7 @@ it.each<[string, boolean, Partial<RideWithSamples>, Partial<RideWithSamples>]>([
     await insertRow(db, 'scheduled_workout', { id: 'sw_1', status: 'done', ride_id: 'ride_here' })
     await withApplyingFlag(db, (handle) => putServerRide(handle, testRide({ id: 'ride_there', ...there })))
 
-    expect(await dropDoubledRides(db, () => at, arrived)).toBe(gives ? 1 : 0)
+    expect(await dropDoubledRides(db, () => at, asked)).toBe(gives ? 1 : 0)
     expect((await rides.list()).total).toBe(gives ? 1 : 2)
     const left = gives ? 'ride_there' : 'ride_here'
     expect(await db.query('SELECT ride_id FROM scheduled_workout')).toEqual([{ ride_id: left }])

@@ -13,16 +13,16 @@ const judgedColumns = `ride.id, started_at, source, source_id, duration_seconds,
 
 /**
  * Two computers may each have brought in one ride, or the server itself did. A ride from outside that only this
- * computer has gives way to the server's, which takes over its answers and its planned day. Tells how many did.
- * Where it is known which rides came from the server since the last time, only those can have doubled any.
+ * computer has gives way to the server's, which takes over its answers and its planned day. Tells how many did, of
+ * all that wait to be sent or of the given ones.
  */
 export async function dropDoubledRides(
   db: SqlAccess,
   now: () => Instant,
-  arrived?: readonly EntityId[],
+  ids?: readonly EntityId[],
 ): Promise<number> {
   let dropped = 0
-  for (const id of arrived ? await doublesOf(db, arrived) : await unsentRides(db)) {
+  for (const id of ids ?? (await unsentRides(db))) {
     if (await db.transaction((handle) => dropIfDoubled(handle, id, now()))) dropped += 1
     await giveWay()
   }
@@ -40,16 +40,6 @@ async function unsentRides(db: SqlAccess): Promise<readonly EntityId[]> {
        AND row_id IN (SELECT id FROM ride WHERE samples_on_server = 0)`,
   )
   return rows.map(({ id }) => String(id))
-}
-
-async function doublesOf(db: SqlAccess, arrived: readonly EntityId[]): Promise<ReadonlySet<EntityId>> {
-  const doubles = new Set<EntityId>()
-  for (const id of arrived) {
-    const [ride] = await db.query('SELECT started_at, source, source_id FROM ride WHERE id = ?', [id])
-    if (!ride) continue
-    for (const other of await sameRides(db, identityOf(ride))) if (other !== id) doubles.add(other)
-  }
-  return doubles
 }
 
 function identityOf({ started_at, source, source_id }: SqlRow): Parameters<typeof sameRides>[1] {

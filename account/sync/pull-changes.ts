@@ -17,24 +17,18 @@ interface PullOptions {
   asksLittle(): boolean
   /** Gets the entities of which rows were written, page by page. */
   readonly written: Set<string>
+  /** Gets the rides that were deleted elsewhere, also when the pull is cut short. */
+  readonly deletedRides: Set<EntityId>
   readonly log: Log
 }
 
 const pageSize = 200
 const smallPageSize = 25
 
-export interface PulledRides {
-  /** Those that this computer had brought in too are not among them. */
-  readonly arrivedRides: readonly EntityId[]
-  readonly deletedRides: readonly EntityId[]
-}
-
 /** Fetches every change made elsewhere since the last time. A page is written whole or not at all. */
-export async function pullChanges(options: PullOptions): Promise<PulledRides> {
-  const { db, api, rows, version, asksLittle, written, log } = options
+export async function pullChanges(options: PullOptions): Promise<void> {
+  const { db, api, rows, version, asksLittle, written, deletedRides, log } = options
   await startOverAfterUpdate(db, version)
-  const arrivedRides: EntityId[] = []
-  const deletedRides: EntityId[] = []
 
   const write = async (handle: SqlAccess, change: SyncChange): Promise<void> => {
     if (await joinSameRide(handle, change)) {
@@ -52,9 +46,7 @@ export async function pullChanges(options: PullOptions): Promise<PulledRides> {
     if (!isNewer) return
     await rows.apply(handle, change)
     written.add(change.entity)
-    if (change.entity !== 'ride') return
-    if (change.op === 'delete') deletedRides.push(change.id)
-    else arrivedRides.push(change.id)
+    if (change.entity === 'ride' && change.op === 'delete') deletedRides.add(change.id)
   }
 
   for (let since = (await getSyncState(db, syncStateKeys.riderCursor)) ?? '0', more = true; more; ) {
@@ -74,7 +66,6 @@ export async function pullChanges(options: PullOptions): Promise<PulledRides> {
     more = page.more && page.next !== since
     since = page.next
   }
-  return { arrivedRides, deletedRides }
 }
 
 /** A row that the database has no place for costs no other: it is passed over, and answers false. */

@@ -34,9 +34,10 @@ export interface Push {
   small(hasPulled: boolean): Promise<void>
   /**
    * Sends rides one by one until it is told to stop. True when some still wait. Another computer may be sending what
-   * it brought in from the same folder: before each such ride, what has come to the server meanwhile is fetched.
+   * it brought in from the same folder: before each such ride, what has come to the server meanwhile is fetched, and
+   * the ride may give way to it.
    */
-  rides(isOver: () => boolean, pull: () => Promise<void>): Promise<boolean>
+  rides(isOver: () => boolean, pull: (next: EntityId) => Promise<void>): Promise<boolean>
   /** Why changes were refused, in their order. */
   readonly refused: readonly string[]
 }
@@ -196,7 +197,7 @@ export function createPush({ db, api, rows, outbox, userId, written, log }: Push
       for (let next = waiting[0]; next; next = waiting.at(goesBackwards ? -1 : 0)) {
         if (isOver()) return true
         if (await wasBroughtIn(db, next.rowId)) {
-          await pull()
+          await pull(next.rowId)
           // another computer sends the same rides in the same order: one of the two goes on from the other end
           if (sent && !goesBackwards && (isOvertaken || (await wasSentTwice(db, sent)))) {
             goesBackwards = true

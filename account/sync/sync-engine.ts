@@ -11,7 +11,7 @@ import type { RidePlanLink } from '../rides/ride-plan-link.ts'
 import { dropDoubledRides } from './doubled-rides.ts'
 import { createOutbox } from './outbox.ts'
 import { pullCatalog } from './pull-catalog.ts'
-import { type PulledRides, pullChanges } from './pull-changes.ts'
+import { pullChanges } from './pull-changes.ts'
 import { createPush, type Push } from './push-changes.ts'
 import { settleRiddenDays } from './ridden-days.ts'
 import { evictRideSamples, keptRides } from './ride-samples.ts'
@@ -69,7 +69,8 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
   let isStopped = false
   let pulls = 0
   let hasMore = false
-  let areDoublesKnown = false
+  /** Those whose planned days were not given back yet. */
+  const deletedRides = new Set<EntityId>()
   /** The last run got no answer in time: perhaps it asked for too much. */
   let isLineSlow = false
   const asksLittle = () => isLineSlow || riding.get()
@@ -88,14 +89,12 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
   }
 
   /** What came from the server may call for changes here, which then go up. Tells what was changed. */
-  const putInStep = async ({ arrivedRides, deletedRides }: PulledRides): Promise<string[]> => {
+  const putInStep = async (ridesToSend?: readonly EntityId[]): Promise<string[]> => {
     const changed: string[] = []
     await rows.followMerged()
-    const among = areDoublesKnown ? arrivedRides : undefined
-    areDoublesKnown = false
-    if ((await dropDoubledRides(db, now, among)) > 0) changed.push('ride', 'scheduled_workout')
-    areDoublesKnown = true
-    if (await settleRiddenDays(db, link, deletedRides, log)) changed.push('scheduled_workout')
+    if ((await dropDoubledRides(db, now, ridesToSend)) > 0) changed.push('ride', 'scheduled_workout')
+    if (await settleRiddenDays(db, link, [...deletedRides], log)) changed.push('scheduled_workout')
+    deletedRides.clear()
     return changed
   }
 
@@ -107,10 +106,10 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     await onApplied(entities)
   }
 
-  const pull = async (written: Set<string>) => {
-    const pulled = await pullChanges({ db, api, rows, version, asksLittle, written, log })
+  const pull = async (written: Set<string>, ridesToSend?: readonly EntityId[]) => {
+    await pullChanges({ db, api, rows, version, asksLittle, written, deletedRides, log })
     // whatever goes wrong here, the account has arrived
-    const changed = await putInStep(pulled).catch((error) => {
+    const changed = await putInStep(ridesToSend).catch((error) => {
       log('sync: could not put the rides and the calendar in step', error)
       return []
     })
@@ -126,7 +125,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     const end = performance.now() + ridesMs
     hasMore = await push.rides(
       () => riding.get() || performance.now() > end,
-      () => pull(written),
+      (next) => pull(written, [next]),
     )
     if (riding.get()) return
     await evictRideSamples(db, keptRides)
