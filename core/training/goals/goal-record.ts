@@ -46,15 +46,19 @@ interface NewGoal {
   readonly today: Day
 }
 
-/** A changed event is still the one before: it keeps what the rider wasn't asked again, and its plan. */
-export function buildMainGoal(input: GoalInput, before: Goal | undefined, options: NewGoal): Goal {
-  if (input.kind !== 'event' || before?.kind !== 'event') {
-    return buildGoal(input, { ...options, priority: 'A' })
-  }
-  const { name, eventKind, eventHours, scheduleId } = before
+/** A changed event is still the one before: it keeps what the rider wasn't asked again. */
+export function asChangedEvent(input: GoalInput, before: Goal | undefined): GoalInput {
+  if (input.kind !== 'event' || before?.kind !== 'event') return input
+  const { name, eventKind, eventHours } = before
   const isOther = eventKind && input.eventKind && eventKind !== input.eventKind
-  const kept = isOther ? {} : present({ name, eventKind, eventHours })
-  return present({ ...buildGoal({ ...kept, ...input }, { ...options, priority: 'A' }), scheduleId })
+  return isOther ? input : { ...present({ name, eventKind, eventHours }), ...input }
+}
+
+/** The plan of a changed event leads to it all the same. */
+export function buildMainGoal(input: GoalInput, before: Goal | undefined, options: NewGoal): Goal {
+  const goal = buildGoal(asChangedEvent(input, before), { ...options, priority: 'A' })
+  const isChangedEvent = input.kind === 'event' && before?.kind === 'event'
+  return isChangedEvent ? present({ ...goal, scheduleId: before.scheduleId }) : goal
 }
 
 export function buildGoal(input: GoalInput, options: NewGoal & { readonly priority: GoalPriority }): Goal {

@@ -5,6 +5,7 @@ import { isSameData } from '#core/base/same-data.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import { namedStarts, startsBesidePlan } from '#core/schedule/plan-start.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { asChangedEvent } from '#core/training/goals/goal-record.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import { describeGoal, justRiding } from '#core/words/goals.ts'
 import { type GoalPlans, proposeGoalPlans } from '#platform/schedule/propose-goal-plans.ts'
@@ -72,7 +73,8 @@ export function useGoalFlow(isChange: boolean) {
   const event = goal?.kind === 'event' ? goal.date : undefined
   const besideRunning = running ? startsBesidePlan(running, today, event) : {}
   const [firstStart] = namedStarts({ ...besideRunning, today })
-  const words = answers.kind === 'own' ? justRiding.title : goal ? describeGoal(goal, today) : ''
+  const stored = goal && asChangedEvent(goal, main)
+  const words = answers.kind === 'own' ? justRiding.title : stored ? describeGoal(stored, today) : ''
 
   const save = (work: () => Promise<void>, operation: string, failure: string) => {
     const saving = latestAnswers()

@@ -7,6 +7,7 @@ import { formatMinutes } from '#core/words/durations.ts'
 import { missedQuestionCard } from '#core/words/missed/missed-question.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
 import { Button } from '../../../kit/Button.tsx'
+import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { Icon } from '../../../kit/Icon.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -21,6 +22,7 @@ import { weekProposalWhy } from '../sheets/proposals/week-proposal-why.ts'
 import { missedEasyRideWhy } from '../why/missed-easy-ride-why.ts'
 import { RideAnotherDaySheet } from '../why/RideAnotherDaySheet.tsx'
 import type { CalendarHost } from './calendar-host.ts'
+import { rideActionError } from './ride-action-error.ts'
 import type { WeekSheet } from './week-sheet.ts'
 
 type ReasonsSheet = Extract<WeekSheet, { readonly kind: 'why' | 'missedWhy' | 'easyWhy' | 'changeWhy' }>
@@ -49,15 +51,18 @@ export function WhySheets({ sheet, host }: { readonly sheet: ReasonsSheet; reado
           why={madeChangeWhy(item.change, today)}
           decide={
             item.state === 'undo' && (
-              <WhyDecide>
-                <Button
-                  loading={changes.pending === item.change.id}
-                  data-track="undo-change"
-                  onClick={() => void changes.undo(item)}
-                >
-                  <Icon name="undo" /> Undo
-                </Button>
-              </WhyDecide>
+              <>
+                <WhyDecide>
+                  <Button
+                    loading={changes.pending === item.change.id}
+                    data-track="undo-change"
+                    onClick={() => void changes.undo(item)}
+                  >
+                    <Icon name="undo" /> Undo
+                  </Button>
+                </WhyDecide>
+                {changes.failed === item.change.id && <FormAlert>Couldn’t undo that.</FormAlert>}
+              </>
             )
           }
           onClose={close}
@@ -74,6 +79,8 @@ export function WhySheets({ sheet, host }: { readonly sheet: ReasonsSheet; reado
           row={row}
           today={today}
           week={riderWeek}
+          busy={desk.operations.isPending('moveWorkout')}
+          error={rideActionError(desk)}
           onRideOn={(day) => void rides.makeUp(row, day)}
           onPick={() => open({ kind: 'moving', row, coming: true })}
           onSkip={() => {

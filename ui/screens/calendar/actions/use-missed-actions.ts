@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { InjuryLevel } from '#core/schedule/missed/missed-proposal.ts'
+import type { InjuryLevel, MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
 import type { MissedChoice } from '#platform/schedule/missed-store.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { CalendarDesk } from './use-calendar-desk.ts'
@@ -17,10 +17,13 @@ export interface MissedActions {
 
 const failure = 'Couldn’t save your answer'
 
-const injuredWords: Readonly<Record<InjuryLevel, string>> = {
-  easy_only: 'Hard rides stay easy until you say you’re cleared.',
-  not_riding: 'No rides until you’re cleared.',
-  anything: 'Nothing changes.',
+const startsAgain = 'The plan starts again today.'
+
+function injuredWords(level: InjuryLevel, { paused, injured }: MissedStatus): string {
+  if (level === 'easy_only') return 'Hard rides stay easy until you say you’re cleared.'
+  if (level === 'not_riding') return 'No rides until you’re cleared.'
+  if (paused?.reason === 'injured') return startsAgain
+  return injured === 'easy_only' ? 'Your hard rides come back.' : 'Nothing changes.'
 }
 
 /** What the rider says about missed rides, illness and injuries. */
@@ -54,10 +57,11 @@ export function useMissedActions(desk: CalendarDesk, reload: () => Promise<void>
       }
     },
     async injured(level) {
-      if (await say(level, 'missedInjured', () => missed.injured(level))) finish(injuredWords[level])
+      const words = injuredWords(level, missed.status.get())
+      if (await say(level, 'missedInjured', () => missed.injured(level))) finish(words)
     },
     async back() {
-      if (await say('back', 'missedBack', () => missed.back())) finish('The plan starts again today.')
+      if (await say('back', 'missedBack', () => missed.back())) finish(startsAgain)
     },
   }
 }

@@ -5,6 +5,7 @@ import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { CalendarHost } from '../actions/calendar-host.ts'
 import { asksAboutToday, openQuestionOf } from '../actions/missed-row-question.ts'
+import { dismissRideActionError } from '../actions/ride-action-error.ts'
 import { WeekProposalNote } from '../sheets/proposals/WeekProposalNote.tsx'
 import type { CalendarView } from '../view/use-calendar-view.ts'
 import { buildCalendarWeek } from './build-calendar-week.ts'
@@ -93,7 +94,10 @@ function dayActions({ host, onOpenRide }: WeekDaysProps): DayActions {
     onReplaceRide: (row, ride) => void rides.replace(row, ride),
     onMissed: (row, choice) =>
       choice === 'pick' ? desk.open({ kind: 'moving', row, coming: true }) : void rides.skip(row),
-    onWhy: (kind, row) => desk.open({ kind: 'why', request: { kind, row } }),
+    onWhy(kind, row) {
+      dismissRideActionError(desk)
+      desk.open({ kind: 'why', request: { kind, row } })
+    },
     onAnswerWhy: (row, reason) => void rides.answerWhy(row, reason),
     onOpenBreak: (planBreak) => desk.open({ kind: 'break', planBreak }),
     onOpenLane: ({ weekday }) => desk.open({ kind: 'usual', day: weekday }),

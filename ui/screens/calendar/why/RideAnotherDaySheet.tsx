@@ -7,6 +7,7 @@ import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { makeUpDays } from '#core/schedule/can-still-make-up.ts'
 import { findDayThatFits } from '#core/schedule/day-that-fits.ts'
 import { Button } from '../../../kit/Button.tsx'
+import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -18,6 +19,10 @@ interface RideAnotherDaySheetProps {
   readonly row: ScheduledWorkout
   readonly today: Day
   readonly week: readonly WeekSlot[]
+  /** It is being moved. */
+  readonly busy: boolean
+  /** Why it could not be moved. */
+  readonly error: string | undefined
   readonly onRideOn: (day: Day) => void
   readonly onPick: () => void
   readonly onSkip: () => void
@@ -26,7 +31,7 @@ interface RideAnotherDaySheetProps {
 
 /** The days on which a missed ride could still be ridden. */
 export function RideAnotherDaySheet(props: RideAnotherDaySheetProps) {
-  const { row, today, week, onRideOn, onPick, onSkip, onClose } = props
+  const { row, today, week, busy, error, onRideOn, onPick, onSkip, onClose } = props
   const { calendar } = usePlatform()
   const { run, errorOf } = useOperations()
   const [days, setDays] = useState<readonly CalendarWeekDay[]>()
@@ -51,17 +56,26 @@ export function RideAnotherDaySheet(props: RideAnotherDaySheetProps) {
       onRetry={() => void load()}
       onClose={onClose}
       decide={
-        <WhyDecide>
-          {suggested && (
-            <Button data-track="ride-it-another-day" onClick={() => onRideOn(suggested.date)}>
-              Ride it {formatRelativeShortDate(suggested.date, today)}
+        <>
+          <WhyDecide>
+            {suggested && (
+              <Button
+                data-track="ride-it-another-day"
+                loading={busy}
+                onClick={() => onRideOn(suggested.date)}
+              >
+                Ride it {formatRelativeShortDate(suggested.date, today)}
+              </Button>
+            )}
+            <Button disabled={busy} onClick={onPick}>
+              Pick a day
             </Button>
-          )}
-          <Button onClick={onPick}>Pick a day</Button>
-          <Button variant="ghost" onClick={onSkip}>
-            Skip it
-          </Button>
-        </WhyDecide>
+            <Button variant="ghost" disabled={busy} onClick={onSkip}>
+              Skip it
+            </Button>
+          </WhyDecide>
+          {error && <FormAlert>{error}</FormAlert>}
+        </>
       }
     />
   )
