@@ -8,7 +8,7 @@ const maxChars = 4_000_000
 /** Measurement, sensor location and control point: the heart is no matter of a report. */
 const heartRateCharacteristics = ['2a37', '2a38', '2a39'].map(normalizeUuid)
 
-/** Packs the log for a report. Of one that stays too long, the newer part goes. */
+/** Packs the log for a report. Of one that stays too long, only the newer part is kept. */
 export async function packByteLog(
   entries: readonly ByteLogEntry[],
   nameOf: (deviceId: string) => string,

@@ -80,7 +80,7 @@ const textsByFamily = (scanButton: ScanButton): Readonly<Record<PlatformFamily, 
       steps: [
         'Quit Ormelo.',
         'Start the Bluetooth service: sudo systemctl enable --now bluetooth',
-        `Open Ormelo again and press ${scanButton}.`,
+        'Open Ormelo again, go to Devices and press Add.',
       ],
     },
     unavailable: {

@@ -57,7 +57,6 @@ export function HowItWorksScreen() {
       <Columns
         first={
           <>
-            {' '}
             <Surface as="section" aria-label="The loop">
               <YourLoop />
             </Surface>
