@@ -30,7 +30,9 @@ export function shiftStepIntensity(step: WorkoutStep, delta: number): WorkoutSte
     case 'heart': {
       const planPct = shifted(step.planPct)
       if (planPct === step.planPct) return step
-      // the band of power moves along, as far as it may
+      // the usual band follows the plan by itself, and comes back whole from where it met a limit
+      if (step.floorPct === undefined && step.ceilingPct === undefined) return { ...step, planPct }
+      // a band of its own moves along, as far as it may
       const moved = planPct - step.planPct
       const band = heartStepBounds(step)
       const bounds = heartStepBounds({

@@ -99,6 +99,13 @@ describe('intensity', () => {
     expect(setIntensityTo(draft, [0], 190)).toBe(draft)
   })
 
+  it('brings the usual band of power of a held step back with its plan', () => {
+    const { floorPct: _floor, ceilingPct: _ceiling, ...usual } = heart
+    const draft = draftOf({ ...usual, planPct: 65 })
+    const lowered = shiftIntensityBy(draft, [0], -30)
+    expect(shiftIntensityBy(lowered, [0], 30).steps).toEqual(draft.steps)
+  })
+
   it('turns steady steps into ramps and back', () => {
     const draft = setStepsCadence(draftOf(steady(60, 60)), [0], 90.4)
     const tilted = shiftRampEndBy(draft, [0], 'to', 10)
