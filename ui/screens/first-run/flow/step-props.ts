@@ -8,8 +8,8 @@ export interface FirstRunStepProps {
   readonly back?: (() => void) | undefined
   readonly go: (step: FirstRunStep) => void
   readonly canRide: boolean
-  /** "Ride first, plan after". */
-  readonly rideFirst: () => void
+  /** "Ride first, plan after". Nothing where there is nothing to ride with. */
+  readonly rideFirst?: (() => void) | undefined
   /** That choice lies behind the rider, and is not offered. */
   readonly rodeFirst: boolean
   /** When the run was opened, in epoch milliseconds. */

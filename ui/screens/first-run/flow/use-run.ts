@@ -140,15 +140,18 @@ export function useRun(look: FirstRunLook): Run {
     }),
     back: previous && whileHere(() => moveTo(previous)),
     go: whileHere((step) => moveTo(stepFor(step, order))),
-    rideFirst: whileHere(() => {
-      recordRun('ride-first.taken', { from: now.step })
-      void save(async () => {
-        await onboarding.keepRunAnswers({ rideFirst: true })
-        // Today asks for them later
-        if (look === 'stage') await onboarding.setAside(['goal', 'schedule'])
-      })
-      moveTo('doors', { rideFirst: true })
-    }),
+    rideFirst:
+      facts.canRide && !facts.trainerLater
+        ? whileHere(() => {
+            recordRun('ride-first.taken', { from: now.step })
+            void save(async () => {
+              await onboarding.keepRunAnswers({ rideFirst: true })
+              // Today asks for them later
+              if (look === 'stage') await onboarding.setAside(['goal', 'schedule'])
+            })
+            moveTo('doors', { rideFirst: true })
+          })
+        : undefined,
     later: whileHere(() => {
       recordRun('trainer.later', { from: now.step })
       const without = stepOrder(look, { ...facts, trainerLater: true })

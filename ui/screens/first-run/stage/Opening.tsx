@@ -4,12 +4,12 @@ import { LogoRing } from './LogoRing.tsx'
 import styles from './Opening.module.css'
 
 /** The name, before the first step. A click or any key goes past it. */
-export function Opening({ onOver }: { readonly onOver: () => void }) {
+export function Opening({ onSkip, onOver }: { readonly onSkip: () => void; readonly onOver: () => void }) {
   const skip = useEffectEvent((press: KeyboardEvent) => {
     if (!isPlainKeyTarget(press)) return
     // this press is used up: it must not also answer the step behind
     press.preventDefault()
-    onOver()
+    onSkip()
   })
   useEffect(() => {
     window.addEventListener('keydown', skip, { capture: true })
@@ -19,7 +19,7 @@ export function Opening({ onOver }: { readonly onOver: () => void }) {
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: every key does the same
     <div
       className={styles.opening}
-      onClick={onOver}
+      onClick={onSkip}
       onAnimationEnd={(event) => {
         if (event.target === event.currentTarget) onOver()
       }}

@@ -20,8 +20,11 @@ interface StageHostProps {
  * tint beside it, follows in the style sheet from what the step's page carries.
  */
 export function StageHost({ progress, moved = false, opens = false, notice, children }: StageHostProps) {
-  const [skipped, setSkipped] = useState(() => matchMedia('(prefers-reduced-motion: reduce)').matches)
-  const opening = opens && !skipped
+  // the card still rises when the name has gone
+  const [stage, setStage] = useState<'opening' | 'rising' | 'still'>(() =>
+    opens && !matchMedia('(prefers-reduced-motion: reduce)').matches ? 'opening' : 'still',
+  )
+  const opening = opens && stage === 'opening'
   return (
     <StageLookProvider value={{ look: 'stage', moved, opening, notice }}>
       <div className={styles.host} data-theme="dark" data-opening={opening || undefined}>
@@ -29,13 +32,17 @@ export function StageHost({ progress, moved = false, opens = false, notice, chil
         <div className={styles.mark}>
           <LogoRing />
         </div>
-        <main className={styles.card} aria-label="Getting started">
+        <main
+          className={styles.card}
+          data-rising={(opens && stage !== 'still') || undefined}
+          aria-label="Getting started"
+        >
           <StageCard>
             {progress !== undefined && <StageProgress progress={progress} />}
             {children}
           </StageCard>
         </main>
-        {opening && <Opening onOver={() => setSkipped(true)} />}
+        {opening && <Opening onSkip={() => setStage('still')} onOver={() => setStage('rising')} />}
       </div>
     </StageLookProvider>
   )
