@@ -55,8 +55,8 @@ interface ScreenHeadProps extends Pick<ScreenProps, 'kicker' | 'lead' | 'actions
 export function ScreenHead({ kicker, heading, lead, actions }: ScreenHeadProps) {
   return (
     <header className={styles.header}>
+      {kicker && <div className={styles.kicker}>{kicker}</div>}
       <div className={styles.words}>
-        {kicker && <div className={styles.kicker}>{kicker}</div>}
         {heading}
         {lead && <p className={styles.lead}>{lead}</p>}
       </div>

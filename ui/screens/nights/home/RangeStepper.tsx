@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import type { NightsRange } from '#core/schedule/nights-data.ts'
-import { Button } from '../../../kit/Button.tsx'
 import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
+import { Icon } from '../../../kit/Icon.tsx'
+import { IconButton } from '../../../kit/IconButton.tsx'
 import styles from './RangeStepper.module.css'
 
 const options: readonly { readonly value: NightsRange; readonly label: string }[] = [
@@ -31,20 +32,20 @@ export function RangeStepper(props: RangeStepperProps) {
     <div className={styles.row}>
       <ButtonChoice aria-label="Range" value={value} options={options} onChange={onChange} />
       <div className={styles.steps}>
-        <Button variant="ghost" aria-label={`Earlier ${unit}`} onClick={() => onStep(-1)}>
-          ‹
-        </Button>
+        <IconButton variant="ghost" label={`Earlier ${unit}`} onClick={() => onStep(-1)}>
+          <Icon name="left" />
+        </IconButton>
         <span className={styles.words} aria-live="polite">
           {windowWords}
         </span>
-        <Button
+        <IconButton
           variant="ghost"
-          aria-label={`Later ${unit}`}
+          label={`Later ${unit}`}
           disabled={!canStepForward}
           onClick={() => onStep(1)}
         >
-          ›
-        </Button>
+          <Icon name="right" />
+        </IconButton>
       </div>
       {end}
     </div>
