@@ -4,6 +4,7 @@ import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useActionRecorder } from '../../../kit/usage/use-recorders.ts'
 import { EventReachNote } from '../../../parts/goals/EventReachNote.tsx'
+import { GoalsFailedNotice } from '../../../parts/goals/GoalsFailedNotice.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import { GoalsCard } from './GoalsCard.tsx'
@@ -17,6 +18,10 @@ export function YourGoal({ onChanged }: { readonly onChanged: () => void }) {
   const longest = longestSetDayMinutes(useObservableValue(week.week))
   const today = useToday()
   const record = useActionRecorder()
+  const isLoaded = useObservableValue(goals.loaded)
+  const loadError = useObservableValue(goals.loadError)
+  // no goal that can be read is not the same as none
+  if (!isLoaded && loadError !== undefined) return <GoalsFailedNotice />
 
   const event = year.main?.kind === 'event' ? year.main : undefined
   const reach = event && eventReachWords(event.eventHours, longest)
