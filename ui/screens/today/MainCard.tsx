@@ -39,7 +39,6 @@ export function MainCard({ desk, onJump }: MainCardProps) {
 function Day({ desk, onJump }: MainCardProps) {
   const { home, day, canRide, operations, actions, questions, open } = desk
   const { bends } = usePlatform()
-  const made = useObservableValue(bends.made)
   const said = useObservableValue(bends.said)
   const { planned } = day
   const { paused } = questions.missed.cards
@@ -70,7 +69,7 @@ function Day({ desk, onJump }: MainCardProps) {
               today: home.today,
               row: planned,
               answers: questions.answers,
-              made,
+              made: questions.made,
               said,
               onWhy: (change) => questions.open({ kind: 'madeWhy', change }),
               onMove: () => open({ kind: 'move', row: planned }),

@@ -25,14 +25,16 @@ export interface DayActions {
 export function useDayActions(
   { run }: TodayOperations,
   today: Day | undefined,
-  reload: () => void,
+  reload: () => Promise<void>,
 ): DayActions {
   const { schedule, week } = usePlatform()
   const [done, setDone] = useState<Done>()
 
   async function change(spec: OperationSpec<TodayAction>, work: () => Promise<void>): Promise<boolean> {
-    const { ok } = await run(spec, work)
-    if (ok) reload()
+    const { ok } = await run(spec, async () => {
+      await work()
+      await reload()
+    })
     return ok
   }
 

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useState } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { orLog } from '#core/base/or-log.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
@@ -13,7 +13,8 @@ export interface Home {
   /** The last that was read well. */
   readonly data: HomeData | undefined
   readonly error: string | undefined
-  readonly reload: () => void
+  /** Settles once the newest reading is shown. */
+  readonly reload: () => Promise<void>
 }
 
 interface EarlyReading {
@@ -51,14 +52,18 @@ export function useHome(): Home {
   const { run, errorOf } = useOperations()
   const [data, setData] = useState(() => earlyReading(services)?.data)
   const beginRequest = useLatestRequest()
+  const newest = useRef<Promise<void>>(undefined)
   const reload = useCallback(() => {
     const stale = beginRequest()
     const spec = { key: 'load', operation: 'loadHome', failure: 'Couldn’t load your training', stale }
     const begun = earlyReading(services)
     early.delete(services)
-    void run(spec, () => begun?.reading ?? loadHome(services, clock.now())).then((result) => {
-      if (result.ok && !stale()) setData(result.value)
+    const own = run(spec, () => begun?.reading ?? loadHome(services, clock.now())).then((result) => {
+      if (stale()) return newest.current
+      if (result.ok) setData(result.value)
     })
+    newest.current = own
+    return own
   }, [run, services, clock, beginRequest])
 
   // the day is drawn first: the rider's numbers take longer to work out than it takes to read
@@ -76,7 +81,7 @@ export function useHome(): Home {
   const changes = made.map(({ id, updatedAt }) => `${id} ${updatedAt}`).join()
   // asked for before the page is painted, which takes as long as the answer
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these says that the calendar changed
-  useLayoutEffect(reload, [reload, plan, rides, proposal, changes])
+  useLayoutEffect(() => void reload(), [reload, plan, rides, proposal, changes])
   useDayRollover(data?.today, reload)
   return { data, error: errorOf('load'), reload }
 }

@@ -34,7 +34,7 @@ export type TodaySheet =
 /** What the parts of Today share. */
 export interface TodayDesk extends Omit<TodayPageProps, 'home'> {
   readonly home: HomeData
-  readonly reload: () => void
+  readonly reload: Home['reload']
   readonly canRide: boolean
   readonly operations: TodayOperations
   readonly day: TodayFacts

@@ -6,6 +6,7 @@ import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { undoRefusalWords } from '#core/words/changes/undo-words.ts'
 import { droppedWeeksLine, rideNowMinutesLine } from '#core/words/missed/missed-words.ts'
 import type { BendsStore } from '#platform/schedule/bends-store.ts'
+import { useHeld } from '../../../kit/hooks/use-held.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../services/use-platform.tsx'
 import type { WhyModel } from '../../why/why-model.ts'
@@ -44,7 +45,7 @@ interface MissedNotes {
 export function useMissedNote(options: MissedNoteOptions): MissedNotes {
   const { today, pending, settle, explain, onMove } = options
   const { missed, bends } = usePlatform()
-  const ask = useObservableValue(missed.ask)
+  const ask = useHeld(useObservableValue(missed.ask), pending !== undefined)
   const made = useObservableValue(bends.made)
   const [said, setSaid] = useState<SaidNote>()
   const dropped = droppedWeeks(made, today)

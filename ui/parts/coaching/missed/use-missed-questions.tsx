@@ -5,6 +5,7 @@ import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import { missedHeadline } from '#core/words/missed/missed-headline.ts'
 import { easedBackLine, type PausedPlanWords, pausedPlanWords } from '#core/words/missed/missed-words.ts'
+import { useHeld } from '../../../kit/hooks/use-held.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { Stack } from '../../../kit/Layout.tsx'
 import { usePlatform } from '../../services/use-platform.tsx'
@@ -45,27 +46,29 @@ interface MissedQuestionsOptions {
   readonly run: (operation: string, task: () => Promise<unknown>) => Promise<boolean>
   readonly onRide?: (() => void) | undefined
   readonly onMove?: ((scheduledId: EntityId) => void) | undefined
-  readonly onChanged: () => void
+  /** Settles once the change is shown: until then what was asked stays. */
+  readonly onChanged: () => Promise<void>
 }
 
 export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards {
   const { today, canRide, link, run, onRide, onMove, onChanged } = options
   const { missed, bends } = usePlatform()
-  const gap = useObservableValue(missed.gap)
-  const proposal = useObservableValue(missed.proposal)
-  const { paused } = useObservableValue(missed.status)
-  const questions = useObservableValue(bends.questions)
   const standing = useObservableValue(bends.standing)
   const made = useObservableValue(bends.made)
   const [pending, setPending] = useState<string>()
+  const isSaving = pending !== undefined
+  const gap = useHeld(useObservableValue(missed.gap), isSaving)
+  const proposal = useHeld(useObservableValue(missed.proposal), isSaving)
+  const { paused } = useHeld(useObservableValue(missed.status), isSaving)
+  const questions = useHeld(useObservableValue(bends.questions), isSaving)
   const [why, setWhy] = useState<WhyModel>()
   const [eased, setEased] = useState<EasedBack>()
 
   const settle: SettleAnswer = async (label, operation, task) => {
     setPending(label)
     const succeeded = await run(operation, task)
+    if (succeeded) await onChanged()
     setPending(undefined)
-    if (succeeded) onChanged()
     return succeeded
   }
   const easedDays = made
@@ -125,13 +128,14 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
       occasionId,
       always,
       ...(isPlanAnswer(pending) ? { pending } : {}),
-      onAnswer: (answer) =>
-        void settle(answer, 'missedChange', async () => {
+      onAnswer: async (answer) => {
+        const succeeded = await settle(answer, 'missedChange', async () => {
           await bends.answer(occasionId, answer)
-          setEased({ occasionId, isAlways: answer === 'always' })
           // the answer is kept, whatever becomes of this
           await orLog(missed.refresh(), '[ormelo:ui] no news of missed rides')
-        }),
+        })
+        if (succeeded) setEased({ occasionId, isAlways: answer === 'always' })
+      },
       onWhy: () => setWhy(changeQuestionWhy(proposal, today, always)),
     }
   }

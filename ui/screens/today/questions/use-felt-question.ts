@@ -14,7 +14,11 @@ export interface FeltAnswering {
 }
 
 /** The rider's answer to what the feel of their rides leads to. */
-export function useFeltQuestion({ run }: TodayOperations, today: Day, reload: () => void): FeltAnswering {
+export function useFeltQuestion(
+  { run }: TodayOperations,
+  today: Day,
+  reload: () => Promise<void>,
+): FeltAnswering {
   const { felt } = usePlatform()
   const [pending, setPending] = useState<FeltAnswer>()
   const [said, setSaid] = useState<string>()
@@ -24,11 +28,11 @@ export function useFeltQuestion({ run }: TodayOperations, today: Day, reload: ()
     setPending(given)
     const spec = { key: 'felt', operation: 'answerFelt', failure: savingFailure } as const
     const result = await run(spec, () => felt.answer(given))
+    if (result.ok) await reload()
     setPending(undefined)
     setRetry(result.ok ? undefined : { again: () => void answer(card, given) })
     if (!result.ok) return
     setSaid(feltResultWords(result.value, today, card))
-    reload()
   }
 
   return { pending, said, retry: retry?.again, answer: (card, given) => void answer(card, given) }

@@ -46,14 +46,14 @@ export interface PlanAnswers {
 const answerFailure = 'Couldn’t save that'
 
 /** Answers questions about changes of the plan, and takes changes back. */
-export function usePlanAnswers(reload: () => void): PlanAnswers {
+export function usePlanAnswers(reload: () => Promise<void>): PlanAnswers {
   const { bends, baseline, felt } = usePlatform()
   const { run, errorOf } = useOperations()
   const [feedback, setFeedback] = useState<ChangeFeedback>()
   const [pending, setPending] = useState<PlanAnswer | EntityId>()
 
   /** What asked may have another question, or none, once this one is answered. */
-  function changed({ occasion, decision }: BendsQuestion): void {
+  function changed({ occasion, decision }: BendsQuestion): Promise<void> {
     const { source } = occasion
     // all questions that rest on rides wait for one word about the trainer
     const refreshed = [
@@ -61,7 +61,7 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
       source === 'felt' || decision.blocked ? felt.refresh() : undefined,
     ]
     void orLog<unknown>(Promise.all(refreshed), `[ormelo:ui] could not look anew at ${source}`)
-    reload()
+    return reload()
   }
 
   async function answer(question: BendsQuestion, given: PlanAnswer): Promise<void> {
@@ -70,11 +70,11 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
     setPending(given)
     const spec = { key: 'bend', operation: 'answerBend', failure: answerFailure, context }
     const result = await run(spec, () => bends.answer(id, given))
+    if (result.ok) await changed(question)
     setPending(undefined)
     if (!result.ok) return
     const change = askedChange(question)
     setFeedback({ kind: 'answered', answer: given, made: result.value, ...(change ? { change } : {}) })
-    changed(question)
   }
 
   async function undo(change: PlanChange, toDate?: Day): Promise<void> {
@@ -89,6 +89,7 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
       context: { rule: change.rule },
     }
     const result = await run(spec, () => takeBack(bends, change, toDate))
+    if (result.ok) await reload()
     setPending(undefined)
     if (!result.ok) {
       setFeedback({ kind: 'undoFailed', change, retry: () => void undo(change, toDate) })
@@ -98,7 +99,6 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
     if (undone.ok) setFeedback({ kind: 'undone', change, askFirst: wasStanding && !isStanding() })
     else if (undone.why !== 'day_taken') setFeedback({ kind: 'refused', change, why: undone.why })
     else setFeedback(present({ kind: 'dayTaken', change, freeDay: undone.freeDay }))
-    reload()
   }
 
   return {
@@ -111,8 +111,8 @@ export function usePlanAnswers(reload: () => void): PlanAnswers {
       const context = { answer: given }
       const spec = { key: 'bend', operation: 'answerCalibration', failure: answerFailure, context }
       const { ok } = await run(spec, () => bends.answer(question.occasion.id, given))
+      if (ok) await changed(question)
       setPending(undefined)
-      if (ok) changed(question)
       return ok
     },
     undo: (change, toDate) => void undo(change, toDate),

@@ -8,6 +8,7 @@ import type { FeltCard } from '#core/schedule/felt/felt-card.ts'
 import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
 import { askedChange } from '#core/words/changes/change-questions.ts'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
+import { useHeld } from '../../../kit/hooks/use-held.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useNightsSource } from '../../../parts/nights/nights-source.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -32,6 +33,8 @@ export interface Questions {
   readonly missed: MissedAnswering
   readonly ftp: FtpAnswering
   readonly week: WeekAnswering
+  /** The changes of the plan, as the questions know them. */
+  readonly made: readonly PlanChange[]
   /** It is about today's ride and takes the place of its card. */
   readonly cardQuestion: BendsQuestion | undefined
   /** What the one place for notes holds. */
@@ -54,7 +57,7 @@ interface QuestionsOptions {
   readonly home: HomeData
   readonly day: TodayFacts
   readonly canRide: boolean
-  readonly reload: () => void
+  readonly reload: () => Promise<void>
   readonly onRide: (() => void) | undefined
   readonly onMove: (row: ScheduledWorkout) => void
 }
@@ -66,10 +69,6 @@ export function useQuestions(options: QuestionsOptions): Questions {
   const { planned, state } = day
   const clock = useClock()
   const [visitBegan] = useState(() => instantOf(clock.now()))
-  const asked = useObservableValue(bends.questions)
-  const made = useObservableValue(bends.made)
-  const said = useObservableValue(bends.said)
-  const feltCard = useObservableValue(feltStore.card)
   const [sheet, open] = useState<QuestionSheet>()
   const rows = useMemo(
     () =>
@@ -83,6 +82,12 @@ export function useQuestions(options: QuestionsOptions): Questions {
   const areKnown = useQuestionsKnown()
   const answers = usePlanAnswers(reload)
   const felt = useFeltQuestion(operations, today, reload)
+  // the question stays until what its answer changed is shown, and no other takes its place meanwhile
+  const isSaving = answers.pending !== undefined || felt.pending !== undefined
+  const asked = useHeld(useObservableValue(bends.questions), isSaving)
+  const made = useHeld(useObservableValue(bends.made), isSaving)
+  const feltCard = useHeld(useObservableValue(feltStore.card), isSaving)
+  const said = useObservableValue(bends.said)
   const ftp = useFtpQuestion()
   const week = useWeekProposal(operations)
   const missed = useMissedCards(operations, {
@@ -131,6 +136,7 @@ export function useQuestions(options: QuestionsOptions): Questions {
     missed,
     ftp,
     week,
+    made,
     cardQuestion,
     note: areKnown ? note : undefined,
     areKnown,

@@ -4,6 +4,7 @@ import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { weekSlotOf } from '#core/schedule/usual-week.ts'
 import { describeWeekSwitch } from '#core/words/week-proposals.ts'
+import { useHeld } from '../../../kit/hooks/use-held.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { savingFailure, type TodayOperations } from '../today-failures.ts'
@@ -29,11 +30,11 @@ interface Switched {
 export function useWeekProposal({ run }: TodayOperations): WeekAnswering {
   const { week } = usePlatform()
   const slots = useObservableValue(week.week)
-  const proposals = useObservableValue(week.proposals)
   const unanswered = useObservableValue(week.unanswered)
   const isLoaded = useObservableValue(week.loaded)
   const hasFailed = useObservableValue(week.loadError) !== undefined
   const [inFlight, setInFlight] = useState<WeekAnswering['inFlight']>()
+  const proposals = useHeld(useObservableValue(week.proposals), inFlight !== undefined)
   const [switched, setSwitched] = useState<Switched>()
   const [hasKept, setKept] = useState(false)
   const slotTime = (weekday: number) => weekSlotOf(week.week.get(), weekday)?.updatedAt

@@ -13,6 +13,9 @@ type RiddenRide = Pick<RideHistoryEntry, 'localDate' | 'startedAt' | 'durationSe
 const { recentDays, minRideSeconds, dayMinRides, proposeAt, leanFrom } = rhythmThresholds
 const { keepSilenceDays } = weekQuestionTimings
 const wholePercent = (share: number) => `${Math.round(share * 100)}%`
+/** `a 60%`, `an 80%` */
+const onePercent = (share: number) =>
+  `${/^(8|1[18]%)/.test(wholePercent(share)) ? 'an' : 'a'} ${wholePercent(share)}`
 
 /** Why Ormelo proposes to change a day of the rider's usual week. */
 export function weekProposalWhy(proposal: WeekQuestion, rides: readonly RiddenRide[], today: Day): WhyModel {
@@ -31,7 +34,7 @@ export function weekProposalWhy(proposal: WeekQuestion, rides: readonly RiddenRi
       head: ['When', `Your ${day} ride`, 'Length'],
       rows: rows.length > 0 ? rows : [[`Last ${recentDays} days`, `No ${day} rides`, '']],
       fix: `Were these rides unusual for a ${day}? Edit your ${day} schedule to set the time you actually have.`,
-      working: `${proposalEvidence(proposal)} Ormelo estimates a ${wholePercent(probability)} chance that your ${day} schedule has changed.`,
+      working: `${proposalEvidence(proposal)} Ormelo estimates ${onePercent(probability)} chance that your ${day} schedule has changed.`,
     },
     rule: {
       says: `If your rides regularly differ from your ${day} schedule, Ormelo asks whether your availability has changed. The check uses the last ${recentDays} days and needs at least ${dayMinRides} rides on that weekday.`,
