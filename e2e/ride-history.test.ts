@@ -30,4 +30,9 @@ it('lists each ride once, with a damaged one among them', async () => {
   await more.press('Enter')
   await expect.poll(() => page.locator(':focus').textContent()).toContain('Ride 51')
   expect(await more.count()).toBe(0)
+
+  // who looks into a ride far down goes on from its row
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: '‹ Rides' }).press('Enter')
+  await expect.poll(() => page.locator(':focus').textContent()).toContain('Ride 51')
 })

@@ -84,9 +84,11 @@ export function useOpenedRide(options: {
   })
 
   const rowShown = useCallback((ride: Ride, row: HTMLElement) => {
-    // only while nothing else has it: rows come and go as the list scrolls
-    if (ride.id === closed.current && document.activeElement === document.body)
+    if (ride.id !== closed.current) return
+    // only while no control has it: rows come and go as the list scrolls, and the heading stands in for them
+    if (document.activeElement === document.body || document.activeElement?.matches('main h1')) {
       row.focus({ preventScroll: true })
+    }
   }, [])
 
   return {
