@@ -121,7 +121,7 @@ export function AskStravaStepsDialog(props: {
         </Text>
       </Stack>
       <DialogActions>
-        <Button variant="ghost" size="dialog" onClick={props.onClose}>
+        <Button size="dialog" onClick={props.onClose}>
           Close
         </Button>
         <Button variant="primary" size="dialog" onClick={props.onOpenStrava}>

@@ -21,7 +21,8 @@ export function PlanCard({ plan, onOpen, scaleLoad }: PlanCardProps) {
     <Surface as="article" padding="none" interactive className={styles.card} aria-label={plan.name}>
       <h4 className={styles.name}>
         <CardButton data-track="plan" data-track-id={plan.id} onClick={() => onOpen(plan)}>
-          {plan.name}
+          {/* no line begins with the dash */}
+          {plan.name.replace(' - ', '\u00a0- ')}
         </CardButton>
       </h4>
       <div className={styles.chips}>

@@ -98,7 +98,7 @@ export function StartPlanForm(props: StartPlanFormProps) {
             <div className={styles.failed}>
               <FailedNotice failure={planStartFailures.start} error={errorOf('start')} />
             </div>
-            <Button size="dialog" variant="ghost" disabled={form.isStarting} onClick={onCancel}>
+            <Button size="dialog" disabled={form.isStarting} onClick={onCancel}>
               {cancelLabel}
             </Button>
             <Button
