@@ -60,7 +60,7 @@ export function FirstRideFeelCard({ waiting, onAsking }: FirstRideFeelCardProps)
   const title = calibrated ? 'Start your rides a little easier?' : 'Calibrate your trainer now?'
   return (
     <Group aria-label={calibrated ? 'Start your rides a little easier' : 'Calibrate'} className={styles.card}>
-      <Text as="h2" size="subheading">
+      <Text as="h2" size="heading">
         {title}
       </Text>
       <p>
@@ -70,13 +70,15 @@ export function FirstRideFeelCard({ waiting, onAsking }: FirstRideFeelCardProps)
       </p>
       <Row wrap>
         {calibrated ? (
-          <Button variant="primary" disabled={busy} onClick={yes}>
+          <Button variant="primary" size="large" disabled={busy} onClick={yes}>
             Yes
           </Button>
         ) : (
-          <Button onClick={() => trainer && calibration.start(trainer)}>Calibrate</Button>
+          <Button size="large" onClick={() => trainer && calibration.start(trainer)}>
+            Calibrate
+          </Button>
         )}
-        <Button variant="ghost" disabled={busy} onClick={letGo}>
+        <Button variant="ghost" size="large" disabled={busy} onClick={letGo}>
           Not now
         </Button>
         <WhyButton onClick={() => setWhy(true)} />

@@ -78,26 +78,30 @@ export function FirstWeekCard({ suppressed, onPreview, onStarted, onStep }: Firs
       label="Ormelo’s question about your first week"
       actions={
         <Row wrap role="group" aria-labelledby={headingId}>
-          {error && <Button onClick={offer.retry}>Try again</Button>}
+          {error && (
+            <Button size="large" onClick={offer.retry}>
+              Try again
+            </Button>
+          )}
           {proposal && !obstacle && (
-            <Button variant="primary" loading={starting} onClick={() => void start()}>
+            <Button variant="primary" size="large" loading={starting} onClick={() => void start()}>
               Looks right
             </Button>
           )}
           {proposal && changeDays && (
-            <Button disabled={starting} onClick={changeDays}>
+            <Button size="large" disabled={starting} onClick={changeDays}>
               Change days
             </Button>
           )}
           {obstacle && (
-            <Button variant="ghost" onClick={() => void offer.pickOwn()}>
+            <Button variant="ghost" size="large" onClick={() => void offer.pickOwn()}>
               I pick my own rides
             </Button>
           )}
         </Row>
       }
     >
-      <Text as="h2" size="subheading" id={headingId}>
+      <Text as="h2" size="heading" id={headingId}>
         {firstWeekTitle(main)}
       </Text>
       {!proposal && !error && <p role="status">Working out your week…</p>}
