@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { instantOf } from '#core/base/days.ts'
 import { isEntityId } from '#core/base/ids.ts'
 import type { RideSource } from '#core/contract/records/ride-records.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
@@ -79,9 +78,24 @@ it('adds feedback once, and leaves alone what the rider deleted', async () => {
   await rides.save(testRide({ id: 'ride_2', source: 'trainerroad', sourceId: '7' }))
   await rides.delete('ride_2')
   expect(await session.has('7')).toBe(false)
-  expect(await openRideImport(db, { source: 'trainerroad', passDeletedSince: instantOf(0) }).has('7')).toBe(
-    true,
-  )
+  expect(await openRideImport(db, { source: 'trainerroad', passDeletedSince: 'ever' }).has('7')).toBe(true)
+})
+
+it('leaves alone what the rider deleted on another computer, until the rider asks for it', async () => {
+  const item = { bytes: fitFile({ startedAt: start }), label: 'ride', sourceId: '7' }
+  const elsewhere = await openTestDatabase()
+  const outcome = await openRideImport(elsewhere, { source: 'trainerroad' }).add(item)
+
+  const db = await openTestDatabase()
+  // all that comes of a ride that was deleted before this computer had it
+  const id = outcome.kind === 'added' && outcome.rideId
+  await db.execute('INSERT INTO deleted_ride (id) VALUES (?)', [String(id)])
+  const automatic = openRideImport(db, { source: 'trainerroad', passDeletedSince: 'ever' })
+  expect(await automatic.has('7')).toBe(false)
+  expect(await automatic.add(item)).toEqual({ kind: 'present' })
+  // so that it is not fetched every day
+  expect(await automatic.has('7')).toBe(true)
+  expect(await openRideImport(db, { source: 'trainerroad' }).add(item)).toMatchObject({ kind: 'added' })
 })
 
 it('gives a ride one id on all computers of a rider, and others for other riders', async () => {

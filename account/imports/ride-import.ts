@@ -75,8 +75,8 @@ interface RideImportOptions {
   readonly source: RideSource
   /** What the source knows of the rider's FTP over the years. */
   readonly ftpHistory?: readonly FtpOnDay[] | undefined
-  /** Rides that the rider deleted since then count as present: nobody asked for them again. */
-  readonly passDeletedSince?: Instant | undefined
+  /** Rides that the rider deleted since then, or ever, count as present: nobody asked for them again. */
+  readonly passDeletedSince?: Instant | 'ever' | undefined
   readonly now?: () => number
 }
 
@@ -98,9 +98,9 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
       sourceId,
       startedAt: startedAt === undefined ? undefined : instantOf(startedAt),
     })
-  const wasDeleted = async (sourceId: string, since: Instant) => {
+  const wasDeletedSince = async (sourceId: string, since: Instant | 'ever') => {
     const sql = 'SELECT 1 FROM deleted_ride_source WHERE source = ? AND source_id = ? AND deleted_at >= ?'
-    return (await db.query(sql, [source, sourceId, since])).length > 0
+    return (await db.query(sql, [source, sourceId, since === 'ever' ? '' : since])).length > 0
   }
 
   const bringIn = async (item: ImportItem): Promise<ImportOutcome> => {
@@ -111,6 +111,20 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     if (item.requireCycling && file.sport !== undefined && file.sport !== 'cycling') throw new Error(notARide)
     if ((await same(sourceId, file.startedAt)).length > 0) return { kind: 'present' }
     if (file.samples.length < leastSeconds) return { kind: 'short' }
+    const { id, wasDeleted } = await importedRideId(db, {
+      source,
+      sourceId,
+      bytes: item.bytes,
+      startedAt: file.startedAt,
+    })
+    if (wasDeleted && passDeletedSince === 'ever' && sourceId !== undefined) {
+      // on another computer, before this one knew the ride by its source
+      await db.execute(
+        'INSERT INTO deleted_ride_source (source, source_id, deleted_at) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
+        [source, sourceId, instantOf(now())],
+      )
+      return { kind: 'present' }
+    }
 
     const [ftpWatts, bestFiveSeconds] = await Promise.all([
       file.ftpWatts ?? ftpOnDay(ftpHistory, localDateOf(file.startedAt)) ?? currentFtp(db),
@@ -124,7 +138,7 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
       startedAt,
       distanceKm,
       devices,
-      id: await importedRideId(db, { source, sourceId, bytes: item.bytes, startedAt: file.startedAt }),
+      id,
       ftpWatts,
       bestFiveSeconds,
       name: (item.name ?? file.name)?.slice(0, rideLimits.textLength),
@@ -156,7 +170,7 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     async has(sourceId, startedAt) {
       if ((await same(sourceId, startedAt)).length > 0) return true
       if (passDeletedSince === undefined || sourceId === undefined) return false
-      return wasDeleted(sourceId, passDeletedSince)
+      return wasDeletedSince(sourceId, passDeletedSince)
     },
     async needsFeedback(sourceId, startedAt) {
       const [id] = await same(sourceId, startedAt)

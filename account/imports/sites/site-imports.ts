@@ -135,7 +135,7 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
         lastCompleteAt: completedAt === undefined ? undefined : Date.parse(completedAt),
         async openImport(ftpHistory) {
           await synced
-          const passDeletedSince = quiet ? instantOf(0) : undefined
+          const passDeletedSince = quiet ? 'ever' : undefined
           return openRideImport(db, { source: id, ftpHistory, passDeletedSince, now: clock.now })
         },
         onStatus: setStatus,

@@ -2,6 +2,7 @@ import { instantOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
 import type { FinishedSiteImport, SiteImportStatus } from '#core/contract/records/session-state.ts'
+import { isPassingFailure } from '../passing-failure.ts'
 import type { FtpOnDay, RideImport } from '../ride-import.ts'
 import { type SiteAccess, SiteError } from './site-access.ts'
 import type { ListedRide, RideFeedback, SiteRider, SiteSource } from './site-source.ts'
@@ -37,6 +38,8 @@ const times = {
 const quietTries = 5
 const toleratedChanges = 3
 const savedAtOnce = 25
+/** A run that went on would count as complete, and the rides that it lost would never be asked for again. */
+const notStored = 'Ormelo couldn’t store a ride. Check that the disk has free space, then try again.'
 
 type Importing = Extract<SiteImportStatus, { readonly state: 'importing' }>
 
@@ -113,6 +116,9 @@ export async function runSiteImport(options: SiteRunOptions): Promise<FinishedSi
         const { feedback: sourceFeedback, endedEarly } = told ?? {}
         const item = { bytes: file, label, sourceId, name, outdoor, sourceFeedback, endedEarly }
         const outcome = await session.add(present(item) as Parameters<RideImport['add']>[0])
+        if (outcome.kind === 'failed' && isPassingFailure(outcome.error)) {
+          throw new Error(notStored, { cause: outcome.error })
+        }
         if (outcome.kind === 'added') saved()
         if (outcome.kind === 'present' && told) await addFeedback(session, ride, told)
       }

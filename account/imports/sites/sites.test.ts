@@ -125,7 +125,7 @@ it('waits for the sign-in, brings every ride in, and later only what is new', as
 
 it('tells why an import ended before its time', async () => {
   const site = await startTrainingSite(rides)
-  const { imports, signIn, views, statuses } = await startImports(site)
+  const { db, imports, signIn, views, statuses } = await startImports(site)
   await expect(imports.start('zwift')).rejects.toThrow('Zwift import is not ready yet.')
 
   const closedByRider = imports.start('trainerroad')
@@ -145,6 +145,9 @@ it('tells why an import ended before its time', async () => {
   expect(await imports.stravaSignedIn()).toBe(true)
   site.troubles.push({ path: '/activities', status: 429 })
   expect(await imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'slow-down' })
+  await db.query('PRAGMA max_page_count = 1')
+  expect(await imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'other', done: 0 })
+  await db.query('PRAGMA max_page_count = 1000000')
   site.troubles.push(...[1, 2, 3].map(() => ({ path: '/exports/', status: 404 })))
   expect(await imports.start('trainerroad')).toMatchObject({
     state: 'failed',
