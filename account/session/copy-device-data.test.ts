@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import { migrate } from '../database/migrate.ts'
 import { migrations } from '../database/migrations/migrations.ts'
 import { openAccountDatabase } from '../database/open-database.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
 import { insertRow } from '../testing/insert-row.ts'
+import { openTestDatabase } from '../testing/test-database.ts'
 import { copyDeviceData } from './copy-device-data.ts'
 
 test('rides come from a database of an older version, and none twice', async () => {
@@ -27,4 +29,21 @@ test('rides come from a database of an older version, and none twice', async () 
     await from.close()
     await to.close()
   }
+})
+
+test('a ride that the account drops at once, having it already, costs nothing else', async () => {
+  const from = await openTestDatabase()
+  const to = await openTestDatabase()
+  await insertRow(from, 'ride', { id: 'ride_a' })
+  await insertRow(from, 'ride_raw', { id: 'raw_a', ride_id: 'ride_a' })
+  await insertRow(from, 'device', { id: 'dev_a', peripheral_id: 'a' })
+  const syncing: SqlAccess = {
+    ...to,
+    async transaction(work) {
+      const result = await to.transaction(work)
+      await to.execute('DELETE FROM ride')
+      return result
+    },
+  }
+  expect(await copyDeviceData(from, syncing, 'usr_1')).toEqual({ rides: 1, workouts: 0, devices: 1 })
 })

@@ -28,9 +28,7 @@ export async function copyDeviceData(
   ownerId: EntityId,
 ): Promise<BroughtData> {
   await migrate(from)
-  const rides = await copyMissingRows(from, to, { table: 'ride' })
-  await copyMissingRows(from, to, { table: 'ride_rr' })
-  await copyMissingRows(from, to, { table: 'ride_raw' })
+  const rides = await copyMissingRows(from, to, { table: 'ride', parts: ['ride_rr', 'ride_raw'] })
   await copyCheckpoint(from, to)
   const workouts = await copyOwnWorkouts(from, to, ownerId)
   const devices = await copyMissingRows(from, to, { table: 'device', key: 'peripheral_id' })
@@ -48,18 +46,21 @@ interface Copied {
   readonly key?: string
   readonly where?: string
   readonly change?: SqlRow
+  /** Tables with rows of each ride. They come with it: the account's sync may send it, or drop it, right after. */
+  readonly parts?: readonly string[]
 }
 
 async function copyMissingRows(from: SqlAccess, to: SqlAccess, copied: Copied): Promise<number> {
-  const { table, key = 'id', where = 'true' } = copied
+  const { table, key = 'id', where = 'true', parts = [] } = copied
   const present = new Set((await to.query(`SELECT ${key} AS key FROM ${table}`)).map((row) => row.key))
   const rows = await from.query(`SELECT ${key} AS key FROM ${table} WHERE ${where}`)
   const missing = rows.filter((row) => !present.has(row.key ?? null))
-  const copyRow = await rowCopier(from, copied)
+  const partsOfRides = parts.map((part) => ({ table: part, key: 'ride_id' }))
+  const copiers = await Promise.all([copied, ...partsOfRides].map((rows) => rowCopier(from, rows)))
   for (let start = 0; start < missing.length; start += rowsAtOnce) {
     await to.transaction(async (handle) => {
       for (const row of missing.slice(start, start + rowsAtOnce)) {
-        await copyRow(handle, String(row.key))
+        for (const copyRow of copiers) await copyRow(handle, String(row.key))
         await giveWay()
       }
     })

@@ -2,6 +2,7 @@ import { watch } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
+import { giveWay } from '../../database/give-way.ts'
 import { arrivalKind, fileKey, type LocalFile, openLocalFile } from './local-file.ts'
 
 interface FolderWatcherOptions {
@@ -57,6 +58,8 @@ export function watchFolders(
 
   const look = async (folder: string) => {
     const names = (await readdir(folder).catch(() => [])).filter(arrivalKind)
+    // a watch that tells of these files has the first word
+    await giveWay()
     const before = known.get(folder)
     known.set(folder, new Set(names))
     if (isStopped || !before) return
