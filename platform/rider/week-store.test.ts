@@ -83,6 +83,15 @@ test('a habit is proposed, logged as shown once, and becomes the rider’s own w
   expect(account.settings.get('athlete.zone')).toBe('Europe/Berlin')
 })
 
+test('a learned day that the rider says is right is not asked about again', async () => {
+  const { week, logged } = open({ 'rides:history': () => tuesdays })
+  await week.reload()
+  await week.respond(week.proposals.get()[0]!, 'switch')
+  await week.setDay(1, { kind: 'ride', minutes: 60 })
+  expect(week.week.get()).toMatchObject([{ weekday: 1, minutes: 60, source: 'asked' }])
+  expect(logged()).toEqual(['week.fill 1 shown', 'week.fill 1 switched'])
+})
+
 test('a question that falls away has expired; one that was kept stays silent', async () => {
   let rides = tuesdays
   const { week, logged } = open({ 'rides:history': () => rides })

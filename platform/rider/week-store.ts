@@ -74,7 +74,8 @@ export function createWeekStore(options: WeekReaderOptions): WeekStore {
         const slots = await access.list()
         const before = weekSlotOf(slots, weekday)
         const slot = applyDayChange(before ?? newDay(weekday, slots, now()), change)
-        if (before && isSameDay(before, slot)) return
+        // a day that was learned becomes the rider's own, also as it is
+        if (before && before.source !== 'learned' && isSameDay(before, slot)) return
         const { learnedCount: _, ...own } = slot
         await save({ ...own, source: 'asked', editedAt: instantOf(now()) })
         await logDay(weekday, before, slot, sitting)
