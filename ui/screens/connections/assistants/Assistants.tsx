@@ -10,7 +10,7 @@ import { AssistantsCard, type AssistantsRead } from './AssistantsCard.tsx'
 
 /** The assistants that read the rider's training, and the end of that. */
 export function Assistants({ nowMs }: { readonly nowMs: number }) {
-  const { auth, info, integrations, links } = usePlatform()
+  const { auth, info, integrations } = usePlatform()
   const { clock } = useUnits()
   const session = useObservableValue(auth.session)
   const [read, setRead] = useState<AssistantsRead>({ state: 'loading' })
@@ -64,7 +64,6 @@ export function Assistants({ nowMs }: { readonly nowMs: number }) {
         }}
         onRetry={() => void load()}
         onAddEmail={info.hasServer ? () => setAddingEmail(true) : undefined}
-        onOpenSteps={info.website ? () => void links.open(new URL('/agents/', info.website).href) : undefined}
       />
       {isAddingEmail && <KeepRidesDialog onClose={() => setAddingEmail(false)} />}
       {ending && (

@@ -34,7 +34,6 @@ interface AssistantsCardProps {
   readonly onRetry: () => void
   /** Absent where there can be no account. */
   readonly onAddEmail: (() => void) | undefined
-  readonly onOpenSteps: (() => void) | undefined
 }
 
 export function AssistantsCard(props: AssistantsCardProps) {
@@ -66,9 +65,9 @@ export function AssistantsCard(props: AssistantsCardProps) {
 }
 
 function Loaded(props: AssistantsCardProps & AssistantList) {
-  const { address, assistants, gone = [], focusId, onOpenSteps } = props
+  const { address, assistants, gone = [], focusId } = props
   const [howToOpen, setHowToOpen] = useState(false)
-  const setup = <AssistantSetup address={address} onOpenSteps={onOpenSteps} />
+  const setup = <AssistantSetup address={address} />
   const goneLines = gone.map((name, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: two of the same name may go, and the last one comes first
     <GoneLine key={gone.length - index} name={name} focused={focusId === 'gone' && index === 0} />
