@@ -11,12 +11,15 @@ interface ThenPlanLineProps {
   readonly explains?: boolean
 }
 
+const spokenWithVowel = [8, 11, 18]
+
 /** Which plan follows the first week. */
 export function ThenPlanLine({ after, today, explains = false }: ThenPlanLineProps) {
   const { words, meaning } = planRoleWords[after.role]
+  const article = spokenWithVowel.includes(after.weeks) ? 'an' : 'a'
   return (
     <>
-      Then from {formatRelativeDay(after.startDate, today)}, a {after.weeks}-week{' '}
+      Then from {formatRelativeDay(after.startDate, today)}, {article} {after.weeks}-week{' '}
       {explains && meaning ? <TermPopover term={words} meaning={meaning} /> : words} (<em>{after.name}</em>).
     </>
   )
