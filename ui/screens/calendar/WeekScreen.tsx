@@ -12,14 +12,13 @@ import { useSetting } from '../../parts/settings/use-setting.ts'
 import type { Once } from '../../parts/way/navigation.ts'
 import type { RouteOf } from '../../parts/way/routes.ts'
 import { useWay } from '../../parts/way/way.ts'
-import { KeyedRideReview } from '../rides/index.ts'
+import { KeyedRideReview, useOpenedRide } from '../rides/index.ts'
 import { CalendarNotices } from './actions/CalendarNotices.tsx'
 import type { CalendarHost } from './actions/calendar-host.ts'
 import { sheetOfLever } from './actions/sheet-of-lever.ts'
 import { useCalendarDesk } from './actions/use-calendar-desk.ts'
 import { useCalendarHost } from './actions/use-calendar-host.ts'
 import { usePlanStartedNotice } from './actions/use-plan-started-notice.tsx'
-import { useRideInPlace } from './actions/use-ride-in-place.ts'
 import { WeekSheets } from './actions/WeekSheets.tsx'
 import { CalendarHeader } from './CalendarHeader.tsx'
 import { goalMarkerOf } from './header/goal-words.ts'
@@ -74,7 +73,7 @@ function Calendar({ route, once, zoom: startZoom, onZoomChosen }: CalendarProps)
   const { shown } = view
   const moves = useCalendarMoves(view, today, onZoomChosen)
   const host = useCalendarHost(desk, view, moves.goToWeek)
-  const place = useRideInPlace()
+  const place = useOpenedRide({ openRideId: undefined, onRideShown: undefined })
   const record = useActionRecorder()
   usePlanStartedNotice(once?.planStarted, desk)
 

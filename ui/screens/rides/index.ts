@@ -1,7 +1,7 @@
 export { FeltAfterRide } from './felt/FeltAfterRide.tsx'
 export { useFeltAnswers } from './felt/use-felt-answers.ts'
 export { RidesScreen } from './history/RidesScreen.tsx'
-export { openFailure, useOpenedRide } from './history/use-opened-ride.ts'
+export { type OpenedRidePlace, openFailure, useOpenedRide } from './history/use-opened-ride.ts'
 export { SimilarRideNote } from './notes/SimilarRideNote.tsx'
 export { RideTestResult } from './results/RideTestResult.tsx'
 export { KeyedRideReview } from './review/RideReview.tsx'

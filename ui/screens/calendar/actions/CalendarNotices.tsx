@@ -1,8 +1,8 @@
 import { DoneNotice } from '../../../kit/DoneNotice.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
+import type { OpenedRidePlace } from '../../rides/index.ts'
 import { noticedActions } from './calendar-failures.ts'
 import type { CalendarDesk } from './use-calendar-desk.ts'
-import type { RideInPlace } from './use-ride-in-place.ts'
 
 /** What the last action did, and what went wrong. */
 export function CalendarNotices({
@@ -11,7 +11,7 @@ export function CalendarNotices({
 }: {
   readonly desk: CalendarDesk
   /** Where rides are opened. */
-  readonly place: Pick<RideInPlace, 'error' | 'dismissError'>
+  readonly place: Pick<OpenedRidePlace, 'error' | 'dismissError'>
 }) {
   const { notice, operations } = desk
   return (

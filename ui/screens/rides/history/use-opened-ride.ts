@@ -41,6 +41,7 @@ export function useOpenedRide(options: {
   const [opened, setOpened] = useState<OpenedRide>()
   const [isArriving, setArriving] = useState(openRideId !== undefined)
   const frame = useRef<HTMLDivElement>(null)
+  const opener = useRef<Element>(null)
   const closed = useRef<EntityId>(undefined)
   const asked = useRef<EntityId>(undefined)
 
@@ -96,11 +97,19 @@ export function useOpenedRide(options: {
     opened,
     isArriving,
     error: errorOf('open'),
-    open: (ride) => void show(ride.id, ride),
-    openById: (id) => void show(id),
+    open(ride) {
+      opener.current = document.activeElement
+      void show(ride.id, ride)
+    },
+    openById(id) {
+      opener.current = document.activeElement
+      void show(id)
+    },
     close() {
       closed.current = opened?.ride.id
       closeRestoringScroll(frame.current, () => setOpened(undefined))
+      // the rider goes on from where they opened the ride
+      if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
       onRideShown?.()
     },
     rowShown,
