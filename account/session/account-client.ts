@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { setTimeout as wait } from 'node:timers/promises'
 import { instantOf } from '#core/base/days.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import { type ApiClient, type ApiClientOptions, createApiClient } from '#core/contract/client/api-client.ts'
@@ -52,6 +53,7 @@ export interface AccountClientOptions
 
 /** A session that nobody used for so long lapses. */
 const idleMs = 15 * 86_400_000
+const longestGoodbyeMs = 5_000
 
 export function createAccountClient(options: AccountClientOptions): AccountClient {
   const { baseUrl, headers, fetch, device, onLapsed, now = Date.now } = options
@@ -121,7 +123,8 @@ export function createAccountClient(options: AccountClientOptions): AccountClien
       session: published.value,
       async signOut() {
         if (published.state().state !== 'signedIn') return
-        await tellServer()
+        // a line that is dead says so late, and the rider may share this computer
+        await Promise.race([tellServer(), wait(longestGoodbyeMs, undefined, { ref: false })])
         if (session.get()) await endSession('user')
       },
     },

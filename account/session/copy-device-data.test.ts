@@ -46,4 +46,5 @@ test('a ride that the account drops at once, having it already, costs nothing el
     },
   }
   expect(await copyDeviceData(from, syncing, 'usr_1')).toEqual({ rides: 1, workouts: 0, devices: 1 })
+  expect(await copyDeviceData(from, to, 'usr_1')).toEqual({ rides: 0, workouts: 0, devices: 0 })
 })

@@ -28,7 +28,11 @@ export async function copyDeviceData(
   ownerId: EntityId,
 ): Promise<BroughtData> {
   await migrate(from)
-  const rides = await copyMissingRows(from, to, { table: 'ride', parts: ['ride_rr', 'ride_raw'] })
+  const rides = await copyMissingRows(from, to, {
+    table: 'ride',
+    parts: ['ride_rr', 'ride_raw'],
+    deleted: 'deleted_ride',
+  })
   await copyCheckpoint(from, to)
   const workouts = await copyOwnWorkouts(from, to, ownerId)
   const devices = await copyMissingRows(from, to, { table: 'device', key: 'peripheral_id' })
@@ -48,11 +52,14 @@ interface Copied {
   readonly change?: SqlRow
   /** Tables with rows of each ride. They come with it: the account's sync may send it, or drop it, right after. */
   readonly parts?: readonly string[]
+  /** The table with the ids that are gone: a copy that was cut short brings none of them back the next time. */
+  readonly deleted?: string
 }
 
 async function copyMissingRows(from: SqlAccess, to: SqlAccess, copied: Copied): Promise<number> {
-  const { table, key = 'id', where = 'true', parts = [] } = copied
-  const present = new Set((await to.query(`SELECT ${key} AS key FROM ${table}`)).map((row) => row.key))
+  const { table, key = 'id', where = 'true', parts = [], deleted } = copied
+  const known = `SELECT ${key} AS key FROM ${table}${deleted ? ` UNION ALL SELECT id FROM ${deleted}` : ''}`
+  const present = new Set((await to.query(known)).map((row) => row.key))
   const rows = await from.query(`SELECT ${key} AS key FROM ${table} WHERE ${where}`)
   const missing = rows.filter((row) => !present.has(row.key ?? null))
   const partsOfRides = parts.map((part) => ({ table: part, key: 'ride_id' }))
