@@ -1,3 +1,4 @@
+import { databaseFailureText } from '#account/database/database-failure.ts'
 import { NewerDatabaseError } from '#account/database/migrate.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 
@@ -55,7 +56,7 @@ export function dataFailureReason(
 export function callFailure(error: unknown, folder: string): unknown {
   if (!(error instanceof Error) || !/^(SQLITE_|ENOSPC)/.test(codeOf(error))) return error
   const reason = dataFailureReason(error, folder, 'try again')
-  return new Error(reason ?? 'Ormelo could not read or write your data. Try again.', { cause: error })
+  return new Error(reason ?? databaseFailureText, { cause: error })
 }
 
 function codeOf(error: Error): string {

@@ -212,6 +212,18 @@ it('goes on where it was cut off, and loses nothing', async () => {
   expect(kept?.rides).toBe(30)
 })
 
+it('tells in a sentence that the disk kept it from syncing, and catches up later', async () => {
+  const { db, user, rides, syncNow, statuses } = await openComputer(server, email)
+  for (let count = 0; count < 50; count += 1) server.bringIn(user.id, ride(`ride_${count}`, count))
+  await db.query('PRAGMA max_page_count = 1')
+  await syncNow()
+  expect(statuses.at(-1)).toMatchObject({ state: 'error', message: expect.stringContaining('your data') })
+  await db.query('PRAGMA max_page_count = 1000000')
+  await syncNow()
+  expect(statuses.at(-1)).toMatchObject({ state: 'idle' })
+  expect((await rides.list()).total).toBe(50)
+})
+
 it('goes on with the rider’s data when the library cannot be read', async () => {
   const broken = { ...own('wo_new'), steps: [{ kind: 'swim', seconds: 60 }] }
   const catalog = [

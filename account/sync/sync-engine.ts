@@ -4,6 +4,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { type ObservableValue, observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
 import type { SyncStatus } from '#core/contract/records/session-state.ts'
+import { databaseFailureText, isDatabaseFailure } from '../database/database-failure.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import type { CatalogProgress } from '../library/seed-library.ts'
 import type { Log } from '../log.ts'
@@ -145,7 +146,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
         faults.push(error)
         if (phase !== 'catalog') return
         hasLibraryFailed = true
-        onCatalog({ state: 'failed', message: errorMessageOf(error), finishedAt: now() })
+        onCatalog({ state: 'failed', message: messageOf(error), finishedAt: now() })
       }
     }
     const push = createPush({ db, api, rows, outbox, userId, written, log })
@@ -183,7 +184,7 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
     else if (isUnauthorized(error)) {
       status.set(sessionLapsed() ? withLast({ state: 'needsSignIn' }) : { state: 'signedOut' })
     } else {
-      status.set(withLast({ state: 'error', message: errorMessageOf(error) }))
+      status.set(withLast({ state: 'error', message: messageOf(error) }))
     }
   }
 
@@ -225,6 +226,10 @@ function eachLineOnce(log: Log): Log {
     written.add(text)
     log(...line)
   }
+}
+
+function messageOf(error: unknown): string {
+  return isDatabaseFailure(error) ? databaseFailureText : errorMessageOf(error)
 }
 
 function isNoLine(error: unknown): boolean {
