@@ -16,6 +16,7 @@ it.each([
     'The 1 other planned workout shifts 1 workout day earlier as well, so it stays on Mon, Wed and Fri.',
   ],
   ['2026-01-07', 0, 'Nothing else is planned after it.'],
+  ['2026-01-05', 5, 'All 5 other planned workouts stay as planned.'],
 ])('says how far the workouts after one follow it to %s', (to, following, words) => {
   expect(shiftFollowingWords({ weekdays: [0, 2, 4] }, '2026-01-05', to, following)).toBe(words)
 })

@@ -36,7 +36,10 @@ export function shiftFollowingWords(
   const isOne = following === 1
   const workoutDays = countWorkoutDays(slotDay, to, weekdays)
   const distance = Math.abs(workoutDays)
-  const who = isOne ? 'The 1 other planned workout shifts' : `All ${following} other planned workouts shift`
+  const others = isOne ? 'The 1 other planned workout' : `All ${following} other planned workouts`
+  // a ride that was moved by hand goes back to its own day
+  if (distance === 0) return `${others} ${isOne ? 'stays' : 'stay'} as planned.`
+  const who = `${others} ${isOne ? 'shifts' : 'shift'}`
   const direction = workoutDays > 0 ? 'later' : 'earlier'
   if (distance % weekdays.length === 0) {
     const days = (distance / weekdays.length) * 7
