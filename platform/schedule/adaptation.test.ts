@@ -254,6 +254,26 @@ test('rides that feel hard ask for the reason, which decides what changes', asyn
   await expect(felt.scaleOnce(change!.scheduledId!, 1.1)).rejects.toThrow('That is not a share of the ride.')
 })
 
+test.each([
+  [250, 'asked_ftp', 'ftp'],
+  // the lowest that there is
+  [50, 'kept', undefined],
+])(
+  'the question for the reason ends with targets that are too high for an FTP of %i W',
+  async (ftpWatts, result, next) => {
+    const rider = await openRider('2026-10-05')
+    const { felt, athlete } = rider
+    await athlete.update({ ftpWatts })
+    await rider.startPlan('2026-10-05')
+    for (const day of ['2026-10-05', '2026-10-07', '2026-10-09'])
+      await rider.ride(day, { response: { rpe: 5, rpeProposed: 3 } })
+    await rider.goTo('2026-10-11')
+    await felt.refresh()
+    expect(await felt.answer('targets_high')).toEqual({ kind: result })
+    expect(felt.card.get()?.kind).toBe(next)
+  },
+)
+
 test('a rider who is off sick is not asked how their rides felt', async () => {
   const rider = await openRider('2026-10-05', ['endurance', 'endurance', 'endurance', 'endurance'])
   const { felt, missed } = rider

@@ -9,7 +9,7 @@ import type { RuleAction, RuleEvent } from '#core/contract/records/athlete-recor
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { feltThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { type FeltAnswer, type FeltCard, type FeltResult, feltRules } from '#core/schedule/felt/felt-card.ts'
-import { easierNextHardRide, lowerHardTargets } from '#core/schedule/felt/felt-findings.ts'
+import { easierNextHardRide, feltFindings, lowerHardTargets } from '#core/schedule/felt/felt-findings.ts'
 import { reasonFigures } from '#core/schedule/felt/felt-log.ts'
 import { riderOnceRule } from '#core/schedule/occasions/planned-share.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
@@ -88,8 +88,12 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
   /** The reason decides what changes; some of it only comes later. */
   async function answerReason(answer: FeltAnswer, reading: FeltReading): Promise<FeltResult> {
     if (answer === 'targets_high') {
-      await log('ask_next_time', reasonFigures(answer))
-      return { kind: 'asked_ftp' }
+      const { situation } = reading
+      const findings = feltFindings({ ...situation, log: { ...situation.log, reason: answer } })
+      // asked elsewhere already, or with no lower one to propose, the FTP is no question to wait for
+      const isFtpNext = findings.some(({ rule }) => rule === feltRules.ftp)
+      await log(isFtpNext ? 'ask_next_time' : 'answered', reasonFigures(answer))
+      return { kind: isFtpNext || situation.isFtpAsked ? 'asked_ftp' : 'kept' }
     }
     if (answer === 'tired') {
       const made = await make(easierNextHardRide(reading.situation, 'F2'), reading)

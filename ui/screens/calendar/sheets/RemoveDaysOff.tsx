@@ -44,7 +44,7 @@ export function RemoveDaysOff(props: {
         <Button size="dialog" disabled={isDeleting} onClick={() => remove(false)}>
           Leave them as they are
         </Button>
-        <Button size="dialog" disabled={isDeleting} onClick={onKeep}>
+        <Button size="dialog" variant="ghost" disabled={isDeleting} onClick={onKeep}>
           Keep the days off
         </Button>
       </div>

@@ -4,9 +4,10 @@ import type { Day } from '#core/base/days.ts'
 import type { RideHistoryEntry } from '#core/contract/records/ride-views.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { proposalChoices, proposalQuestion, proposalYesWords } from '#core/words/week-proposals.ts'
-import { Button } from '../../../../kit/Button.tsx'
+import { Button, type ButtonProps } from '../../../../kit/Button.tsx'
 import { Group } from '../../../../kit/Group.tsx'
 import { LinkButton } from '../../../../kit/LinkButton.tsx'
+import { Text } from '../../../../kit/Text.tsx'
 import { AppNote } from '../../../../parts/theme/AppNote.tsx'
 import { WhyButton } from '../../../../parts/why/WhyButton.tsx'
 import { WhySheet } from '../../../../parts/why/WhySheet.tsx'
@@ -35,11 +36,12 @@ export function WeekProposalCard(props: WeekProposalCardProps) {
   const isSaving = (answer: 'switch' | 'keep', choice = 0) =>
     inFlight?.answer === answer && (answer === 'keep' || (inFlight.choice ?? 0) === choice)
 
-  const answersFor = (answer: AnswerProposal) => (
+  const answersFor = (answer: AnswerProposal, size?: ButtonProps['size']) => (
     <Group aria-label={words} className={styles.answers}>
       {proposalChoices(proposal, proposalYesWords).map(({ label, index, judge }) => (
         <Button
           key={index}
+          size={size}
           loading={isSaving('switch', index)}
           disabled={disabled}
           data-track={judge ? 'proposal-answer' : 'proposal-yes'}
@@ -49,7 +51,7 @@ export function WeekProposalCard(props: WeekProposalCardProps) {
           {label}
         </Button>
       ))}
-      <Button loading={isSaving('keep')} disabled={disabled} onClick={() => answer('keep')}>
+      <Button size={size} loading={isSaving('keep')} disabled={disabled} onClick={() => answer('keep')}>
         Keep my week
       </Button>
     </Group>
@@ -63,7 +65,7 @@ export function WeekProposalCard(props: WeekProposalCardProps) {
         label="Ormelo’s suggestion for your week"
         actions={
           <>
-            {answersFor(onAnswer)}
+            {answersFor(onAnswer, 'large')}
             <div className={styles.quiet}>
               {onEdit && (
                 <LinkButton disabled={disabled} data-track="edit-usual-day" onClick={onEdit}>
@@ -75,8 +77,10 @@ export function WeekProposalCard(props: WeekProposalCardProps) {
           </>
         }
       >
-        {words}
-        {isOld && <small> From {oldYear}.</small>}
+        <Text as="h2" size="heading">
+          {words}
+        </Text>
+        {isOld && <small>From {oldYear}.</small>}
       </AppNote>
       {isExplained && (
         <WhySheet
