@@ -46,7 +46,7 @@ export function MaxHeartRateRow({ report, onChanged }: HeartRateRowProps) {
       label="Max heart rate"
       unit="bpm"
       value={maxHr?.value}
-      unsetWords={report ? 'Not known yet' : 'Loading…'}
+      unsetWords="Not known yet"
       source={
         maxHr
           ? maxHrSourceWords(maxHr)

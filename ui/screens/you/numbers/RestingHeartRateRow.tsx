@@ -33,7 +33,7 @@ export function RestingHeartRateRow({ report, onChanged }: HeartRateRowProps) {
       label="Resting heart rate"
       unit="bpm"
       value={restingHr?.value}
-      unsetWords={report ? 'Not known yet' : 'Loading…'}
+      unsetWords="Not known yet"
       source={
         restingHr
           ? restingSourceWords(restingHr)
