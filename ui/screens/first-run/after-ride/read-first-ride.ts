@@ -31,8 +31,8 @@ export async function readFirstRide(services: Services, today: Day): Promise<Rea
   const [start, next, change, easier] = await Promise.all([
     orLog(baseline.startingPoint(), '[first run] could not read the starting point'),
     orLog(nextRide(services, today), '[first run] could not work out the next ride'),
-    storage.getSetting(appSettings.feelChange),
-    storage.getSetting(appSettings.easierOnce),
+    orLog(storage.getSetting(appSettings.feelChange), '[first run] could not read the change of the FTP'),
+    orLog(storage.getSetting(appSettings.easierOnce), '[first run] could not read which ride is easier'),
   ])
   return { ride, start, next, change, easier }
 }
