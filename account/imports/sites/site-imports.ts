@@ -260,7 +260,8 @@ export function createSiteImports(options: SiteImportsOptions): SiteImports {
     },
     setAuto: (id, on) => settings.setSetting(kept.auto(id), on),
     async forget(id) {
-      if ('source' in status && status.source === id) await visits.cancel()
+      // it would keep the sign-in at its end
+      if (visits.isUnderWay(id)) await visits.cancel()
       await options.forgetSite(id)
       await keep(kept.signedIn(id), false)
       await keep(kept.auto(id), null)

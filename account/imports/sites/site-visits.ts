@@ -11,7 +11,8 @@ export interface VisitedSite extends SiteAccess {
 
 /** Opens sites, one at a time. */
 interface SiteVisits {
-  isUnderWay(): boolean
+  /** Of this site, or of any. */
+  isUnderWay(id?: string): boolean
   /** Opens the site for one run, and lets go of it whatever becomes of the run. */
   visit<T>(place: SitePlace, run: (site: VisitedSite) => Promise<T>): Promise<T>
   /** Where the site is to stand once it is shown. */
@@ -31,7 +32,9 @@ interface SiteVisitsOptions {
 export const alreadyRunning = 'An import is already running.'
 
 export function createSiteVisits({ openSite, onHostChange, scheduler, log }: SiteVisitsOptions): SiteVisits {
-  let current: { readonly stop: AbortController; readonly run: Promise<unknown> } | undefined
+  let current:
+    | { readonly id: string; readonly stop: AbortController; readonly run: Promise<unknown> }
+    | undefined
   let showAt: ((bounds: SiteBounds) => Promise<void>) | undefined
   let bounds: SiteBounds | undefined
 
@@ -73,7 +76,7 @@ export function createSiteVisits({ openSite, onHostChange, scheduler, log }: Sit
   }
 
   return {
-    isUnderWay: () => current !== undefined,
+    isUnderWay: (id = current?.id) => current !== undefined && current.id === id,
     async visit(place, run) {
       if (current) throw new Error(alreadyRunning)
       bounds = undefined
@@ -81,7 +84,7 @@ export function createSiteVisits({ openSite, onHostChange, scheduler, log }: Sit
       const running = runAt(place, run, stop).finally(() => {
         current = undefined
       })
-      current = { stop, run: running }
+      current = { id: place.id, stop, run: running }
       return running
     },
     setBounds(next) {

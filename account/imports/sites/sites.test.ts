@@ -143,6 +143,13 @@ it('tells why an import ended before its time', async () => {
   expect(await imports.askStrava()).toEqual({ outcome: 'asked', athleteId: '42' })
   expect(await imports.askStrava()).toEqual({ outcome: 'limited', athleteId: '42' })
   expect(await imports.stravaSignedIn()).toBe(true)
+
+  // before its import has told anything
+  const forgotten = imports.start('trainerroad')
+  await imports.forget('trainerroad')
+  expect(await forgotten).toMatchObject({ state: 'stopped' })
+  expect((await imports.sources())[0]?.signedIn).toBe(false)
+
   site.troubles.push({ path: '/activities', status: 429 })
   expect(await imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'slow-down' })
   await db.query('PRAGMA max_page_count = 1')
