@@ -8,6 +8,7 @@ import { formatClock } from '#core/words/durations.ts'
 import { formatClockTime } from '#core/words/measures.ts'
 import { formatZoneLabel } from '#core/words/night-formats.ts'
 import { countNoun } from '#core/words/numbers.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -170,8 +171,11 @@ function RidePopover(props: {
       style={{ left: `${left}%` }}
     >
       <p>
-        <b>{rideTitle(ride)}</b> · {formatShortDate(day.day)}, {formatClockTime(ride.startedAt, clock)} ·{' '}
-        {formatClock(ride.durationSeconds)}
+        <Facts>
+          <b>{rideTitle(ride)}</b>
+          {`${formatShortDate(day.day)}, ${formatClockTime(ride.startedAt, clock)}`}
+          {formatClock(ride.durationSeconds)}
+        </Facts>
       </p>
       <p className={styles.facts}>
         <span className={styles.key} style={{ background: zoneColorVar(zone) }} />

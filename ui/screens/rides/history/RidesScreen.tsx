@@ -113,17 +113,13 @@ function ListState({ list }: { readonly list: RideList }) {
     <EmptyState
       title="No rides yet"
       action={
-        <Row wrap gap={3} align="Stretch" justify="Center">
+        <Row wrap align="Stretch" justify="Center">
           {pickWorkout && (
-            <Button variant="primary" size="large" onClick={pickWorkout}>
+            <Button variant="primary" onClick={pickWorkout}>
               Pick a workout
             </Button>
           )}
-          {bringRides && (
-            <Button size="large" onClick={bringRides}>
-              Bring rides…
-            </Button>
-          )}
+          {bringRides && <Button onClick={bringRides}>Bring rides…</Button>}
         </Row>
       }
     >
