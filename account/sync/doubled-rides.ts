@@ -26,7 +26,8 @@ export async function dropDoubledRides(
     if (await db.transaction((handle) => dropIfDoubled(handle, id, now()))) dropped += 1
     await giveWay()
   }
-  for (const { id, first } of await copiesOnServer(db)) {
+  // asks all rides: too much for each one that goes up
+  for (const { id, first } of ids ? [] : await copiesOnServer(db)) {
     await db.transaction((handle) => dropCopy(handle, String(id), String(first), now()))
     dropped += 1
     await giveWay()
