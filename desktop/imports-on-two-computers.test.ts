@@ -7,9 +7,7 @@ import { Refusal } from '#account/testing/route-server.ts'
 import { type SyncServer, startSyncServer } from '#account/testing/sync-server.ts'
 import { testFolder } from '#account/testing/test-database.ts'
 import { instantOf } from '#core/base/days.ts'
-import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
-import { testRide, testSamples } from '#core/testing/test-ride.ts'
-import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
+import { testRide } from '#core/testing/test-ride.ts'
 import { type Computer, openComputer } from './testing/computer.ts'
 
 const day = (number: number) => Date.UTC(2026, 0, number, 9)
@@ -114,32 +112,22 @@ it('sends hardly a ride twice when two computers send what one folder gave them 
   expect(await Promise.all(computers.map(({ pendingCount }) => pendingCount()))).toEqual([0, 0])
 })
 
-it('makes one ride again of two copies that computers of an earlier version sent', async () => {
+it('leaves a ride that is deleted on one computer to its copy, which no other one takes away', async () => {
   const server = await startSyncServer()
   onTestFinished(() => server.close())
   const computers = [
     await openComputer(server, 'rider@example.com'),
     await openComputer(server, 'rider@example.com'),
   ] as const
-  const copy = (id: string, fields: Partial<RideWithSamples> = {}) =>
-    server.bringIn(computers[0].user.id, testRide({ id, source: 'file', ...fields }))
-  const answeredAt = instantOf(day(300))
-  copy('ride_a', { response: { answeredAt, rpe: 4 } })
-  copy('ride_b', { workoutName: 'With Tom' })
-  copy('ride_other', { metrics: rideMetrics(testSamples(59), 250) })
-  copy('ride_own', { source: undefined })
-
-  for (let round = 0; round < 3; round += 1) await Promise.all(computers.map(({ syncNow }) => syncNow()))
+  const [first, second] = computers
+  for (const id of ['ride_a', 'ride_b']) server.bringIn(first.user.id, testRide({ id, source: 'file' }))
+  await first.syncNow()
+  await first.handlers['rides:delete']('ride_a')
+  await second.syncNow()
+  for (const { syncNow } of [...computers, ...computers]) await syncNow()
   for (const computer of computers) {
-    const rides = await ridesOn(computer)
-    expect(rides.map(({ id }) => id).toSorted()).toEqual(['ride_a', 'ride_other', 'ride_own'])
-    expect(rides.find(({ id }) => id === 'ride_a')).toMatchObject({
-      workoutName: 'With Tom',
-      response: { rpe: 4 },
-    })
-    expect(await computer.pendingCount()).toBe(0)
+    expect((await computer.rides.list()).items.map(({ id }) => id)).toEqual(['ride_b'])
   }
-  expect(server.rows(computers[0].user.id, 'ride')).toHaveLength(3)
 })
 
 async function bringFolderIn(computer: Computer): Promise<void> {

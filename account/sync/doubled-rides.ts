@@ -13,7 +13,8 @@ const judgedColumns = `ride.id, started_at, source, source_id, duration_seconds,
 
 /**
  * Two computers may each have brought in one ride, or the server itself did. A ride from outside that only this
- * computer has gives way to the server's, which takes over its answers and its planned day. Tells how many did, of
+ * computer has gives way to the server's, which takes over its answers and its planned day. Of two that the server
+ * has none is taken away: the rider may be deleting the other one on another computer. Tells how many gave way, of
  * all that wait to be sent or of the given ones.
  */
 export async function dropDoubledRides(
@@ -24,12 +25,6 @@ export async function dropDoubledRides(
   let dropped = 0
   for (const id of ids ?? (await unsentRides(db))) {
     if (await db.transaction((handle) => dropIfDoubled(handle, id, now()))) dropped += 1
-    await giveWay()
-  }
-  // asks all rides: too much for each one that goes up
-  for (const { id, first } of ids ? [] : await copiesOnServer(db)) {
-    await db.transaction((handle) => dropCopy(handle, String(id), String(first), now()))
-    dropped += 1
     await giveWay()
   }
   return dropped
@@ -92,38 +87,4 @@ function lacksSomethingOf(other: SqlRow, ride: SqlRow): boolean {
     (ride.avg_heart_rate_bpm !== null && other.avg_heart_rate_bpm === null) ||
     (ride.avg_cadence_rpm !== null && other.avg_cadence_rpm === null)
   )
-}
-
-/** Of one recording all of these are the same, to the last digit. */
-const recordedColumns = [
-  'started_at',
-  'duration_seconds',
-  'power_seconds',
-  'avg_power_watts',
-  'avg_heart_rate_bpm',
-  'avg_cadence_rpm',
-]
-
-/**
- * Where two computers sent one recording in the same moment, under two ids, the server has both. Whichever computers
- * notice keep the same one of them, so that it can't be lost.
- */
-function copiesOnServer(db: SqlAccess): Promise<readonly SqlRow[]> {
-  return db.query(
-    `SELECT ride.id, MIN(first.id) AS first FROM ride JOIN ride AS first
-       ON first.id < ride.id AND ${recordedColumns.map((name) => `first.${name} IS ride.${name}`).join(' AND ')}
-     WHERE ride.started_at IN (SELECT started_at FROM ride GROUP BY started_at HAVING COUNT(*) > 1)
-       AND ride.source IS NOT NULL AND ride.samples_on_server = 1
-       AND first.source IS NOT NULL AND first.samples_on_server = 1
-     GROUP BY ride.id`,
-  )
-}
-
-async function dropCopy(db: SqlAccess, id: string, firstId: string, at: Instant): Promise<void> {
-  const read = async (which: string) =>
-    (await db.query(`SELECT ${judgedColumns} FROM ride WHERE id = ?`, [which]))[0]
-  const [copy, first] = [await read(id), await read(firstId)]
-  if (!copy || !first) return
-  await handOver(db, copy, first, at)
-  await db.execute('DELETE FROM ride WHERE id = ?', [id])
 }
