@@ -12,7 +12,7 @@ interface KeepRidesPromptProps {
   readonly trackAs?: string
 }
 
-/** Offers an account to a rider whose data is on this computer alone. */
+/** Offers an account, where there can be one, to a rider whose data is on this computer alone. */
 export function KeepRidesPrompt({
   title = 'Keep your rides safe',
   description,
@@ -21,7 +21,7 @@ export function KeepRidesPrompt({
   const { auth, info } = usePlatform()
   const session = useObservableValue(auth.session)
   const [isOpen, setOpen] = useState(false)
-  if (session.state !== 'device') return null
+  if (session.state !== 'device' || !info.hasServer) return null
   return (
     <>
       <InfoCard
