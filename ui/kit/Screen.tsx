@@ -1,4 +1,4 @@
-import type { ReactNode, Ref } from 'react'
+import type { AnimationEventHandler, ReactNode, Ref } from 'react'
 import { classes } from './classes.ts'
 import styles from './Screen.module.css'
 import { ScreenTitle } from './ScreenTitle.tsx'
@@ -36,12 +36,17 @@ export function Screen({ titleId, title, titleRef, kicker, lead, actions, width,
 
 interface ScreenFrameProps extends Pick<ScreenProps, 'titleId' | 'width' | 'children'> {
   readonly className?: string | undefined
+  readonly onAnimationStart?: AnimationEventHandler<HTMLElement>
 }
 
 /** The main region alone, for a screen that makes a head of its own. */
-export function ScreenFrame({ titleId, width, className, children }: ScreenFrameProps) {
+export function ScreenFrame({ titleId, width, className, onAnimationStart, children }: ScreenFrameProps) {
   return (
-    <main className={classes(styles.screen, width && styles[width], className)} aria-labelledby={titleId}>
+    <main
+      className={classes(styles.screen, width && styles[width], className)}
+      aria-labelledby={titleId}
+      onAnimationStart={onAnimationStart}
+    >
       {children}
     </main>
   )

@@ -2,6 +2,7 @@ import { lazy, Suspense, useRef, useState } from 'react'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { Button } from '../../kit/Button.tsx'
 import { DoneNotice } from '../../kit/DoneNotice.tsx'
+import { useHeld } from '../../kit/hooks/use-held.ts'
 import { useKeyShortcut } from '../../kit/hooks/use-key-shortcut.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -32,9 +33,11 @@ const FirstRunNotes = lazy(async () => ({
 
 /** The day's card, the week beside it, and what else there is for today. */
 export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) {
-  const { data } = props
   const openWeek = useWay().to({ screen: 'week' })
-  const desk = useTodayDesk(props, data)
+  const [isStarting, setStarting] = useState(false)
+  // a plan that begins has a ride for today until the one already ridden counts for it
+  const data = useHeld(props.data, isStarting)
+  const desk = useTodayDesk(props, data, isStarting)
   const { day, rideToday, questions } = desk
   const { card, paused } = questions.missed.cards
   const column = useRef<HTMLDivElement>(null)
@@ -73,6 +76,8 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
           <FirstWeekPlace
             suppressed={asksFeel || !isRideShown}
             onPreview={setPreview}
+            isStarting={isStarting}
+            onStarting={setStarting}
             onStarted={desk.reload}
           />
           <SetupNote setup={desk.setup} isOnCard={desk.isSetupOnCard} />

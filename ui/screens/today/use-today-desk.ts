@@ -50,7 +50,7 @@ export interface TodayDesk extends Omit<TodayPageProps, 'home'> {
   readonly open: (sheet: TodaySheet | undefined) => void
 }
 
-export function useTodayDesk(props: TodayPageProps, home: HomeData): TodayDesk {
+export function useTodayDesk(props: TodayPageProps, home: HomeData, isHeld: boolean): TodayDesk {
   const { reload } = props.home
   const startRide = useStartRide()
   const { week } = usePlatform()
@@ -75,6 +75,7 @@ export function useTodayDesk(props: TodayPageProps, home: HomeData): TodayDesk {
     questions: useQuestions({
       operations,
       home,
+      isHeld,
       day,
       canRide,
       reload,

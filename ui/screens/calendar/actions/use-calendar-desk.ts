@@ -3,7 +3,8 @@ import type { Day } from '#core/base/days.ts'
 import type { Done } from '../../../kit/DoneNotice.tsx'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
-import type { CalendarAction, CalendarOperations } from './calendar-failures.ts'
+import { type CalendarAction, type CalendarOperations, noticedActions } from './calendar-failures.ts'
+import { isRideErrorInDialog } from './ride-action-error.ts'
 import type { WeekSheet } from './week-sheet.ts'
 
 /** Where every action on the calendar reports: one notice, one open dialog, one day at work. */
@@ -31,7 +32,14 @@ export function useCalendarDesk(opened: WeekSheet | undefined, goalSaved: string
   const [sheet, setSheet] = useState(opened)
   const [busyDate, setBusyDate] = useState<Day>()
   const say = (words: ReactNode, undo?: () => void) => setNotice({ words, ...(undo ? { undo } : {}) })
-  const close = () => setSheet(undefined)
+  const show = (next: WeekSheet | undefined) => {
+    // what a dialog has told is not told again behind the next one, nor once it is closed
+    for (const action of noticedActions) {
+      if (isRideErrorInDialog(sheet, action)) operations.dismiss(action)
+    }
+    setSheet(next)
+  }
+  const close = () => show(undefined)
   return {
     operations,
     today,
@@ -39,7 +47,7 @@ export function useCalendarDesk(opened: WeekSheet | undefined, goalSaved: string
     say,
     clearNotice: () => setNotice(undefined),
     sheet,
-    open: setSheet,
+    open: show,
     close,
     finish(words, undo) {
       close()

@@ -23,10 +23,7 @@ export function FeltAfterRide(props: {
   const answers = useFeltAnswers({
     later: false,
     expectedRpe,
-    save: async (response) => {
-      if (phase !== 'saved') throw new Error('The ride is not saved yet.')
-      await rides.setResponse(ride.id, response)
-    },
+    save: phase === 'saved' ? (response) => rides.setResponse(ride.id, response) : undefined,
   })
   const keepEarlierAnswers = useEffectEvent(answers.retry)
   useEffect(() => {

@@ -12,7 +12,8 @@ interface FeltAnswersOptions {
   /** Asked after the ride's own end: what changes an earlier answer then counts as edited. */
   readonly later: boolean
   readonly expectedRpe?: number | undefined
-  readonly save: (response: RideResponse) => Promise<void>
+  /** Nothing while the ride itself is not saved: the answers are kept for `retry`. */
+  readonly save: ((response: RideResponse) => Promise<void>) | undefined
 }
 
 export interface FeltAnswers {
@@ -43,6 +44,7 @@ export function useFeltAnswers({ known, later, expectedRpe, save }: FeltAnswersO
 
   async function keep(next: RideResponse): Promise<void> {
     setGiven(() => next)
+    if (!save) return setStatus('failed')
     setStatus('idle')
     const ended = await save(next).then(
       () => 'kept' as const,

@@ -54,11 +54,21 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted }: RideR
   const change = (changed: Partial<RideWithSamples>) => setChanges((before) => ({ ...before, ...changed }))
   const plan = usePlannedRide(given)
   const planned = plan === 'arriving' ? undefined : plan
-  const [isNoteKnown, setNoteKnown] = useState(false)
+  const [note, setNote] = useState<'awaited' | 'inTime' | 'late'>('awaited')
+  const settleNote = (came: 'inTime' | 'late') => setNote((now) => (now === 'awaited' ? came : now))
   const isHere = samples.state.status === 'here'
   const { id, metrics, ftpWatts, workoutName, powerSpikes } = ride
+  const similarRideNote = (
+    <SimilarRideNote ride={given} rpe={ride.response?.rpe} onKnown={() => settleNote('inTime')} />
+  )
   return (
-    <ScreenFrame titleId={titleId} className={classes(styles.review, !isNoteKnown && styles.arriving)}>
+    <ScreenFrame
+      titleId={titleId}
+      className={classes(styles.review, note !== 'inTime' && styles.arriving)}
+      onAnimationStart={({ target, currentTarget }) => {
+        if (target === currentTarget) settleNote('late')
+      }}
+    >
       <ReviewHead
         ride={ride}
         back={
@@ -70,7 +80,7 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted }: RideR
         onRenamed={(name) => change({ workoutName: name })}
       />
       <Gap ride={ride} hasSamples={isHere} />
-      <SimilarRideNote ride={given} rpe={ride.response?.rpe} onKnown={() => setNoteKnown(true)} />
+      {note !== 'late' && similarRideNote}
       <Felt ride={ride} onAnswered={(response) => change({ response })} />
       <RideTestResult ride={ride} />
       <Surface as="section" aria-label="Numbers">
@@ -94,6 +104,8 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted }: RideR
         onBack={onBack}
         onDeleted={onDeleted}
       />
+      {/* the page is being read: here it pushes nothing down */}
+      {note === 'late' && similarRideNote}
     </ScreenFrame>
   )
 }

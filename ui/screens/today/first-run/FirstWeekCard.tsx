@@ -24,13 +24,17 @@ export interface FirstWeekCardProps {
   readonly suppressed: boolean
   /** What the week's strip is to show; nothing for the week as it is. */
   readonly onPreview: (days: readonly WeekStripDay[] | undefined) => void
+  /** From the answer until what it led to is shown. */
+  readonly isStarting: boolean
+  readonly onStarting: (isStarting: boolean) => void
   /** The plan is on the calendar, and what was ridden today counts for it. */
-  readonly onStarted: () => void
+  readonly onStarted: () => Promise<void>
   readonly onStep: (step: 'starting' | 'started') => void
 }
 
 /** "Looks right" starts the plan whose first week the strip shows. */
-export function FirstWeekCard({ suppressed, onPreview, onStarted, onStep }: FirstWeekCardProps) {
+export function FirstWeekCard(props: FirstWeekCardProps) {
+  const { suppressed, onPreview, isStarting, onStarting, onStarted, onStep } = props
   const { goals, schedule, week } = usePlatform()
   const record = useActionRecorder()
   const today = useToday()
@@ -42,7 +46,7 @@ export function FirstWeekCard({ suppressed, onPreview, onStarted, onStep }: Firs
     otherwise: false,
   })
   const offer = useFirstWeek(main, hadPlan === false)
-  const { proposal, error, startError, starting } = offer
+  const { proposal, error, startError } = offer
   const isShown = hadPlan === false && !suppressed
 
   useEffect(() => {
@@ -52,8 +56,9 @@ export function FirstWeekCard({ suppressed, onPreview, onStarted, onStep }: Firs
 
   async function start(): Promise<void> {
     onStep('starting')
+    onStarting(true)
     const started = await offer.start()
-    if (!started) return
+    if (!started) return onStarting(false)
     const hours = main?.kind === 'event' ? main.eventHours : undefined
     record(
       'plan.started',
@@ -65,8 +70,9 @@ export function FirstWeekCard({ suppressed, onPreview, onStarted, onStep }: Firs
       },
       'first-run',
     )
+    await onStarted()
     onStep('started')
-    onStarted()
+    onStarting(false)
   }
 
   if (!isShown) return null
@@ -84,12 +90,12 @@ export function FirstWeekCard({ suppressed, onPreview, onStarted, onStep }: Firs
             </Button>
           )}
           {proposal && !obstacle && (
-            <Button variant="primary" size="large" loading={starting} onClick={() => void start()}>
+            <Button variant="primary" size="large" loading={isStarting} onClick={() => void start()}>
               Looks right
             </Button>
           )}
           {proposal && changeDays && (
-            <Button size="large" disabled={starting} onClick={changeDays}>
+            <Button size="large" disabled={isStarting} onClick={changeDays}>
               Change days
             </Button>
           )}

@@ -55,6 +55,8 @@ type QuestionSheet =
 interface QuestionsOptions {
   readonly operations: TodayOperations
   readonly home: HomeData
+  /** The day stays as it is for now, and so does what is asked about it. */
+  readonly isHeld: boolean
   readonly day: TodayFacts
   readonly canRide: boolean
   readonly reload: () => Promise<void>
@@ -63,7 +65,7 @@ interface QuestionsOptions {
 }
 
 export function useQuestions(options: QuestionsOptions): Questions {
-  const { operations, home, day, canRide, reload, onRide, onMove } = options
+  const { operations, home, isHeld, day, canRide, reload, onRide, onMove } = options
   const { bends, felt: feltStore } = usePlatform()
   const { today } = home
   const { planned, state } = day
@@ -83,7 +85,7 @@ export function useQuestions(options: QuestionsOptions): Questions {
   const answers = usePlanAnswers(reload)
   const felt = useFeltQuestion(operations, today, reload)
   // the question stays until what its answer changed is shown, and no other takes its place meanwhile
-  const isSaving = answers.pending !== undefined || felt.pending !== undefined
+  const isSaving = isHeld || answers.pending !== undefined || felt.pending !== undefined
   const asked = useHeld(useObservableValue(bends.questions), isSaving)
   const made = useHeld(useObservableValue(bends.made), isSaving)
   const feltCard = useHeld(useObservableValue(feltStore.card), isSaving)
