@@ -17,8 +17,6 @@ export function mirrorConsole(log: LogFile, target: Console = console): void {
 /** The terminal that Ormelo was started from may close while the rider still rides. */
 export function ignoreBrokenPipes(...streams: readonly NodeJS.WritableStream[]): void {
   for (const stream of streams) {
-    stream.on('error', (error: NodeJS.ErrnoException) => {
-      if (error.code !== 'EPIPE' && error.code !== 'EIO') throw error
-    })
+    stream.on('error', () => {})
   }
 }

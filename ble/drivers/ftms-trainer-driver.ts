@@ -231,6 +231,7 @@ export class FtmsTrainerDriver extends GattDriver {
       this.#checkNoSpinDown()
       if (cancels !== this.#spinDownCancels) throw new Error(spinDownCancelled)
     }
+    this.#targets.forgetPower()
     this.#spinDown = new SpinDown({
       scheduler: this.scheduler,
       client: this.#client,

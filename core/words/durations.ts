@@ -9,6 +9,14 @@ export function formatDuration(seconds: number): string {
   return rest === 0 ? `${minutes / 60} h` : `${Math.floor(minutes / 60)} h ${rest} min`
 }
 
+/** `45 s`, `8 min` or `1 min 30 s` */
+export function formatEffortLength(seconds: number): string {
+  const whole = Math.round(seconds)
+  if (whole < 60) return `${whole} s`
+  const minutes = `${Math.floor(whole / 60)} min`
+  return whole % 60 === 0 ? minutes : `${minutes} ${whole % 60} s`
+}
+
 /** `1:02:05` or `1:05`, from seconds. */
 export function formatClock(seconds: number): string {
   const whole = Number.isFinite(seconds) ? Math.max(0, Math.round(seconds)) : 0

@@ -122,6 +122,7 @@ export function createTrainerCommands({
     const easedIn = order.kind === 'erg' && (easeNext || risesWhileEasing)
     const sent: SentOrder = { order, at, easedIn }
     const sentIn = run
+    if (order.kind === 'erg') easeNext = false
     isAsking = true
     onSent(sent, before)
     request(order, easedIn).then(
@@ -130,7 +131,6 @@ export function createTrainerCommands({
           held = sent
           failed = undefined
           easingUntil = easedIn ? at + rideRules.easeInMs : 0
-          if (order.kind === 'erg') easeNext = false
         }
         settle(undefined)
       },
@@ -138,6 +138,7 @@ export function createTrainerCommands({
         if (sentIn === run) {
           held = undefined
           failed = { ...sent, at: clock.elapsed() }
+          easeNext ||= easedIn
         }
         // that a trainer is away is told elsewhere
         const isNews = trainer.available || order.kind !== 'stop'

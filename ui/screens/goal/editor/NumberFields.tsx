@@ -69,7 +69,7 @@ export function NumberFields({ answers, onChange, today, issues }: GoalFieldsPro
       <GoalIssues issues={issues} />
       {end && (
         <GoalEnd>
-          <strong>Ends</strong> {end}.
+          <strong>Lasts</strong> {end}.
         </GoalEnd>
       )}
     </>
