@@ -54,7 +54,7 @@ interface MissedSources {
 const daysBack = 42
 const daysAhead = 28
 /** A pause may last long, and what was said before it still counts. */
-const logDays = 150
+const logDays = 400
 /** Enough to get past rides of a few minutes. */
 const olderRides = 20
 
