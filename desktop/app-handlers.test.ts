@@ -6,8 +6,8 @@ import type { Auth } from '#account/session/account-client.ts'
 import type { AppInfo } from '#core/contract/bridge.ts'
 import { type AppHandlers, appHandlers } from './app-handlers.ts'
 import { folderFiles } from './file-services.ts'
-import { createPowerSave } from './power-save.ts'
-import type { WindowModes } from './window-modes.ts'
+import { createPowerSave } from './windows/power-save.ts'
+import type { WindowModes } from './windows/window-modes.ts'
 
 let folder: string
 beforeEach(async () => {

@@ -1,10 +1,10 @@
 import type { LocalApps } from '#account/local-apps/local-apps.ts'
+import { answerCalls, type Handlers, type ServicesOf } from '#account/open/answer-calls.ts'
 import type { Auth } from '#account/session/account-client.ts'
 import { type AppCalls, type AppInfo, appCalls, type RideGraphView } from '#core/contract/bridge.ts'
-import { answerCalls, type Handlers, type ServicesOf } from './answer-calls.ts'
 import type { FileService } from './file-services.ts'
-import type { SupportReports } from './support-reports.ts'
-import type { WindowModes } from './window-modes.ts'
+import type { SupportReports } from './logs/support-reports.ts'
+import type { WindowModes } from './windows/window-modes.ts'
 
 interface AppHandlersOptions {
   readonly info: AppInfo

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
 import type { SessionState } from '#core/contract/records/session-state.ts'
+import type { Workspace } from './accounts/workspace.ts'
 import type { AppHandlers } from './app-handlers.ts'
 import { createChannelDispatch } from './channel-dispatch.ts'
 import { createPageBridge } from './page-bridge.ts'
-import type { Workspace } from './workspace.ts'
 
 function dispatching(session: SessionState = { state: 'signedOut' }) {
   const events: string[] = []

@@ -5,11 +5,11 @@ import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { sendSignedOutFailures } from '#core/contract/usage/signed-out-failures.ts'
 import type { MessageToPage } from '#core/devices/messages.ts'
+import { callFailure } from './accounts/data-failure.ts'
+import type { Workspace } from './accounts/workspace.ts'
 import type { AppHandlers } from './app-handlers.ts'
-import { callFailure } from './data-failure.ts'
-import { parseDeviceCommand, refuseDeviceRequest } from './device-commands.ts'
+import { parseDeviceCommand, refuseDeviceRequest } from './devices/device-commands.ts'
 import type { PageMessage, PageRequest } from './shell/page-connection.ts'
-import type { Workspace } from './workspace.ts'
 
 interface ChannelDispatchOptions {
   readonly appHandlers: AppHandlers

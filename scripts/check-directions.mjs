@@ -11,6 +11,7 @@ const mayImport = {
   'core/workouts': ['core/base', 'core/contract', 'core/training'],
   // the rules give facts; `core/words` makes sentences of them
   'core/schedule': ['core/base', 'core/contract', 'core/training', 'core/workouts'],
+  'core/nights': ['core/base', 'core/contract', 'core/training', 'core/schedule'],
   core: [],
   ble: ['core', 'account/database'],
   account: ['core'],

@@ -10,7 +10,7 @@ import {
   type RideWithSamples,
   rideSources,
 } from '#core/contract/records/ride-records.ts'
-import { checkRideTest } from '#core/training/tests/test-checks.ts'
+import { checkRideTest } from '#core/training/fitness-tests/test-checks.ts'
 import { mergeAdjacentSteps } from '#core/training/workouts/step-merging.ts'
 import { compactWorkoutSteps } from '#core/training/workouts/workout-seconds.ts'
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'

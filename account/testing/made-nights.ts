@@ -1,8 +1,8 @@
 import { addDays, type Day, instantOf, localMidnightIso } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import { type NightFact, trackerSends } from '#core/schedule/sleep-trackers.ts'
-import { type NightTracker, nightTrackers } from '#core/schedule/tracker-readings.ts'
+import { type NightFact, trackerSends } from '#core/nights/sleep-trackers.ts'
+import { type NightTracker, nightTrackers } from '#core/nights/tracker-readings.ts'
 
 export interface MadeNightsOptions {
   /** The morning of the newest night. */

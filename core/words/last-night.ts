@@ -1,6 +1,6 @@
 import { formatOnDay } from '../base/day-words.ts'
 import { addDays, type Day } from '../base/days.ts'
-import type { NightDay, NightReading } from '../schedule/night-readings.ts'
+import type { NightDay, NightReading } from '../nights/night-readings.ts'
 import {
   connectedTrackers,
   minuteOfDay,
@@ -9,15 +9,15 @@ import {
   nightReadingsForDays,
   trackersInUse,
   usualArrivalTime,
-} from '../schedule/nights-data.ts'
-import { sleepTrackers } from '../schedule/sleep-trackers.ts'
+} from '../nights/nights-data.ts'
+import { sleepTrackers } from '../nights/sleep-trackers.ts'
 import {
   daysToUsual,
   type NightMeasure,
   type NightTracker,
   nightMeasures,
   nightTrackers,
-} from '../schedule/tracker-readings.ts'
+} from '../nights/tracker-readings.ts'
 import { type ClockStyle, formatTimeOfDay } from './measures.ts'
 import {
   countedTrackers,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { addDays } from '../base/days.ts'
-import { wellnessReadingsOn } from '../schedule/night-readings.ts'
-import type { TrackerNight } from '../schedule/tracker-readings.ts'
+import { wellnessReadingsOn } from '../nights/night-readings.ts'
+import type { TrackerNight } from '../nights/tracker-readings.ts'
 import {
   countedTrackersLine,
   readingChangeWords,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { addDays } from '../base/days.ts'
-import { inOneUnit, wellnessReadings } from '../schedule/night-readings.ts'
-import type { NightTracker, TrackerNight, TrackerNights } from '../schedule/tracker-readings.ts'
+import { inOneUnit, wellnessReadings } from '../nights/night-readings.ts'
+import type { NightTracker, TrackerNight, TrackerNights } from '../nights/tracker-readings.ts'
 import {
   combiningExplanation,
   leadTrackerWords,

@@ -1,13 +1,13 @@
 import { formatRelativeDay } from '../base/day-words.ts'
 import { addDays, type Day } from '../base/days.ts'
-import type { NightDay, NightReading } from '../schedule/night-readings.ts'
-import { sleepTrackers } from '../schedule/sleep-trackers.ts'
+import type { NightDay, NightReading } from '../nights/night-readings.ts'
+import { sleepTrackers } from '../nights/sleep-trackers.ts'
 import {
   type NightMeasure,
   type NightTracker,
   nightMeasures,
   type TrackerReading,
-} from '../schedule/tracker-readings.ts'
+} from '../nights/tracker-readings.ts'
 import { countedTrackers, measureWords } from './night-readings.ts'
 import { capitalize, joinWithAnd } from './phrases.ts'
 

@@ -13,8 +13,8 @@ import type {
   TrainerMode,
 } from '#core/contract/records/ride-records.ts'
 import type { LiveFrame } from '#core/devices/records.ts'
+import { rampTestFaded } from '#core/training/fitness-tests/ramp-test-end.ts'
 import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
-import { rampTestFaded } from '#core/training/tests/ramp-test-end.ts'
 import { pctTextToWatts } from '#core/workouts/pct-text.ts'
 import { createControllerButtons } from './controller-buttons.ts'
 import { courseView } from './course/course-view.ts'

@@ -12,8 +12,12 @@ import type {
 import type { HeartModel } from '#core/contract/records/estimate-records.ts'
 import type { TrainerMode } from '#core/contract/records/ride-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
+import {
+  detectHeartTest,
+  detectRampTest,
+  heartTestStages,
+} from '#core/training/fitness-tests/test-layouts.ts'
 import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
-import { detectHeartTest, detectRampTest, heartTestStages } from '#core/training/tests/test-layouts.ts'
 import { workoutTooBigReason } from './course/workout-size.ts'
 import { emptyCapture } from './recording/ride-capture.ts'
 import { isTest, type RideInProgress } from './ride-facts.ts'

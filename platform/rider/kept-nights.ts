@@ -4,7 +4,7 @@ import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import type { Integration } from '#core/contract/records/integration-records.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
-import { type StoredNights, storedNights } from '#core/schedule/nights-data.ts'
+import { type StoredNights, storedNights } from '#core/nights/nights-data.ts'
 import type { AccountAreas } from '../account-areas.ts'
 import { shareReading } from '../kept-reading.ts'
 

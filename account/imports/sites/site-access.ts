@@ -75,6 +75,12 @@ export interface SitePlace {
 /** Opens a site for the open account, where nobody sees it. */
 export type OpenSite = (site: SitePlace) => Promise<SiteView>
 
+/** Opens training sites, and forgets the sign-in of one. */
+export interface SiteViews {
+  readonly open: OpenSite
+  forget(id: string): Promise<void>
+}
+
 /** Nothing for a good answer. */
 export function siteErrorFor(answer: SiteAnswer, label: string): SiteError | undefined {
   const { status } = answer

@@ -1,7 +1,7 @@
 import { present } from '../../base/present.ts'
 import { isCount, isNumber, recordOf } from '../../base/unknown-values.ts'
+import { checkHeartTest, checkRampTest } from '../../training/fitness-tests/test-checks.ts'
 import { isHeldTargetSetting } from '../../training/heart/held-heart-target.ts'
-import { checkHeartTest, checkRampTest } from '../../training/tests/test-checks.ts'
 import type {
   CapturedDevice,
   CheckpointAddition,

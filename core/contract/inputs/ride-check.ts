@@ -1,7 +1,7 @@
 import { present } from '../../base/present.ts'
 import { isCount, isNumber, recordOf } from '../../base/unknown-values.ts'
+import { checkRideTest } from '../../training/fitness-tests/test-checks.ts'
 import { curveDurations } from '../../training/rides/power-curve.ts'
-import { checkRideTest } from '../../training/tests/test-checks.ts'
 import type { Kind } from '../records/fields.ts'
 import { rideLimits, shapePointLimit } from '../records/limits.ts'
 import {

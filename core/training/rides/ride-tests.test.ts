@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest'
 import type { RideSample } from '../../contract/records/ride-records.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
-import { rampTestFaded, rampTestPeakHeartRate } from '../tests/ramp-test-end.ts'
-import { checkHeartTest, checkHeartTestResult, checkRampTest, checkRideTest } from '../tests/test-checks.ts'
-import { detectHeartTest, detectRampTest } from '../tests/test-layouts.ts'
+import { rampTestFaded, rampTestPeakHeartRate } from '../fitness-tests/ramp-test-end.ts'
+import {
+  checkHeartTest,
+  checkHeartTestResult,
+  checkRampTest,
+  checkRideTest,
+} from '../fitness-tests/test-checks.ts'
+import { detectHeartTest, detectRampTest } from '../fitness-tests/test-layouts.ts'
 
 const steady = (pct: number, seconds = 60): WorkoutStep => ({ kind: 'steady', seconds, pct })
 const heart = (pct: number, seconds: number): WorkoutStep => ({ kind: 'heart', seconds, pct, planPct: 60 })

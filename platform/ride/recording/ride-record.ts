@@ -11,8 +11,8 @@ import { metricsWithSpikes } from '#core/training/rides/spike-free-metrics.ts'
 import { workIntervals } from '#core/training/workouts/work-intervals.ts'
 import { sampleWorkoutSeconds } from '#core/training/workouts/workout-seconds.ts'
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
-import { heartTestResult } from '../tests/heart-test-result.ts'
-import { rampTestResult } from '../tests/ramp-test-result.ts'
+import { heartTestResult } from '../fitness-tests/heart-test-result.ts'
+import { rampTestResult } from '../fitness-tests/ramp-test-result.ts'
 import { emptyCapture, riddenTrainerMode, strapVerdictOf } from './ride-capture.ts'
 
 const shapeBuckets = 120

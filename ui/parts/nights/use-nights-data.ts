@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react'
-import type { NightsData } from '#core/schedule/nights-data.ts'
-import { nightTrackers } from '#core/schedule/tracker-readings.ts'
+import type { NightsData } from '#core/nights/nights-data.ts'
+import { nightTrackers } from '#core/nights/tracker-readings.ts'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../services/use-platform.tsx'

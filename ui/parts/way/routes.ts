@@ -1,7 +1,7 @@
 import * as z from 'zod/mini'
 import { firstRunSteps } from '#core/contract/records/athlete-records.ts'
 import { day, entityId, type Infer, oneOf, optional } from '#core/contract/records/fields.ts'
-import { nightTrackers } from '#core/schedule/tracker-readings.ts'
+import { nightTrackers } from '#core/nights/tracker-readings.ts'
 
 /* @__NO_SIDE_EFFECTS__ */
 function route<const Screen extends string, const Fields extends Readonly<Record<string, z.ZodMiniType>>>(

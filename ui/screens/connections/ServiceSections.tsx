@@ -1,7 +1,7 @@
 import { type RefCallback, useState } from 'react'
 import type { IntegrationProvider } from '#core/contract/records/integration-records.ts'
 import type { ImportSiteId } from '#core/contract/records/session-state.ts'
-import type { NightTracker } from '#core/schedule/tracker-readings.ts'
+import type { NightTracker } from '#core/nights/tracker-readings.ts'
 import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWay } from '../../parts/way/way.ts'

@@ -1,4 +1,4 @@
-import { nightTrackers } from '#core/schedule/tracker-readings.ts'
+import { nightTrackers } from '#core/nights/tracker-readings.ts'
 import { useAnswer } from '../../kit/hooks/use-answer.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'

@@ -1,5 +1,5 @@
 import { Activity } from 'react'
-import { sleepTrackers } from '#core/schedule/sleep-trackers.ts'
+import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
 import { FailedNotice } from '../../kit/operations/FailedNotice.tsx'
 import type { RouteOf } from '../../parts/way/routes.ts'
 import { useWay } from '../../parts/way/way.ts'

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { addDays, localMidnightIso } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import { nightDays } from '#core/schedule/night-days.ts'
+import { nightDays } from '#core/nights/night-days.ts'
 import { grownAxis } from './charts/chart-scale.ts'
 import { averageMidpoint, sleepHours } from './charts/sleep-hours.ts'
 import { nightSpan, seriesSpan } from './detail/night-span.ts'

@@ -1,6 +1,6 @@
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import type { NightsChartDay } from '#core/schedule/night-days.ts'
-import type { Band, NightFlag } from '#core/schedule/night-trends.ts'
+import type { NightsChartDay } from '#core/nights/night-days.ts'
+import type { Band, NightFlag } from '#core/nights/night-trends.ts'
 import type { ChartCardProps, ChartTone } from './ChartCard.tsx'
 import { bandPath, dotsPath, linePath } from './chart-paths.ts'
 import { type NightChartProps, rangeOf, subtitleFrom } from './chart-props.ts'

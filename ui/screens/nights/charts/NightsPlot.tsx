@@ -2,7 +2,7 @@ import { type KeyboardEvent, type PointerEvent, type ReactNode, useState } from 
 import { formatShortDate, formatWeekdayDay } from '#core/base/day-words.ts'
 import type { ObservableValue } from '#core/base/observable-value.ts'
 import { clamp } from '#core/base/statistics.ts'
-import type { NightsChartDay } from '#core/schedule/night-days.ts'
+import type { NightsChartDay } from '#core/nights/night-days.ts'
 import { formatNightOf } from '#core/words/night-formats.ts'
 import { ChartReadout } from '../../../kit/ChartReadout.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'

@@ -1,5 +1,5 @@
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import type { NightsChartDay } from '#core/schedule/night-days.ts'
+import type { NightsChartDay } from '#core/nights/night-days.ts'
 import { formatHoursMinutes } from '#core/words/night-formats.ts'
 import { type Bar, barsPath, linePath } from './chart-paths.ts'
 import { type NightChartProps, rangeOf, subtitleFrom } from './chart-props.ts'

@@ -1,6 +1,6 @@
 import { formatDayMonth, shortMonthName, shortWeekdayNames, splitDay } from '#core/base/day-words.ts'
 import { weekdayOf } from '#core/base/days.ts'
-import type { NightsChartDay } from '#core/schedule/night-days.ts'
+import type { NightsChartDay } from '#core/nights/night-days.ts'
 
 const mostWeekdays = 7
 const mostDays = 31

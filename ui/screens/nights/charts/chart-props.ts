@@ -1,4 +1,4 @@
-import type { NightsChartDay } from '#core/schedule/night-days.ts'
+import type { NightsChartDay } from '#core/nights/night-days.ts'
 import { joinFacts } from '#core/words/phrases.ts'
 import type { OpenRide } from './RideMarks.tsx'
 

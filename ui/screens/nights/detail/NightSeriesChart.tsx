@@ -1,5 +1,5 @@
 import { clamp, meanOfValues } from '#core/base/statistics.ts'
-import type { Band } from '#core/schedule/night-trends.ts'
+import type { Band } from '#core/nights/night-trends.ts'
 import type { ChartTone } from '../charts/ChartCard.tsx'
 import { rangeOf } from '../charts/chart-props.ts'
 import { grownAxis, type ValueAxis } from '../charts/chart-scale.ts'

@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { addDays, type Day } from '#core/base/days.ts'
-import { nightDays } from '#core/schedule/night-days.ts'
-import { daysFromTo } from '#core/schedule/night-trends.ts'
+import { nightDays } from '#core/nights/night-days.ts'
+import { daysFromTo } from '#core/nights/night-trends.ts'
 import {
   latestNightDay,
   type NightsData,
@@ -11,8 +11,8 @@ import {
   nightsRangeStart,
   trackerNights,
   trackersInUse,
-} from '#core/schedule/nights-data.ts'
-import type { NightMeasure, NightTracker } from '#core/schedule/tracker-readings.ts'
+} from '#core/nights/nights-data.ts'
+import type { NightMeasure, NightTracker } from '#core/nights/tracker-readings.ts'
 import { formatNightOf, formatNightsWindow } from '#core/words/night-formats.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { NightsRange } from '#core/schedule/nights-data.ts'
+import type { NightsRange } from '#core/nights/nights-data.ts'
 import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { Icon } from '../../../kit/Icon.tsx'
 import { IconButton } from '../../../kit/IconButton.tsx'

@@ -1,4 +1,4 @@
-import type { NightMeasure } from '#core/schedule/tracker-readings.ts'
+import type { NightMeasure } from '#core/nights/tracker-readings.ts'
 import { rangeOf } from '../charts/chart-props.ts'
 import type { ValueAxis } from '../charts/chart-scale.ts'
 

@@ -1,5 +1,5 @@
 import { addDays, type Day } from '#core/base/days.ts'
-import { type NightsRange, nightsRangeDays } from '#core/schedule/nights-data.ts'
+import { type NightsRange, nightsRangeDays } from '#core/nights/nights-data.ts'
 import { useStateWithLatest } from '../../../kit/hooks/use-state-with-latest.ts'
 
 export interface NightsView {

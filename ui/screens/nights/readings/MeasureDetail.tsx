@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
-import { type NightDay, type NightReading, wellnessReadingsOn } from '#core/schedule/night-readings.ts'
-import { sleepTrackers } from '#core/schedule/sleep-trackers.ts'
+import { type NightDay, type NightReading, wellnessReadingsOn } from '#core/nights/night-readings.ts'
+import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
 import {
   type NightMeasure,
   type NightTracker,
   nightMeasures,
   type TrackerNights,
   type TrackerReading,
-} from '#core/schedule/tracker-readings.ts'
+} from '#core/nights/tracker-readings.ts'
 import { formatNightOf } from '#core/words/night-formats.ts'
 import {
   countedTrackers,

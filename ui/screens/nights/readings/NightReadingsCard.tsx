@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
-import type { NightDay } from '#core/schedule/night-readings.ts'
-import { type NightMeasure, nightMeasures } from '#core/schedule/tracker-readings.ts'
+import type { NightDay } from '#core/nights/night-readings.ts'
+import { type NightMeasure, nightMeasures } from '#core/nights/tracker-readings.ts'
 import { formatNightOf } from '#core/words/night-formats.ts'
 import {
   countedTrackersLine,

@@ -1,8 +1,8 @@
 import type { Instant } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import type { NightsChartDay, RangedField } from '#core/schedule/night-days.ts'
-import type { Band } from '#core/schedule/night-trends.ts'
-import type { NightFact } from '#core/schedule/sleep-trackers.ts'
+import type { NightsChartDay, RangedField } from '#core/nights/night-days.ts'
+import type { Band } from '#core/nights/night-trends.ts'
+import type { NightFact } from '#core/nights/sleep-trackers.ts'
 import { type ClockStyle, formatClockTime } from '#core/words/measures.ts'
 import {
   type ChangeWords,

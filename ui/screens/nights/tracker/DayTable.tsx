@@ -1,8 +1,8 @@
 import { formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import type { NightsChartDay } from '#core/schedule/night-days.ts'
-import type { NightFact } from '#core/schedule/sleep-trackers.ts'
+import type { NightsChartDay } from '#core/nights/night-days.ts'
+import type { NightFact } from '#core/nights/sleep-trackers.ts'
 import { type ClockStyle, formatClockTime } from '#core/words/measures.ts'
 import {
   formatHoursMinutes,

@@ -1,5 +1,5 @@
 import { formatWeekdayDay } from '#core/base/day-words.ts'
-import type { NightsChartDay } from '#core/schedule/night-days.ts'
+import type { NightsChartDay } from '#core/nights/night-days.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { formatClockTime } from '#core/words/measures.ts'
 import { formatZoneLabel } from '#core/words/night-formats.ts'

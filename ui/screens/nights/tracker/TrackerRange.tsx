@@ -1,9 +1,9 @@
 import { addDays, type Day } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import { type NightsChartDay, nightsMean, type RangedField } from '#core/schedule/night-days.ts'
-import type { NightsRange } from '#core/schedule/nights-data.ts'
-import { type NightFact, trackerSends } from '#core/schedule/sleep-trackers.ts'
-import type { NightTracker } from '#core/schedule/tracker-readings.ts'
+import { type NightsChartDay, nightsMean, type RangedField } from '#core/nights/night-days.ts'
+import type { NightsRange } from '#core/nights/nights-data.ts'
+import { type NightFact, trackerSends } from '#core/nights/sleep-trackers.ts'
+import type { NightTracker } from '#core/nights/tracker-readings.ts'
 import {
   changeVersusWords,
   formatHoursMinutes,

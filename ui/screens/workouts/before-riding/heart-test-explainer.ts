@@ -1,4 +1,4 @@
-import { heartTestStages } from '#core/training/tests/test-layouts.ts'
+import { heartTestStages } from '#core/training/fitness-tests/test-layouts.ts'
 import { studyByDoi } from '../../../parts/why/study-by-doi.ts'
 import type { WhyModel } from '../../../parts/why/why-model.ts'
 

@@ -1,7 +1,7 @@
 import type { RampTestLayout } from '#core/contract/records/checkpoint-records.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { heartStepTargets } from '#core/training/heart/heart-step-targets.ts'
-import { wattsToBeat } from '#platform/ride/tests/ramp-test-result.ts'
+import { wattsToBeat } from '#platform/ride/fitness-tests/ramp-test-result.ts'
 import { FigureValue } from '../../../kit/FigureValue.tsx'
 import { TimeInZones } from '../../../parts/figures/index.ts'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'

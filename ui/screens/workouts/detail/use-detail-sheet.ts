@@ -1,7 +1,7 @@
 import { type RefObject, useRef, useState } from 'react'
 import type { RampTestLayout } from '#core/contract/records/checkpoint-records.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
-import { detectRampTest } from '#core/training/tests/test-layouts.ts'
+import { detectRampTest } from '#core/training/fitness-tests/test-layouts.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import { type OperationRunner, useOperations } from '../../../kit/operations/use-operations.ts'
 import { useDialogRecorder } from '../../../kit/usage/use-recorders.ts'

@@ -1,5 +1,5 @@
 import { formatShortDate } from '#core/base/day-words.ts'
-import { trackerNights } from '#core/schedule/nights-data.ts'
+import { trackerNights } from '#core/nights/nights-data.ts'
 import { useNightsData } from '../../../parts/nights/use-nights-data.ts'
 import { NumberRow } from './NumberRow.tsx'
 import { usualHrv } from './usual-hrv.ts'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { addDays } from '#core/base/days.ts'
-import type { TrackerNights } from '#core/schedule/tracker-readings.ts'
+import type { TrackerNights } from '#core/nights/tracker-readings.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import type { FtpEffort } from '#core/training/ftp/ftp-efforts.ts'
 import { ftpFromRidesWords } from './ftp-from-rides-words.ts'

@@ -1,6 +1,6 @@
 import type { Day } from '#core/base/days.ts'
-import { wellnessReadingsOn } from '#core/schedule/night-readings.ts'
-import type { TrackerNights } from '#core/schedule/tracker-readings.ts'
+import { wellnessReadingsOn } from '#core/nights/night-readings.ts'
+import type { TrackerNights } from '#core/nights/tracker-readings.ts'
 
 interface UsualHrv {
   readonly ms: number

@@ -1,0 +1,145 @@
+import { addDays, type Day } from '../base/days.ts'
+import { meanOfValues } from '../base/statistics.ts'
+import type { WellnessDay } from '../contract/records/integration-records.ts'
+import type { RideEffort } from '../contract/records/ride-views.ts'
+import { rideZoneOf } from '../schedule/ride-match.ts'
+import type { PowerZoneNumber } from '../training/zones.ts'
+import {
+  type Band,
+  daysFromTo,
+  type NightFlag,
+  nightFlags,
+  rollingBands,
+  rollingMeans,
+} from './night-trends.ts'
+
+export interface RideOfDay {
+  readonly ride: RideEffort
+  readonly zone?: PowerZoneNumber
+  /** How many more the day had. */
+  readonly others: number
+}
+
+/** The numbers of one night that have a usual range. */
+const ranged = {
+  asleep: (night: WellnessDay) => night.sleepSeconds,
+  deep: (night: WellnessDay) => night.deepSeconds,
+  rem: (night: WellnessDay) => night.remSeconds,
+  light: (night: WellnessDay) => night.lightSeconds,
+  awake: (night: WellnessDay) => night.awakeSeconds,
+  latency: (night: WellnessDay) => night.latencyAsleepSeconds,
+  hrv: (night: WellnessDay) => night.hrvMs,
+  heartRate: (night: WellnessDay) => night.restingHeartRate,
+  breathing: (night: WellnessDay) => night.respiratoryRate,
+  tossAndTurns: (night: WellnessDay) => night.tossAndTurns,
+  snoring: (night: WellnessDay) => night.snoreSeconds,
+  sleepDebt: (night: WellnessDay) => night.sleepDebtSeconds,
+  bedTemp: (night: WellnessDay) => night.bedTempC,
+  roomTemp: (night: WellnessDay) => night.roomTempC,
+} as const
+
+export type RangedField = keyof typeof ranged
+const rangedFields = Object.keys(ranged) as RangedField[]
+
+/** A day's ride and the night after it. */
+export interface NightsChartDay {
+  readonly day: Day
+  /** The day after, which the night is dated by. */
+  readonly morning: Day
+  readonly night?: WellnessDay
+  /** The night has yet to come. */
+  readonly upcoming: boolean
+  readonly ride?: RideOfDay
+  /** Over the 7 nights up to this one; the one of HRV is geometric. */
+  readonly averages: Readonly<Partial<Record<'asleep' | 'hrv' | 'heartRate' | 'breathing', number>>>
+  /** The rider's usual ranges over the 60 nights up to this one. */
+  readonly bands: Readonly<Partial<Record<RangedField, Band>>>
+  readonly flags: readonly NightFlag[]
+}
+
+const averaged = ['asleep', 'hrv', 'heartRate', 'breathing'] as const
+/** What charts draw of several nights. Of one night every range is told. */
+const charted = ['hrv', 'heartRate', 'breathing', 'bedTemp', 'roomTemp'] as const
+const averageNights = 7
+const bandNights = 60
+
+interface NightDaysInput {
+  /** Of one tracker. */
+  readonly nights: readonly WellnessDay[]
+  readonly rides?: readonly RideEffort[]
+  readonly from: Day
+  readonly to: Day
+  readonly today: Day
+}
+
+export function nightDays({ nights, rides = [], from, to, today }: NightDaysInput): NightsChartDay[] {
+  const mornings = daysFromTo(addDays(from, 1), addDays(to, 1))
+  const at = mornings.filter((morning) => morning <= today)
+  const oldest = addDays(from, -bandNights)
+  const used = nights.filter(({ day }) => day >= oldest && day <= addDays(to, 1))
+  const seriesOf = (field: RangedField) =>
+    used.map((night) => ({ day: night.day, value: ranged[field](night) }))
+
+  const averages = new Map<Day, Partial<Record<RangedField, number>>>()
+  for (const field of averaged) {
+    const options = { log: field === 'hrv', minNights: 3, at }
+    for (const { day, value } of rollingMeans(seriesOf(field), averageNights, options)) {
+      if (value !== undefined) averages.set(day, { ...averages.get(day), [field]: value })
+    }
+  }
+  const bands = new Map<Day, Partial<Record<RangedField, Band>>>()
+  for (const field of from === to ? rangedFields : charted) {
+    for (const { day, band } of rollingBands(seriesOf(field), bandNights, { minNights: 14, at })) {
+      if (band) bands.set(day, { ...bands.get(day), [field]: band })
+    }
+  }
+
+  const nightOn = new Map(used.map((night) => [night.day, night]))
+  const rideOn = ridesByDay(rides.filter(({ localDate }) => localDate >= from && localDate <= to))
+  return mornings.map((morning) => {
+    const day = addDays(morning, -1)
+    const night = nightOn.get(morning)
+    const ride = rideOn.get(day)
+    const ownBands = bands.get(morning) ?? {}
+    return {
+      day,
+      morning,
+      ...(night ? { night } : {}),
+      upcoming: morning > today,
+      ...(ride ? { ride } : {}),
+      averages: averages.get(morning) ?? {},
+      bands: ownBands,
+      flags: night ? nightFlags(night, ownBands) : [],
+    }
+  })
+}
+
+/** Of each day the ride with the highest load. */
+function ridesByDay(rides: readonly RideEffort[]): ReadonlyMap<Day, RideOfDay> {
+  const byDay = new Map<Day, RideOfDay>()
+  for (const ride of rides) {
+    const known = byDay.get(ride.localDate)
+    const top = known && known.ride.load >= ride.load ? known.ride : ride
+    const zone = rideZoneOf(top.secondsInZone)
+    byDay.set(ride.localDate, {
+      ride: top,
+      ...(zone ? { zone } : {}),
+      others: known ? known.others + 1 : 0,
+    })
+  }
+  return byDay
+}
+
+/** Over the nights that have the value; with `geometric`, of those above 0. */
+export function nightsMean(
+  nights: readonly WellnessDay[],
+  pick: (night: WellnessDay) => number | undefined,
+  geometric = false,
+): number | undefined {
+  const values = nights
+    .map(pick)
+    .filter((value) => value !== undefined)
+    .filter((value) => !geometric || value > 0)
+  if (values.length === 0) return undefined
+  return geometric ? Math.exp(meanOfValues(values.map(Math.log))) : meanOfValues(values)
+}

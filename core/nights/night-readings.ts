@@ -1,0 +1,253 @@
+import type { Day } from '../base/days.ts'
+import { type RideRating, rideMatchWeights } from '../schedule/ride-match.ts'
+import type { Band } from './night-trends.ts'
+import { trackerMeasures } from './sleep-trackers.ts'
+import {
+  type NightMeasure,
+  type NightTracker,
+  nightDifference,
+  nightMeasures,
+  nightsToUsual,
+  type Span,
+  type TrackerNights,
+  type TrackerReading,
+  trackerReading,
+  usualSpread,
+} from './tracker-readings.ts'
+
+export interface NightReading {
+  readonly measure: NightMeasure
+  readonly trackers: readonly TrackerReading[]
+  readonly learnedNights: number
+  /** How many more days until the first tracker knows its usual; 0 when one does, whatever this night told. */
+  readonly daysToUsual: number
+  readonly read: boolean
+  readonly aboutUsual: boolean
+  readonly lead?: NightTracker
+  readonly leadWhy?: 'matched_rides' | 'most_nights'
+  readonly difference?: number
+  /** Minutes for time asleep; for the others the difference from the usual, in percent for `hrv`. */
+  readonly value?: number
+  readonly normal?: Span
+  readonly side?: 'below' | 'above' | 'within'
+  readonly range?: Span
+  readonly disagree?: readonly [NightTracker, NightTracker]
+}
+
+export interface NightDay {
+  readonly day: Day
+  readonly measures: Readonly<Record<NightMeasure, NightReading>>
+}
+
+const minRidesToMatch = 60
+
+const measureSpan: Record<NightMeasure, number> = { hrv: 50, heartRate: 12, breathing: 3, asleep: 180 }
+const aboutUsualWithin: Record<NightMeasure, number> = { hrv: 3, heartRate: 1, breathing: 0.3, asleep: 10 }
+
+export function wellnessReadingsOn(
+  trackers: readonly TrackerNights[],
+  day: Day,
+  ratedRides: readonly RideRating[] = [],
+): NightDay {
+  return wellnessReadings(trackers, [day], ratedRides)[0]!
+}
+
+export function wellnessReadings(
+  trackers: readonly TrackerNights[],
+  days: readonly Day[],
+  ratedRides: readonly RideRating[] = [],
+): NightDay[] {
+  const weightsOn =
+    ratedRides.length < minRidesToMatch
+      ? () => undefined
+      : rideMatchWeights(ratedRides, days, nightMeasures, (measure, day) =>
+          trackers.map(({ tracker, nights }) => ({
+            tracker,
+            difference: nightDifference(nights, measure, day),
+          })),
+        )
+
+  return days.map((day) => {
+    const read = (measure: NightMeasure) =>
+      combine(
+        measure,
+        trackers
+          .filter(({ tracker }) => trackerMeasures(tracker, measure))
+          .map((tracker) => trackerReading(tracker, measure, day)),
+        weightsOn(day, measure),
+      )
+    return {
+      day,
+      measures: {
+        hrv: read('hrv'),
+        heartRate: read('heartRate'),
+        breathing: read('breathing'),
+        asleep: read('asleep'),
+      },
+    }
+  })
+}
+
+/** Turns a reading's relative numbers into the unit of the tracker that leads it. */
+export function readingToAbsolute(reading: NightReading): ((relative: number) => number) | undefined {
+  if (reading.measure === 'asleep') return (minutes) => minutes
+  const usual = reading.trackers.find(({ tracker }) => tracker === reading.lead)?.usual
+  if (!reading.read || usual === undefined) return undefined
+  return reading.measure === 'hrv'
+    ? (percent) => usual * (1 + percent / 100)
+    : (difference) => usual + difference
+}
+
+interface UnitReading {
+  readonly value: number
+  readonly band?: Band
+}
+
+/**
+ * The readings of several nights in the unit of the tracker that leads the last one. In the unit of each night's own
+ * leader they would jump whenever another one leads, though nothing changed for the rider.
+ */
+export function inOneUnit(
+  nights: readonly NightDay[],
+  measure: NightMeasure,
+  trackers: readonly TrackerNights[],
+): readonly (UnitReading | undefined)[] {
+  const lead = nights.findLast(({ measures }) => measures[measure].lead)?.measures[measure].lead
+  const unit = trackers.find(({ tracker }) => tracker === lead)
+  if (!unit) return nights.map(() => undefined)
+  const usuals = nights.map(({ day }) => usualSpread(unit.nights, measure, day)?.usual)
+  let usual = usuals.find((known) => known !== undefined)
+  return nights.map(({ measures }, index) => {
+    // it may have rested for a while: the usual from before still tells its unit
+    usual = usuals[index] ?? usual
+    const { difference, normal, lead, trackers: own } = measures[measure]
+    if (difference === undefined || usual === undefined) return undefined
+    const around = usual
+    const toUnit = (relative: number) =>
+      measure === 'hrv' ? around * (1 + relative / 100) : around + relative
+    // for time asleep the normal is in minutes of sleep
+    const centre = measure === 'asleep' ? (own.find(({ tracker }) => tracker === lead)?.usual ?? 0) : 0
+    return {
+      value: toUnit(difference),
+      ...(normal
+        ? { band: { lower: toUnit(normal.low - centre), upper: toUnit(normal.high - centre) } }
+        : {}),
+    }
+  })
+}
+
+type CountedReading = TrackerReading & {
+  readonly value: number
+  readonly usual: number
+  readonly difference: number
+}
+
+const isCounted = (reading: TrackerReading): reading is CountedReading => reading.state === 'counted'
+
+function combine(
+  measure: NightMeasure,
+  unshared: readonly TrackerReading[],
+  matchWeight: ((tracker: NightTracker) => number | undefined) | undefined,
+): NightReading {
+  const { trackers, matched } = withShares(unshared, matchWeight)
+  const learnedNights = Math.max(0, ...trackers.map(({ nights }) => nights))
+  const daysToUsual = Math.min(nightsToUsual, ...trackers.map((tracker) => tracker.daysToUsual))
+  const counted = trackers.filter(isCounted)
+  const [first, ...others] = counted
+  if (!first) return { measure, trackers, learnedNights, daysToUsual, read: false, aboutUsual: false }
+
+  const lead = others.reduce((best, reading) => (reading.share > best.share ? reading : best), first)
+  const difference = counted.reduce((sum, reading) => sum + reading.share * reading.difference, 0)
+  const value = measure === 'asleep' ? lead.usual + difference : difference
+  const normal = measure === 'asleep' ? lead.normal : sharedNormal(measure, counted)
+  // for time asleep the normal is in minutes of sleep, the difference is not
+  const normalCentre = measure === 'asleep' ? lead.usual : 0
+  const disagree = normal && disagreement(counted, (normal.high - normal.low) / 2)
+  return {
+    measure,
+    trackers,
+    learnedNights,
+    daysToUsual,
+    read: true,
+    aboutUsual: normal
+      ? difference >= (normal.low - normalCentre) / 2 && difference <= (normal.high - normalCentre) / 2
+      : Math.abs(difference) <= aboutUsualWithin[measure],
+    lead: lead.tracker,
+    leadWhy: matched ? 'matched_rides' : 'most_nights',
+    difference,
+    value,
+    ...(normal ? { normal, side: sideOf(value, normal) } : {}),
+    range: rangeAround(measure, value, normal, counted),
+    ...(disagree ? { disagree } : {}),
+  }
+}
+
+function withShares(
+  readings: readonly TrackerReading[],
+  matchWeight: ((tracker: NightTracker) => number | undefined) | undefined,
+): { trackers: TrackerReading[]; matched: boolean } {
+  const counted = readings.filter(isCounted)
+  const matched =
+    matchWeight !== undefined &&
+    counted.length > 0 &&
+    counted.every(({ tracker }) => matchWeight(tracker) !== undefined)
+  const weightOf = (reading: TrackerReading) =>
+    matched ? reading.weight * (matchWeight?.(reading.tracker) ?? 1) : reading.weight
+  const total = counted.reduce((sum, reading) => sum + weightOf(reading), 0)
+  const trackers = readings.map((reading) => {
+    if (!isCounted(reading)) return reading
+    const weight = weightOf(reading)
+    return { ...reading, weight, share: total > 0 ? weight / total : 1 / counted.length }
+  })
+  return { trackers, matched }
+}
+
+/** The normals of the trackers that know one, as differences from their usual, by their shares. */
+function sharedNormal(measure: NightMeasure, counted: readonly CountedReading[]): Span | undefined {
+  const withNormal = counted.flatMap(({ normal, usual, share }) => (normal ? [{ normal, usual, share }] : []))
+  if (withNormal.length === 0) return undefined
+  const total = withNormal.reduce((sum, { share }) => sum + share, 0)
+  const mean = (end: 'low' | 'high') =>
+    withNormal.reduce((sum, { normal, usual, share }) => {
+      const difference = measure === 'hrv' ? (normal[end] / usual - 1) * 100 : normal[end] - usual
+      return sum + (total > 0 ? share / total : 1 / withNormal.length) * difference
+    }, 0)
+  return { low: mean('low'), high: mean('high') }
+}
+
+function sideOf(value: number, normal: Span): 'below' | 'above' | 'within' {
+  if (value < normal.low) return 'below'
+  return value > normal.high ? 'above' : 'within'
+}
+
+/** How far the trackers' own readings spread round the combined one; an outlier does not widen it. */
+function rangeAround(
+  measure: NightMeasure,
+  value: number,
+  normal: Span | undefined,
+  counted: readonly CountedReading[],
+): Span {
+  const span = measureSpan[measure]
+  const width = normal ? normal.high - normal.low : span / 10
+  const farthest = Math.max(normal ? width : 0, span / 6)
+  const distances = counted
+    .map((reading) => Math.abs((measure === 'asleep' ? reading.value : reading.difference) - value))
+    .filter((distance) => distance <= farthest)
+  const half = Math.max(0.1 * width, ...distances)
+  return { low: value - half, high: value + half }
+}
+
+function disagreement(
+  counted: readonly CountedReading[],
+  apart: number,
+): readonly [NightTracker, NightTracker] | undefined {
+  for (const [index, first] of counted.entries()) {
+    for (const second of counted.slice(index + 1)) {
+      const [under, over] = first.difference < second.difference ? [first, second] : [second, first]
+      if (under.difference >= 0 || over.difference <= 0) continue
+      if (over.difference - under.difference <= apart) continue
+      return over.share > under.share ? [over.tracker, under.tracker] : [under.tracker, over.tracker]
+    }
+  }
+  return undefined
+}

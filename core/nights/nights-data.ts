@@ -1,0 +1,155 @@
+import { addDays, type Day, localDateOf } from '../base/days.ts'
+import type { WellnessCorrection } from '../contract/records/goal-records.ts'
+import type { Integration, WellnessDay } from '../contract/records/integration-records.ts'
+import type { RideEffort } from '../contract/records/ride-views.ts'
+import { type RideRating, rateRides, rideZoneOf } from '../schedule/ride-match.ts'
+import { type NightDay, wellnessReadings } from './night-readings.ts'
+import { isSleepTracker } from './sleep-trackers.ts'
+import { type NightTracker, nightTrackers, type TrackerNights } from './tracker-readings.ts'
+
+/** All that is kept of the rider's nights, read at one moment. */
+export interface StoredNights {
+  /** Newest first. */
+  readonly nights: Readonly<Record<NightTracker, readonly WellnessDay[]>>
+  /** The nights that the rider marked wrong. */
+  readonly corrections: readonly WellnessCorrection[]
+  /** Newest first. */
+  readonly rides: readonly RideEffort[]
+  readonly ratedRides: readonly RideRating[]
+  /** The nights with their marks, as the readings take them. */
+  readonly marked: Readonly<Record<NightTracker, TrackerNights>>
+}
+
+export interface NightsData extends StoredNights {
+  /** Absent while they are not known. */
+  readonly integrations?: readonly Integration[]
+}
+
+export function storedNights(
+  nights: StoredNights['nights'],
+  corrections: readonly WellnessCorrection[],
+  rides: readonly RideEffort[],
+): StoredNights {
+  const wrong = new Set(corrections.map(({ provider, day }) => `${provider} ${day}`))
+  const markedOf = (tracker: NightTracker): TrackerNights => ({
+    tracker,
+    nights: nights[tracker].map((night) =>
+      wrong.has(`${tracker} ${night.day}`) ? { ...night, wrong: true } : night,
+    ),
+  })
+  const rated = rides.flatMap(({ localDate, rpe, secondsInZone }) =>
+    rpe === undefined ? [] : [{ day: localDate, rpe, kind: rideZoneOf(secondsInZone) }],
+  )
+  return {
+    nights,
+    corrections,
+    rides,
+    ratedRides: rateRides(rated),
+    marked: {
+      eight_sleep: markedOf('eight_sleep'),
+      oura: markedOf('oura'),
+      sleep_number: markedOf('sleep_number'),
+    },
+  }
+}
+
+/** Those with a night or a connection, the one with the earliest night first. */
+export function trackersInUse(data: NightsData): readonly NightTracker[] {
+  const earliest = (tracker: NightTracker) => data.nights[tracker].at(-1)?.day ?? '9999-12-31'
+  const connected = connectedTrackers(data)
+  return nightTrackers
+    .filter((tracker) => data.nights[tracker].length > 0 || connected?.includes(tracker))
+    .sort((a, b) => (earliest(a) < earliest(b) ? -1 : earliest(a) > earliest(b) ? 1 : 0))
+}
+
+/** Nothing while the connections are not known. */
+export function connectedTrackers({ integrations }: NightsData): readonly NightTracker[] | undefined {
+  return (
+    integrations &&
+    nightTrackers.filter((tracker) =>
+      integrations.some(({ provider, revokedAt }) => provider === tracker && !revokedAt),
+    )
+  )
+}
+
+export function trackerNights(data: NightsData): readonly TrackerNights[] {
+  return trackersInUse(data).map((tracker) => data.marked[tracker])
+}
+
+const knownReadings = new WeakMap<StoredNights['marked'], Map<string, NightDay>>()
+
+/** The combined readings of the days. Each is worked out once for as long as the nights stay the same. */
+export function nightReadingsForDays(data: NightsData, days: readonly Day[]): readonly NightDay[] {
+  const trackers = trackerNights(data)
+  const key = (day: Day) => [day, ...trackers.map(({ tracker }) => tracker)].join()
+  const known = knownReadings.get(data.marked) ?? new Map<string, NightDay>()
+  knownReadings.set(data.marked, known)
+  const missing = days.filter((day) => !known.has(key(day)))
+  for (const night of wellnessReadings(trackers, missing, data.ratedRides)) known.set(key(night.day), night)
+  return days.map((day) => known.get(key(day))!)
+}
+
+export function latestNightDay({ nights }: NightsData): Day | undefined {
+  return nightTrackers
+    .flatMap((tracker) => nights[tracker][0]?.day ?? [])
+    .sort()
+    .at(-1)
+}
+
+export function nightOf(data: NightsData, tracker: NightTracker, day: Day): WellnessDay | undefined {
+  return data.nights[tracker].find((night) => night.day === day)
+}
+
+export function findCorrection(
+  { corrections }: NightsData,
+  tracker: NightTracker,
+  day: Day,
+): WellnessCorrection | undefined {
+  return corrections.find((each) => each.provider === tracker && each.day === day)
+}
+
+export function integrationFor({ integrations }: NightsData, tracker: NightTracker): Integration | undefined {
+  return integrations?.find(({ provider }) => provider === tracker)
+}
+
+/** Whether something of the rider's nights is there to show, or will come. */
+export function hasNightsSource(integrations: readonly Integration[]): boolean {
+  return integrations.some(({ provider, revokedAt }) => !revokedAt && isSleepTracker(provider))
+}
+
+const arrivalDays = 14
+const arrivalMinNights = 5
+const quarterHour = 15
+const lastQuarter = 23 * 60 + 45
+
+/** By when a tracker's night is usually here, in minutes after midnight where the rider is. */
+export function usualArrivalTime(nights: readonly WellnessDay[], today: Day): number | undefined {
+  const from = addDays(today, -arrivalDays)
+  const minutes = nights
+    .filter(({ day, createdAt }) => day >= from && day < today && localDateOf(createdAt) === day)
+    .map(({ createdAt }) => minuteOfDay(createdAt))
+    .sort((a, b) => a - b)
+  if (minutes.length < arrivalMinNights) return undefined
+  const median = minutes[Math.floor(minutes.length / 2)]!
+  return Math.min(lastQuarter, Math.ceil(median / quarterHour) * quarterHour)
+}
+
+export function minuteOfDay(moment: string | number): number {
+  const date = new Date(moment)
+  return date.getHours() * 60 + date.getMinutes()
+}
+
+export type NightsRange = 'night' | '7d' | '1m' | '3m' | '6m'
+
+export const nightsRangeDays: Readonly<Record<NightsRange, number>> = {
+  night: 1,
+  '7d': 7,
+  '1m': 31,
+  '3m': 91,
+  '6m': 182,
+}
+
+/** The first day of the range that ends on a day. */
+export function nightsRangeStart(range: NightsRange, end: Day): Day {
+  return addDays(end, 1 - nightsRangeDays[range])
+}

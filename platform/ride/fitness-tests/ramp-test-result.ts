@@ -1,0 +1,50 @@
+import { present } from '#core/base/present.ts'
+import { maxOfPresent } from '#core/base/statistics.ts'
+import type { RampTestLayout } from '#core/contract/records/checkpoint-records.ts'
+import type { RampTestOutcome, RideSample } from '#core/contract/records/ride-records.ts'
+import { rampTestPeakHeartRate } from '#core/training/fitness-tests/ramp-test-end.ts'
+import { bestAverage } from '#core/training/rides/best-average.ts'
+
+/** The share of the best minute that can be held for an hour. */
+const rampTestShare = 0.75
+
+const minRampSeconds = 60
+
+/** The best minute that gives a higher FTP than this one. */
+export function wattsToBeat(ftpWatts: number): number {
+  return Math.ceil(ftpWatts / rampTestShare)
+}
+
+function isRampStep(
+  { warmupSteps, cooldownSteps }: Pick<RampTestLayout, 'warmupSteps' | 'cooldownSteps'>,
+  stepCount: number,
+  stepIndex: number | undefined,
+): boolean {
+  return stepIndex !== undefined && stepIndex >= warmupSteps && stepIndex < stepCount - cooldownSteps
+}
+
+/** Nothing for a ramp that ended within its first minute. */
+export function rampTestResult(
+  layout: RampTestLayout,
+  stepCount: number,
+  samples: readonly RideSample[],
+  ftpWatts: number,
+): RampTestOutcome | undefined {
+  const ramp = samples.filter(({ stepIndex }) => isRampStep(layout, stepCount, stepIndex))
+  if (ramp.length < minRampSeconds) return undefined
+  const bestMinuteWatts = bestAverage(
+    ramp.map(({ powerWatts }) => powerWatts),
+    60,
+  )
+  const topTargetWatts = maxOfPresent(ramp, ({ targetWatts }) => targetWatts)
+  if (bestMinuteWatts === undefined || topTargetWatts === undefined) return undefined
+  return present<RampTestOutcome>({
+    ftpWatts: Math.round(rampTestShare * bestMinuteWatts),
+    bestMinuteWatts,
+    factor: rampTestShare,
+    topTargetWatts,
+    topPct: ftpWatts > 0 ? Math.round((topTargetWatts / ftpWatts) * 100) : 0,
+    rampSeconds: ramp.length,
+    peakHeartRateBpm: rampTestPeakHeartRate(layout, stepCount, samples),
+  })
+}
