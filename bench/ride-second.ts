@@ -1,5 +1,5 @@
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
-import { createRideBench } from '#platform/ride/ride-fixture.ts'
+import { createRideBench } from '#platform/testing/ride-bench.ts'
 import type { Figure } from './figure.ts'
 import { median, timeOf } from './timing.ts'
 

@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { migrate } from '#account/database/migrate.ts'
 import { openAccountDatabase } from '#account/database/open-database.ts'
-import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { DeviceCommand, DeviceEvent, DeviceRequest } from '#core/devices/messages.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createDeviceBridge } from './device-bridge.ts'
 import { createDeviceManager } from './manager/device-manager.ts'
 import { isShutdownMessage, readPowerMessage } from './process-messages.ts'
@@ -20,7 +20,7 @@ const stateEvents = [
   'spinDown',
 ]
 
-test('commands are answered, and every state is told', async () => {
+it('commands are answered, and every state is told', async () => {
   const db = openAccountDatabase(':memory:')
   await migrate(db)
   const clock = createFakeClock()
@@ -88,7 +88,7 @@ test('commands are answered, and every state is told', async () => {
   db.close()
 })
 
-test('messages of the process are told from commands', () => {
+it('messages of the process are told from commands', () => {
   expect([{ type: 'shutdown' }, { type: 'hello' }, null].map(isShutdownMessage)).toEqual([true, false, false])
   const messages = [{ type: 'power', power: 'sleep' }, { type: 'power', power: 'off' }, { type: 'hello' }]
   expect(messages.map(readPowerMessage)).toEqual(['sleep', undefined, undefined])

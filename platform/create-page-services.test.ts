@@ -1,14 +1,14 @@
-import { expect, test, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { dayMs } from '#core/base/days.ts'
-import { createFakeClock } from '#core/base/fake-clock.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createPageServices } from './create-page-services.ts'
-import { appInfo, createPageFixture, deviceSession, signedInSession } from './page-fixture.ts'
+import { appInfo, createTestPage, deviceSession, signedInSession } from './testing/test-page.ts'
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, 50))
 
-test('a page without an account asks for nothing, reads empty and refuses to write', async () => {
-  const { bridge, calls } = createPageFixture()
+it('a page without an account asks for nothing, reads empty and refuses to write', async () => {
+  const { bridge, calls } = createTestPage()
   const page = createPageServices(bridge, appInfo, { state: 'signedOut' })
   await settled()
   expect(calls).toEqual([])
@@ -26,8 +26,8 @@ test('a page without an account asks for nothing, reads empty and refuses to wri
   expect(calls).toEqual([])
 })
 
-test('what a sync brought reaches the stores it concerns, and no others', async () => {
-  const { bridge, calls, tell } = createPageFixture()
+it('what a sync brought reaches the stores it concerns, and no others', async () => {
+  const { bridge, calls, tell } = createTestPage()
   const page = createPageServices(bridge, appInfo, signedInSession)
   await page.baseline.refresh()
   await settled()
@@ -54,8 +54,8 @@ test('what a sync brought reaches the stores it concerns, and no others', async 
   expect(await heard(['secret'])).toEqual(nothing)
 })
 
-test('what the rider’s numbers come from is read once, until a ride or a night may have changed', async () => {
-  const { bridge, answers, calls, tell } = createPageFixture()
+it('what the rider’s numbers come from is read once, until a ride or a night may have changed', async () => {
+  const { bridge, answers, calls, tell } = createTestPage()
   answers['rides:delete'] = () => undefined
   answers['rides:samples'] = () => ({ samples: [] })
   const clock = createFakeClock()
@@ -79,8 +79,8 @@ test('what the rider’s numbers come from is read once, until a ride or a night
   for (const change of changes) expect(await timesRead(change), String(change)).toBe(1)
 })
 
-test('what is long waits until the first screen is drawn', async () => {
-  const { bridge, calls } = createPageFixture({
+it('what is long waits until the first screen is drawn', async () => {
+  const { bridge, calls } = createTestPage({
     'workouts:suggested': () => ({ basis: 'noRides', entries: [] }),
   })
   let onDrawn = () => {}
@@ -102,8 +102,8 @@ test('what is long waits until the first screen is drawn', async () => {
   expect(longCalls()).toEqual(long)
 })
 
-test('a ride that could not be written moves nothing', async () => {
-  const { bridge, answers } = createPageFixture()
+it('a ride that could not be written moves nothing', async () => {
+  const { bridge, answers } = createTestPage()
   const page = createPageServices(bridge, appInfo, signedInSession)
   await expect(page.rides.delete('ride_1')).rejects.toThrow()
   expect(page.rides.version.get()).toBe(0)
@@ -112,7 +112,7 @@ test('a ride that could not be written moves nothing', async () => {
   expect(page.rides.version.get()).toBe(1)
 })
 
-test('the session of another account is not shown before the page is loaded anew', () => {
+it('the session of another account is not shown before the page is loaded anew', () => {
   const lapsed = { ...signedInSession, lapsed: 'expired' as const }
   const cases = [
     { start: signedInSession, told: [{ state: 'signedOut' }, deviceSession, lapsed], shown: lapsed },
@@ -124,16 +124,16 @@ test('the session of another account is not shown before the page is loaded anew
     },
   ] as const
   for (const { start, told, shown } of cases) {
-    const { bridge, tell } = createPageFixture()
+    const { bridge, tell } = createTestPage()
     const page = createPageServices(bridge, appInfo, start)
     for (const session of told) tell('onAuth', session)
     expect(page.auth.session.get()).toEqual(shown)
   }
 })
 
-test('a started plan becomes the goal of a rider without one, and its failure stops nothing', async () => {
+it('a started plan becomes the goal of a rider without one, and its failure stops nothing', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => undefined)
-  const { bridge, answers, account } = createPageFixture()
+  const { bridge, answers, account } = createTestPage()
   const started = {
     id: 'sch_1',
     planId: 'pln_1',
@@ -161,8 +161,8 @@ test('a started plan becomes the goal of a rider without one, and its failure st
   logged.mockRestore()
 })
 
-test('suggested rides are chosen once, until the library or a ride may have changed', async () => {
-  const { bridge, answers, calls, tell } = createPageFixture()
+it('suggested rides are chosen once, until the library or a ride may have changed', async () => {
+  const { bridge, answers, calls, tell } = createTestPage()
   answers['workouts:suggested'] = () => ({ basis: 'noRides', entries: [] })
   answers['workouts:rename'] = () => undefined
   const page = createPageServices(bridge, appInfo, signedInSession)

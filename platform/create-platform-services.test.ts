@@ -1,16 +1,16 @@
-import { expect, test } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it } from 'vitest'
 import type { AppPlatform } from '#core/contract/bridge.ts'
 import type { FolderStatus } from '#core/contract/records/session-state.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createPlatformServices } from './create-platform-services.ts'
 import {
   type Answers,
   appInfo,
   browserWindow,
-  createPageFixture,
+  createTestPage,
   deviceSession,
   memoryStore,
-} from './page-fixture.ts'
+} from './testing/test-page.ts'
 
 const folders = (watching: boolean): FolderStatus => ({
   watching,
@@ -20,7 +20,7 @@ const folders = (watching: boolean): FolderStatus => ({
 })
 
 function open(platform: AppPlatform, answers: Answers = {}) {
-  const fixture = createPageFixture({
+  const page = createTestPage({
     'import:status': () => ({ state: 'idle' }),
     'folder:status': () => folders(false),
     'window:getMode': () => 'full',
@@ -29,11 +29,11 @@ function open(platform: AppPlatform, answers: Answers = {}) {
     ...answers,
   })
   const options = { clock: createFakeClock(), page: browserWindow(memoryStore()) }
-  const services = createPlatformServices(fixture.bridge, { ...appInfo, platform }, deviceSession, options)
-  return { ...fixture, services }
+  const services = createPlatformServices(page.bridge, { ...appInfo, platform }, deviceSession, options)
+  return { ...page, services }
 }
 
-test('each system has what it can give', async () => {
+it('each system has what it can give', async () => {
   const given = (platform: AppPlatform) => {
     const { localApps, window, devices, keepAwake, support } = open(platform).services
     return [localApps, window, devices, keepAwake, support].map(Boolean)
@@ -43,7 +43,7 @@ test('each system has what it can give', async () => {
   expect(given('web')).toEqual([false, true, true, true, true])
 })
 
-test('what the main process tells counts before a slower answer', async () => {
+it('what the main process tells counts before a slower answer', async () => {
   let answer = (_: FolderStatus) => {}
   const slow = new Promise<FolderStatus>((resolve) => {
     answer = resolve

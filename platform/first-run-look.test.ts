@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { settingsAccess } from '#core/contract/settings/setting.ts'
 import { createFirstRunLook, lookShareHash, pickFirstRunLook } from './first-run-look.ts'
 
@@ -14,7 +14,7 @@ const storageWith = (stored: unknown) => {
   return { written, ...access }
 }
 
-test('the look is decided once, and kept unless it was forced or may be stored already', async () => {
+it('the look is decided once, and kept unless it was forced or may be stored already', async () => {
   const cases = [
     { stored: undefined, look: 'stage', written: ['stage'] },
     { stored: 'classic', look: 'classic', written: [] },
@@ -30,7 +30,7 @@ test('the look is decided once, and kept unless it was forced or may be stored a
   }
 })
 
-test('installations spread evenly over the looks, each always with the same one', () => {
+it('installations spread evenly over the looks, each always with the same one', () => {
   const ids = Array.from({ length: 4000 }, (_, index) => `ins_${index}`)
   const onStage = ids.filter((id) => pickFirstRunLook(id, 0.25) === 'stage').length
   expect(Math.abs(onStage / ids.length - 0.25)).toBeLessThan(0.03)

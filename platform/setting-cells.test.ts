@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { createPageSettings } from './setting-cells.ts'
 
@@ -26,7 +26,7 @@ function storage(stored: unknown) {
   return { account, settings, answer }
 }
 
-test('a choice holds for everybody at once, and the stored one again when it could not be kept', async () => {
+it('a choice holds for everybody at once, and the stored one again when it could not be kept', async () => {
   const { settings, answer } = storage(70)
   const cell = settings.cell(cadenceFloor)
   const heard: number[] = []
@@ -48,7 +48,7 @@ test('a choice holds for everybody at once, and the stored one again when it cou
   expect(heard).toEqual([70, 80, 90, 80])
 })
 
-test('what is only remembered stays on the page even if it could not be kept', async () => {
+it('what is only remembered stays on the page even if it could not be kept', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   const { settings, account, answer } = storage(70)
   settings.cell(cadenceFloor).remember(75)

@@ -48,7 +48,7 @@ const topFolders = [...new Set(Object.keys(mayImport).map((folder) => folder.spl
 
 /** The page of all controls, which riders never get. */
 const gallery = 'ui/shell/gallery'
-const isTest = (file) => /\.test\.tsx?$|\/testing\/|-fixtures?\.tsx?$/.test(file)
+const isTest = (file) => /\.test\.tsx?$|\/testing\//.test(file)
 const isInside = (file, folder) => file === folder || file.startsWith(`${folder}/`)
 const folderOf = (file) =>
   Object.keys(mayImport)

@@ -12,7 +12,7 @@ import {
 } from '#core/workouts/plan-categories.ts'
 import { type PlanTemplateVariant, planTemplateVariants } from '#core/workouts/plan-templates.ts'
 import { familyWorkoutKey, riddenFamily } from './family-workouts.ts'
-import { planWeeks, type Ride, type WeekDesign } from './plan-weeks.ts'
+import { type DesignedRide, planWeeks, type WeekDesign } from './plan-weeks.ts'
 import { seedId } from './seed-ids.ts'
 import type { SeedWorkout } from './seed-workout.ts'
 
@@ -142,7 +142,7 @@ async function weekOf(
   }
 }
 
-async function itemOf(ride: Ride, workout: SeedWorkout, itemKey: string) {
+async function itemOf(ride: DesignedRide, workout: SeedWorkout, itemKey: string) {
   const { dominantZone, durationSeconds, load, effort } = workoutMetrics(workout.steps)
   return {
     id: await seedId('planItem', itemKey),
@@ -169,14 +169,17 @@ function profileOf({ family }: SeedWorkout, minutes: number): EntityId | null {
 }
 
 /** The session at its length, a quarter of an hour longer or shorter, or else the next rung down. */
-function workoutOf(ride: Ride, workouts: ReadonlyMap<string, SeedWorkout>): SeedWorkout {
+function workoutOf(ride: DesignedRide, workouts: ReadonlyMap<string, SeedWorkout>): SeedWorkout {
   const keys = 'special' in ride ? [ride.special] : sessionKeys(ride)
   const workout = keys.map((key) => workouts.get(key)).find((found) => found !== undefined)
   if (!workout) throw new Error(`The library has no ${keys[0]}`)
   return workout
 }
 
-function sessionKeys({ session: [familyKey, rung], minutes }: Extract<Ride, { minutes: number }>): string[] {
+function sessionKeys({
+  session: [familyKey, rung],
+  minutes,
+}: Extract<DesignedRide, { minutes: number }>): string[] {
   return Array.from({ length: rung }, (_, down) => rung - down).flatMap((lower) =>
     [minutes, minutes + 15, minutes - 15].map((length) => familyWorkoutKey(familyKey, lower, length)),
   )

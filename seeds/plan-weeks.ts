@@ -6,7 +6,7 @@ import type { SpecialKey } from './special-workouts.ts'
 type WeekKind = 'loading' | 'recovery' | 'taper' | 'event'
 
 /** What an item rides: a session of a family at about so many minutes, or one of the special workouts. */
-export type Ride =
+export type DesignedRide =
   | { readonly session: Session; readonly minutes: number }
   | { readonly special: SpecialKey; readonly isOpener?: true }
 
@@ -17,7 +17,7 @@ export type WeekDesign = {
   readonly steps: number
   /** The loading weeks keep a level instead of building on each other. */
   readonly isHeld?: true
-  readonly rides: readonly { readonly day: number; readonly ride: Ride }[]
+  readonly rides: readonly { readonly day: number; readonly ride: DesignedRide }[]
 }
 
 /** The roles of a week's rides in their order: hard and easy take turns, whatever weekdays a rider picks. */
@@ -117,7 +117,7 @@ function rideOf(
   kind: WeekKind,
   loadingWeek: number,
   role: Role,
-): Ride {
+): DesignedRide {
   const { volume, taper, cycle } = variant
   // a plan that ends in a taper carries a little more before it
   const isFuller = taper && kind === 'loading' && (role === 'easy' || role === 'extra')
@@ -126,7 +126,7 @@ function rideOf(
     lowRecoveryMinutes(variant, kind, role, block) ??
     (kind === 'loading' && role === 'first' && volume === 'mid' ? design.firstMinutes?.mid : undefined) ??
     minutesOf[kind][role][volume] + (isFuller ? 15 : 0)
-  const endurance = (familyKey: string, rung = 1): Ride => ({ session: [familyKey, rung], minutes })
+  const endurance = (familyKey: string, rung = 1): DesignedRide => ({ session: [familyKey, rung], minutes })
   if (kind === 'event' && role === 'second') return { special: 'wakeUp', isOpener: true }
   if (role === 'easy' || role === 'extra') {
     const isSteady = (loadingWeek % 2 === 0) === (role === 'easy')
@@ -160,7 +160,11 @@ function lowRecoveryMinutes(
 
 const longRideStart: Readonly<Record<PlanVolume, number>> = { low: 1, mid: 4, high: 6 }
 
-function longRide({ phase, volume }: PlanTemplateVariant, design: PlanDesign, loadingWeek: number): Ride {
+function longRide(
+  { phase, volume }: PlanTemplateVariant,
+  design: PlanDesign,
+  loadingWeek: number,
+): DesignedRide {
   const session = design.long?.[loadingWeek]
   if (session) {
     const weeksPerStep = volume === 'low' ? 3 : 2

@@ -1,7 +1,7 @@
 import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import {
   type AccountRun,
   type AccountRunOptions,
@@ -47,7 +47,7 @@ async function signIn({ client }: AccountRun): Promise<void> {
 const sessionOf = (run: AccountRun) => run.client.auth.session.get()
 const wrongCode = (code = '') => String((Number(code) + 1) % 10 ** 8).padStart(8, '0')
 
-test('a rider signs in with the code of any e-mail that is still good', async () => {
+it('a rider signs in with the code of any e-mail that is still good', async () => {
   const run = await start()
   const { auth } = run.client
   await expect(auth.confirmSignIn('12345678')).rejects.toThrow('That code has expired. Send another email.')
@@ -71,7 +71,7 @@ test('a rider signs in with the code of any e-mail that is still good', async ()
   expect(await readFile(join(folder, 'session.json'), 'utf8')).not.toContain(email)
 })
 
-test('a link signs in after a restart, and says when it can’t', async () => {
+it('a link signs in after a restart, and says when it can’t', async () => {
   const before = await start()
   await before.client.auth.sendSignInEmail(email)
   await before.close()
@@ -102,7 +102,7 @@ test('a link signs in after a restart, and says when it can’t', async () => {
   expect(sessionOf(run)).toMatchObject({ state: 'signedOut', email, emailSignIn: { step: 'stray' } })
 })
 
-test('one renewal serves all who wait for a token, and happens only near its end', async () => {
+it('one renewal serves all who wait for a token, and happens only near its end', async () => {
   const run = await start()
   await signIn(run)
   time += 600_000 - 30_001
@@ -113,7 +113,7 @@ test('one renewal serves all who wait for a token, and happens only near its end
   expect(server.refreshes()).toBe(1)
 })
 
-test('a lapsed session keeps the account open until its rider signs in again', async () => {
+it('a lapsed session keeps the account open until its rider signs in again', async () => {
   const run = await start()
   await signIn(run)
   const workspace = run.workspace()
@@ -132,7 +132,7 @@ test('a lapsed session keeps the account open until its rider signs in again', a
   await run.client.api['auth.me']()
 })
 
-test('a session that nobody used for 15 days lapses, at a start and while running', async () => {
+it('a session that nobody used for 15 days lapses, at a start and while running', async () => {
   const run = await start()
   await signIn(run)
   time += 15 * day - 1
@@ -154,7 +154,7 @@ test('a session that nobody used for 15 days lapses, at a start and while runnin
   expect(next.log).toContain('lapsed: expired')
 })
 
-test('signing out, even during a ride, leaves the account’s data for its next sign-in', async () => {
+it('signing out, even during a ride, leaves the account’s data for its next sign-in', async () => {
   const run = await start()
   await signIn(run)
   const { id, db } = run.workspace() ?? {}
@@ -183,7 +183,7 @@ test('signing out, even during a ride, leaves the account’s data for its next 
   expect([sessionOf(next), next.workspace()]).toEqual([{ state: 'signedOut', email }, undefined])
 })
 
-test('nothing is stored where the system has no secure storage', async () => {
+it('nothing is stored where the system has no secure storage', async () => {
   const run = await start({ cipher: { ...testCipher, isEncryptionAvailable: () => false } })
   await run.client.auth.sendSignInEmail(email)
   await expect(run.client.auth.confirmSignIn(server.mails[0]?.code ?? '')).rejects.toThrow(
@@ -193,7 +193,7 @@ test('nothing is stored where the system has no secure storage', async () => {
   await expect(readFile(join(folder, 'session.json'))).rejects.toThrow('ENOENT')
 })
 
-test('a keychain that is locked at one start costs nobody the session', async () => {
+it('a keychain that is locked at one start costs nobody the session', async () => {
   const before = await start()
   await signIn(before)
   await before.close()

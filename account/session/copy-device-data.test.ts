@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { migrate } from '../database/migrate.ts'
 import { migrations } from '../database/migrations/migrations.ts'
 import { openAccountDatabase } from '../database/open-database.ts'
@@ -7,7 +7,7 @@ import { insertRow } from '../testing/insert-row.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { copyDeviceData } from './copy-device-data.ts'
 
-test('rides come from a database of an older version, and none twice', async () => {
+it('rides come from a database of an older version, and none twice', async () => {
   const from = openAccountDatabase(':memory:')
   const to = openAccountDatabase(':memory:')
   try {
@@ -31,7 +31,7 @@ test('rides come from a database of an older version, and none twice', async () 
   }
 })
 
-test('a ride that the account drops at once, having it already, costs nothing else', async () => {
+it('a ride that the account drops at once, having it already, costs nothing else', async () => {
   const from = await openTestDatabase()
   const to = await openTestDatabase()
   await insertRow(from, 'ride', { id: 'ride_a' })

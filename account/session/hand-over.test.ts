@@ -1,7 +1,7 @@
 import { mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import type { AccountDatabase } from '../database/sql-access.ts'
 import { type AccountRun, type AccountRunOptions, startAccountRun } from '../testing/account-run.ts'
 import { type AccountServer, startAccountServer } from '../testing/account-server.ts'
@@ -72,7 +72,7 @@ async function accountElsewhere(): Promise<void> {
   await nameAccount(elsewhere)
 }
 
-test('everything ridden without an account becomes the new account’s, and is queued for it', async () => {
+it('everything ridden without an account becomes the new account’s, and is queued for it', async () => {
   const run = await start()
   await rideWithoutAccount(run)
   const deviceId = run.workspace()?.id
@@ -98,7 +98,7 @@ test('everything ridden without an account becomes the new account’s, and is q
   ).toEqual([])
 })
 
-test('signing in to an account that exists brings the rides, own workouts and pairings it lacks', async () => {
+it('signing in to an account that exists brings the rides, own workouts and pairings it lacks', async () => {
   await accountElsewhere()
 
   const run = await start()
@@ -122,7 +122,7 @@ test('signing in to an account that exists brings the rides, own workouts and pa
   expect((await readdir(folder)).filter((name) => name.startsWith('d'))).toEqual([])
 })
 
-test('rides that the rider leaves behind go with the device account', async () => {
+it('rides that the rider leaves behind go with the device account', async () => {
   await accountElsewhere()
   const run = await start()
   await rideWithoutAccount(run)
@@ -132,7 +132,7 @@ test('rides that the rider leaves behind go with the device account', async () =
   expect((await readdir(folder)).filter((name) => name.startsWith('dac_'))).toEqual([])
 })
 
-test('a sign-in whose account can’t be opened leaves the device account as it was', async () => {
+it('a sign-in whose account can’t be opened leaves the device account as it was', async () => {
   const run = await start({
     async step(name) {
       if (name === 'opened usr') throw new Error('The disk is full.')
@@ -161,7 +161,7 @@ test('a sign-in whose account can’t be opened leaves the device account as it 
   expect([await idsOf(next, 'ride'), await idsOf(next, 'goal')]).toEqual([['ride_a', 'ride_b'], ['gol_a']])
 })
 
-test('files that moved only in part are moved on, and a lost marker does not lose its account', async () => {
+it('files that moved only in part are moved on, and a lost marker does not lose its account', async () => {
   const run = await start()
   await rideWithoutAccount(run)
   const deviceId = run.workspace()?.id ?? ''
@@ -184,7 +184,7 @@ test('files that moved only in part are moved on, and a lost marker does not los
   await expect(files.move(deviceId, 'usr_a')).rejects.toThrow('An account’s data is already here: usr_a.db')
 })
 
-test.each([
+it.each([
   { what: 'into a new account' },
   { what: 'into an account that exists', exists: true },
   { what: 'that fails', fails: true },

@@ -1,7 +1,7 @@
 import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { testCipher } from '../testing/account-run.ts'
 import { accountDbFileName } from './account-files.ts'
 import { resolveApiBaseUrl } from './api-base-url.ts'
@@ -16,7 +16,7 @@ beforeEach(async () => {
 })
 afterEach(() => rm(folder, { recursive: true, force: true }))
 
-test('a server is named by an origin, and its folder by the host', () => {
+it('a server is named by an origin, and its folder by the host', () => {
   const built = 'https://api.example.com'
   const choose = (runtime: string | undefined, isPackaged = true) =>
     resolveApiBaseUrl({ runtime, built, isPackaged })
@@ -44,7 +44,7 @@ test('a server is named by an origin, and its folder by the host', () => {
   }
 })
 
-test('an installation keeps its id until its file breaks', async () => {
+it('an installation keeps its id until its file breaks', async () => {
   const path = join(folder, 'data', 'install.json')
   const log: string[] = []
   const load = () => loadInstallId(path, (line) => log.push(line))
@@ -57,7 +57,7 @@ test('an installation keeps its id until its file breaks', async () => {
   expect(log).toEqual(['install.json unreadable; made again'])
 })
 
-test('secrets lie encrypted in one file, one write after another', async () => {
+it('secrets lie encrypted in one file, one write after another', async () => {
   const path = join(folder, 'secrets.json')
   const log: string[] = []
   const secrets = openSecretsFile(path, testCipher, (line) => log.push(line))
@@ -82,7 +82,7 @@ test('secrets lie encrypted in one file, one write after another', async () => {
   expect([await secrets.get('token'), log.length]).toEqual(['again', 2])
 })
 
-test('a session that is stored while the rider signs out does not come back', async () => {
+it('a session that is stored while the rider signs out does not come back', async () => {
   const store = createSessionStore(openSecretsFile(join(folder, 'session.json'), testCipher, () => {}))
   const at = '2026-10-07T10:00:00.000Z'
   const user = { id: 'usr_1', email: 'rider@example.com', createdAt: at }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { migrate } from '../database/migrate.ts'
 import { openAccountDatabase } from '../database/open-database.ts'
 import type { AccountDatabase } from '../database/sql-access.ts'
@@ -19,7 +19,7 @@ const count = async (table: string) =>
 const queued = async () =>
   (await createOutbox(db).next(100)).map(({ entity, rowId }) => `${entity} ${rowId}`).toSorted()
 
-test('a first binding queues what is here, and data of another user is wiped', async () => {
+it('a first binding queues what is here, and data of another user is wiped', async () => {
   await insertRow(db, 'ride', { id: 'ride_here' })
   await insertRow(db, 'ride', { id: 'ride_away', samples_fetched: 0 })
   await insertRow(db, 'workout', { id: 'wo_catalog', source_key: 'a' })
@@ -51,7 +51,7 @@ test('a first binding queues what is here, and data of another user is wiped', a
   ])
 })
 
-test('of all tables, those alone keep their rows for another user that are not a rider’s', async () => {
+it('of all tables, those alone keep their rows for another user that are not a rider’s', async () => {
   const tables = await db.query(
     "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name",
   )
@@ -71,7 +71,7 @@ test('of all tables, those alone keep their rows for another user that are not a
   expect(kept).toEqual([...library, ...computer].toSorted())
 })
 
-test('a change made while an entry is sent goes up by itself, and data of the server never does', async () => {
+it('a change made while an entry is sent goes up by itself, and data of the server never does', async () => {
   await attachSyncUser(db, 'usr_a')
   const outbox = createOutbox(db)
   await insertRow(db, 'goal', { id: 'gol_a' })

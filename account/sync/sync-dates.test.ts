@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { AccountDatabase } from '../database/sql-access.ts'
 import { insertRow } from '../testing/insert-row.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
@@ -11,7 +11,7 @@ const dateOf = async (db: AccountDatabase, table: string, key = 'id') =>
     (row) => `${row.id} ${row.updated_at}`,
   )
 
-test('a change is dated after what it changes, whatever the clock says', async () => {
+it('a change is dated after what it changes, whatever the clock says', async () => {
   const db = await openTestDatabase()
   await attachSyncUser(db, 'usr_a')
   await insertRow(db, 'goal', { id: 'gol_a', updated_at: '2099-10-07T10:00:59.999Z' })
@@ -47,7 +47,7 @@ test('a change is dated after what it changes, whatever the clock says', async (
   ])
 })
 
-test('two changes in one millisecond are two changes', async () => {
+it('two changes in one millisecond are two changes', async () => {
   const db = await openTestDatabase()
   await attachSyncUser(db, 'usr_a')
   const outbox = createOutbox(db)

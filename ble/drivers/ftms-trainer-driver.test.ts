@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { GattUuid } from '#core/devices/uuids.ts'
 import { FtmsStatusOpcode } from '../gatt/ftms-status.ts'
 import { SimTrainer, type SimTrainerOptions } from '../simulated/sim-trainer.ts'
+import { connectTo, eventsOf } from '../testing/test-link.ts'
 import type { GattConnection } from '../transport/transport.ts'
-import { connectTo, eventsOf } from './connection-fixture.ts'
 import { FtmsTrainerDriver, type FtmsTrainerDriverOptions } from './ftms-trainer-driver.ts'
 
 const takeControl = ['00', '07']
@@ -29,7 +29,7 @@ async function startTrainer(options: FtmsTrainerDriverOptions = {}, simulated: S
   return { ...link, trainer, driver, events, tellStatus }
 }
 
-test('takes control, holds a power and hands the trainer back', async () => {
+it('takes control, holds a power and hands the trainer back', async () => {
   const { clock, driver, trainer, writes, events } = await startTrainer({ rampSeconds: 0 })
   expect(driver.status).toEqual({ controlled: true, mode: 'idle' })
   const set = driver.setTargetPower(2500)
@@ -49,7 +49,7 @@ test('takes control, holds a power and hands the trainer back', async () => {
   expect(writes).toEqual([...takeControl, '05d007', '0801'])
 })
 
-test('the same target is not sent twice within 4 s', async () => {
+it('the same target is not sent twice within 4 s', async () => {
   const { clock, driver, writes } = await startTrainer({ rampSeconds: 0 })
   for (const waitMs of [100, 100, 4100, 100]) {
     void driver.setTargetPower(200)
@@ -58,7 +58,7 @@ test('the same target is not sent twice within 4 s', async () => {
   expect(writes).toEqual([...takeControl, '05c800', '05c800'])
 })
 
-test('a new power is reached in steps of a second, and eased into only where none was held', async () => {
+it('a new power is reached in steps of a second, and eased into only where none was held', async () => {
   const { clock, driver, writes } = await startTrainer({ rampSeconds: 3 })
   const watts = () => writes.splice(0).map((write) => Buffer.from(write, 'hex').readInt16LE(1))
   writes.splice(0)
@@ -73,7 +73,7 @@ test('a new power is reached in steps of a second, and eased into only where non
   expect(watts()).toEqual([160, 100])
 })
 
-test('of targets that wait only the newest is sent, and nobody is told off for the others', async () => {
+it('of targets that wait only the newest is sent, and nobody is told off for the others', async () => {
   const { clock, driver, writes } = await startTrainer({ rampSeconds: 0 })
   const commands = [200, 210, 220].map((watts) => driver.setTargetPower(watts))
   const resistance = driver.setResistance(5)
@@ -83,7 +83,7 @@ test('of targets that wait only the newest is sent, and nobody is told off for t
   expect(driver.status).toEqual({ controlled: true, mode: 'resistance', resistanceLevel: 5 })
 })
 
-test('control that another app takes is won back with the target, but not for ever', async () => {
+it('control that another app takes is won back with the target, but not for ever', async () => {
   const { clock, driver, trainer, warnings } = await startTrainer({ rampSeconds: 0 })
   void driver.setTargetPower(220)
   await clock.advance(100)
@@ -101,7 +101,7 @@ test('control that another app takes is won back with the target, but not for ev
   expect([driver.status.controlled, trainer.load]).toEqual([true, { mode: 'erg', watts: 230 }])
 })
 
-test('control lost while a step of a ramp is on its way does not leave the trainer at that step', async () => {
+it('control lost while a step of a ramp is on its way does not leave the trainer at that step', async () => {
   const { clock, driver, trainer, tellStatus } = await startTrainer()
   void driver.setTargetPower(200, { fromWatts: 120, rampSeconds: 10 })
   await clock.advance(3010)
@@ -110,7 +110,7 @@ test('control lost while a step of a ramp is on its way does not leave the train
   expect([driver.status.targetPowerWatts, trainer.load]).toEqual([200, { mode: 'erg', watts: 200 }])
 })
 
-test('a release overtakes a target on its way, and a later command takes control again', async () => {
+it('a release overtakes a target on its way, and a later command takes control again', async () => {
   const { clock, driver, trainer, writes } = await startTrainer({ rampSeconds: 0 })
   const overtaken = driver.setTargetPower(200).catch((error: unknown) => error)
   const released = driver.release()
@@ -122,7 +122,7 @@ test('a release overtakes a target on its way, and a later command takes control
   expect(trainer.load).toEqual({ mode: 'erg', watts: 240 })
 })
 
-test('a trainer that does not answer is asked once more, then the command fails', async () => {
+it('a trainer that does not answer is asked once more, then the command fails', async () => {
   const { clock, driver, trainer, writes } = await startTrainer({ rampSeconds: 0 })
   trainer.silent = true
   const failure = driver.setTargetPower(200).catch((error: Error) => error.message)
@@ -132,7 +132,7 @@ test('a trainer that does not answer is asked once more, then the command fails'
   expect(driver.status.mode).toBe('idle')
 })
 
-test('a lost link ends everything at once', async () => {
+it('a lost link ends everything at once', async () => {
   const { clock, driver, transport } = await startTrainer({ rampSeconds: 0 })
   const failure = driver.setTargetPower(200).catch((error: Error) => error.message)
   const progress: string[] = []
@@ -146,7 +146,7 @@ test('a lost link ends everything at once', async () => {
   expect(clock.pending()).toBe(0)
 })
 
-test.each([
+it.each([
   ['success', ['requested', 'stopPedaling', 'success'], undefined],
   ['error', ['requested', 'stopPedaling', 'error'], 'The trainer reported that calibration failed.'],
   ['timeout', ['requested', 'stopPedaling', 'error'], 'Calibration did not finish within 5 minutes.'],
@@ -161,7 +161,7 @@ test.each([
   if (reason) expect(await result).toContain(reason)
 })
 
-test('a calibration that is cancelled before it began does not begin', async () => {
+it('a calibration that is cancelled before it began does not begin', async () => {
   const { clock, driver, writes } = await startTrainer()
   const released = driver.release()
   await clock.advance(100)

@@ -1,8 +1,8 @@
-import type { ButtonAction, ControllerButton, TrainerMode } from '#core/devices/records.ts'
+import type { ButtonMove, ControllerButton, ControlMode } from '#core/devices/records.ts'
 
 export interface TrainerDriverStatus {
   readonly controlled: boolean
-  readonly mode: TrainerMode
+  readonly mode: ControlMode
   readonly targetPowerWatts?: number
   readonly resistanceLevel?: number
 }
@@ -38,5 +38,5 @@ export type SensorEvent =
       readonly type: 'button'
       readonly source: 'zwiftClick'
       readonly button: ControllerButton
-      readonly action: ButtonAction
+      readonly action: ButtonMove
     }

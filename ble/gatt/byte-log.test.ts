@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { GattUuid } from '#core/devices/uuids.ts'
 import { ByteLog } from './byte-log.ts'
 
-test('the byte log keeps the newest bytes, oldest first', () => {
+it('the byte log keeps the newest bytes, oldest first', () => {
   const log = new ByteLog({ capacity: 2, now: () => 0 })
   for (const byte of [1, 10, 255]) log.recordBytes('d', 'rx', '2a37', Uint8Array.of(byte, 0))
   expect(log.entries().map(({ hex }) => hex)).toEqual(['0a 00', 'ff 00'])

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { GattUuid, normalizeUuid } from '#core/devices/uuids.ts'
 import { seededRandom } from '#core/workouts/seeded-random.ts'
 import { ByteReader, ParseError, parseOrWarn } from './byte-reader.ts'
@@ -23,7 +23,7 @@ import { parseCscMeasurement } from './speed-cadence.ts'
 const bytes = (text: string) =>
   Uint8Array.from(text.split(' ').filter(Boolean), (digits) => Number.parseInt(digits, 16))
 
-test('a UUID is the same in every form it comes in', () => {
+it('a UUID is the same in every form it comes in', () => {
   for (const form of ['0x2A37', '2a37', ' 00002A37-0000-1000-8000-00805F9B34FB ', '00002a37']) {
     expect(normalizeUuid(form)).toBe(GattUuid.HeartRateMeasurement)
   }
@@ -47,7 +47,7 @@ const parsers: Readonly<Record<string, (value: Uint8Array) => unknown>> = {
   parseZwiftFrame,
 }
 
-test.each([
+it.each([
   [
     'parseIndoorBikeData',
     '44 00 c4 09 b4 00 fa 00',
@@ -103,7 +103,7 @@ test.each([
   expect(parsers[name]?.(bytes(frame))).toEqual(result)
 })
 
-test('what is cut off or senseless fails with a parse error that names it', () => {
+it('what is cut off or senseless fails with a parse error that names it', () => {
   const reader = new ByteReader(bytes('01 02 03'), 'Label')
   reader.uint16()
   expect(() => reader.uint16()).toThrow(
@@ -118,20 +118,20 @@ test('what is cut off or senseless fails with a parse error that names it', () =
   expect(parseIndoorBikeData(bytes('01 0a 8c'), { through: 'heartRate' }).heartRateBpm).toBe(0x8c)
 })
 
-test('commands carry what the trainer can take', () => {
+it('commands carry what the trainer can take', () => {
   expect(encodeSetTargetPower(250.4)).toEqual(bytes('05 fa 00'))
   expect(encodeSetTargetPower(-40_000)).toEqual(bytes('05 00 80'))
   expect(encodeSetTargetResistance(25.5)).toEqual(bytes('04 ff'))
   expect(() => encodeSetTargetResistance(25.6)).toThrow('FTMS carries levels from 0 to 25.5.')
 })
 
-test('buttons survive the way through their 32-bit mask', () => {
+it('buttons survive the way through their 32-bit mask', () => {
   const pressed = ['left', 'z', 'plus'] as const
   expect(parseZwiftFrame(buttonsFrame(bitmapFromPressed(pressed)))).toMatchObject({ pressed })
   for (const value of [0, 127, 128, 0xffff_ffff]) expect(readVarint(writeVarint(value), 0).value).toBe(value)
 })
 
-test('random bytes never cause anything but a parse error', () => {
+it('random bytes never cause anything but a parse error', () => {
   const random = seededRandom(7)
   const all = Object.values(parsers)
   for (let round = 0; round < 100_000; round += 1) {

@@ -1,9 +1,9 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { migrate } from '#account/database/migrate.ts'
 import { openAccountDatabase } from '#account/database/open-database.ts'
 import type { SqlAccess } from '#account/database/sql-access.ts'
-import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { ButtonPress, PairedDevice } from '#core/devices/records.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { SimClick } from '../simulated/sim-click.ts'
 import type { SimDevice } from '../simulated/sim-device.ts'
 import { createSimDevices } from '../simulated/sim-devices.ts'
@@ -62,7 +62,7 @@ async function startService({
 
 const trainerOf = ({ devices }: SimTransport) => devices.find((device) => device instanceof SimTrainer)!
 
-test('a ride in ERG survives a trainer that is gone for 20 s', async () => {
+it('a ride in ERG survives a trainer that is gone for 20 s', async () => {
   const { clock, transport, manager, settle, deviceOf, stateOf } = await startService()
   expect(manager.discovered.get().map(({ id }) => id)).toContain('sim-trainer')
   for (const id of ['sim-trainer', 'sim-hrm']) await settle(manager.pair(id))
@@ -96,7 +96,7 @@ test('a ride in ERG survives a trainer that is gone for 20 s', async () => {
   expect(deviceOf('sim-trainer').lastDropout).toMatchObject({ cause: 'lost', recovered: true })
 })
 
-test('a trainer that falls silent keeps its place for 8 s, then its link is built anew', async () => {
+it('a trainer that falls silent keeps its place for 8 s, then its link is built anew', async () => {
   const { clock, transport, manager, settle, stateOf } = await startService()
   await settle(manager.pair('sim-trainer'))
   manager.setRideActive(true)
@@ -114,7 +114,7 @@ test('a trainer that falls silent keeps its place for 8 s, then its link is buil
   expect(stateOf('sim-trainer')).toEqual(['connected', undefined])
 })
 
-test('a date that is put right in a ride changes neither its numbers nor its devices', async () => {
+it('a date that is put right in a ride changes neither its numbers nor its devices', async () => {
   const { clock, manager, settle, stateOf } = await startService()
   await settle(manager.pair('sim-trainer'))
   manager.setRideActive(true)
@@ -127,7 +127,7 @@ test('a date that is put right in a ride changes neither its numbers nor its dev
   expect(stateOf('sim-trainer')).toEqual(['connected', undefined])
 })
 
-test('a wheel is as fast as it is ridden', async () => {
+it('a wheel is as fast as it is ridden', async () => {
   const wheel = new SimSpeedCadenceSensor('wheel', 'Wheel', { speed: true, speedKph: 32 })
   const { clock, manager, settle } = await startService({ devices: [wheel] })
   await settle(manager.pair('wheel'))
@@ -135,7 +135,7 @@ test('a wheel is as fast as it is ridden', async () => {
   expect(manager.frame.get()?.speedKph).toBeCloseTo(32, 0)
 })
 
-test('retries wait longer and longer, and start again after a success', async () => {
+it('retries wait longer and longer, and start again after a success', async () => {
   const meter = new SimPowerMeter('meter', 'Meter')
   const { clock, manager, settle, log, stateOf } = await startService({ devices: [meter] })
   await settle(manager.pair('meter'))
@@ -154,7 +154,7 @@ test('retries wait longer and longer, and start again after a success', async ()
   expect(stateOf('meter')).toEqual(['connected', undefined])
 })
 
-test('the adapter goes off and comes back, and so do the devices', async () => {
+it('the adapter goes off and comes back, and so do the devices', async () => {
   const { clock, transport, manager, settle, stateOf } = await startService()
   await settle(manager.pair('sim-hrm'))
   manager.startScan()
@@ -170,7 +170,7 @@ test('the adapter goes off and comes back, and so do the devices', async () => {
   expect(stateOf('sim-hrm')).toEqual(['connected', undefined])
 })
 
-test('devices are let go of a minute after their last use, and when the computer sleeps', async () => {
+it('devices are let go of a minute after their last use, and when the computer sleeps', async () => {
   const { clock, manager, settle, stateOf } = await startService()
   await settle(manager.pair('sim-trainer'))
   manager.setDevicesOpen(false)
@@ -198,7 +198,7 @@ test('devices are let go of a minute after their last use, and when the computer
   expect(stateOf('sim-trainer')[0]).toBe('idle')
 })
 
-test('pairing says why it failed, can be cancelled and is joined', async () => {
+it('pairing says why it failed, can be cancelled and is joined', async () => {
   const strap = new SimHeartRateStrap('strap', 'My "strap"')
   const useless = new SimHeartRateStrap('useless', 'Toothbrush')
   Object.defineProperty(useless, 'services', { get: () => [] })
@@ -218,7 +218,7 @@ test('pairing says why it failed, can be cancelled and is joined', async () => {
   expect(manager.paired.get().map(({ id }) => id)).toEqual(['strap'])
 })
 
-test('the account remembers its devices, their roles and the choices of the rider', async () => {
+it('the account remembers its devices, their roles and the choices of the rider', async () => {
   const db = await openDatabase()
   const first = await startService({ db })
   for (const id of ['sim-trainer', 'sim-power', 'sim-hrm']) await first.settle(first.manager.pair(id))
@@ -243,7 +243,7 @@ test('the account remembers its devices, their roles and the choices of the ride
   expect(second.clock.pending()).toBe(0)
 })
 
-test('the trainer is handed over with its target', async () => {
+it('the trainer is handed over with its target', async () => {
   const devices = ['one', 'two'].map((id) => new SimTrainer(id, id, { controlPointResponseDelayMs: 25 }))
   const { clock, manager, settle } = await startService({ devices })
   for (const { id } of devices) await settle(manager.pair(id))
@@ -256,7 +256,7 @@ test('the trainer is handed over with its target', async () => {
   expect(manager.trainer.get()).toEqual({ available: false, controlled: false, mode: 'idle' })
 })
 
-test('a calibration is told step by step and remembered', async () => {
+it('a calibration is told step by step and remembered', async () => {
   const { clock, transport, manager, settle, deviceOf } = await startService()
   for (const id of ['sim-trainer', 'sim-power']) await settle(manager.pair(id))
   const trainer = trainerOf(transport)
@@ -292,7 +292,7 @@ test('a calibration is told step by step and remembered', async () => {
   expect(await settle(manager.calibration.zeroOffset('sim-hrm'))).toBe('That device is not paired.')
 })
 
-test('both pucks of a controller are found, and no button stays down', async () => {
+it('both pucks of a controller are found, and no button stays down', async () => {
   const devices = [new SimClick(), new SimClick('sim-click-left', 'Zwift Click', 'left')]
   const { clock, manager, settle, stateOf } = await startService({ devices })
   const presses: string[] = []

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it } from 'vitest'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { SensorBus } from './sensor-bus.ts'
 
 function setUp() {
@@ -10,7 +10,7 @@ function setUp() {
   return { clock, bus }
 }
 
-test('a frame says what the holders said last, as long as it is fresh', async () => {
+it('a frame says what the holders said last, as long as it is fresh', async () => {
   const { clock, bus } = setUp()
   bus.ingest('meter', { type: 'cadence', source: 'cps', rpm: 88 })
   await clock.advance(1500)
@@ -36,7 +36,7 @@ test('a frame says what the holders said last, as long as it is fresh', async ()
   expect([bus.frame.get(), clock.pending()]).toEqual([undefined, 0])
 })
 
-test('beats are told once, and a strap without contact has no heart rate', async () => {
+it('beats are told once, and a strap without contact has no heart rate', async () => {
   const { clock, bus } = setUp()
   const rrIntervalsMs = Array.from({ length: 70 }, (_, index) => 500 + index)
   bus.ingest('strap', { type: 'heartRate', source: 'hrs', bpm: 140, contact: true, rrIntervalsMs })

@@ -1,12 +1,7 @@
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import type { Scheduler } from '#core/base/scheduler.ts'
 import { clamp } from '#core/base/statistics.ts'
-import type {
-  ButtonAction,
-  ControllerButton,
-  PeripheralId,
-  SimulatedPedaling,
-} from '#core/devices/records.ts'
+import type { ButtonMove, ControllerButton, PeripheralId, SimulatedPedaling } from '#core/devices/records.ts'
 import { pedalingHooksOf, simulatorHooksOf } from '../transport/simulation-hooks.ts'
 import type { Transport } from '../transport/transport.ts'
 import type { DeviceRoster } from './device-roster.ts'
@@ -17,7 +12,7 @@ export interface Simulation {
   readonly simulated: ReadableValue<boolean>
   readonly simulatedPedaling: ReadableValue<SimulatedPedaling | undefined>
   simulateDropout(id: PeripheralId, offlineMs: number): void
-  simulateButton(id: PeripheralId, button: ControllerButton, action: ButtonAction): void
+  simulateButton(id: PeripheralId, button: ControllerButton, action: ButtonMove): void
   setSimulatedCadence(rpm: number): void
 }
 

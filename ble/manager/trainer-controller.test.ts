@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it } from 'vitest'
 import type { LiveFrame, StallRecord } from '#core/devices/records.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import type { TargetPowerOptions } from '../drivers/ftms-trainer-driver.ts'
 import { type StallReleaseMode, stallReleaseMode } from './stall-release.ts'
 import { TrainerController, type TrainerDriver } from './trainer-controller.ts'
@@ -70,7 +70,7 @@ function setUp(mode: StallReleaseMode = 'off') {
   return { clock, state, controller, told, records, ride, driver: state.driver! }
 }
 
-test('commands outside what the trainer can do are refused, and nothing is sent', async () => {
+it('commands outside what the trainer can do are refused, and nothing is sent', async () => {
   const { state, controller, driver } = setUp()
   const failures: [Promise<void>, string][] = [
     [controller.setErgTarget(1001), 'Target power must be between 0 and 1000 W for "T".'],
@@ -85,7 +85,7 @@ test('commands outside what the trainer can do are refused, and nothing is sent'
   await controller.stop()
 })
 
-test('the newest command decides, whichever is answered last', async () => {
+it('the newest command decides, whichever is answered last', async () => {
   const { controller, driver } = setUp()
   const answerFirst = driver.hold()
   const first = controller.setErgTarget(200)
@@ -100,7 +100,7 @@ test('the newest command decides, whichever is answered last', async () => {
   expect(next.orders).toHaveLength(1)
 })
 
-test('emulated resistance follows the cadence, but not every turn of it', async () => {
+it('emulated resistance follows the cadence, but not every turn of it', async () => {
   const { clock, controller, driver, ride, state } = setUp()
   await ride(0, 90, 100)
   await controller.setResistance(5, { emulate: true })
@@ -133,7 +133,7 @@ async function grind(ride: (seconds: number, cadenceRpm: number, powerWatts: num
   for (const [cadence, power] of seconds) await ride(1, cadence, power)
 }
 
-test('a rider who grinds to a halt gets the load taken off, and back when the legs turn again', async () => {
+it('a rider who grinds to a halt gets the load taken off, and back when the legs turn again', async () => {
   const { controller, driver, ride, records, told } = setUp('on')
   await controller.setErgTarget(300)
   await ride(5, 85, 300)
@@ -149,7 +149,7 @@ test('a rider who grinds to a halt gets the load taken off, and back when the le
   expect(records).toMatchObject([{ targetWatts: 300, loadWatts: 90, releases: 1, backOnTargetMs: 11_000 }])
 })
 
-test('slow legs are no stall after a jump of the target, a gear shift or a stop', async () => {
+it('slow legs are no stall after a jump of the target, a gear shift or a stop', async () => {
   const { controller, ride, told } = setUp('ask')
   await controller.setErgTarget(300)
   await ride(5, 85, 300)
@@ -163,7 +163,7 @@ test('slow legs are no stall after a jump of the target, a gear shift or a stop'
   expect([controller.ease, told]).toEqual([undefined, ['seen']])
 })
 
-test('the load is only ever taken off where it was shipped and wanted', () => {
+it('the load is only ever taken off where it was shipped and wanted', () => {
   const modes = [
     {},
     { shipped: true },

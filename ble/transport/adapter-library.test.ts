@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { createRequire } from 'node:module'
-import { expect, test } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it } from 'vitest'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import type { AdapterLibrary } from './adapter-library.ts'
 import { AdapterTransport } from './adapter-transport.ts'
 
@@ -38,7 +38,7 @@ class NativePart extends EventEmitter {
 
 const Library = loadLibraryClass()
 
-test.skipIf(!Library)('the real library brings devices back after the adapter was off', async () => {
+it.skipIf(!Library)('the real library brings devices back after the adapter was off', async () => {
   const clock = createFakeClock()
   const native = new NativePart()
   const library = new Library!(native)

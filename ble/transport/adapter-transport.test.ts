@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
-import { expect, test } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it } from 'vitest'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import type {
   AdapterLibrary,
   DataListener,
@@ -123,7 +123,7 @@ const heartRate = { service: '180d', characteristic: '2a37' }
 const battery = { service: '180D', characteristic: '0x2A19' }
 const textOf = (error: Error) => error.message
 
-test('a device is reported when it is new or changed, and otherwise once a second', async () => {
+it('a device is reported when it is new or changed, and otherwise once a second', async () => {
   const { clock, library, transport, log } = setUp()
   const seen: DiscoveredPeripheral[] = []
   transport.onDiscovered((peripheral) => seen.push(peripheral))
@@ -155,7 +155,7 @@ test('a device is reported when it is new or changed, and otherwise once a secon
   )
 })
 
-test('a connect that takes too long is given up, and its late link ended unless a newer one holds it', async () => {
+it('a connect that takes too long is given up, and its late link ended unless a newer one holds it', async () => {
   const { clock, library, transport } = setUp()
   const first = transport.connect('p', { timeoutMs: 2000 }).catch(textOf)
   await expect(transport.connect('p')).rejects.toThrow('Already connecting: p')
@@ -181,7 +181,7 @@ test('a connect that takes too long is given up, and its late link ended unless 
   expect(shared.disconnects).toBe(0)
 })
 
-test('reads of one characteristic wait for each other and leave nothing behind', async () => {
+it('reads of one characteristic wait for each other and leave nothing behind', async () => {
   const { clock, connect } = setUp()
   const { connection, peripheral } = await connect()
   const { level } = peripheral
@@ -203,7 +203,7 @@ test('reads of one characteristic wait for each other and leave nothing behind',
   )
 })
 
-test('notifications are switched on once for all, and off after the last', async () => {
+it('notifications are switched on once for all, and off after the last', async () => {
   const { clock, connect } = setUp()
   const { connection, peripheral } = await connect()
   const stops = await Promise.all([1, 2].map(() => connection.subscribe(heartRate, () => {})))
@@ -216,7 +216,7 @@ test('notifications are switched on once for all, and off after the last', async
   expect(peripheral.rate.switches).toEqual(['on', 'off'])
 })
 
-test.each([
+it.each([
   [8, 'timeout'],
   [22, 'local'],
   [19, 'remote'],
@@ -236,7 +236,7 @@ test.each([
   await expect(connection.discover()).rejects.toThrow(`Connection to p is closed (${reason})`)
 })
 
-test('the adapter going off ends all that hangs on it', async () => {
+it('the adapter going off ends all that hangs on it', async () => {
   const { library, transport, connect, log } = setUp()
   const states: string[] = []
   transport.onStateChange((state) => states.push(state))
@@ -258,7 +258,7 @@ test('the adapter going off ends all that hangs on it', async () => {
   )
 })
 
-test('a transport that is disposed of leaves nothing open', async () => {
+it('a transport that is disposed of leaves nothing open', async () => {
   const { clock, library, transport, connect } = setUp()
   const { peripheral } = await connect()
   const other = transport.connect('q').catch(textOf)
@@ -267,7 +267,7 @@ test('a transport that is disposed of leaves nothing open', async () => {
   expect([library.listenerCount('stateChange'), clock.pending()]).toEqual([0, 0])
 })
 
-test('a library that does not load makes Bluetooth unavailable, once and for all', async () => {
+it('a library that does not load makes Bluetooth unavailable, once and for all', async () => {
   let loads = 0
   const { transport } = setUp({
     library() {
@@ -283,7 +283,7 @@ test('a library that does not load makes Bluetooth unavailable, once and for all
   expect(loads).toBe(1)
 })
 
-test('where devices are connected on sight, one that is away keeps nobody waiting', async () => {
+it('where devices are connected on sight, one that is away keeps nobody waiting', async () => {
   const { clock, library, transport } = setUp({ connectsOnSight: true })
   const advertise = (id: string, rssi = -60) => library.emit('discover', { id, rssi, advertisement: {} })
   const away = transport.connect('away', { timeoutMs: 60_000 }).catch(textOf)

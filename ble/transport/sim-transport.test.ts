@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it } from 'vitest'
 import { GattUuid } from '#core/devices/uuids.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { charRef } from '../gatt/characteristics.ts'
 import { RevolutionClock } from '../simulated/revolution-clock.ts'
 import { SimClick } from '../simulated/sim-click.ts'
@@ -13,7 +13,7 @@ import { pedalingHooksOf, simulatorHooksOf } from './simulation-hooks.ts'
 
 const textOf = (error: Error) => error.message
 
-test('beside the real adapter a simulated trainer takes the place of real ones', async () => {
+it('beside the real adapter a simulated trainer takes the place of real ones', async () => {
   const { scheduler, advance } = createFakeClock()
   const real = new SimTransport({
     devices: [new SimTrainer('real'), new SimHeartRateStrap('strap')],
@@ -34,7 +34,7 @@ test('beside the real adapter a simulated trainer takes the place of real ones',
   expect(pedalingHooksOf(mixed)?.cadenceRpm).toBe(90)
 })
 
-test('a connect waits for a device that is away or asleep', async () => {
+it('a connect waits for a device that is away or asleep', async () => {
   const { scheduler, advance, pending } = createFakeClock()
   const click = new SimClick()
   const transport = new SimTransport({ devices: [click], scheduler })
@@ -52,7 +52,7 @@ test('a connect waits for a device that is away or asleep', async () => {
   expect([await tooLate, pending()]).toEqual(['Connect timed out after 2000 ms', 0])
 })
 
-test('the simulated trainer answers as a trainer does', async () => {
+it('the simulated trainer answers as a trainer does', async () => {
   const { scheduler, advance } = createFakeClock()
   const transport = new SimTransport({ devices: [new SimTrainer('t')], scheduler })
   const connection = await transport.connect('t')
@@ -83,7 +83,7 @@ test('the simulated trainer answers as a trainer does', async () => {
   expect(said).toEqual([])
 })
 
-test('a simulated crank tells when its last revolution was', () => {
+it('a simulated crank tells when its last revolution was', () => {
   const crank = new RevolutionClock({ ticksPerSecond: 1024, revolutionModulus: 65_536 })
   crank.advance(1, 1.5)
   expect(crank.data).toEqual({ cumulativeRevolutions: 1, lastEventTime: 683 })

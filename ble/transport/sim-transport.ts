@@ -1,7 +1,7 @@
 import { createEmitter } from '#core/base/emitter.ts'
 import type { Unsubscribe } from '#core/base/observable-value.ts'
 import { type Cancel, type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
-import type { AdapterState, ButtonAction, ControllerButton, PeripheralId } from '#core/devices/records.ts'
+import type { AdapterState, ButtonMove, ControllerButton, PeripheralId } from '#core/devices/records.ts'
 import { normalizeUuid } from '#core/devices/uuids.ts'
 import { SimClick } from '../simulated/sim-click.ts'
 import type { SimDevice } from '../simulated/sim-device.ts'
@@ -123,7 +123,7 @@ export class SimTransport implements Transport {
     }
   }
 
-  pressButton(id: PeripheralId, button: ControllerButton, action: ButtonAction): void {
+  pressButton(id: PeripheralId, button: ControllerButton, action: ButtonMove): void {
     const device = this.devices.find((known) => known.id === id)
     if (!(device instanceof SimClick)) throw new Error(`Not a simulated controller: ${id}`)
     if (action === 'down') device.press(button)

@@ -1,5 +1,5 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
-import type { ButtonAction, ControllerButton, PeripheralId } from '#core/devices/records.ts'
+import type { ButtonMove, ControllerButton, PeripheralId } from '#core/devices/records.ts'
 import { SimTrainer } from '../simulated/sim-trainer.ts'
 import { MixedTransport } from './mixed-transport.ts'
 import { SimTransport } from './sim-transport.ts'
@@ -9,7 +9,7 @@ import type { Transport } from './transport.ts'
 interface SimulatorHooks {
   /** Takes a device off the air for a while. */
   dropDevice(id: PeripheralId, offlineMs: number): void
-  pressButton(id: PeripheralId, button: ControllerButton, action: ButtonAction): void
+  pressButton(id: PeripheralId, button: ControllerButton, action: ButtonMove): void
 }
 
 interface PedalingHooks {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
+import { createFakeClock } from '../testing/fake-clock.ts'
 import { atEveryMidnight } from './at-midnight.ts'
 import { localDateOf, localMidnightIso } from './days.ts'
-import { createFakeClock } from './fake-clock.ts'
 
 const hour = 3_600_000
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { addDays, daysBetween, localMidnightIso, mondayOf, parseDay, weekdayOf } from './days.ts'
 import { createEmitter } from './emitter.ts'
 import { entityPrefixes, idFromKey, isEntityId, newId } from './ids.ts'
@@ -8,7 +8,7 @@ import { watchedQueues } from './watched-queues.ts'
 
 const zeros = new Uint8Array(11)
 
-test('ids carry their time in base 62 and sort by it', () => {
+it('ids carry their time in base 62 and sort by it', () => {
   expect(new Set(Object.values(entityPrefixes)).size).toBe(60)
   const cases: [number, string][] = [
     [0, '000000000'],
@@ -24,7 +24,7 @@ test('ids carry their time in base 62 and sort by it', () => {
   expect(() => newId('ride', 0, new Uint8Array(10))).toThrow('newId needs 11 random bytes')
 })
 
-test('an id is known by its kind, and a key gives the same id everywhere', async () => {
+it('an id is known by its kind, and a key gives the same id everywhere', async () => {
   const id = newId('ride')
   expect(isEntityId('ride', id)).toBe(true)
   for (const wrong of [`${id}0`, id.slice(0, -1), id.replace(/.$/, '-'), 5]) {
@@ -36,7 +36,7 @@ test('an id is known by its kind, and a key gives the same id everywhere', async
   expect((await idFromKey('calendarBreak', 'b', 1000)).slice(0, 13)).toBe(first.slice(0, 13))
 })
 
-test('day arithmetic runs on the calendar, whatever the clocks do', () => {
+it('day arithmetic runs on the calendar, whatever the clocks do', () => {
   expect(addDays('2028-02-28', 1)).toBe('2028-02-29')
   expect(addDays('2026-12-31', 1)).toBe('2027-01-01')
   expect(addDays('2026-02-30', 0)).toBe('2026-03-02')
@@ -48,7 +48,7 @@ test('day arithmetic runs on the calendar, whatever the clocks do', () => {
   expect(localMidnightIso('2026-03-30')).toBe('2026-03-29T22:00:00.000Z')
 })
 
-test('cells, emitters and queues keep going when one listener or task fails', async () => {
+it('cells, emitters and queues keep going when one listener or task fails', async () => {
   const cell = observable<number>(Number.NaN)
   const seen: number[] = []
   const stop = cell.subscribe((value) => seen.push(value))
@@ -80,7 +80,7 @@ test('cells, emitters and queues keep going when one listener or task fails', as
   expect(order).toEqual([1, 2])
 })
 
-test('watched queues settle only with the last work that one of them led to', async () => {
+it('watched queues settle only with the last work that one of them led to', async () => {
   const { queue, haveSettled } = watchedQueues()
   const [first, second] = [queue(), queue()]
   await second(() => {})

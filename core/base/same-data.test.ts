@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { observable } from './observable-value.ts'
 import { isSameData, setChanged } from './same-data.ts'
 
-test('data that says the same is the same', () => {
+it('data that says the same is the same', () => {
   const cases: [unknown, unknown, boolean][] = [
     [{ a: [1, { b: null }] }, { a: [1, { b: null }] }, true],
     [{ a: 1, b: undefined }, { a: 1 }, true],
@@ -15,7 +15,7 @@ test('data that says the same is the same', () => {
   for (const [a, b, isSame] of cases) expect([isSameData(a, b), isSameData(b, a)]).toEqual([isSame, isSame])
 })
 
-test('a cell keeps its value until it is told something new', () => {
+it('a cell keeps its value until it is told something new', () => {
   const first = { days: [1] }
   const cell = observable(first)
   setChanged(cell, { days: [1] })

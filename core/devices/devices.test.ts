@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { DeviceCapabilities, DriverKind, StrapVerdict } from './records.ts'
 import { assignRoles, canHoldRole, kindsFromCapabilities, type RoleCandidate } from './roles.ts'
 import { countRrArtefacts, initialStrapState, nextStrapVerdict } from './strap-verdict.ts'
@@ -23,7 +23,7 @@ const meter = device('meter', ['cps'])
 const strap = device('strap', ['hrs'])
 const sensor = device('sensor', ['csc'])
 
-test('each role goes to the fittest device, unless the rider chose', () => {
+it('each role goes to the fittest device, unless the rider chose', () => {
   expect(assignRoles([trainer, meter, strap, puck('left'), puck('right')], {})).toEqual({
     trainerControl: 'trainer',
     powerSource: 'meter',
@@ -42,7 +42,7 @@ test('each role goes to the fittest device, unless the rider chose', () => {
   expect(chosen).not.toHaveProperty('hrSource')
 })
 
-test('a trainer supplies only what it says it reports', () => {
+it('a trainer supplies only what it says it reports', () => {
   const mute = device('mute', ['ftms'], {
     trainer: { ...trainerCapabilities, powerTarget: false, reportsPower: false, reportsCadence: false },
   })
@@ -60,7 +60,7 @@ function verdictsOf(seconds: number, beats: (second: number) => readonly number[
   })
 }
 
-test('a strap settles on true beats, loses them after 10 s, and does not settle on made-up ones', () => {
+it('a strap settles on true beats, loses them after 10 s, and does not settle on made-up ones', () => {
   const beating = (second: number) => [480 + (second % 4) * 10, 520 - (second % 4) * 10]
   const verdicts = verdictsOf(80, (second) => (second < 40 ? beating(second) : []))
   expect(verdicts.indexOf('settled')).toBe(20)
@@ -71,7 +71,7 @@ test('a strap settles on true beats, loses them after 10 s, and does not settle 
   expect(countRrArtefacts([800, 810, 400, 805, 2500, 790])).toBe(2)
 })
 
-test('the transport is one of three', () => {
+it('the transport is one of three', () => {
   expect([undefined, '', 'adapter'].map(parseTransportMode)).toEqual(['sim', 'sim', 'adapter'])
   expect(() => parseTransportMode('x')).toThrow(
     'Unknown ORMELO_TRANSPORT "x" (expected "sim", "adapter", "adapter-sim-trainer")',

@@ -5,7 +5,7 @@ import {
   type AdapterState,
   type ButtonPress,
   type ByteLogEntry,
-  buttonActions,
+  buttonMoves,
   controllerButtons,
   type DiscoveredDevice,
   deviceRoles,
@@ -39,7 +39,7 @@ export const DeviceRequest = z.discriminatedUnion('name', [
     name: z.literal('simulateButton'),
     deviceId,
     button: oneOf(controllerButtons),
-    action: oneOf(buttonActions),
+    action: oneOf(buttonMoves),
   }),
   record({ name: z.literal('setSimulatedCadence'), rpm: number(0, 150) }),
 ])

@@ -24,8 +24,8 @@ export type DeviceRole = (typeof deviceRoles)[number]
 
 export const controllerButtons = ['left', 'up', 'right', 'down', 'a', 'b', 'y', 'z', 'minus', 'plus'] as const
 export type ControllerButton = (typeof controllerButtons)[number]
-export const buttonActions = ['down', 'up'] as const
-export type ButtonAction = (typeof buttonActions)[number]
+export const buttonMoves = ['down', 'up'] as const
+export type ButtonMove = (typeof buttonMoves)[number]
 export type ControllerSide = 'left' | 'right'
 
 export interface SteppedRange {
@@ -143,7 +143,8 @@ export interface LiveFrame {
   readonly speedKph?: number
 }
 
-export type TrainerMode = 'idle' | 'erg' | 'resistance'
+/** What the trainer does at the moment. */
+export type ControlMode = 'idle' | 'erg' | 'resistance'
 
 /** A moment in which the rider ground to a halt against a high target and the load was taken off. */
 export interface StallRecord {
@@ -158,7 +159,7 @@ export interface TrainerState {
   /** The device that holds trainer control is connected and can be driven. */
   readonly available: boolean
   readonly controlled: boolean
-  readonly mode: TrainerMode
+  readonly mode: ControlMode
   readonly deviceId?: PeripheralId
   readonly capabilities?: TrainerCapabilities
   readonly targetPowerWatts?: number
@@ -191,7 +192,7 @@ export interface SpinDownSession {
 export interface ButtonPress {
   readonly deviceId: PeripheralId
   readonly button: ControllerButton
-  readonly action: ButtonAction
+  readonly action: ButtonMove
   readonly at: number
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { addDays } from '../base/days.ts'
 import { rateRides, rideZoneOf } from '../schedule/ride-match.ts'
 import { workedMs } from '../testing/worked-ms.ts'
@@ -18,7 +18,7 @@ function nights(count: number, fields: (back: number) => Partial<TrackerNight>):
   }))
 }
 
-test('a tracker learns its usual, then its normal, from nights that count', () => {
+it('a tracker learns its usual, then its normal, from nights that count', () => {
   const at = (count: number) =>
     usualSpread(
       nights(count, (back) => ({ restingHeartRate: 50 + (back % 2) })),
@@ -33,7 +33,7 @@ test('a tracker learns its usual, then its normal, from nights that count', () =
   expect(usualSpread(steady, 'hrv', today)?.usual).toBeCloseTo(40)
 })
 
-test('trackers are weighed by what they know, and disagreement is said', () => {
+it('trackers are weighed by what they know, and disagreement is said', () => {
   const ring = nights(60, (back) => ({ restingHeartRate: back === 0 ? 56 : 50 + (back % 3) }))
   const bed = nights(20, (back) => ({ restingHeartRate: back === 0 ? 52 : 60 + (back % 3) }))
   const reading = wellnessReadingsOn(
@@ -57,7 +57,7 @@ test('trackers are weighed by what they know, and disagreement is said', () => {
   expect(nothing).toMatchObject({ read: false, aboutUsual: false, learnedNights: 0 })
 })
 
-test('the tracker whose nights foretold how rides felt leads, over half a year of days at once', () => {
+it('the tracker whose nights foretold how rides felt leads, over half a year of days at once', () => {
   const ups = (back: number) => (back * 7) % 5
   const telling = nights(1500, (back) => ({ restingHeartRate: 50 + ups(back) }))
   const blind = nights(1500, (back) => ({ restingHeartRate: 50 + ((back * 3) % 4) }))
@@ -79,7 +79,7 @@ test('the tracker whose nights foretold how rides felt leads, over half a year o
   expect(readings[0]?.measures.heartRate).toMatchObject({ lead: 'oura', leadWhy: 'matched_rides' })
 })
 
-test('rides are rated against their kind, and trends need enough nights', () => {
+it('rides are rated against their kind, and trends need enough nights', () => {
   expect([rideZoneOf([0, 0]), rideZoneOf([80, 0, 0, 20]), rideZoneOf([10, 15, 15, 15, 15, 15, 15])]).toEqual([
     undefined,
     4,

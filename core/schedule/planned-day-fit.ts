@@ -12,10 +12,10 @@ export interface PlannedDayFit {
   readonly slotMinutes?: number | undefined
 }
 
-type PlannedRide = Pick<ScheduledWorkout, 'activity' | 'date' | 'durationSeconds'>
+type RideOnDay = Pick<ScheduledWorkout, 'activity' | 'date' | 'durationSeconds'>
 
 /** Nothing for what is not ridden and for a ride without a length. */
-export function fitPlannedToDay(row: PlannedRide, slots: readonly WeekSlot[]): PlannedDayFit | undefined {
+export function fitPlannedToDay(row: RideOnDay, slots: readonly WeekSlot[]): PlannedDayFit | undefined {
   const { activity, date, durationSeconds: plannedSeconds } = row
   if (activity !== 'cycling' || plannedSeconds === undefined) return undefined
   const weekday = weekdayOf(date)
@@ -25,7 +25,7 @@ export function fitPlannedToDay(row: PlannedRide, slots: readonly WeekSlot[]): P
 
 /** As `fitPlannedToDay`, for a ride that is still to come. */
 export function upcomingDayFit(
-  row: PlannedRide & Pick<ScheduledWorkout, 'status'>,
+  row: RideOnDay & Pick<ScheduledWorkout, 'status'>,
   today: Day,
   slots: readonly WeekSlot[],
 ): PlannedDayFit | undefined {

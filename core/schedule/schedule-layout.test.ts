@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { PlanSchedule } from '../contract/records/calendar-records.ts'
 import {
   countWorkoutDays,
@@ -23,7 +23,7 @@ const schedule: PlanSchedule = {
   updatedAt: '2026-10-01T00:00:00.000Z',
 }
 
-test('a plan lies on its weekdays, and a changed layout only moves what comes after', () => {
+it('a plan lies on its weekdays, and a changed layout only moves what comes after', () => {
   const cases: [string, PlanSchedule, string[], string[], string][] = [
     [
       'as started',
@@ -81,7 +81,7 @@ test('a plan lies on its weekdays, and a changed layout only moves what comes af
   }
 })
 
-test('a day and a calendar week know their plan week', () => {
+it('a day and a calendar week know their plan week', () => {
   const days = ['2026-10-06', '2026-10-07', '2026-10-13', '2026-10-14', '2026-10-20', '2026-10-21']
   expect(days.map((day) => planWeekOfDay(schedule, day))).toEqual([undefined, 1, 1, 2, 2, undefined])
   expect(

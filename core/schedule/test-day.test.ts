@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import { zoneIdOf } from '../workouts/catalog-zones.ts'
 import { pickTestDay } from './test-day.ts'
@@ -13,7 +13,7 @@ const ride = (date: string, minutes: number, zone = 'Threshold', fields: Partial
   ...fields,
 })
 
-test('a test takes a short ride after an easy or free day, or the nearest to that', () => {
+it('a test takes a short ride after an easy or free day, or the nearest to that', () => {
   const cases: [string, ReturnType<typeof ride>[], string | undefined][] = [
     ['short and rested', [ride('05', 90), ride('06', 45), ride('07', 60, 'Endurance'), ride('08', 60)], '08'],
     ['rested but long', [ride('05', 90), ride('06', 45)], '05'],

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import { fitsWeekSlot, ridingWeekdays, weekSlotOf } from './usual-week.ts'
 
@@ -12,7 +12,7 @@ const slot = (weekday: number, fields: Partial<WeekSlot> = {}): WeekSlot => ({
   ...fields,
 })
 
-test('a ride fits a day by its minutes, and the first slot of a weekday counts', () => {
+it('a ride fits a day by its minutes, and the first slot of a weekday counts', () => {
   const later = slot(1, { kind: 'off', createdAt: '2026-10-02T00:00:00.000Z' })
   const first = slot(1, { minutes: 45 })
   expect(weekSlotOf([later, first], 1)).toBe(first)

@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { heartRateZones, powerZoneWatts, zoneOf, zoneOfPct } from './zones.ts'
 
-test('a lower bound belongs to its zone, and unusable numbers to none', () => {
+it('a lower bound belongs to its zone, and unusable numbers to none', () => {
   const cases: [number, number, number | undefined][] = [
     [110, 200, 2],
     [109, 200, 1],
@@ -16,7 +16,7 @@ test('a lower bound belongs to its zone, and unusable numbers to none', () => {
   expect([-5, Number.NaN, 104.99, 105, 500].map(zoneOfPct)).toEqual([1, 1, 4, 5, 7])
 })
 
-test('zones in watts and beats join without a gap and leave the last one open', () => {
+it('zones in watts and beats join without a gap and leave the last one open', () => {
   expect(powerZoneWatts(250).map((zone) => [zone.fromWatts, zone.toWatts])).toEqual([
     [0, 137],
     [138, 187],

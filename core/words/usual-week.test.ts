@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import { fitsWeekSlot } from '../schedule/usual-week.ts'
 import { slotFitLines, weekSummaryText } from './usual-week.ts'
@@ -13,7 +13,7 @@ const slot = (weekday: number, fields: Partial<WeekSlot> = {}): WeekSlot => ({
   ...fields,
 })
 
-test('the usual week reads as a sentence', () => {
+it('the usual week reads as a sentence', () => {
   const cases: [WeekSlot[], number | undefined, string][] = [
     [[], undefined, 'Not set yet. Ormelo learns it from your rides, or you can fill it in here.'],
     [[slot(0, { kind: 'off' })], undefined, 'Every day you’ve set is a rest day.'],
@@ -32,7 +32,7 @@ test('the usual week reads as a sentence', () => {
   for (const [slots, offset, text] of cases) expect(weekSummaryText(slots, offset)).toBe(text)
 })
 
-test('a ride is weighed against the time of its day', () => {
+it('a ride is weighed against the time of its day', () => {
   const words = (seconds: number, minutes?: WeekSlot['minutes']) =>
     slotFitLines(fitsWeekSlot(seconds, slot(1, { minutes })), 1)
   expect(words(3600, 45)).toEqual(['You normally have 45 min on Tuesday.'])

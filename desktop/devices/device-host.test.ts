@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import type { ServiceProcess } from '../shell/service-process.ts'
 import { createBluetoothHost } from './device-host.ts'
 

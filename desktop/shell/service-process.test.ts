@@ -1,7 +1,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startServiceProcess } from './service-process.ts'
 
 let folder: string
@@ -26,7 +26,7 @@ function start() {
   return { service, errors, ended }
 }
 
-test('a message to a service that has just died harms nobody', async () => {
+it('a message to a service that has just died harms nobody', async () => {
   const { service, errors, ended } = start()
   const { pid } = await new Promise<{ pid: number }>((resolve) =>
     service.onMessage((message) => resolve(message as { pid: number })),
@@ -39,7 +39,7 @@ test('a message to a service that has just died harms nobody', async () => {
   expect(errors.join()).toContain('EPIPE')
 })
 
-test('a service that cannot be started has ended', async () => {
+it('a service that cannot be started has ended', async () => {
   const { execPath } = process
   process.execPath = join(folder, 'no-such-program')
   try {

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { createEmitter } from '#core/base/emitter.ts'
-import { createFakeClock, type FakeClock } from '#core/base/fake-clock.ts'
 import type { MessageToPage, PageDeviceCommand } from '#core/devices/messages.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
+import { createFakeClock, type FakeClock } from '#core/testing/fake-clock.ts'
 import { createDevicesClient, type DevicesClient } from './devices-client.ts'
 
 const strap: PairedDevice = {

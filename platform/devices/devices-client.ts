@@ -14,7 +14,7 @@ import type {
 } from '#core/devices/messages.ts'
 import type {
   AdapterState,
-  ButtonAction,
+  ButtonMove,
   ButtonPress,
   ByteLogEntry,
   ControllerButton,
@@ -57,7 +57,7 @@ export interface DevicesClient {
   setStallRelease(answer: boolean): Promise<void>
   readByteLog(): Promise<readonly ByteLogEntry[]>
   simulateDropout(id: PeripheralId, offlineMs: number): Promise<void>
-  simulateButton(id: PeripheralId, button: ControllerButton, action: ButtonAction): Promise<void>
+  simulateButton(id: PeripheralId, button: ControllerButton, action: ButtonMove): Promise<void>
   setSimulatedCadence(rpm: number): Promise<void>
 
   readonly control: TrainerControl

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { observable } from '#core/base/observable-value.ts'
 import type { ArchiveChoice } from '#core/contract/account-calls.ts'
 import type { FinishedSiteImport, SiteImportStatus } from '#core/contract/records/session-state.ts'
@@ -7,7 +7,7 @@ import { createSiteRuns } from './site-runs.ts'
 
 const finished = { source: 'zwift', state: 'stopped', done: 0, total: 0, finishedAt: '' } as const
 
-test('reads the sites again whenever an import ends, whoever began it', async () => {
+it('reads the sites again whenever an import ends, whoever began it', async () => {
   const status = observable<SiteImportStatus>({ state: 'idle' })
   let reads = 0
   let end: (last: FinishedSiteImport) => void = () => {}
@@ -47,7 +47,7 @@ test('reads the sites again whenever an import ends, whoever began it', async ()
   expect(runs.problem.get()).toBeUndefined()
 })
 
-test('remembers what came of an archive, and tells a wrong file from a failure', async () => {
+it('remembers what came of an archive, and tells a wrong file from a failure', async () => {
   let answer: () => Promise<ArchiveChoice> = async () => ({ outcome: 'cancelled' })
   const { run, ...archive } = createArchiveRuns({
     askStrava: async () => ({ outcome: 'limited', athleteId: '7' }),

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type {
   FoundLocalApps,
   LocalAppRide,
@@ -51,7 +51,7 @@ const both = { trainerroad: true, zwift: true }
 const files = (count: number) =>
   Array.from({ length: count }, (_, index) => `2026-09-${String(index + 1).padStart(2, '0')}-10-00-00.fit`)
 
-test('TrainerRoad is read at once; Zwift waits for the rider when that gave nothing', async () => {
+it('TrainerRoad is read at once; Zwift waits for the rider when that gave nothing', async () => {
   const cases: [FoundLocalApps, TrainerRoadRead | undefined, Partial<LocalAppsRead>][] = [
     [{ trainerroad: false, zwift: false }, undefined, { state: 'none', why: 'neither' }],
     [{ trainerroad: false, zwift: true }, undefined, { state: 'zwift-waiting' }],
@@ -76,7 +76,7 @@ test('TrainerRoad is read at once; Zwift waits for the rider when that gave noth
   expect(alone.batches).toEqual([])
 })
 
-test('Zwift’s recent rides are read in batches, newest first, and what was read so far can be settled for', async () => {
+it('Zwift’s recent rides are read in batches, newest first, and what was read so far can be settled for', async () => {
   const names = [...files(25), 'InProgressActivity.FIT', '2026-03-21-10-00-00.fit', 'lap.fit', 'notes.txt']
   const { localApps, batches, stored } = computer(
     { trainerroad: false, zwift: true },
@@ -105,7 +105,7 @@ test('Zwift’s recent rides are read in batches, newest first, and what was rea
   })
 })
 
-test('TrainerRoad’s FTP stands when Zwift’s rides say less', async () => {
+it('TrainerRoad’s FTP stands when Zwift’s rides say less', async () => {
   const trainerroad: TrainerRoadRead = { state: 'read', member, rides: [{ ...ride(9), rampTest: true }] }
   for (const zwift of [{ state: 'refused' }, { state: 'listed', files: files(2) }] as const) {
     const { localApps } = computer(both, { trainerroad, zwift })

@@ -35,7 +35,7 @@ import { hasStopped, isLost, isPedalling, moving, nextStillness } from './traine
 import { createTrainerGuide } from './trainer/trainer-guide.ts'
 
 /** A ride from before its first second to its saved record. */
-export interface Ride {
+export interface LiveRide {
   readonly snapshot: ReadableValue<RideSnapshot>
   readonly facts: RideFacts
   /** One entry for each second ridden. The list is the ride's own and grows. */
@@ -70,7 +70,7 @@ export interface Ride {
 }
 
 /** `letGo` is called once, when neither the devices nor the account are needed any more. */
-export function createRide(services: RideServices, prepared: PreparedRide, letGo: () => void): Ride {
+export function createRide(services: RideServices, prepared: PreparedRide, letGo: () => void): LiveRide {
   const { clock, devices, rides, controls, baseline, lifecycle, sounds, log } = services
   const { settings } = prepared
   const { workout, ftpWatts } = prepared.ride

@@ -1,13 +1,13 @@
 import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import type { RideFlags } from '#core/devices/messages.ts'
-import { createRide, type Ride } from './ride-controller.ts'
+import { createRide, type LiveRide } from './ride-controller.ts'
 import { isTest } from './ride-facts.ts'
 import { type PreparedRide, prepareRide, type RideRequest } from './ride-preparation.ts'
 import type { RideServices } from './ride-services.ts'
 
 /** Fails with a sentence for the rider when the workout can't be ridden. */
-export async function startRide(services: RideServices, request: RideRequest): Promise<Ride> {
+export async function startRide(services: RideServices, request: RideRequest): Promise<LiveRide> {
   const prepared = await prepareRide(services, request)
   const letGo = await takeHold(services, prepared)
   try {

@@ -1,12 +1,12 @@
-import { expect, test } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it } from 'vitest'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { appInfo, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
+import { appInfo, createTestPage, signedInSession, whenTrue } from '../testing/test-page.ts'
 import { type AthleteChange, createAthleteStore } from './athlete-store.ts'
 
-test('numbers are rounded to how they are kept, and refused beyond their limits', async () => {
-  const { bridge, account } = createPageFixture()
+it('numbers are rounded to how they are kept, and refused beyond their limits', async () => {
+  const { bridge, account } = createTestPage()
   const { athlete } = createPageServices(bridge, appInfo, signedInSession)
   const cases: [AthleteChange, string, unknown][] = [
     [{ ftpWatts: 49.6 }, 'athlete.ftpWatts', 50],
@@ -29,9 +29,9 @@ test('numbers are rounded to how they are kept, and refused beyond their limits'
   expect(athlete.settings.get()).toEqual({ ftpWatts: 700, ftpSetAt: expect.any(String), clock: '12h' })
 })
 
-test('a weight is measured only when it changed', async () => {
+it('a weight is measured only when it changed', async () => {
   const clock = createFakeClock()
-  const { bridge, account } = createPageFixture()
+  const { bridge, account } = createTestPage()
   const { athlete } = createPageServices(bridge, appInfo, signedInSession, clock)
   for (const weightKg of [70, 70, 71, undefined]) await athlete.update({ weightKg })
   expect([...account.anchors.values()].map(({ kind, value }) => `${kind} ${value}`)).toEqual([
@@ -41,7 +41,7 @@ test('a weight is measured only when it changed', async () => {
   expect(athlete.settings.get()).toEqual({ ftpWatts: 175 })
 })
 
-test('numbers that could not be read at the start are read when they are needed, and never guessed', async () => {
+it('numbers that could not be read at the start are read when they are needed, and never guessed', async () => {
   let isBusy = true
   const getSetting = async ({ key }: { readonly key: string }) => {
     if (isBusy) throw new Error('The disk is busy.')
@@ -62,8 +62,8 @@ test('numbers that could not be read at the start are read when they are needed,
   expect(changed.settings.get()).toEqual({ ftpWatts: 240, weightKg: 70 })
 })
 
-test('settings of another device come in, what is unreadable counts as not set, and equal ones disturb nobody', async () => {
-  const { bridge, account, tell } = createPageFixture()
+it('settings of another device come in, what is unreadable counts as not set, and equal ones disturb nobody', async () => {
+  const { bridge, account, tell } = createTestPage()
   account.settings.set('athlete.ftpWatts', 900).set('athlete.weightKg', 70)
   const { athlete } = createPageServices(bridge, appInfo, signedInSession)
   await whenTrue(athlete.loaded)

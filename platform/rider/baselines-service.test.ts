@@ -1,18 +1,18 @@
-import { expect, test } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it } from 'vitest'
 import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/records/ride-views.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { curveDurations } from '#core/training/rides/power-curve.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { type Answers, appInfo, createPageFixture, signedInSession } from '../page-fixture.ts'
+import { type Answers, appInfo, createTestPage, signedInSession } from '../testing/test-page.ts'
 
 const now = '2026-10-07T10:00:00.000Z'
 
 function open(answers: Answers = {}) {
-  const fixture = createPageFixture(answers)
-  return { ...fixture, ...createPageServices(fixture.bridge, appInfo, signedInSession, createFakeClock()) }
+  const page = createTestPage(answers)
+  return { ...page, ...createPageServices(page.bridge, appInfo, signedInSession, createFakeClock()) }
 }
 
-test('a heart rate that the rider sets counts from then on, however quickly another one follows', async () => {
+it('a heart rate that the rider sets counts from then on, however quickly another one follows', async () => {
   const { baseline, account } = open()
   await expect(baseline.setOwnMaxHr(99.4)).rejects.toThrow('Max heart rate must be between 100 and 230 bpm.')
   await Promise.all([baseline.setOwnMaxHr(99.5), baseline.setOwnMaxHr(185), baseline.setOwnRestingHr(48)])
@@ -25,7 +25,7 @@ test('a heart rate that the rider sets counts from then on, however quickly anot
   await expect(baseline.setOwnRestingHr(29)).rejects.toThrow('between 30 and 100 bpm.')
 })
 
-test('a higher maximum and the resting heart rate of the nights are offered, taken and logged', async () => {
+it('a higher maximum and the resting heart rate of the nights are offered, taken and logged', async () => {
   const peaks = Array.from({ length: 20 }, (_, index): EvidencePeak => {
     const localDate = `2026-09-${String(index + 1).padStart(2, '0')}`
     return { rideId: `ride_${index}`, startedAt: `${localDate}T10:00:00.000Z`, localDate, bpm: 190 }
@@ -54,7 +54,7 @@ test('a higher maximum and the resting heart rate of the nights are offered, tak
   )
 })
 
-test('a starting point sets the FTP, and keeps the door that the first run ended with', async () => {
+it('a starting point sets the FTP, and keeps the door that the first run ended with', async () => {
   const { baseline, account, athlete, onboarding } = open()
   const point = { low: 150, high: 210, source: 'formula', method: 'new_rider.v1' } as const
   expect(await baseline.startingPoint()).toBeUndefined()
@@ -73,7 +73,7 @@ test('a starting point sets the FTP, and keeps the door that the first run ended
   expect(account.anchors.size).toBe(3)
 })
 
-test('the rider goes on from where they say they stand', async () => {
+it('the rider goes on from where they say they stand', async () => {
   const { baseline, athlete, onboarding } = open()
   await expect(baseline.takePath('keep', false)).rejects.toThrow('Say when you last rode regularly first.')
   await baseline.answerLastRegular('one_to_three_months')
@@ -87,7 +87,7 @@ test('the rider goes on from where they say they stand', async () => {
   expect([onboarding.state.get().door, athlete.settings.get().ftpWatts]).toEqual(['new', 190])
 })
 
-test('what another site knows is offered once', async () => {
+it('what another site knows is offered once', async () => {
   const { baseline, account, athlete } = open()
   const profile = { ftpWatts: 240, weightKg: 71, readAt: '2026-10-01T10:00:00.000Z' }
   account.settings.set('athlete.siteImports', { zwift: { profile }, strava: { completedAt: now } })
@@ -116,7 +116,7 @@ const withRide = (ride: EvidenceRide): Answers => ({
   'baseline:evidence': () => ({ rides: [ride], peaks: [], nights: [] }),
 })
 
-test('what the rides show is stored once, and the same report disturbs nobody', async () => {
+it('what the rides show is stored once, and the same report disturbs nobody', async () => {
   const { baseline, account, tell } = open(withRide(hardRide))
   await baseline.refresh()
   const stored = [...account.anchors.values()]
@@ -130,7 +130,7 @@ test('what the rides show is stored once, and the same report disturbs nobody', 
   expect([[...account.anchors.values()], changes]).toEqual([stored, 0])
 })
 
-test('an FTP that the rides show is a question until it is answered', async () => {
+it('an FTP that the rides show is a question until it is answered', async () => {
   const { baseline, account, answers, athlete } = open(withRide(hardRide))
   answers['schedule:applyBend'] = ({ occasionId, changes: [change] }) => {
     if (change?.op.op !== 'ftp') throw new Error('No change of the FTP')
@@ -172,7 +172,7 @@ test('an FTP that the rides show is a question until it is answered', async () =
   expect(baseline.openFtpQuestions.get()).toEqual([])
 })
 
-test('rides on a trainer that may read wrong ask for its calibration first', async () => {
+it('rides on a trainer that may read wrong ask for its calibration first', async () => {
   const power = { sourceKey: 'KICKR', calibratedAt: '2026-08-01T10:00:00.000Z', canCalibrate: true }
   const { baseline, bends, account } = open(withRide({ ...hardRide, power }))
   const logged = () => [...account.events.values()].map(({ kind, action }) => `${kind} ${action}`)

@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { createPageServices } from '../create-page-services.ts'
-import { appInfo, createPageFixture, signedInSession, whenTrue } from '../page-fixture.ts'
+import { appInfo, createTestPage, signedInSession, whenTrue } from '../testing/test-page.ts'
 import type { ControllerChange } from './controls-store.ts'
 
-test('what is stored wrongly reads as its default, button by button', async () => {
-  const { bridge, account } = createPageFixture()
+it('what is stored wrongly reads as its default, button by button', async () => {
+  const { bridge, account } = createTestPage()
   account.settings
     .set('controller.buttonMap', { b: 'pauseResume', a: 'fly', wheel: 'none' })
     .set('gearing.mode', 'magic')
@@ -21,8 +21,8 @@ test('what is stored wrongly reads as its default, button by button', async () =
   expect(controls.settings.get().baseLevel).toBeUndefined()
 })
 
-test('a change is checked, merged and written as far as it says something new', async () => {
-  const { bridge, account } = createPageFixture()
+it('a change is checked, merged and written as far as it says something new', async () => {
+  const { bridge, account } = createTestPage()
   const { controls } = createPageServices(bridge, appInfo, signedInSession)
   const refused: [ControllerChange, string][] = [
     [{ gearPreset: 'tandem' as 'flat' }, 'That gear preset does not exist.'],
@@ -41,8 +41,8 @@ test('a change is checked, merged and written as far as it says something new', 
   expect(controls.settings.get()).toMatchObject({ baseLevel: 25.5, gearPreset: 'mixedTerrain' })
 })
 
-test('a change keeps what the rider has set before, also when that could not be read at first', async () => {
-  const { bridge, account, answers } = createPageFixture({
+it('a change keeps what the rider has set before, also when that could not be read at first', async () => {
+  const { bridge, account, answers } = createTestPage({
     'storage:get': () => {
       throw new Error('The disk is busy')
     },

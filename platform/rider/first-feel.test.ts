@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
-import { openRider } from '../schedule/rider-fixture.ts'
+import { openRider } from '../testing/test-rider.ts'
 import { takeLowerStart, undoLowerStart } from './first-feel.ts'
 
 const point = (setFrom: number) =>

@@ -1,20 +1,20 @@
-import { expect, test } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it } from 'vitest'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { appInfo, createPageFixture, signedInSession } from '../page-fixture.ts'
+import { appInfo, createTestPage, signedInSession } from '../testing/test-page.ts'
 
 const earlier = '2026-10-01T10:00:00.000Z'
 const now = '2026-10-07T10:00:00.000Z'
 
 function open(state: OnboardingState, isNewHere = true) {
-  const fixture = createPageFixture()
-  fixture.account.settings.set('athlete.onboarding', state).set('onboarding.newHere', isNewHere)
-  const { onboarding } = createPageServices(fixture.bridge, appInfo, signedInSession, createFakeClock())
-  return { ...fixture, onboarding, stored: () => fixture.account.settings.get('athlete.onboarding') }
+  const page = createTestPage()
+  page.account.settings.set('athlete.onboarding', state).set('onboarding.newHere', isNewHere)
+  const { onboarding } = createPageServices(page.bridge, appInfo, signedInSession, createFakeClock())
+  return { ...page, onboarding, stored: () => page.account.settings.get('athlete.onboarding') }
 }
 
-test('a new rider goes on where they stopped', async () => {
+it('a new rider goes on where they stopped', async () => {
   const cases: [OnboardingState, unknown][] = [
     [{}, { fresh: true }],
     [{ seenAt: earlier }, undefined],
@@ -35,7 +35,7 @@ test('a new rider goes on where they stopped', async () => {
   expect(await open({ runStep: 'goal' }).onboarding.runToOpen()).toEqual({ step: 'goal', fresh: false })
 })
 
-test('what is known already is not written again', async () => {
+it('what is known already is not written again', async () => {
   const state: OnboardingState = {
     firstRunStep: 'goal',
     seenAt: earlier,
@@ -66,7 +66,7 @@ test('what is known already is not written again', async () => {
   expect(onboarding.state.get()).toEqual(stored())
 })
 
-test('answers given at the same time are all kept', async () => {
+it('answers given at the same time are all kept', async () => {
   const { onboarding, stored } = open({})
   await Promise.all([
     onboarding.keepRunAnswers({ rampTest: 'later' }),

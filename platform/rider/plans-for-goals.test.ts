@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { observable } from '#core/base/observable-value.ts'
 import type { Plan, PlanSummary } from '#core/contract/records/plan-records.ts'
 import type { LibraryImportStatus } from '#core/contract/records/session-state.ts'
@@ -25,7 +25,7 @@ const summary = (id: string, more: Partial<PlanSummary> = {}): PlanSummary => ({
   ...more,
 })
 
-test('plans that can lead to a goal are read once for as long as the library stays', async () => {
+it('plans that can lead to a goal are read once for as long as the library stays', async () => {
   const library = observable<LibraryImportStatus>({ state: 'idle' })
   const { volume: _, ...withoutVolume } = summary('pln_any')
   const plans = [

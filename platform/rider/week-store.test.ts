@@ -1,24 +1,24 @@
-import { expect, test, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { addDays, weekdayOf } from '#core/base/days.ts'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createPageServices } from '../create-page-services.ts'
 import {
   type Answers,
   appInfo,
-  createPageFixture,
+  createTestPage,
   deviceSession,
   signedInSession,
   whenTrue,
-} from '../page-fixture.ts'
+} from '../testing/test-page.ts'
 
 const today = '2026-10-07'
 
 function open(answers: Answers = {}, session = deviceSession) {
-  const fixture = createPageFixture(answers)
-  const { week } = createPageServices(fixture.bridge, appInfo, session, createFakeClock())
+  const page = createTestPage(answers)
+  const { week } = createPageServices(page.bridge, appInfo, session, createFakeClock())
   const logged = () =>
-    [...fixture.account.events.values()].map(({ kind, weekday, action }) => `${kind} ${weekday} ${action}`)
-  return { ...fixture, week, logged }
+    [...page.account.events.values()].map(({ kind, weekday, action }) => `${kind} ${weekday} ${action}`)
+  return { ...page, week, logged }
 }
 
 /** An hour on each of the last ten Tuesdays, at seven in the evening. */
@@ -34,7 +34,7 @@ const tuesdays = Array.from({ length: 10 }, (_, index) => addDays('2026-10-06', 
   }),
 )
 
-test('a day that the rider changes is kept and logged, and the same day again is nothing', async () => {
+it('a day that the rider changes is kept and logged, and the same day again is nothing', async () => {
   const { week, account, logged } = open()
   const commute = { out: '07:30' }
   await week.setDay(1, { kind: 'ride', eatBefore: 'snack', commute })
@@ -63,7 +63,7 @@ test('a day that the rider changes is kept and logged, and the same day again is
   expect(logged()).toHaveLength(4)
 })
 
-test('a habit is proposed, logged as shown once, and becomes the rider’s own with their yes', async () => {
+it('a habit is proposed, logged as shown once, and becomes the rider’s own with their yes', async () => {
   const { week, account, logged, tell } = open({ 'rides:history': () => tuesdays })
   await whenTrue(week.loaded)
   await week.reload()
@@ -83,7 +83,7 @@ test('a habit is proposed, logged as shown once, and becomes the rider’s own w
   expect(account.settings.get('athlete.zone')).toBe('Europe/Berlin')
 })
 
-test('a learned day that the rider says is right is not asked about again', async () => {
+it('a learned day that the rider says is right is not asked about again', async () => {
   const { week, logged } = open({ 'rides:history': () => tuesdays })
   await week.reload()
   await week.respond(week.proposals.get()[0]!, 'switch')
@@ -92,7 +92,7 @@ test('a learned day that the rider says is right is not asked about again', asyn
   expect(logged()).toEqual(['week.fill 1 shown', 'week.fill 1 switched'])
 })
 
-test('a question that falls away has expired; one that was kept stays silent', async () => {
+it('a question that falls away has expired; one that was kept stays silent', async () => {
   let rides = tuesdays
   const { week, logged } = open({ 'rides:history': () => rides })
   await week.reload()
@@ -105,7 +105,7 @@ test('a question that falls away has expired; one that was kept stays silent', a
   expect([week.proposals.get(), week.week.get()]).toEqual([[], []])
 })
 
-test('before the first sync nothing is taken for shown', async () => {
+it('before the first sync nothing is taken for shown', async () => {
   const { week, logged, tell } = open({ 'rides:history': () => tuesdays }, signedInSession)
   await week.reload()
   expect([week.proposals.get().length, logged()]).toEqual([1, []])
@@ -113,7 +113,7 @@ test('before the first sync nothing is taken for shown', async () => {
   await expect.poll(logged).toEqual(['week.fill 1 shown'])
 })
 
-test('the last reason for a missed ride counts, and is one entry on every device', async () => {
+it('the last reason for a missed ride counts, and is one entry on every device', async () => {
   const { week, account } = open()
   const row = { id: 'sw_1', date: addDays(today, -1) }
   await week.answerMissed(row, 'busy')
@@ -124,7 +124,7 @@ test('the last reason for a missed ride counts, and is one entry on every device
   expect((await week.decisions()).map(({ action }) => action)).toEqual(['answered', 'moved'])
 })
 
-test('a week that could not be read says why, shortly', async () => {
+it('a week that could not be read says why, shortly', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   let cause: Error | undefined = new Error('x'.repeat(200))
   const { week } = open({

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { addDays, type Day } from '#core/base/days.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
+import { openRider } from '../testing/test-rider.ts'
 import { type FirstWeekRequest, proposeFirstWeek, startFirstPlan } from './first-week.ts'
-import { openRider } from './rider-fixture.ts'
 
 // what fails beside the start is logged
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())

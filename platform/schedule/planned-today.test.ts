@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { testRide } from '#core/testing/test-ride.ts'
-import { openRider } from './rider-fixture.ts'
+import { openRider } from '../testing/test-rider.ts'
 
-test('today’s ride can be taken off, put back, ridden over midnight, replaced and given back', async () => {
+it('today’s ride can be taken off, put back, ridden over midnight, replaced and given back', async () => {
   const today = '2026-10-05'
   const rider = await openRider(today)
   const { schedule, rides } = rider

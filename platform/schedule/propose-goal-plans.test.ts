@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import { openRider } from '../testing/test-rider.ts'
 import { proposeGoalPlans } from './propose-goal-plans.ts'
-import { openRider } from './rider-fixture.ts'
 
 it('goes on from what the rider did before, on days that a plan can begin on', async () => {
   const rider = await openRider('2026-01-05')

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { openRider } from './rider-fixture.ts'
+import { openRider } from '../testing/test-rider.ts'
 import { shortenPlanRides } from './shorten-plan-rides.ts'
 
 it('gives the rides of a started plan that are too long a shorter workout, where there is one', async () => {

@@ -3,8 +3,8 @@ import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { GoalRoute, RoutePlan } from '#core/training/goals/goal-route.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
 import { eventOfPlan } from '../rider/rider-circumstances.ts'
+import { openRider } from '../testing/test-rider.ts'
 import { refitBenchmarkDate } from './refit-benchmark-date.ts'
-import { openRider } from './rider-fixture.ts'
 import { type BegunPlans, startProposedPlans } from './start-proposed-plans.ts'
 
 // what fails beside the start is logged

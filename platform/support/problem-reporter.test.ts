@@ -1,5 +1,5 @@
 import { gunzipSync } from 'node:zlib'
-import { expect, test, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { observable } from '#core/base/observable-value.ts'
 import { ProblemReport } from '#core/contract/records/activity-records.ts'
 import type { ByteLogEntry, DropoutRecord, PairedDevice, TrainerState } from '#core/devices/records.ts'
@@ -45,7 +45,7 @@ function bench(paired: readonly PairedDevice[], log: () => Promise<readonly Byte
   return { ...cells, reporter, delivered }
 }
 
-test('a report tells what the devices did in the ten minutes before it', async () => {
+it('a report tells what the devices did in the ten minutes before it', async () => {
   const kickr = {
     name: 'KICKR CORE',
     kinds: ['trainer', 'powerMeter'],
@@ -98,7 +98,7 @@ test('a report tells what the devices did in the ten minutes before it', async (
   expect(report?.byteLog.entries).toBe(1)
 })
 
-test('a report goes out while the Bluetooth service is down', async () => {
+it('a report goes out while the Bluetooth service is down', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   const { reporter, delivered } = bench([], () => Promise.reject(new Error('It stopped.')))
   expect(await reporter.send({ where: 'nav', note: ' No trainer ' })).toEqual({ id: delivered[0]?.id })
@@ -107,7 +107,7 @@ test('a report goes out while the Bluetooth service is down', async () => {
   logged.mockRestore()
 })
 
-test('what a trainer says of the rider’s body is masked in the log', () => {
+it('what a trainer says of the rider’s body is masked in the log', () => {
   const cases: [string, string, string, string][] = [
     // speed, cadence and power; then with the heart rate behind them
     ['2ad2', 'rx', '44 00 10 0e b4 00 c8 00', '44 00 10 0e b4 00 c8 00'],

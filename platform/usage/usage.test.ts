@@ -1,20 +1,20 @@
-import { expect, test, vi } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { expect, it, vi } from 'vitest'
 import type { ActivityBatch } from '#core/contract/records/activity-records.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { createFailureReporter } from '#core/contract/usage/failure-reporter.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import {
   browserWindow,
-  createPageFixture,
+  createTestPage,
   appInfo as info,
   memoryStore,
   signedInSession,
-} from '../page-fixture.ts'
+} from '../testing/test-page.ts'
 import { createCrashReporter } from './crash-reporter.ts'
 import { createPageActivity } from './page-activity.ts'
 import { createActivitySessionStore, createUnsentActivityQueue } from './unsent-activity.ts'
 
-test('what was left unsent is taken once, whoever left it, and nonsense is thrown away', () => {
+it('what was left unsent is taken once, whoever left it, and nonsense is thrown away', () => {
   const store = memoryStore({
     'ormelo:activity:usr_1:aps_2': '[2]',
     'ormelo:activity:usr_1:aps_1': '[1]',
@@ -31,10 +31,10 @@ test('what was left unsent is taken once, whoever left it, and nonsense is throw
   expect(createActivitySessionStore(broken, 'usr_1').load()).toBeUndefined()
 })
 
-test('a page that is left keeps its events, and the next one sends them', async () => {
+it('a page that is left keeps its events, and the next one sends them', async () => {
   const store = memoryStore()
   const sent: ActivityBatch[] = []
-  const { bridge, answers } = createPageFixture()
+  const { bridge, answers } = createTestPage()
   const clock = createFakeClock()
   let session: SessionState = { ...signedInSession, lapsed: 'expired' } as SessionState
   const open = () => {
@@ -60,9 +60,9 @@ test('a page that is left keeps its events, and the next one sends them', async 
   second.activity.dispose()
 })
 
-test('of a rider who is signed out only failures are told', async () => {
+it('of a rider who is signed out only failures are told', async () => {
   const sent: ActivityBatch[] = []
-  const { bridge, answers } = createPageFixture()
+  const { bridge, answers } = createTestPage()
   answers['activity:record'] = (batch) => void sent.push(batch)
   const clock = createFakeClock()
   const page = browserWindow(memoryStore())
@@ -74,7 +74,7 @@ test('of a rider who is signed out only failures are told', async () => {
   activity.dispose()
 })
 
-test('every uncaught error is told once', () => {
+it('every uncaught error is told once', () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   const reporter = createFailureReporter('page')
   const crashes = createCrashReporter(reporter)

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import { createPageServices } from '#platform/create-page-services.ts'
-import { appInfo, createPageFixture, deviceSession } from '#platform/page-fixture.ts'
+import { appInfo, createTestPage, deviceSession } from '#platform/testing/test-page.ts'
 import { createNavigation } from '../parts/way/navigation.ts'
 import { isRiderKnown, mayOpenFirstRun, openFirstRunWhenNew } from './first-run-opening.ts'
 
@@ -33,7 +33,7 @@ it('waits until the account is here and read', () => {
 })
 
 it('shows the first screen when the week can’t be read', async () => {
-  const { bridge } = createPageFixture({
+  const { bridge } = createTestPage({
     'rides:history': () => {
       throw new Error('The disk is gone')
     },

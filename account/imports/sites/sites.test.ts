@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { createEmitter } from '#core/base/emitter.ts'
-import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { SiteImportStatus } from '#core/contract/records/session-state.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createSettingsStore } from '../../database/settings-store.ts'
 import { createRideStore } from '../../rides/ride-store.ts'
 import { openTestDatabase } from '../../testing/test-database.ts'

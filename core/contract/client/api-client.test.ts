@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { createApiClient } from './api-client.ts'
 
 interface Heard {
@@ -53,7 +53,7 @@ function clientOf(baseUrl: string, token?: string, renewed?: string) {
 const ok: Answer = [200, '{"ok":true}']
 const refused: Answer = [401, '{"error":{"code":"expired","message":"No"}}']
 
-test('a request carries what its route asks for', async () => {
+it('a request carries what its route asks for', async () => {
   const { heard, baseUrl } = await startServer([200, '{"changes":[],"next":"7","more":false}'], ok)
   const { api } = clientOf(baseUrl, 'one')
   expect(await api['sync.pull']({ query: { since: undefined, limit: 0 } })).toEqual({
@@ -69,7 +69,7 @@ test('a request carries what its route asks for', async () => {
   expect(heard[0]?.headers['x-ormelo-request']).toMatch(/^req_\w{20}$/)
 })
 
-test('a refused token is renewed once, and the second attempt has an id of its own', async () => {
+it('a refused token is renewed once, and the second attempt has an id of its own', async () => {
   const { heard, baseUrl } = await startServer(refused, ok, refused, refused, refused)
   const renewable = clientOf(baseUrl, 'old', 'new')
   const body = { id: 'r', startedAt: '2026-10-07T10:00:00.000Z', workoutId: null }
@@ -93,7 +93,7 @@ test('a refused token is renewed once, and the second attempt has an id of its o
   expect([never.requestId, signedOut.renewals(), heard.length]).toEqual([undefined, 1, 5])
 })
 
-test('every failure is told apart', async () => {
+it('every failure is told apart', async () => {
   const { heard, stop, baseUrl } = await startServer(
     refused,
     [500, '{"error":{"code":"broken","message":"Later."}}'],
@@ -127,7 +127,7 @@ test('every failure is told apart', async () => {
   expect(heard.length).toBe(sent)
 })
 
-test('a large body gets the time that it needs on a slow line', async () => {
+it('a large body gets the time that it needs on a slow line', async () => {
   const api = createApiClient({
     baseUrl: 'http://localhost',
     timeoutMs: 50,

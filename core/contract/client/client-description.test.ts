@@ -1,11 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { ClientInfo } from '../records/activity-records.ts'
 import { trainerFamilyOf } from '../records/trainer-family.ts'
 import { describeClient } from './client-description.ts'
 import { readClientHints } from './client-hints.ts'
 import { describeUserAgent } from './user-agent.ts'
 
-test('user agents name their system and browser', () => {
+it('user agents name their system and browser', () => {
   const chrome = 'AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Safari/537.36'
   const safari = 'AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.4 Safari/605.1.15'
   const mac = 'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)'
@@ -47,7 +47,7 @@ test('user agents name their system and browser', () => {
   }
 })
 
-test('a description joins what the application, the browser and its hints know', async () => {
+it('a description joins what the application, the browser and its hints know', async () => {
   const hints = await readClientHints({
     userAgentData: {
       platform: 'Windows',
@@ -90,7 +90,7 @@ test('a description joins what the application, the browser and its hints know',
   expect(ClientInfo.safeParse(described).success).toBe(true)
 })
 
-test('a trainer is known by its names', () => {
+it('a trainer is known by its names', () => {
   const cases = {
     'KICKR CORE': 'wahoo-kickr',
     'Van Rysel D500': 'decathlon',

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { ActivityBatch, ProblemReport } from './activity-records.ts'
 import { AthleteUpdate, OnboardingState, RuleEvent, ServerAthlete, WeekSlot } from './athlete-records.ts'
 import { checkRecord, formatIssues } from './check-record.ts'
@@ -98,7 +98,7 @@ const change = { scheduledId: 'x', date: '2026-10-07', rule: 'r', needs: [], op:
 
 const steps = (count: number) => Array.from({ length: count }, () => ({ kind: 'free', seconds: 1 }))
 
-test('records take what holds and say what does not', () => {
+it('records take what holds and say what does not', () => {
   const accepted: [Kind, unknown, unknown?][] = [
     [email, '  Rider@Example.COM ', 'rider@example.com'],
     [Workout, workout, workout],
@@ -244,7 +244,7 @@ test('records take what holds and say what does not', () => {
   }
 })
 
-test('a reading of blocks in blocks passes, one with too many does not', () => {
+it('a reading of blocks in blocks passes, one with too many does not', () => {
   const block = (blocks: unknown[]) => ({
     set: null,
     blocks,
@@ -268,7 +268,7 @@ test('a reading of blocks in blocks passes, one with too many does not', () => {
   expect(DescribedWorkout.safeParse(described([block(Array(21).fill(block([])))])).success).toBe(false)
 })
 
-test('times of day that older versions stored read as riding', () => {
+it('times of day that older versions stored read as riding', () => {
   const verdict = {
     weekday: 1,
     value: 'evening',
@@ -282,7 +282,7 @@ test('times of day that older versions stored read as riding', () => {
   expect(DayVerdict.safeParse({ ...verdict, distribution: { noon: 1 } }).success).toBe(false)
 })
 
-test('a pulled row that this version cannot read never stops the others', () => {
+it('a pulled row that this version cannot read never stops the others', () => {
   const upsert = (entity: string, row: object) => ({ entity, op: 'upsert', id: 'x', updatedAt: at, row })
   const good = [upsert('week_slot', slot), { entity: 'goal', op: 'delete', id: 'g', updatedAt: at }]
   const page = PullPage.parse({

@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { appSettings, athleteSettings } from './app-settings.ts'
 import { type Setting, settingsAccess } from './setting.ts'
 
 const all = { ...appSettings, ...athleteSettings, feltDismissed: appSettings.feltDismissed('ride_1') }
 
-test('every setting has a key of its own, and a default that can be kept', () => {
+it('every setting has a key of its own, and a default that can be kept', () => {
   const entries: readonly Setting<unknown>[] = Object.values(all)
   expect(new Set(entries.map(({ key }) => key)).size).toBe(entries.length)
   for (const { initial, read, write } of entries) {
@@ -13,7 +13,7 @@ test('every setting has a key of its own, and a default that can be kept', () =>
   }
 })
 
-test('what is stored wrongly reads as the default, entry by entry in a map', () => {
+it('what is stored wrongly reads as the default, entry by entry in a map', () => {
   const lags = { up: [1200], down: [300] }
   const cases: [Setting<unknown>, unknown, unknown][] = [
     [appSettings.autoPause, 'no', true],
@@ -30,7 +30,7 @@ test('what is stored wrongly reads as the default, entry by entry in a map', () 
   for (const [{ read }, stored, value] of cases) expect(read(stored)).toEqual(value)
 })
 
-test('reading changes nothing, no unsound value is stored, and an absent one is stored as null', async () => {
+it('reading changes nothing, no unsound value is stored, and an absent one is stored as null', async () => {
   const stored = new Map<string, unknown>([['ride.cadenceFloor', 'fast']])
   const settings = settingsAccess({
     get: async (key) => stored.get(key),

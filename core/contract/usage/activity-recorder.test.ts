@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { createFakeClock } from '../../base/fake-clock.ts'
+import { expect, it } from 'vitest'
+import { createFakeClock } from '../../testing/fake-clock.ts'
 import type { ActivityBatch, ClientInfo } from '../records/activity-records.ts'
 import { type AppSession, createUsageRecorder, failedEventsOnly } from './activity-recorder.ts'
 
@@ -47,7 +47,7 @@ function setUp(kept: readonly unknown[] = []) {
   return { clock, sent, attempts, stash, state, recorder }
 }
 
-test('events of one session go out in batches, each at its own time', async () => {
+it('events of one session go out in batches, each at its own time', async () => {
   const { clock, sent, recorder } = setUp()
   const usage = recorder()
   usage.record({ kind: 'view', name: '  Today \n screen ' })
@@ -65,7 +65,7 @@ test('events of one session go out in batches, each at its own time', async () =
   expect(new Set(sent.flatMap(({ events }) => events.map(({ id }) => id))).size).toBe(150)
 })
 
-test('a long pause begins a new session, a reload goes on with the last one', async () => {
+it('a long pause begins a new session, a reload goes on with the last one', async () => {
   const { clock, sent, recorder } = setUp()
   const usage = recorder()
   usage.record({ kind: 'view', name: 'Today' })
@@ -83,7 +83,7 @@ test('a long pause begins a new session, a reload goes on with the last one', as
   expect(sent.map(({ session }) => session)).toEqual([first, usage.session, usage.session])
 })
 
-test('a server out of reach is asked less and less often, and nothing is lost but the oldest', async () => {
+it('a server out of reach is asked less and less often, and nothing is lost but the oldest', async () => {
   const { clock, sent, attempts, state, recorder } = setUp()
   const usage = recorder()
   state.online = false
@@ -104,7 +104,7 @@ test('a server out of reach is asked less and less often, and nothing is lost bu
   expect(clock.pending()).toBe(0)
 })
 
-test('what a page left behind is sent first, and given up after three tries', async () => {
+it('what a page left behind is sent first, and given up after three tries', async () => {
   const earlier = setUp()
   earlier.state.online = false
   const old = earlier.recorder()
@@ -133,7 +133,7 @@ test('what a page left behind is sent first, and given up after three tries', as
   expect(hopeless.attempts).toHaveLength(3)
 })
 
-test('without an account only failures are recorded', async () => {
+it('without an account only failures are recorded', async () => {
   const { clock, sent, recorder } = setUp()
   const usage = failedEventsOnly(recorder())
   usage.setView('Today')

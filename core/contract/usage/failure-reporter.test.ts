@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { describeFailure } from '../../base/failure.ts'
 import type { UsageEntry } from './activity-recorder.ts'
 import { clampEventData } from './event-data.ts'
@@ -13,7 +13,7 @@ const recorder = () => {
   }
 }
 
-test('a failure is described by its message, its frames and its request', () => {
+it('a failure is described by its message, its frames and its request', () => {
   const error = new Error('first line\nsecond line', { cause: { cause: { requestId: 'req_1' } } })
   error.stack = `Error: first line\nsecond line\n${'  at frame\n'.repeat(30)}`
   const described = describeFailure(error, 'fallback')
@@ -30,7 +30,7 @@ test('a failure is described by its message, its frames and its request', () => 
   expect(describeFailure(undefined, ' ')).toEqual({ message: 'Something failed with no message' })
 })
 
-test('failures are told once, at most twenty, and those before a recorder are kept for it', async () => {
+it('failures are told once, at most twenty, and those before a recorder are kept for it', async () => {
   const reporter = createFailureReporter('main')
   await reporter.flush()
   for (let count = 0; count < 25; count += 1) reporter.report('crash', { message: `${count % 22}` })
@@ -55,7 +55,7 @@ test('failures are told once, at most twenty, and those before a recorder are ke
   ])
 })
 
-test('data that cannot be sent is replaced by what was wrong with it', () => {
+it('data that cannot be sent is replaced by what was wrong with it', () => {
   const loop: Record<string, unknown> = {}
   loop.self = loop
   expect([clampEventData({}), clampEventData(loop), clampEventData({ a: undefined, b: 1 })]).toEqual([

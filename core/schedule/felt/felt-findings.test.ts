@@ -1,4 +1,4 @@
-import { expect, it, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { addDays, type Instant } from '../../base/days.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { plannedRidesFrom } from '../planned-ride.ts'
@@ -115,7 +115,7 @@ it.each<[string, RatedRide[], Case, string]>([
   expect(findingsOf(rides, given)).toBe(found)
 })
 
-test('the FTP changes in small steps, within its limits', () => {
+it('the FTP changes in small steps, within its limits', () => {
   expect([100, 250, 400, 698].map((watts) => higherFtp(watts)?.proposedWatts)).toEqual([105, 260, 410, 700])
   expect(higherFtp(700)).toBeUndefined()
   expect([250, 180, 90].map((watts) => lowerFtp(watts, undefined)?.proposedWatts)).toEqual([240, 175, 86])

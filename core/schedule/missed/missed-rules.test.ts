@@ -1,4 +1,4 @@
-import { expect, it, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { RuleEvent, WeekSlot } from '../../contract/records/athlete-records.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import { plannedRidesFrom } from '../planned-ride.ts'
@@ -131,7 +131,7 @@ it.each<[string, string, RuleEvent[], string]>([
   expect(changesOf(drawing, events)).toBe(changes)
 })
 
-test('the first easy ride fits the time of its day', () => {
+it('the first easy ride fits the time of its day', () => {
   const wednesday: WeekSlot = {
     id: 'ws_1',
     weekday: 2,
@@ -144,13 +144,13 @@ test('the first easy ride fits the time of its day', () => {
   expect(changesOf('R e . h . | e h', said('busy'), [wednesday])).toBe('+0 L5 zone 2, 45 min')
 })
 
-test('a sick pause that is taken back asks why only a rider who has missed rides', () => {
+it('a sick pause that is taken back asks why only a rider who has missed rides', () => {
   const undone = { ...event('plan.resolve', {}), action: 'undone' as const }
   expect(stateOf(situationOf('R h . | e h', [undone])).kind).toBe('gap')
   expect(stateOf(situationOf('R | e h', [undone])).kind).toBe('open')
 })
 
-test('nobody is asked why they do not ride on a day that they took off', () => {
+it('nobody is asked why they do not ride on a day that they took off', () => {
   const holiday = { id: 'brk_1', name: 'Away', start: drawnToday, end: drawnToday, mode: 'shift' } as const
   const situation = situationOf('R h . . . | e h', [])
   const kinds = [[], [{ ...holiday, createdAt: '', updatedAt: '' }]].map(
@@ -159,7 +159,7 @@ test('nobody is asked why they do not ride on a day that they took off', () => {
   expect(kinds).toEqual(['gap', 'open'])
 })
 
-test('a serious sign stops the rides until the rider is back', () => {
+it('a serious sign stops the rides until the rider is back', () => {
   const ill = event('plan.resolve', { ill: true, redFlags: true, since: '2026-10-05' })
   expect(stateOf(situationOf('R h . | e h', [ill]))).toEqual({
     kind: 'paused',
@@ -167,7 +167,7 @@ test('a serious sign stops the rides until the rider is back', () => {
   })
 })
 
-test('beside the changes, each question is asked until it is answered for its time off', () => {
+it('beside the changes, each question is asked until it is answered for its time off', () => {
   const asks = (
     drawing: string,
     events: readonly RuleEvent[] = [],

@@ -1,4 +1,4 @@
-import { expect, it, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { RuleEvent } from '../../contract/records/athlete-records.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import {
@@ -145,7 +145,7 @@ it.each<[string, Case, string]>([
   expect(words.filter(Boolean).join(', ')).toBe(expected)
 })
 
-test('power can be trusted from one source that was calibrated lately', () => {
+it('power can be trusted from one source that was calibrated lately', () => {
   const ride = (day: string, sourceKey: string, calibratedAt?: string, canCalibrate = true) => ({
     startedAt: `2026-10-${day}T10:00:00.000Z`,
     power: {
@@ -165,7 +165,7 @@ test('power can be trusted from one source that was calibrated lately', () => {
   expect(powerCalibrationCheck([{ startedAt: at }])).toEqual({ state: 'unknown' })
 })
 
-test('an occasion is settled by an answer, or when all of it was made', () => {
+it('an occasion is settled by an answer, or when all of it was made', () => {
   const occasion = { id: 're_1', changes: [easier, change(second, ['easier'])] }
   const event = (kind: RuleEvent['kind'], action: RuleEvent['action'], inputs: RuleEvent['inputs']) => {
     return { id: action, kind, action, inputs, at, createdAt: at, updatedAt: at }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { addDays, type Day, weekdayOf } from '../../base/days.ts'
 import type { WeekSlot } from '../../contract/records/athlete-records.ts'
 import type { SleepTimes } from '../../contract/records/ride-views.ts'
@@ -46,7 +46,7 @@ function read(
   return { summary, profile, readings, input, questions: weekQuestions(input) }
 }
 
-test('a weekday is read by how often its dates were ridden', () => {
+it('a weekday is read by how often its dates were ridden', () => {
   const { readings } = read([
     ...rides(0, weeks(1, 12)),
     ...rides(1, [1, 3, 5, 7, 9, 11]),
@@ -74,7 +74,7 @@ test('a weekday is read by how often its dates were ridden', () => {
   expect(read(rides(1, [1, 2])).readings[1]?.kind).toBe('tooFew')
 })
 
-test('rides of an earlier season still tell a weekday, until newer ones do', () => {
+it('rides of an earlier season still tell a weekday, until newer ones do', () => {
   const lastYear = rides(1, weeks(50, 62))
   const [, paused] = read(lastYear).readings
   expect(paused).toMatchObject({ kind: 'pattern', old: { year: 2025 }, freshness: { basis: 'old_only' } })
@@ -83,7 +83,7 @@ test('rides of an earlier season still tell a weekday, until newer ones do', () 
   expect(other?.freshness.basis).toBe('contested')
 })
 
-test('asks about each way in which the rides left the usual week', () => {
+it('asks about each way in which the rides left the usual week', () => {
   const ridden = [
     ...rides(0, weeks(1, 12)),
     ...rides(1, weeks(1, 12)),
@@ -134,7 +134,7 @@ test('asks about each way in which the rides left the usual week', () => {
   expect(quiet.map(({ kind }) => kind)).toEqual(['week.new_day', 'week.eat_before', 'week.dropped_day'])
 })
 
-test('asks which of two readings is right, when an estimate of the same rides sees it otherwise', () => {
+it('asks which of two readings is right, when an estimate of the same rides sees it otherwise', () => {
   const { profile, input } = read(rides(0, weeks(1, 12)), [slot(0)])
   const estimate = {
     ...profile,
@@ -154,7 +154,7 @@ test('asks which of two readings is right, when an estimate of the same rides se
   })
 })
 
-test('the same rides give the same digests, whatever order their fields were written in', async () => {
+it('the same rides give the same digests, whatever order their fields were written in', async () => {
   const { summary, profile } = read(rides(0, weeks(1, 12)))
   const turned = { weekdays: summary.weekdays, asOf: summary.asOf }
   expect(await evidenceHashOf(turned)).toBe(await evidenceHashOf(summary))

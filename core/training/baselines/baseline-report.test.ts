@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { addDays } from '../../base/days.ts'
 import { Anchor } from '../../contract/records/goal-records.ts'
 import type { EvidenceRide } from '../../contract/records/ride-views.ts'
@@ -53,7 +53,7 @@ const nights = Array.from({ length: 6 }, (_, index) => ({
   endedAt: instantAt(index),
 }))
 
-test('a regular week has two real rides and an hour', () => {
+it('a regular week has two real rides and an hour', () => {
   const short = { durationSeconds: 1800 }
   const cases: [string, EvidenceRide[], number | undefined][] = [
     ['this week', [ride(0, short), ride(1, short)], 0],
@@ -75,7 +75,7 @@ test('a regular week has two real rides and an hour', () => {
   expect(ridingHours([], today)).toEqual({ perWeekLastYear: 0 })
 })
 
-test('the riding path follows the rider’s answer, else their rides', () => {
+it('the riding path follows the rider’s answer, else their rides', () => {
   type Input = Parameters<typeof ridingPath>[0]
   const recent = { ageDays: 42 }
   const cases: [Input['answer'], number | undefined, Input['ftp'], string | undefined][] = [
@@ -95,7 +95,7 @@ test('the riding path follows the rider’s answer, else their rides', () => {
   }
 })
 
-test('another site’s numbers are offered once, and only where the rider gave none', () => {
+it('another site’s numbers are offered once, and only where the rider gave none', () => {
   const older = { source: 'strava', readAt: instantAt(9), ftpWatts: 300 } as const
   const profile = { source: 'zwift', readAt: instantAt(1), ftpWatts: 260, weightKg: 70 } as const
   const input = { profiles: [older, profile], answered: [], ftpWatts: 175, ftpIsDefault: true }
@@ -110,7 +110,7 @@ test('another site’s numbers are offered once, and only where the rider gave n
   expect(siteProfileOffer({ ...input, ftpWatts: 260, weightKg: 71 })).toBeUndefined()
 })
 
-test('a report without evidence says nothing', () => {
+it('a report without evidence says nothing', () => {
   expect(baselineReport(empty)).toEqual({
     rideCount: 0,
     efforts: [],
@@ -122,7 +122,7 @@ test('a report without evidence says nothing', () => {
   expect(baselineAnchorsToWrite(empty, baselineReport(empty))).toEqual([])
 })
 
-test('the report reads the rider out of rides, peaks and nights, and writes each finding once', () => {
+it('the report reads the rider out of rides, peaks and nights, and writes each finding once', () => {
   const rides = [ride(1, { powerCurve: curve(300) }), ride(2, { powerCurve: curve(290) }), ride(400)]
   const input: BaselineInput = { ...empty, rides, peaks, nights }
   const report = baselineReport(input)
@@ -160,7 +160,7 @@ test('the report reads the rider out of rides, peaks and nights, and writes each
   ).toEqual([written[3]])
 })
 
-test('what the rider said stands before what was found', () => {
+it('what the rider said stands before what was found', () => {
   const own = (kind: Anchor['kind'], value: number, more: Partial<NewAnchor> = {}, index = 0) =>
     stored(
       {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { addDays } from '../../base/days.ts'
 import type { Anchor } from '../../contract/records/goal-records.ts'
 import type { EvidenceRide } from '../../contract/records/ride-views.ts'
@@ -43,7 +43,7 @@ const effort = (
   method,
 })
 
-test('only power that was a real effort counts as evidence', () => {
+it('only power that was a real effort counts as evidence', () => {
   const year = (watts: number) => [50, 60, 70, 80, 90].map((daysAgo) => ride(daysAgo, { 1200: watts }))
   const cases: [string, EvidenceRide, EvidenceRide[], number | undefined][] = [
     ['far below its FTP', ride(1, { 1200: 300 }, { ftpWatts: 350 }), [], undefined],
@@ -74,7 +74,7 @@ test('only power that was a real effort counts as evidence', () => {
   expect(power5Efforts([ride(1, { 300: 368 }, { ftpWatts: 350 })])).toMatchObject([{ watts: 368 }])
 })
 
-test('the year before each ride is right however the power rises and falls', () => {
+it('the year before each ride is right however the power rises and falls', () => {
   const powers = [250, 400, 260, 390, 280, 300, 310, 305, 270, 260, 330, 250]
   const rides = powers.map((watts, index) => ride(1000 - index * 60, { 1200: watts }))
   const expected = rides.filter((latest, index) => {
@@ -86,7 +86,7 @@ test('the year before each ride is right however the power rises and falls', () 
   expect(ftpEfforts(rides).map((each) => each.rideId)).toEqual(expected.map((each) => each.id))
 })
 
-test('the efforts before the newest one give a range, which days off lower', () => {
+it('the efforts before the newest one give a range, which days off lower', () => {
   expect(ftpFromHistory([], today)).toBeUndefined()
   const efforts = [effort(55, 300), effort(40, 250), effort(30, 245), effort(10, 200)]
   const history = ftpFromHistory(efforts, today)!
@@ -119,7 +119,7 @@ test('the efforts before the newest one give a range, which days off lower', () 
   ])
 })
 
-test('a new FTP is proposed when the current one lies outside the range', () => {
+it('a new FTP is proposed when the current one lies outside the range', () => {
   const history = ftpFromHistory([effort(5, 250)], today)!
   const now = rangeAfterDaysOff(history, 0)
   const input = {
@@ -170,7 +170,7 @@ test('a new FTP is proposed when the current one lies outside the range', () => 
   for (const [watts, low, high, into] of rounded) expect(roundIntoRange(watts, { low, high })).toBe(into)
 })
 
-test('the first week of a plan starts from what is known', () => {
+it('the first week of a plan starts from what is known', () => {
   const range = { low: 232, high: 255, value: 243.5 }
   const known = { range, weightKg: 71, siteFtpWatts: 260 }
   const cases: [Parameters<typeof firstWeekFtpProposal>[0], unknown][] = [
@@ -195,7 +195,7 @@ test('the first week of a plan starts from what is known', () => {
   for (const [input, proposal] of cases) expect(firstWeekFtpProposal(input)).toEqual(proposal)
 })
 
-test('a guessed FTP follows how hard the rides felt', () => {
+it('a guessed FTP follows how hard the rides felt', () => {
   const anchor = (daysAgo: number, more: Partial<Anchor>): Anchor => ({
     id: `anc_${daysAgo}`,
     kind: 'ftp',
@@ -257,7 +257,7 @@ test('a guessed FTP follows how hard the rides felt', () => {
   expect(isFtpGuess({ ...context, ownFtpAt: instantAt(49) }, [])).toBe(false)
 })
 
-test('starting ranges for a typed FTP, a known one and a new rider', () => {
+it('starting ranges for a typed FTP, a known one and a new rider', () => {
   const typed = typedFtpRange(249.6)
   expect(typed).toEqual({ low: 240, high: 258, value: 249, setFrom: 250, method: 'typed.v1' })
   expect(widenFtpRange({ ...typed, rides: 7 }, 270.2)).toEqual({
@@ -276,7 +276,7 @@ test('starting ranges for a typed FTP, a known one and a new rider', () => {
     expect(newRiderFtp(given)).toMatchObject({ low, high, setFrom: low })
 })
 
-test('answers after a ride add up, and the first expectation stays', () => {
+it('answers after a ride add up, and the first expectation stays', () => {
   const first = mergeRideResponse(undefined, { rpe: 3 }, { now: instantAt(1), later: true, rpeProposed: 2 })
   expect(first).toEqual({ answeredAt: instantAt(1), rpe: 3, rpeProposed: 2 })
   const more = { ...first, gutTrouble: true }

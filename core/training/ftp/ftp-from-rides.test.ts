@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { dayMs, instantOf } from '../../base/days.ts'
 import { estimateFtpFromRides, type FtpRideSummary, mergeNearRides } from './ftp-from-rides.ts'
 
@@ -14,7 +14,7 @@ const ride = (msAgo: number, more: Partial<FtpRideSummary> = {}): FtpRideSummary
 const others = [2, 3, 4, 5].map((days) => ride(days * dayMs))
 const six = [...others, ride(6 * dayMs, { best20Watts: 250 }), ride(182 * dayMs, { best8Watts: 280 })]
 
-test('the FTP lies between what 20 and 8 minutes say, and a ramp test', () => {
+it('the FTP lies between what 20 and 8 minutes say, and a ramp test', () => {
   const estimate = {
     low: 237,
     high: 252,
@@ -42,7 +42,7 @@ test('the FTP lies between what 20 and 8 minutes say, and a ramp test', () => {
   for (const [name, rides] of nothing) expect(estimateFtpFromRides(rides, now), name).toBeUndefined()
 })
 
-test('files of one ride are one ride, counted from its first file', () => {
+it('files of one ride are one ride, counted from its first file', () => {
   const files = [
     ride(0, { durationSeconds: 5 }),
     ride(150_000, { hasPower: false, durationSeconds: 999 }),

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Goal } from '../../contract/records/goal-records.ts'
 import { benchmarkDay, proposeGoalRoute } from './goal-route.ts'
 import { type GoalRouteInput, mainPlanStart, planStartMonday } from './goal-route-input.ts'
@@ -46,7 +46,7 @@ const routeTo = (date: string, more: Partial<GoalRouteInput> = {}) =>
 const blocksOf = (route: ReturnType<typeof routeTo>) =>
   route.plans.map((each) => `${each.role} ${each.weeks} ${each.startDate}`)
 
-test('the goal plan ends in the event’s week, and other plans fill the time before', () => {
+it('the goal plan ends in the event’s week, and other plans fill the time before', () => {
   const far = routeTo('2026-09-12')
   expect(blocksOf(far)).toEqual(['base 12 2026-03-02', 'build 8 2026-05-25', 'goal 8 2026-07-20'])
   expect(far).toMatchObject({
@@ -68,7 +68,7 @@ test('the goal plan ends in the event’s week, and other plans fill the time be
   expect(near.plans[0]?.cutShort).toBe(true)
 })
 
-test('an event soon leaves no week free, or no taper', () => {
+it('an event soon leaves no week free, or no taper', () => {
   const late = { earliestStart: '2026-03-04' }
   expect(routeTo('2026-04-24', late).plans).toMatchObject([
     { categoryKey: 'specialty/durability', startDate: '2026-03-04', endDate: '2026-04-28' },
@@ -89,7 +89,7 @@ test('an event soon leaves no week free, or no taper', () => {
   expect(blocksOf(routeTo('2026-05-02', { firstWeek }))).toEqual(['hold 1 2026-03-02', 'goal 8 2026-03-09'])
 })
 
-test('a first week starts at its Monday and counts from today', () => {
+it('a first week starts at its Monday and counts from today', () => {
   const firstWeek = { today: '2026-03-05' }
   const route = proposeGoalRoute({ ...input, goal: { ...goal, kind: 'fitness' }, firstWeek })
   expect(route.plans).toMatchObject([
@@ -118,7 +118,7 @@ test('a first week starts at its Monday and counts from today', () => {
   expect(mainPlanStart({ ...input, earliestStart: '2026-03-04' }, true)).toBe('2026-03-16')
 })
 
-test('rides to warm up come before the plan and move its first test', () => {
+it('rides to warm up come before the plan and move its first test', () => {
   const lead = { kind: 'warm_up' } as const
   const fitness = { ...input, goal: { ...goal, kind: 'fitness' as const }, lead }
   const taken = proposeGoalRoute({ ...fitness, takeLead: true })
@@ -140,7 +140,7 @@ test('rides to warm up come before the plan and move its first test', () => {
   ])
 })
 
-test('other goals take one plan, by their number or the last phase', () => {
+it('other goals take one plan, by their number or the last phase', () => {
   const categoryOf = (more: Partial<Goal>, lastPhase?: GoalRouteInput['lastPhase']) =>
     proposeGoalRoute({ ...input, goal: { ...goal, ...more }, lastPhase }).plans.map(
       (each) => each.categoryKey,
@@ -166,7 +166,7 @@ test('other goals take one plan, by their number or the last phase', () => {
   ])
 })
 
-test('the largest plan that fits is picked, and what does not fit is told', () => {
+it('the largest plan that fits is picked, and what does not fit is told', () => {
   const plans = [
     plan('a', 8, { id: 'high', volume: 'high', hoursPerWeek: 8, daysPerWeek: 5 }),
     plan('a', 8, { id: 'low', hoursPerWeek: 3 }),

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { addDays } from '../../base/days.ts'
 import { Goal } from '../../contract/records/goal-records.ts'
 import { type GoalEndingContext, type GoalMeasurement, goalEnding } from './goal-ending.ts'
@@ -16,7 +16,7 @@ const build = (input: GoalInput, more: Partial<Goal> = {}): Goal => ({
 })
 const number: GoalInput = { kind: 'number', metric: 'ftp', targetValue: 250 }
 
-test('what the rider entered is checked', () => {
+it('what the rider entered is checked', () => {
   const cases: [GoalInput, string[]][] = [
     [{ kind: 'event', date: inDays(13) }, ['too_soon error']],
     [{ kind: 'event', date: inDays(14) }, ['short warning']],
@@ -40,7 +40,7 @@ test('what the rider entered is checked', () => {
   }
 })
 
-test('each kind of goal is stored with its end', () => {
+it('each kind of goal is stored with its end', () => {
   const cases: [GoalInput, Partial<Goal>][] = [
     [
       { kind: 'event', date: inDays(60), name: 'Hills', eventKind: 'crit' },
@@ -76,7 +76,7 @@ test('each kind of goal is stored with its end', () => {
   })
 })
 
-test('a goal ends when its condition is met, or at its backstop', () => {
+it('a goal ends when its condition is met, or at its backstop', () => {
   const measured = (value: number, more: Partial<GoalMeasurement> = {}): GoalMeasurement => ({
     metric: 'ftp',
     value,
@@ -177,7 +177,7 @@ test('a goal ends when its condition is met, or at its backstop', () => {
   }
 })
 
-test('the newest main goal counts, and others must lie before its end', () => {
+it('the newest main goal counts, and others must lie before its end', () => {
   const event = build({ kind: 'event', date: inDays(60) }, { id: 'b' })
   const older = build(number, { id: 'c', createdAt: '2026-09-01T00:00:00.000Z' })
   const onTheWay = build({ kind: 'event', date: inDays(30) }, { id: 'd', priority: 'C' })

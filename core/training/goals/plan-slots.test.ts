@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { layoutPlanSlots, planDayNumbers, planDaysPerWeek } from './plan-slots.ts'
 
-test('a plan keeps the order of its days, not their numbers', () => {
+it('a plan keeps the order of its days, not their numbers', () => {
   const item = (day: number, position = 0) => ({ day, position })
   const weeks = [
     { number: 1, items: [item(6), item(2, 2), item(4), item(2, 1)] },

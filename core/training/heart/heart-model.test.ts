@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { dayMs, instantOf } from '../../base/days.ts'
 import { HeartModel } from '../../contract/records/estimate-records.ts'
 import { HeartPrediction, RideHeartResponse, type RideSample } from '../../contract/records/ride-records.ts'
@@ -39,7 +39,7 @@ const rides = [1, 8, 15, 22, 42].map((daysAgo, index) =>
 )
 const model = fitHeartModel(rides, fittedAt, 190)!
 
-test('a ride’s own response is found again', () => {
+it('a ride’s own response is found again', () => {
   const fit = fitRideHeartResponse(rideOf(2400, { tau: 40 }), ftpWatts)
   expect(fit).toMatchObject({ tauSeconds: 40, keptSeconds: 2340 })
   expect([fit?.restBpm, fit?.bpmPerWatt, fit?.driftBpmPerMinute].map((value) => value?.toFixed(3))).toEqual([
@@ -57,7 +57,7 @@ test('a ride’s own response is found again', () => {
   expect(solveThreeByThree([0, 2, 0, 1, 0, 0, 0, 0, 4], [4, 3, 8])).toEqual([3, 2, 2])
 })
 
-test('a model needs five recent rides and three hours, and says what is usual', () => {
+it('a model needs five recent rides and three hours, and says what is usual', () => {
   expect(HeartModel.parse(model)).toEqual(model)
   expect(model).toMatchObject({
     tauSeconds: 30,
@@ -89,7 +89,7 @@ test('a model needs five recent rides and three hours, and says what is usual', 
   expect(fitHeartModel(uneven, fittedAt)?.bandBpm).toBeGreaterThan(5)
 })
 
-test('a prediction covers the steps and looks ahead from each long one', () => {
+it('a prediction covers the steps and looks ahead from each long one', () => {
   const steady = (seconds: number, pct: number): WorkoutStep => ({ kind: 'steady', seconds, pct })
   const free: WorkoutStep = { kind: 'free', seconds: 30 }
   const predicted = predictHeartRate(
@@ -116,7 +116,7 @@ test('a prediction covers the steps and looks ahead from each long one', () => {
   expect(predictHeartRate([steady(600, 300)], ftpWatts, model, 'mf_1', fittedAt)).toBeUndefined()
 })
 
-test('a ride is judged by its mean distance from the model', () => {
+it('a ride is judged by its mean distance from the model', () => {
   const steps: WorkoutStep[] = [
     { kind: 'steady', seconds: 600, pct: 80 },
     { kind: 'steady', seconds: 600, pct: 50 },
@@ -149,7 +149,7 @@ test('a ride is judged by its mean distance from the model', () => {
   )
 })
 
-test('a ride without a verdict says why, the first reason first', () => {
+it('a ride without a verdict says why, the first reason first', () => {
   const samples = rideOf(2400)
   const silent = samples.map(({ heartRateBpm: _, ...sample }) => sample)
   const flat = samples.map((sample) => ({ ...sample, heartRateBpm: 140 }))

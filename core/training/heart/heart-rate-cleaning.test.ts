@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { RideSample } from '../../contract/records/ride-records.ts'
 import { cleanHeartRate, createHeartRateCleaner, peakHeartRate } from './heart-rate-cleaning.ts'
 
@@ -7,7 +7,7 @@ type Reading = number | undefined
 const rideOf = (readings: readonly Reading[]): RideSample[] =>
   readings.map((bpm, t) => ({ t, timestamp: t * 1000, ...(bpm === undefined ? {} : { heartRateBpm: bpm }) }))
 
-test('jumps are held back until time or five agreeing readings confirm them', () => {
+it('jumps are held back until time or five agreeing readings confirm them', () => {
   const none = undefined
   const cases: [string, Reading[], Reading[]][] = [
     ['nothing to compare with', [31], [31]],
@@ -28,12 +28,12 @@ test('jumps are held back until time or five agreeing readings confirm them', ()
   for (const [name, readings, clean] of cases) expect(cleanHeartRate(rideOf(readings)), name).toEqual(clean)
 })
 
-test('a live ride is told from which second on its line changed', () => {
+it('a live ride is told from which second on its line changed', () => {
   const cleaner = createHeartRateCleaner()
   expect([120, 200, 201, 202, 203, 200, 201].map((bpm) => cleaner.push(bpm))).toEqual([0, 1, 2, 3, 4, 1, 6])
 })
 
-test('the peak is held for seconds, not touched once', () => {
+it('the peak is held for seconds, not touched once', () => {
   const flat = (seconds: number, bpm: number): number[] => Array(seconds).fill(bpm)
   const cases: [string, Reading[], number | undefined][] = [
     ['too short', flat(59, 150), undefined],

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { addDays, type Day } from '../../base/days.ts'
 import type { EvidenceNight, EvidencePeak } from '../../contract/records/ride-views.ts'
 import { heartKernelTracker } from './heart-expectation.ts'
@@ -26,7 +26,7 @@ const night = (day: Day, bpm: number, provider: EvidenceNight['provider'] = 'our
 const nights = (beats: readonly number[], provider?: EvidenceNight['provider']) =>
   beats.map((bpm, ago) => night(addDays(today, -ago), bpm, provider))
 
-test('the maximum comes from many peaks of a year, not from the highest', () => {
+it('the maximum comes from many peaks of a year, not from the highest', () => {
   const peaks = Array.from({ length: 20 }, (_, index) => peak(100 + index, 190 - index))
   expect(maxHrFromPeaks(peaks.slice(1), today)).toBeUndefined()
   expect(maxHrFromPeaks(peaks, today)).toEqual({
@@ -46,7 +46,7 @@ test('the maximum comes from many peaks of a year, not from the highest', () => 
   expect(maxHrWindow(today, '2026-04-07')).toEqual({ from: '2025-10-07', to: '2026-10-06' })
 })
 
-test('a maximum that the rider gave is only offered a higher one, and once', () => {
+it('a maximum that the rider gave is only offered a higher one, and once', () => {
   const estimate: MaxHrEstimate = {
     value: 188,
     low: 186,
@@ -83,7 +83,7 @@ test('a maximum that the rider gave is only offered a higher one, and once', () 
   expect(maxHrStateByPeaks(anchor, [peak(364, 181)], today)).toBe('anchored')
 })
 
-test('the resting heart rate is the middle of one tracker’s nights', () => {
+it('the resting heart rate is the middle of one tracker’s nights', () => {
   expect(restingHrFromNights(nights([60, 50, 52, 56, 54, 53]), today)).toEqual({
     value: 54,
     low: 52,
@@ -102,7 +102,7 @@ test('the resting heart rate is the middle of one tracker’s nights', () => {
   expect(restingHrFromNights(nights([50, 50, 50, 50]), today)).toBeUndefined()
 })
 
-test('the live expectation follows the power late and waits for its first value', () => {
+it('the live expectation follows the power late and waits for its first value', () => {
   const model = { restBpm: 80, bpmPerWatt: 0.3, driftBpmPerMinute: 0.1, tauSeconds: 30, bandBpm: 4 }
   const tracker = heartKernelTracker(model)
   expect(tracker.push(undefined, 0, 100)).toBeUndefined()

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import {
   type HeartControlState,
   heartControlStep,
@@ -27,7 +27,7 @@ const holding = (bpm: number, more: Partial<HeartControlState> = {}) => ({
   ...more,
 })
 
-test('the power band and the first power of a heart-rate step', () => {
+it('the power band and the first power of a heart-rate step', () => {
   const bands: [Partial<HeartStep>, number, number][] = [
     [{}, 45, 85],
     [{ planPct: 20 }, 40, 40],
@@ -45,7 +45,7 @@ test('the power band and the first power of a heart-rate step', () => {
   expect(heartStartWatts({ ...start, previous: { watts: 160, bpm: 135 } })).toBe(200)
 })
 
-test('the power follows the heart rate every 20 seconds, by a few watts', () => {
+it('the power follows the heart rate every 20 seconds, by a few watts', () => {
   const cases: [string, number, Partial<HeartControlState>, number, number][] = [
     ['4 bpm low', 139, {}, 178, 8],
     ['2 bpm low is close enough', 141, {}, 176, 0],
@@ -61,7 +61,7 @@ test('the power follows the heart rate every 20 seconds, by a few watts', () => 
   }
 })
 
-test('a limit that holds for minutes is told, and forgotten when the heart rate gives way', () => {
+it('a limit that holds for minutes is told, and forgotten when the heart rate gives way', () => {
   const pinned = rideOn(holding(149, { watts: 113 }), seconds(179, 149))
   expect(pinned.phase).toBe('holding')
   const told = rideOn(pinned, [149])
@@ -76,7 +76,7 @@ test('a limit that holds for minutes is told, and forgotten when the heart rate 
   expect(rideOn(holding(130, { watts: 213 }), seconds(180, 130)).phase).toBe('ceiling')
 })
 
-test('a silent strap leaves the mean power, and control settles again when it returns', () => {
+it('a silent strap leaves the mean power, and control settles again when it returns', () => {
   const settling = startHeartControl(setup, 90)
   expect(rideOn(settling, seconds(29))).toMatchObject({ phase: 'settling', settleLeft: 90, watts: 176 })
   const log = [...Array(90).fill(150), ...Array(90).fill(161)]
@@ -91,7 +91,7 @@ test('a silent strap leaves the mean power, and control settles again when it re
   expect(rideOn(back, seconds(60, 140)).phase).toBe('holding')
 })
 
-test('readings that jump are held back until time or five of them agree', () => {
+it('readings that jump are held back until time or five of them agree', () => {
   const cases: [number[], (number | undefined)[]][] = [
     [
       [150, 151, 150],
@@ -116,7 +116,7 @@ test('readings that jump are held back until time or five of them agree', () => 
   }
 })
 
-test('the held target lies in zone 2, as wide as the rider wants and the zone allows', () => {
+it('the held target lies in zone 2, as wide as the rider wants and the zone allows', () => {
   const middle = heldHeartTarget(190)
   expect(middle).toMatchObject({
     targetBpm: 124,

@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { RideDevice } from '../../contract/records/ride-records.ts'
 import { calibrationSourceOf } from './calibration-source.ts'
 
-test('a ride’s power came from its power meter, else from the trainer', () => {
+it('a ride’s power came from its power meter, else from the trainer', () => {
   const strap: RideDevice = { roles: ['heartRate'], name: 'Strap' }
   const trainer: RideDevice = { roles: ['trainer', 'cadence'], name: 'Trainer' }
   const meter: RideDevice = {

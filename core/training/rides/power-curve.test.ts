@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { RideSample } from '../../contract/records/ride-records.ts'
 import { bestOfCurves, curveDurations, hasPowerCurve, powerCurve } from './power-curve.ts'
 import { findPowerSpikes, repairPowerSpikes, spikeThreshold } from './power-spikes.ts'
@@ -14,7 +14,7 @@ const rideOf = (powers: readonly (number | undefined)[]): RideSample[] =>
 const none = curveDurations.map(() => null)
 const filled = (values: readonly (number | null)[]) => none.map((_, index) => values[index] ?? null)
 
-test('the best mean and weighted power for every duration the ride lasted', () => {
+it('the best mean and weighted power for every duration the ride lasted', () => {
   expect(powerCurve(rideOf([100, 300, 200, 0]))).toEqual({ power: filled([300]), weighted: none })
   expect(powerCurve(rideOf(Array(30).fill(200)))).toEqual({
     power: filled([200, 200, 200, 200]),
@@ -33,7 +33,7 @@ test('the best mean and weighted power for every duration the ride lasted', () =
   ])
 })
 
-test('the best of several curves is taken entry by entry', () => {
+it('the best of several curves is taken entry by entry', () => {
   const first = { power: filled([300]), weighted: none }
   const second = { power: filled([280, null, null, null, 260]), weighted: filled([null, null, null, 250]) }
   expect(bestOfCurves([first, second])).toEqual({
@@ -43,7 +43,7 @@ test('the best of several curves is taken entry by entry', () => {
   expect(bestOfCurves([])).toEqual({ power: none, weighted: none })
 })
 
-test('what counts as a spike, and the power that takes its place', () => {
+it('what counts as a spike, and the power that takes its place', () => {
   expect(
     [{}, { referenceWatts: 250 }, { referenceWatts: 900 }, { referenceWatts: 1500 }].map(spikeThreshold),
   ).toEqual([1500, 600, 1800, 2500])
@@ -77,7 +77,7 @@ test('what counts as a spike, and the power that takes its place', () => {
   }
 })
 
-test('a spike sets neither maximum nor curve until the rider puts it back', () => {
+it('a spike sets neither maximum nor curve until the rider puts it back', () => {
   const samples = rideOf([200, 200, 1800, 200, 200])
   const clean = metricsWithSpikes(samples, 250)
   expect([clean.metrics.maxPowerWatts, clean.metrics.avgPowerWatts, clean.curves.power[0]]).toEqual([

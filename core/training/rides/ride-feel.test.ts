@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { firstFeelFtpProposal } from '../ftp/first-feel-ftp.ts'
 import { effortForRpe, expectedRpe, expectedRpeValue, feelFromRpe, rpeFromFeel } from './ride-feel.ts'
 
-test('how hard a ride should feel, by its effort and length', () => {
+it('how hard a ride should feel, by its effort and length', () => {
   const ride = { test: false, ftpWatts: 250, weightedPowerWatts: 200, durationSeconds: 3600 }
   const cases: [Partial<typeof ride>, number | undefined, number | undefined][] = [
     [{}, 2.833, 3],
@@ -31,7 +31,7 @@ test('how hard a ride should feel, by its effort and length', () => {
   expect(rpeFromFeel('very_hard')).toBe(4)
 })
 
-test('a first ride that felt too hard lowers the FTP', () => {
+it('a first ride that felt too hard lowers the FTP', () => {
   const ride = { feel: 3, setFrom: 200, range: { low: 180, high: 190 } }
   expect(firstFeelFtpProposal({ ...ride, door: 'new' })).toEqual({
     direction: 'lower',

@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { mergeRideResponse, newestResponse } from './ride-response.ts'
 
-test('answers that two places gave to one ride are all kept, and the last word holds', () => {
+it('answers that two places gave to one ride are all kept, and the last word holds', () => {
   const [first, second, third] = ['10', '11', '12'].map((hour) => `2026-10-07T${hour}:00:00.000Z` as const)
   const inReview = mergeRideResponse(undefined, { legs: 'heavy' }, { now: first!, later: true })
   expect(newestResponse(inReview, undefined)).toBe(inReview)

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { RideSample } from '../../contract/records/ride-records.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import { rampTestFaded, rampTestPeakHeartRate } from '../fitness-tests/ramp-test-end.ts'
@@ -14,7 +14,7 @@ const steady = (pct: number, seconds = 60): WorkoutStep => ({ kind: 'steady', se
 const heart = (pct: number, seconds: number): WorkoutStep => ({ kind: 'heart', seconds, pct, planPct: 60 })
 const free: WorkoutStep = { kind: 'free', seconds: 60 }
 
-test('a heart-rate test is three stages and an easy minute', () => {
+it('a heart-rate test is three stages and an easy minute', () => {
   const stages = [heart(60, 359.6), heart(80, 360), heart(90, 180)]
   const cases: [WorkoutStep[], number | undefined][] = [
     [[steady(50), ...stages, free, steady(50)], 1],
@@ -31,7 +31,7 @@ test('a heart-rate test is three stages and an easy minute', () => {
   }
 })
 
-test('a ramp test is the longest even climb of five steps or more', () => {
+it('a ramp test is the longest even climb of five steps or more', () => {
   const climb = (from: number, count: number, rise = 10) =>
     Array.from({ length: count }, (_, index) => steady(from + index * rise))
   expect(detectRampTest([steady(50), free, ...climb(100, 5), steady(50)])).toEqual({
@@ -57,7 +57,7 @@ test('a ramp test is the longest even climb of five steps or more', () => {
   }
 })
 
-test('stored tests are copied field by field, and the first fault is named', () => {
+it('stored tests are copied field by field, and the first fault is named', () => {
   const heartTest = {
     kind: 'heart',
     firstStageIndex: 2,
@@ -115,7 +115,7 @@ test('stored tests are copied field by field, and the first fault is named', () 
   for (const [check, message] of faults) expect(check).toThrow(new Error(message))
 })
 
-test('a ramp ends after 15 weak seconds in a row, gaps left out', () => {
+it('a ramp ends after 15 weak seconds in a row, gaps left out', () => {
   const at = (watts: number | undefined, count: number): Partial<RideSample>[] =>
     Array.from({ length: count }, () => ({
       targetWatts: 300,
@@ -134,7 +134,7 @@ test('a ramp ends after 15 weak seconds in a row, gaps left out', () => {
   }
 })
 
-test('the peak of a ramp test counts the first easy minute, not the rest', () => {
+it('the peak of a ramp test counts the first easy minute, not the rest', () => {
   const samples = Array.from({ length: 300 }, (_, t) => ({
     t,
     timestamp: t,

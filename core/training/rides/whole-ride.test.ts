@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { rideLimits } from '../../contract/records/limits.ts'
 import type { RideSample } from '../../contract/records/ride-records.ts'
 import { workedMs } from '../../testing/worked-ms.ts'
@@ -8,7 +8,7 @@ import { ridePowerShape } from './power-shape.ts'
 import { heartRateHistogramOf, powerHistogramOf } from './ride-histograms.ts'
 import { metricsWithSpikes } from './spike-free-metrics.ts'
 
-test('a ride of 24 hours is worked through in a moment', () => {
+it('a ride of 24 hours is worked through in a moment', () => {
   const samples: RideSample[] = Array.from({ length: rideLimits.samples }, (_, t) => ({
     t,
     timestamp: t * 1000,

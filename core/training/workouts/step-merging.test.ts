@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { RideSample } from '../../contract/records/ride-records.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import { mergeAdjacentSteps, mergeStepPair } from './step-merging.ts'
@@ -25,7 +25,7 @@ const heart = (seconds: number, more = {}): WorkoutStep => ({
 })
 const group = { id: 'a', part: 'rest' }
 
-test('neighbours merge only when the two ride like one', () => {
+it('neighbours merge only when the two ride like one', () => {
   const cases: [WorkoutStep, WorkoutStep, WorkoutStep | undefined][] = [
     [steady(300, 60), steady(300, 60), steady(600, 60)],
     [steady(59.5, 60, { group }), steady(60.4, 60), steady(120, 60, { group })],
@@ -54,7 +54,7 @@ test('neighbours merge only when the two ride like one', () => {
   })
 })
 
-test('samples keep their second of the workout when its steps merge', () => {
+it('samples keep their second of the workout when its steps merge', () => {
   const steps = [steady(60, 60), steady(60, 60), steady(60, 90)]
   const sampleAt = (stepIndex: number | undefined, t: number): RideSample => ({
     t,

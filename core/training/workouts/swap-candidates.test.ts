@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { type SwapChoice, similarWorkouts, swapTarget, swapWindow } from './swap-candidates.ts'
 import { workoutDistance } from './workout-distance.ts'
 import type { WorkoutMetrics } from './workout-metrics.ts'
@@ -13,7 +13,7 @@ const planned: WorkoutMetrics = {
 }
 const same: SwapChoice = { length: 'same', effort: 'same' }
 
-test('the search window follows the choice and widens away from no change', () => {
+it('the search window follows the choice and widens away from no change', () => {
   const cases: [Partial<WorkoutMetrics>, SwapChoice, boolean, number[]][] = [
     [{}, same, false, [2880, 4500, 0.74, 0.86]],
     [{}, same, true, [2520, 4950, 0.71, 0.89]],
@@ -34,7 +34,7 @@ test('the search window follows the choice and widens away from no change', () =
   }
 })
 
-test('the nearest six come first, equal ones by name and id', () => {
+it('the nearest six come first, equal ones by name and id', () => {
   const candidate = (id: string, name: string, more: Partial<WorkoutMetrics> = {}) => ({
     ...planned,
     ...more,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import { weightedMean } from '../rides/weighted-mean.ts'
 import { mainStepWatts } from './main-step-watts.ts'
@@ -16,7 +16,7 @@ const ramp: WorkoutStep = { kind: 'ramp', seconds: 4, fromPct: 50, toPct: 90 }
 const free: WorkoutStep = { kind: 'free', seconds: 2 }
 const heart: WorkoutStep = { kind: 'heart', seconds: 2, pct: 80, planPct: 60 }
 
-test('every second of a workout has its target', () => {
+it('every second of a workout has its target', () => {
   const steps = [ramp, free, heart, steady(-3, 100), steady(1.5, 100)]
   expect(perSecondPct(steps)).toEqual([55, 65, 75, 85, 0, 0, 60, 60, 100, 100])
   expect(perSecondTargetWatts(steps, 200).slice(2, 7)).toEqual([150, 170, undefined, undefined, 120])
@@ -32,7 +32,7 @@ test('every second of a workout has its target', () => {
   ])
 })
 
-test('metrics of a workout', () => {
+it('metrics of a workout', () => {
   expect(workoutMetrics([])).toEqual({
     durationSeconds: 0,
     weightedPct: 0,
@@ -51,7 +51,7 @@ test('metrics of a workout', () => {
   expect(dominantZoneOf([0, 0])).toBe(1)
 })
 
-test('the weighted mean averages over the seconds so far, and an effort echoes in the next half minute', () => {
+it('the weighted mean averages over the seconds so far, and an effort echoes in the next half minute', () => {
   expect(weightedMean([])).toBe(0)
   expect(weightedMean(Array(60).fill(200))).toBeCloseTo(200, 9)
   expect(weightedMean([100, undefined], 2)).toBeCloseTo(((100 ** 4 + 50 ** 4) / 2) ** 0.25, 9)
@@ -59,7 +59,7 @@ test('the weighted mean averages over the seconds so far, and an effort echoes i
   expect(effortThenNothing).toBeGreaterThan((200 ** 4 / 2) ** 0.25)
 })
 
-test('most of a workout is ridden at the power of its longest zone', () => {
+it('most of a workout is ridden at the power of its longest zone', () => {
   const rolling = [ramp, steady(600, 50), ...[62, 68, 62, 68].map((pct) => steady(400, pct)), steady(300, 45)]
   expect([mainStepWatts(rolling, 200), mainStepWatts([free, steady(1, 60)], 200)]).toEqual([130, undefined])
 })

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import { effortPieces, stepPieces } from '../rides/effort-pieces.ts'
 import { effortLength, workoutTitle } from './workout-title.ts'
@@ -7,7 +7,7 @@ const min = (minutes: number, pct: number): WorkoutStep => ({ kind: 'steady', se
 const times = (count: number, ...steps: WorkoutStep[]) => Array.from({ length: count }, () => steps).flat()
 const free: WorkoutStep = { kind: 'free', seconds: 600 }
 
-test('a title names the hard part of a workout and how it is cut', () => {
+it('a title names the hard part of a workout and how it is cut', () => {
   const cases: [WorkoutStep[], string | undefined][] = [
     [[min(45, 65)], '45 min endurance'],
     [[min(30, 50)], '30 min recovery'],
@@ -59,7 +59,7 @@ test('a title names the hard part of a workout and how it is cut', () => {
   ])
 })
 
-test('hard steps are cut into efforts as a rider counts them', () => {
+it('hard steps are cut into efforts as a rider counts them', () => {
   const secondsOf = (steps: WorkoutStep[]) =>
     effortPieces(stepPieces(steps)).map((effort) => effort.seconds / 60)
   const cases: [string, WorkoutStep[], number[]][] = [

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createSecondClock } from './second-clock.ts'
 
 it('makes up for a busy page, and tells it from a computer that slept', async () => {

@@ -11,7 +11,7 @@ export type ChangeRecord = {
   readonly at: Instant | Day
 } & (
   | { readonly kind: 'answer'; readonly event: RuleEvent }
-  | { readonly kind: 'scheduleChanged'; readonly days: readonly DayChange[] }
+  | { readonly kind: 'scheduleChanged'; readonly days: readonly ChangedDay[] }
   | {
       readonly kind: 'maxHr'
       readonly from?: number
@@ -41,7 +41,7 @@ export type ChangeRecord = {
   | { readonly kind: 'planEnded'; readonly schedule: PlanSchedule; readonly early: boolean }
 )
 
-export interface DayChange {
+export interface ChangedDay {
   readonly weekday: number
   readonly from: DayValue
   readonly to: DayValue

@@ -1,9 +1,9 @@
 import { compareText } from '#core/base/compare-text.ts'
 import { groupBy } from '#core/base/group-by.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
-import { type ChangeRecord, type DayChange, type DayValue, isSameMoment } from './change-record.ts'
+import { type ChangedDay, type ChangeRecord, type DayValue, isSameMoment } from './change-record.ts'
 
-interface LoggedDay extends DayChange {
+interface LoggedDay extends ChangedDay {
   readonly event: RuleEvent
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import { instantOf } from '#core/base/days.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
@@ -40,7 +40,7 @@ const daysOf = (changes: readonly ChangeRecord[]) =>
       : change.kind,
   )
 
-test('changes of the week in one go are one change', async () => {
+it('changes of the week in one go are one change', async () => {
   const cases: [RuleEvent[], string[]][] = [
     [[day(0, 1, 60, 90), day(90, 1, 90, 'off')], ['1: 60 > off']],
     [
@@ -54,7 +54,7 @@ test('changes of the week in one go are one change', async () => {
   for (const [events, told] of cases) expect(daysOf(await changesOf({ events }))).toEqual(told)
 })
 
-test('only what was answered is told, and every way of taking a proposal counts as taking it', async () => {
+it('only what was answered is told, and every way of taking a proposal counts as taking it', async () => {
   const ftp = { kind: 'ftp.proposal', inputs: { proposedWatts: 210 } } as const
   const events = [
     event(1, { ...ftp, action: 'shown' }),
@@ -77,7 +77,7 @@ test('only what was answered is told, and every way of taking a proposal counts 
   })
 })
 
-test('a number is told when it changed', async () => {
+it('a number is told when it changed', async () => {
   const anchor = (seconds: number, more: Partial<Anchor>): Anchor => ({
     id: `anc_${seconds}`,
     kind: 'resting_hr',
@@ -105,7 +105,7 @@ test('a number is told when it changed', async () => {
   ])
 })
 
-test('a goal in place of another is told once; plans are told from start to end', async () => {
+it('a goal in place of another is told once; plans are told from start to end', async () => {
   const goal = (id: string, seconds: number, more: Partial<Goal> = {}): Goal => ({
     id,
     kind: 'fitness',

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Integration } from '#core/contract/records/integration-records.ts'
 import { createIntegrationsList } from './integrations-list.ts'
 
@@ -20,7 +20,7 @@ function slowServer() {
   return { answers, list: createIntegrationsList(read) }
 }
 
-test('never brings back what was ended while the server was asked', async () => {
+it('never brings back what was ended while the server was asked', async () => {
   const { answers, list } = slowServer()
   const first = list.load()
   answers[0]!([link('oura'), link('wahoo')])
@@ -36,7 +36,7 @@ test('never brings back what was ended while the server was asked', async () => 
   expect(list.state.get().list).toEqual([link('wahoo', { athleteName: 'Robin' })])
 })
 
-test('the latest question counts, and a failure keeps the list until the next answer', async () => {
+it('the latest question counts, and a failure keeps the list until the next answer', async () => {
   const { answers, list } = slowServer()
   const [early, late] = [list.poll(), list.load()]
   answers[1]!([link('garmin')])

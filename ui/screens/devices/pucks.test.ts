@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { puckDevice } from './device-fixtures.ts'
 import { puckHint, pucksSummary } from './pucks.ts'
+import { puckDevice } from './testing/test-devices.ts'
 
 const away = { connection: 'reconnecting' } as const
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { LiveFrame, TrainerState } from '#core/devices/records.ts'
-import { puckDevice, strapDevice, trainerDevice } from './device-fixtures.ts'
 import { roleTiles, tileKey, tileReading } from './role-tiles.ts'
+import { puckDevice, strapDevice, trainerDevice } from './testing/test-devices.ts'
 
 const idle: TrainerState = { available: true, controlled: true, mode: 'idle', deviceId: 'trainer' }
 

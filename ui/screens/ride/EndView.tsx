@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { useId, useState } from 'react'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { isCutShort } from '#core/training/rides/ridden-workout.ts'
-import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Row } from '../../kit/Layout.tsx'
@@ -18,7 +18,7 @@ import { focusFirst } from './focus-first.ts'
 import { saveRideFailure } from './ride-host.ts'
 
 interface EndViewProps {
-  readonly ride: Ride
+  readonly ride: LiveRide
   readonly snapshot: RideSnapshot
   readonly onDone: () => Promise<void>
 }

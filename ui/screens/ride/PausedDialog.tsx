@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import type { PauseCause } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
@@ -15,7 +15,7 @@ import { deviceLine, readDevices } from './ride-device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface PausedDialogProps {
-  readonly ride: Ride
+  readonly ride: LiveRide
   readonly cause: PauseCause
   readonly devices: RideDevices
   readonly onOpenDevices: () => void

@@ -1,6 +1,6 @@
 import { Pause, RotateCcw, SkipForward, Square } from 'lucide-react'
 import { gearLevel } from '#core/training/gears.ts'
-import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import { rideRules } from '#platform/ride/ride-rules.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
@@ -15,7 +15,7 @@ import { Stepper } from './Stepper.tsx'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideControlsProps {
-  readonly ride: Ride
+  readonly ride: LiveRide
   readonly snapshot: RideSnapshot
   readonly devices: RideDevices
 }

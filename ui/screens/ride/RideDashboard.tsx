@@ -2,7 +2,7 @@ import { useId } from 'react'
 import type { RideGraphView } from '#core/contract/bridge.ts'
 import { zoneOfPct } from '#core/training/zones.ts'
 import { formatClock } from '#core/words/durations.ts'
-import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
 import { LiveRideGraph } from '../../parts/figures/index.ts'
@@ -20,7 +20,7 @@ import { rideMessage } from './ride-message.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideDashboardProps {
-  readonly ride: Ride
+  readonly ride: LiveRide
   readonly snapshot: RideSnapshot
   readonly devices: RideDevices
   readonly graphView: RideGraphView

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { observable } from '#core/base/observable-value.ts'
 import type { RideGraphView } from '#core/contract/bridge.ts'
-import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
@@ -18,7 +18,7 @@ import { useRideKeys } from './use-ride-keys.ts'
 import { useRideWindow } from './use-ride-window.ts'
 
 interface RideScreenProps {
-  readonly ride: Ride
+  readonly ride: LiveRide
   /** The rider leaves the view that follows the ride. */
   readonly onDone: () => Promise<void>
 }

@@ -1,6 +1,6 @@
 import { Pause } from 'lucide-react'
 import { formatClock } from '#core/words/durations.ts'
-import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Text } from '../../kit/Text.tsx'
@@ -11,7 +11,7 @@ import { deviceLine } from './ride-device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideStripProps {
-  readonly ride: Ride
+  readonly ride: LiveRide
   readonly snapshot: RideSnapshot
   readonly devices: RideDevices
 }

@@ -3,9 +3,9 @@ import { type Day, mondayOf } from '#core/base/days.ts'
 import { observable } from '#core/base/observable-value.ts'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
-import { createRideBench } from '#platform/ride/ride-fixture.ts'
 import type { OnboardingRule } from '#platform/rider/onboarding-store.ts'
-import { openRider } from '#platform/schedule/rider-fixture.ts'
+import { createRideBench } from '#platform/testing/ride-bench.ts'
+import { openRider } from '#platform/testing/test-rider.ts'
 import { createRideHost, type HostServices } from './ride-host.ts'
 
 const endurance = {

@@ -9,7 +9,7 @@ import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.t
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import type { FirstRunLook } from '#platform/first-run-look.ts'
 import type { RideSounds } from '#platform/ride/cues/ride-sounds.ts'
-import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import type { NewRide, RideRequest } from '#platform/ride/ride-preparation.ts'
 import type { RideServices } from '#platform/ride/ride-services.ts'
 import { startRide } from '#platform/ride/start-ride.ts'
@@ -34,7 +34,7 @@ export type HostState =
       readonly answer: { readonly pending?: InterceptChoice; readonly error?: string }
     }
   | { readonly at: 'failed'; readonly message: string }
-  | { readonly at: 'ride'; readonly ride: Ride; readonly next?: NewRide }
+  | { readonly at: 'ride'; readonly ride: LiveRide; readonly next?: NewRide }
 
 export interface RideHostOperations {
   readonly state: ReadableValue<HostState>
@@ -109,7 +109,7 @@ export function createRideHost({
     if (!result.ok) throw cause
   }
 
-  async function begin(request: RideRequest, next?: NewRide): Promise<Ride | undefined> {
+  async function begin(request: RideRequest, next?: NewRide): Promise<LiveRide | undefined> {
     state.set({ at: 'starting' })
     try {
       const ride = await startRide(
@@ -146,7 +146,7 @@ export function createRideHost({
   }
 
   async function leadOn(
-    { facts }: Ride,
+    { facts }: LiveRide,
     { id, metrics, endedEarly = false }: RideWithSamples,
   ): Promise<void> {
     if (facts.isFirstRide) {

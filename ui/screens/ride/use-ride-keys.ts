@@ -1,9 +1,9 @@
-import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import { isActivatingPress } from '../../kit/hooks/plain-key-target.ts'
 import { useKeyShortcut } from '../../kit/hooks/use-key-shortcut.ts'
 
 /** What each key does besides Space; the buttons that do the same declare them. */
-const keys: Readonly<Record<string, (ride: Ride) => void>> = {
+const keys: Readonly<Record<string, (ride: LiveRide) => void>> = {
   ArrowUp: (ride) => ride.shift(1),
   ArrowDown: (ride) => ride.shift(-1),
   ArrowRight: (ride) => ride.skipStep(),
@@ -11,7 +11,7 @@ const keys: Readonly<Record<string, (ride: Ride) => void>> = {
 }
 
 /** Only until the ride ends: its end view scrolls by the same keys. */
-export function useRideKeys(ride: Ride, isOpen: boolean): void {
+export function useRideKeys(ride: LiveRide, isOpen: boolean): void {
   useKeyShortcut(
     ({ key }) => isOpen && key in keys,
     ({ key, repeat }) => {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { orLog } from '#core/base/or-log.ts'
-import type { Ride } from '#platform/ride/ride-controller.ts'
+import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 
 const longestCue = 500
@@ -9,7 +9,7 @@ const longestCue = 500
  * Lets the window follow the ride: its menu, the strip that it can shrink to until the ride ends, and the
  * text above that strip.
  */
-export function useRideWindow(ride: Ride, text: string | undefined, isOpen: boolean): void {
+export function useRideWindow(ride: LiveRide, text: string | undefined, isOpen: boolean): void {
   const { window } = usePlatform()
   const { hasHeartSteps } = ride.facts
   const cue = isOpen ? text?.trim().slice(0, longestCue) : undefined

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import type { Integration } from '#core/contract/records/integration-records.ts'
 import { createPlatformServices } from '#platform/create-platform-services.ts'
-import { appInfo, createPageFixture, signedInSession } from '#platform/page-fixture.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
+import { appInfo, createTestPage, signedInSession } from '#platform/testing/test-page.ts'
 import { ButtonChoice } from '../../kit/form/ButtonChoice.tsx'
 import { PlatformProvider } from '../../parts/services/use-platform.tsx'
 import { ConnectionsRoute } from '../../screens/connections/index.ts'
@@ -39,7 +39,7 @@ function servicesWithoutImporter(): ServicesRecord {
     lastCheckedAt: now,
     autoUpload: false,
   }
-  const { bridge } = createPageFixture({
+  const { bridge } = createTestPage({
     'integrations:list': () => [wahoo],
     'integrations:stravaArchive': () => null,
     'folder:status': () => undefined,

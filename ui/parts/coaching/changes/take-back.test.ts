@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { openRider } from '#platform/schedule/rider-fixture.ts'
+import { openRider } from '#platform/testing/test-rider.ts'
 import { takeBack } from './take-back.ts'
 
 it('gives back the ride whose place a missed one took', async () => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { StravaArchiveImport } from '#core/contract/records/integration-records.ts'
 import { type StravaArchiveFacts, stravaArchiveState } from './strava-archive-state.ts'
 
@@ -16,7 +16,7 @@ const failed = archive({ status: 'failed', startedAt: instant(5, 13), progress: 
 const done = (day: number) =>
   archive({ status: 'done', startedAt: instant(day, 10), finishedAt: instant(day, 11), report })
 
-test.each<[string, Partial<StravaArchiveFacts>, object]>([
+it.each<[string, Partial<StravaArchiveFacts>, object]>([
   ['nothing yet', { archive: null }, { state: 'idle' }],
   [
     'a request on its way',
@@ -64,7 +64,7 @@ test.each<[string, Partial<StravaArchiveFacts>, object]>([
   expect(stravaArchiveState({ isAsking: false, stravaConnected: false, ...facts })).toMatchObject(expected)
 })
 
-test('names no e-mail to forward from once Strava is connected, and no progress of nothing', () => {
+it('names no e-mail to forward from once Strava is connected, and no progress of nothing', () => {
   const opened = { isAsking: false, stravaConnected: true, openedAt: instant(6), email: 'a@b.example' }
   expect(stravaArchiveState(opened)).toMatchObject({ state: 'waiting', from: undefined })
   expect(stravaArchiveState({ ...opened, openedAt: undefined, archive: failed })).not.toHaveProperty(

@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { FolderArrival } from '#core/contract/records/session-state.ts'
 import { arrivalCounts, arrivalLine } from './arrival-words.ts'
 
-test('says what became of each file', () => {
+it('says what became of each file', () => {
   const line = (facts: Partial<FolderArrival>) =>
     arrivalLine({ kind: 'ride', outcome: 'added', name: 'a.fit', ...facts })
   expect(line({ startedAt: new Date(2020, 0, 5, 9).toISOString() })).toBe('Ride, 5 Jan 20')
@@ -12,7 +12,7 @@ test('says what became of each file', () => {
   expect(line({ outcome: 'skipped' })).toBe('Not a ride')
 })
 
-test('counts a batch, with what was taken back', () => {
+it('counts a batch, with what was taken back', () => {
   const batch = { id: 'b', at: new Date(2026, 0, 5, 14, 2).toISOString(), first: [] }
   const none = { rides: 0, workouts: 0, present: 0, skipped: 0 }
   expect(arrivalCounts({ ...batch, ...none, total: 1203, rides: 1200, present: 1, skipped: 1 }, '12h')).toBe(

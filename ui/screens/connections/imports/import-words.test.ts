@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, it } from 'vitest'
 import type { FinishedSiteImport } from '#core/contract/records/session-state.ts'
 import {
   importTimeLeft,
@@ -34,7 +34,7 @@ const failed = (
   total,
 })
 
-test('says where an import stands, and offers the way on', () => {
+it('says where an import stands, and offers the way on', () => {
   const words = (...[status, of = site]: [FinishedSiteImport?, typeof site?]) => {
     const { status: chip, detail, start } = localImportStatus('TrainerRoad', status, of, reader)
     return [chip?.label, detail, start]
@@ -64,7 +64,7 @@ test('says where an import stands, and offers the way on', () => {
   expect(words(failed('other'))[1]).toBe('The disk is full.')
 })
 
-test('sums an import up in one line', () => {
+it('sums an import up in one line', () => {
   const title = (status: FinishedSiteImport | RunningImport) =>
     localImportSummary('TrainerRoad', status, reader)?.title
   expect(title({ state: 'listing', source: 'trainerroad', found: 3 })).toBe(
@@ -78,7 +78,7 @@ test('sums an import up in one line', () => {
   expect(localImportSummary('TrainerRoad', { state: 'idle' }, reader)).toBeUndefined()
 })
 
-test('tells how far it is, and how long it takes once that can be told', () => {
+it('tells how far it is, and how long it takes once that can be told', () => {
   const now = Date.parse(at)
   const importing = {
     state: 'importing',

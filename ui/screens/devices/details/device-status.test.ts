@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { puckDevice, strapDevice } from '../device-fixtures.ts'
+import { puckDevice, strapDevice } from '../testing/test-devices.ts'
 import { deviceStatus, puckPairStatus } from './device-status.ts'
 import { forgetQuestion } from './forget-question.ts'
 

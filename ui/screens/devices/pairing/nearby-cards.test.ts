@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { DiscoveredDevice } from '#core/devices/records.ts'
-import { puckDevice } from '../device-fixtures.ts'
+import { puckDevice } from '../testing/test-devices.ts'
 import {
   type NearbyFacts,
   nearbyCards,

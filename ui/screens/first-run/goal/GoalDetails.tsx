@@ -5,7 +5,7 @@ import { eventHoursWords, goalIssueWords } from '#core/words/goals.ts'
 import { DateField } from '../../../kit/form/DateField.tsx'
 import { DigitsField } from '../../../kit/form/DigitsField.tsx'
 import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
-import type { GoalAnswers } from './goal-answers.ts'
+import type { GoalStepAnswers } from './goal-step-answers.ts'
 
 const eventHoursChoices = Object.entries(eventHoursWords).map(([value, label]) => ({
   value: value as EventHours,
@@ -14,10 +14,10 @@ const eventHoursChoices = Object.entries(eventHoursWords).map(([value, label]) =
 const soonestDays = 14
 
 interface GoalDetailsProps {
-  readonly answers: GoalAnswers
+  readonly answers: GoalStepAnswers
   readonly today: Day
   readonly issue: InputIssue | undefined
-  readonly onChange: (part: Partial<GoalAnswers>) => void
+  readonly onChange: (part: Partial<GoalStepAnswers>) => void
 }
 
 /** What an event or a number needs to know. */

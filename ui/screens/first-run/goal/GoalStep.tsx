@@ -18,9 +18,9 @@ import { StageHeading } from '../stage/StageWords.tsx'
 import { useStageLook } from '../stage/stage-look.ts'
 import { GoalDetails } from './GoalDetails.tsx'
 import { GoalRoadPicture } from './GoalRoadPicture.tsx'
-import { answersFromGoal, type GoalAnswers, goalFromAnswers } from './goal-answers.ts'
+import { answersFromGoal, type GoalStepAnswers, goalFromAnswers } from './goal-step-answers.ts'
 
-type Answer = NonNullable<GoalAnswers['answer']>
+type Answer = NonNullable<GoalStepAnswers['answer']>
 
 const choices: readonly ChoiceOption<Answer>[] = [
   ...goalKinds.map((kind) => (kind.value === 'number' ? { ...kind, meaning: 'An FTP to reach.' } : kind)),
@@ -51,7 +51,7 @@ export function GoalStep({ next, back, rideFirst, rodeFirst }: FirstRunStepProps
   const hasDetails = answer === 'event' || answer === 'number'
   const error = errorOf('goal')
 
-  const change = (part: Partial<GoalAnswers>) => {
+  const change = (part: Partial<GoalStepAnswers>) => {
     setHint(undefined)
     dismiss('goal')
     setAnswers((latest) => ({ ...latest, ...part }))
@@ -119,17 +119,17 @@ function headingOf(look: FirstRunLook, rodeFirst: boolean): string {
   return rodeFirst ? 'Now, what are you riding for?' : 'What are you riding for?'
 }
 
-function detailsHeading(answer: GoalAnswers['answer']): string {
+function detailsHeading(answer: GoalStepAnswers['answer']): string {
   return answer === 'event' ? 'When is your event?' : 'Your FTP target'
 }
 
-function missingWords(answer: GoalAnswers['answer']): string {
+function missingWords(answer: GoalStepAnswers['answer']): string {
   if (answer === 'event') return 'Choose the day and how long it will take.'
   return answer === 'number' ? 'Type the FTP you want to reach.' : 'Choose one to go on.'
 }
 
 /** What stands at the end of the road: `Sat 14 Jun` for an event, else the kind of goal. */
-function roadLabel({ answer, date }: GoalAnswers, onDetails: boolean): ReactNode {
+function roadLabel({ answer, date }: GoalStepAnswers, onDetails: boolean): ReactNode {
   if (onDetails && answer === 'event' && date) {
     return `${shortWeekdayNames[weekdayOf(date)]} ${formatDayMonth(date)}`
   }

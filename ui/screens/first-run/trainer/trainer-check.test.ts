@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
 import { observable } from '#core/base/observable-value.ts'
 import type { LiveFrame, TrainerState } from '#core/devices/records.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createTrainerCheck, hasPassed } from './trainer-check.ts'
 
 const range = { min: 25, max: 2000, step: 1 }

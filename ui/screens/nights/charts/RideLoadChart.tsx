@@ -1,3 +1,4 @@
+import { rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { powerZones } from '#core/training/zones.ts'
 import { formatZoneLabel } from '#core/words/night-formats.ts'
 import { countNoun } from '#core/words/numbers.ts'
@@ -6,7 +7,6 @@ import { barsPath } from './chart-paths.ts'
 import { type NightChartProps, rangeOf } from './chart-props.ts'
 import { NightsChart } from './NightsChart.tsx'
 import styles from './RideLoadChart.module.css'
-import { rideTitle } from './ride-title.ts'
 
 const leastTop = 130
 const leastHeight = 0.5

@@ -3,6 +3,7 @@ import type { Day } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
 import type { NightFact } from '#core/nights/sleep-trackers.ts'
+import { rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { type ClockStyle, formatClockTime } from '#core/words/measures.ts'
 import {
   formatHoursMinutes,
@@ -12,7 +13,6 @@ import {
 } from '#core/words/night-formats.ts'
 import { Surface } from '../../../kit/Surface.tsx'
 import { useUnits } from '../../../parts/services/use-units.ts'
-import { rideTitle } from '../charts/ride-title.ts'
 import { heartRateFormat, hrvFormat, unmeasured } from '../readings/tracker-tiles.ts'
 import styles from './DayTable.module.css'
 

@@ -1,5 +1,6 @@
 import { formatWeekdayDay } from '#core/base/day-words.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
+import { rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { formatClockTime } from '#core/words/measures.ts'
 import { formatZoneLabel } from '#core/words/night-formats.ts'
@@ -9,7 +10,6 @@ import { Text } from '../../../kit/Text.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { useUnits } from '../../../parts/services/use-units.ts'
 import type { OpenRide } from '../charts/RideMarks.tsx'
-import { rideTitle } from '../charts/ride-title.ts'
 import styles from './RideLine.module.css'
 
 /** The ride of the day before a night. */

@@ -21,7 +21,7 @@ import { RideTestChip } from '../RideTestChip.tsx'
 import { rideStartWords } from '../ride-words.ts'
 import { ZoneName } from '../ZoneName.tsx'
 import styles from './ReviewHead.module.css'
-import type { PlannedRide } from './use-planned-ride.ts'
+import type { RideInPlan } from './use-ride-in-plan.ts'
 
 export const titleId = 'ride-summary-title'
 const longestName = 1000
@@ -31,7 +31,7 @@ export function ReviewHead(props: {
   readonly ride: Ride
   /** The way back. */
   readonly back: ReactNode
-  readonly plan: PlannedRide | 'arriving' | undefined
+  readonly plan: RideInPlan | 'arriving' | undefined
   readonly onRenamed: (name: string) => void
 }) {
   const { ride, back, plan, onRenamed } = props

@@ -31,7 +31,7 @@ import { ReviewActions } from './ReviewActions.tsx'
 import { ReviewHead, titleId } from './ReviewHead.tsx'
 import styles from './RideReview.module.css'
 import { feltQuestionsOf, rideGap } from './review-facts.ts'
-import { usePlannedRide } from './use-planned-ride.ts'
+import { useRideInPlan } from './use-ride-in-plan.ts'
 import { type OpenedRide, useRideSamples } from './use-ride-samples.ts'
 
 interface RideReviewProps extends OpenedRide {
@@ -53,7 +53,7 @@ function RideReview({ ride: given, stored, backLabel, onBack, onDeleted }: RideR
   const [changes, setChanges] = useState<Partial<RideWithSamples>>({})
   const ride = useMemo(() => ({ ...samples.ride, ...changes }), [samples.ride, changes])
   const change = (changed: Partial<RideWithSamples>) => setChanges((before) => ({ ...before, ...changed }))
-  const plan = usePlannedRide(given)
+  const plan = useRideInPlan(given)
   const planned = plan === 'arriving' ? undefined : plan
   const [note, setNote] = useState<'awaited' | 'inTime' | 'late'>('awaited')
   const settleNote = (came: 'inTime' | 'late') => setNote((now) => (now === 'awaited' ? came : now))

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { draftFromSteps, draftSeconds } from '#core/workouts/editing/workout-draft.ts'
 import { createEditorState, type EditorAction, editorReducer } from '../editor-state.ts'
 import { createStepGestures, type GestureView } from './step-gestures.ts'

@@ -20,7 +20,7 @@ export function DetailBody({
   readonly sheet: DetailSheet
   readonly props: WorkoutDetailSheetProps
 }) {
-  const { shown, rider, ramp, question, picked, canVary, canRide, rideStart } = sheet
+  const { shown, rider, ramp, question, picked, canVary, canRide, rideStarter } = sheet
   const { workout, basedOn } = shown
   const { fit } = planned ?? {}
   // they are about the workout as it was opened
@@ -70,13 +70,13 @@ export function DetailBody({
       {held && canRide && (
         <Prerequisites
           isTest={workout.test === 'heart'}
-          hasStrap={rideStart.hasStrap}
+          hasStrap={rideStarter.hasStrap}
           maxHeartRateBpm={rider.maxHeartRateBpm}
-          asksMaxHeartRate={rideStart.asksMaxHeartRate}
+          asksMaxHeartRate={rideStarter.asksMaxHeartRate}
           startWatts={heartStepTargets(held, rider.ftpWatts).startWatts}
-          maxHeartRateRef={rideStart.maxHeartRateRef}
-          onConnectStrap={rideStart.connectStrap}
-          onSaveMaxHeartRate={rideStart.saveMaxHeartRate}
+          maxHeartRateRef={rideStarter.maxHeartRateRef}
+          onConnectStrap={rideStarter.connectStrap}
+          onSaveMaxHeartRate={rideStarter.saveMaxHeartRate}
         />
       )}
     </>

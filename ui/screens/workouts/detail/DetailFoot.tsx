@@ -76,7 +76,7 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
         {button(beside, false)}
         {button(lead, leadFilled)}
         {canRide && (
-          <RideButton {...rideWords(sheet, props)} disabled={!isLoaded} onClick={sheet.rideStart.ride} />
+          <RideButton {...rideWords(sheet, props)} disabled={!isLoaded} onClick={sheet.rideStarter.ride} />
         )}
       </Row>
     </>

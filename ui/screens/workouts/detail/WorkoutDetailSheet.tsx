@@ -25,7 +25,7 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
   const { planned, adding, onClose } = props
   const today = useToday()
   const sheet = useDetailSheet(props)
-  const { shown, view, question, replacing, rideStart, rider } = sheet
+  const { shown, view, question, replacing, rideStarter, rider } = sheet
   const { workout, loaded } = shown
   const [overlay, setOverlay] = useState<'heartTest' | 'addToCalendar'>()
   const [isRenaming, setRenaming] = useState(false)
@@ -103,7 +103,7 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
           }}
         />
       )}
-      {rideStart.isPairing && <DevicePairingList onClose={rideStart.pairingEnded} />}
+      {rideStarter.isPairing && <DevicePairingList onClose={rideStarter.pairingEnded} />}
       {overlay === 'heartTest' && (
         <HeartTestHowTo maxHeartRateBpm={rider.maxHeartRateBpm} onClose={closeOverlay} />
       )}

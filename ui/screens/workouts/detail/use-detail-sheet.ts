@@ -7,7 +7,7 @@ import { type OperationRunner, useOperations } from '../../../kit/operations/use
 import { useDialogRecorder } from '../../../kit/usage/use-recorders.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { type RideBaseline, useRideBaseline } from '../before-riding/use-ride-baseline.ts'
-import { type RideStart, useRideStart } from '../before-riding/use-ride-start.ts'
+import { type RideStarter, useRideStarter } from '../before-riding/use-ride-starter.ts'
 import type { DetailQuestion, WorkoutDetailSheetProps } from './detail-props.ts'
 import { type ShownWorkout, useShownWorkout } from './use-shown-workout.ts'
 
@@ -29,7 +29,7 @@ export interface DetailSheet {
   /** There are workouts like this one, and it can be changed. */
   readonly canVary: boolean
   readonly question: DetailQuestion | undefined
-  readonly rideStart: RideStart
+  readonly rideStarter: RideStarter
   /** The picked workout is about to take the planned one's place. */
   readonly replacing: 'no' | 'alone' | 'toRide'
   readonly askToReplace: (replacing: DetailSheet['replacing']) => void
@@ -54,7 +54,7 @@ export function useDetailSheet(props: WorkoutDetailSheetProps): DetailSheet {
     workout.familyId !== undefined && workout.familyId === opened.familyId && workout.lengths !== undefined
   const picked = workout.id !== opened.id && (planned !== undefined || !isOtherLength)
 
-  const rideStart = useRideStart({
+  const rideStarter = useRideStarter({
     isHeartTest: workout.test === 'heart',
     hasMaxHeartRate: rider.maxHeartRateBpm !== undefined,
     saveMaxHeartRate: baseline.setOwnMaxHr,
@@ -86,7 +86,7 @@ export function useDetailSheet(props: WorkoutDetailSheetProps): DetailSheet {
     canRide: onRide !== undefined && !props.pastDay && !props.adding,
     canVary: !props.settled && !workout.test && workout.steps.some((step) => step.kind !== 'free'),
     question: view === 'similar' || picked ? undefined : props.question,
-    rideStart,
+    rideStarter,
     replacing,
     askToReplace,
     showSimilar: () => show('similar'),

@@ -2,13 +2,13 @@ import { shortWeekdayNames, weekdayNames } from '#core/base/day-words.ts'
 import { groupBy } from '#core/base/group-by.ts'
 import { formatMinutes } from '#core/words/durations.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
-import type { DayChange, DayValue } from '#platform/rider/changes/change-record.ts'
+import type { ChangedDay, DayValue } from '#platform/rider/changes/change-record.ts'
 import type { ChangeLogEntry } from './change-log-entry.ts'
 
 type Words = Pick<ChangeLogEntry, 'what' | 'you'>
 
 /** What changed of the usual week in one sitting. */
-export function describeDayChanges(days: readonly DayChange[]): Words | undefined {
+export function describeDayChanges(days: readonly ChangedDay[]): Words | undefined {
   const [first, ...others] = days
   if (!first) return undefined
   if (others.length === 0) return describeDayChange(first)
@@ -19,7 +19,7 @@ export function describeDayChanges(days: readonly DayChange[]): Words | undefine
   return { what: ['Schedule changed: ', { bold: changes.join(', ') }, '.'], you: 'You changed it' }
 }
 
-function describeDayChange({ weekday, from, to }: DayChange): Words | undefined {
+function describeDayChange({ weekday, from, to }: ChangedDay): Words | undefined {
   const name = weekdayNames[weekday]
   if (!name) return undefined
   if (to === 'unset')
@@ -36,7 +36,7 @@ function dayValueWords(value: DayValue): string {
 }
 
 /** `Mon and Wed 60 min, Sat 2 h` */
-function ridingDaysWords(days: readonly DayChange[]): string {
+function ridingDaysWords(days: readonly ChangedDay[]): string {
   const riding = days.filter(({ to }) => to !== 'off' && to !== 'unset')
   const groups = [...groupBy(riding, ({ to }) => dayValueWords(to))]
   const words = groups.map(

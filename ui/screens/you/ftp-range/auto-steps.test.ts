@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { createFakeClock } from '#core/base/fake-clock.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { createAutoSteps } from './auto-steps.ts'
 
 it('goes on by itself while somebody watches, until the rider takes over', async () => {

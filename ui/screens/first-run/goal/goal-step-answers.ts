@@ -5,7 +5,7 @@ import type { GoalInput } from '#core/training/goals/goal-input.ts'
 import type { ChosenGoalKind } from '#core/words/goals.ts'
 
 /** What the rider says they train for, as far as they have said it. */
-export interface GoalAnswers {
+export interface GoalStepAnswers {
   readonly answer?: ChosenGoalKind | 'just-ride'
   /** The day of the event, or the one by which the number is to be reached; empty without one. */
   readonly date: Day
@@ -14,7 +14,7 @@ export interface GoalAnswers {
 }
 
 /** Nothing while something is missing, and for a rider who has no goal. */
-export function goalFromAnswers({ answer, date, eventHours, ftp }: GoalAnswers): GoalInput | undefined {
+export function goalFromAnswers({ answer, date, eventHours, ftp }: GoalStepAnswers): GoalInput | undefined {
   switch (answer) {
     case 'event':
       return date && eventHours ? { kind: 'event', date, eventHours } : undefined
@@ -30,13 +30,13 @@ export function goalFromAnswers({ answer, date, eventHours, ftp }: GoalAnswers):
   }
 }
 
-export function answersFromGoal(goal: Goal | undefined, picksOwnRides = false): GoalAnswers {
+export function answersFromGoal(goal: Goal | undefined, picksOwnRides = false): GoalStepAnswers {
   if (picksOwnRides) return { answer: 'just-ride', date: '' }
   switch (goal?.kind) {
     case 'event':
-      return present<GoalAnswers>({ answer: 'event', date: goal.date ?? '', eventHours: goal.eventHours })
+      return present<GoalStepAnswers>({ answer: 'event', date: goal.date ?? '', eventHours: goal.eventHours })
     case 'number':
-      return present<GoalAnswers>({
+      return present<GoalStepAnswers>({
         answer: 'number',
         date: goal.backstopDate ?? '',
         ftp: goal.metric === 'ftp' ? goal.targetValue : undefined,

@@ -14,7 +14,7 @@ import type { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 
-import type { LocalStore } from './usage/unsent-activity.ts'
+import type { LocalStore } from '../usage/unsent-activity.ts'
 
 export type Answers = {
   [C in InvokeChannel]?: (...args: CallArguments<C>) => CallAnswer<C> | Promise<CallAnswer<C>>
@@ -22,7 +22,7 @@ export type Answers = {
 type EventName = keyof typeof eventChannels
 
 /** A page's bridge to an account that is kept in memory, as far as the page's stores read and write it. */
-export function createPageFixture(answers: Answers = {}) {
+export function createTestPage(answers: Answers = {}) {
   const account = {
     settings: new Map<string, unknown>(),
     anchors: new Map<string, Anchor>(),

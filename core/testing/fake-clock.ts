@@ -1,4 +1,4 @@
-import type { Clock } from './scheduler.ts'
+import type { Clock } from '../base/scheduler.ts'
 
 export interface FakeClock extends Clock {
   /** Moves time on and runs what falls due, in order, letting promises settle between the timers. */

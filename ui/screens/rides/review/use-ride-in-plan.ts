@@ -6,18 +6,18 @@ import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { planChipText } from './plan-chip-text.ts'
 
-export interface PlannedRide {
+export interface RideInPlan {
   readonly row: ScheduledWorkout
   readonly chip: string | undefined
 }
 
 /** What the ride was in the rider's plan; nothing for one of its own. */
-export function usePlannedRide(ride: Ride): PlannedRide | 'arriving' | undefined {
+export function useRideInPlan(ride: Ride): RideInPlan | 'arriving' | undefined {
   const { schedule, plans } = usePlatform()
   const { run } = useOperations()
   const { id: rideId, scheduledWorkoutId, workoutName } = ride
   const isPlanned = scheduledWorkoutId !== undefined && workoutName !== undefined
-  const [planned, setPlanned] = useState<PlannedRide | 'arriving' | undefined>(
+  const [planned, setPlanned] = useState<RideInPlan | 'arriving' | undefined>(
     isPlanned ? 'arriving' : undefined,
   )
   useMountEffect(() => {

@@ -1,5 +1,4 @@
 import { createEmitter } from '#core/base/emitter.ts'
-import { createFakeClock, type FakeClock } from '#core/base/fake-clock.ts'
 import { type ObservableValue, observable } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
 import type { LifecycleEvent } from '#core/contract/bridge.ts'
@@ -14,14 +13,15 @@ import type {
   SpinDownSession,
   TrainerState,
 } from '#core/devices/records.ts'
+import { createFakeClock, type FakeClock } from '#core/testing/fake-clock.ts'
 import { bestOfCurves } from '#core/training/rides/power-curve.ts'
+import { createRideSounds } from '../ride/cues/ride-sounds.ts'
+import type { LiveRide } from '../ride/ride-controller.ts'
+import type { RideRequest } from '../ride/ride-preparation.ts'
+import type { RideServices } from '../ride/ride-services.ts'
+import { startRide } from '../ride/start-ride.ts'
+import type { GearSettings } from '../ride/trainer/trainer-guide.ts'
 import { createPageSettings } from '../setting-cells.ts'
-import { createRideSounds } from './cues/ride-sounds.ts'
-import type { Ride } from './ride-controller.ts'
-import type { RideRequest } from './ride-preparation.ts'
-import type { RideServices } from './ride-services.ts'
-import { startRide } from './start-ride.ts'
-import type { GearSettings } from './trainer/trainer-guide.ts'
 
 export const ftpWatts = 200
 
@@ -56,7 +56,7 @@ export interface RideBench {
   readonly heard: string[]
   /** What the page has until it crashes. */
   services(): RideServices
-  start(request: RideRequest): Promise<Ride>
+  start(request: RideRequest): Promise<LiveRide>
   /** The page is gone without a word. */
   crash(): void
 }

@@ -1,9 +1,9 @@
-import { createFakeClock, type FakeClock } from '#core/base/fake-clock.ts'
+import { createFakeClock, type FakeClock } from '#core/testing/fake-clock.ts'
+import type { GattDriver } from '../drivers/gatt-driver.ts'
+import type { SensorEvent } from '../drivers/sensor-event.ts'
 import type { SimDevice } from '../simulated/sim-device.ts'
 import { SimTransport } from '../transport/sim-transport.ts'
 import type { GattConnection } from '../transport/transport.ts'
-import type { GattDriver } from './gatt-driver.ts'
-import type { SensorEvent } from './sensor-event.ts'
 
 export interface TestLink {
   readonly clock: FakeClock

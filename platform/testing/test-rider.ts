@@ -5,17 +5,17 @@ import { openAccountData } from '#account/open/account-data.ts'
 import { openTestDatabase } from '#account/testing/test-database.ts'
 import { testWorkout } from '#account/testing/test-workout.ts'
 import { addDays, type Day, instantOf } from '#core/base/days.ts'
-import { createFakeClock } from '#core/base/fake-clock.ts'
 import { createApiClient } from '#core/contract/client/api-client.ts'
 import type { Plan, PlanItem } from '#core/contract/records/plan-records.ts'
 import type { RideDevice, RideResponse } from '#core/contract/records/ride-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
+import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
 import { createPageServices } from '../create-page-services.ts'
-import { type Answers, appInfo, createPageFixture, deviceSession } from '../page-fixture.ts'
 import { type RuleEntry, ruleEventOf } from '../rider/rule-log.ts'
+import { type Answers, appInfo, createTestPage, deviceSession } from './test-page.ts'
 
 const hour = (id: string, pct: number, fields: Partial<Workout> = {}) =>
   testWorkout(id, 60, { steps: [{ kind: 'steady', seconds: 3600, pct }], ...fields })
@@ -105,7 +105,7 @@ export async function openRider(
   const workouts = createWorkoutStore({ db })
   for (const workout of library) await workouts.upsert(workout)
   await createPlanStore({ db }).replace(planOf(week))
-  const page: { tell?: ReturnType<typeof createPageFixture>['tell'] } = {}
+  const told: { tell?: ReturnType<typeof createTestPage>['tell'] } = {}
   const account = await openAccountData({
     db,
     user: { id: 'dac_1', email: '', createdAt: '2026-01-01T00:00:00.000Z' },
@@ -122,7 +122,7 @@ export async function openRider(
       planLibrary: () => {},
       import: () => {},
       folder: () => {},
-      scheduleActive: (schedule) => page.tell?.('onScheduleActive', schedule),
+      scheduleActive: (schedule) => told.tell?.('onScheduleActive', schedule),
     },
     device: { installId: 'ins_1', catalog: async () => undefined },
     log: () => {},
@@ -130,9 +130,9 @@ export async function openRider(
     scheduler: clock.scheduler,
   })
   onTestFinished(() => account.close())
-  const fixture = createPageFixture({ ...(account.handlers as Answers), 'app:info': () => appInfo })
-  page.tell = fixture.tell
-  const services = createPageServices(fixture.bridge, appInfo, deviceSession, clock)
+  const page = createTestPage({ ...(account.handlers as Answers), 'app:info': () => appInfo })
+  told.tell = page.tell
+  const services = createPageServices(page.bridge, appInfo, deviceSession, clock)
 
   let rideCount = 0
   return {
@@ -162,7 +162,7 @@ export async function openRider(
         }),
       )
     },
-    logEvent: (entry: RuleEntry) => fixture.bridge.invoke('week:logEvent', ruleEventOf(entry, clock.now())),
+    logEvent: (entry: RuleEntry) => page.bridge.invoke('week:logEvent', ruleEventOf(entry, clock.now())),
     weeks: services.calendar.weeks,
     /** The planned rides of the days from one on, such as `Mon threshold, Wed endurance–`. */
     async calendar(from: Day, days = 7): Promise<string> {

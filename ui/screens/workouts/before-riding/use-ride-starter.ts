@@ -3,7 +3,7 @@ import { devicesByRole } from '#core/devices/device-roles.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
 import { usePairedDevices } from '../../../parts/services/use-devices.ts'
 
-export interface RideStart {
+export interface RideStarter {
   readonly hasStrap: boolean
   /** The field for the maximum heart rate stays once it was used, so that nothing moves under a click. */
   readonly asksMaxHeartRate: boolean
@@ -19,7 +19,7 @@ export interface RideStart {
 }
 
 /** A heart rate test starts only with a strap and a maximum heart rate; every other ride at once. */
-export function useRideStart({
+export function useRideStarter({
   isHeartTest,
   hasMaxHeartRate,
   saveMaxHeartRate,
@@ -29,7 +29,7 @@ export function useRideStart({
   readonly hasMaxHeartRate: boolean
   readonly saveMaxHeartRate: (bpm: number) => Promise<unknown>
   readonly start: () => void
-}): RideStart {
+}): RideStarter {
   const hasStrap = holdsHeartRate(usePairedDevices())
   const maxHeartRateRef = useRef<HTMLDivElement>(null)
   const [pairing, setPairing] = useState<'no' | 'alone' | 'toRide'>('no')
