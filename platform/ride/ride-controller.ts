@@ -4,7 +4,6 @@ import { newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
-import { clamp } from '#core/base/statistics.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
 import type {
   RideMetrics,
@@ -18,7 +17,7 @@ import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
 import { pctTextToWatts } from '#core/workouts/pct-text.ts'
 import { createControllerButtons } from './controller-buttons.ts'
 import { courseView } from './course/course-view.ts'
-import { allowsJump, coolDownSecond, courseTarget, isOnRamp, jumpTo, setOff } from './course/ride-course.ts'
+import { coolDownSecond, isOnRamp, setOff } from './course/ride-course.ts'
 import { createRideProgress } from './course/ride-progress.ts'
 import { createRideAlerts } from './cues/ride-alerts.ts'
 import { workoutTexts } from './cues/ride-cues.ts'
@@ -30,12 +29,13 @@ import type { PreparedRide } from './ride-preparation.ts'
 import { rideRules } from './ride-rules.ts'
 import type { RideServices } from './ride-services.ts'
 import type { PauseCause, RidePhase, RideSnapshot } from './ride-snapshot.ts'
+import { createRideSteering, type RideSteering } from './ride-steering.ts'
 import { type ErgIntroEvent, nextErgIntro } from './trainer/erg-intro.ts'
 import { hasStopped, isLost, isPedalling, moving, nextStillness } from './trainer/pedalling.ts'
 import { createTrainerGuide } from './trainer/trainer-guide.ts'
 
 /** A ride from before its first second to its saved record. */
-export interface LiveRide {
+export interface LiveRide extends RideSteering {
   readonly snapshot: ReadableValue<RideSnapshot>
   readonly facts: RideFacts
   /** One entry for each second ridden. The list is the ride's own and grows. */
@@ -50,13 +50,6 @@ export interface LiveRide {
   /** Stores a ride that could not be saved for another time. False when that fails too: then stay. */
   keep(): Promise<boolean>
 
-  setIntensity(pct: number): void
-  /** Harder or easier: the intensity on a step with a power target, else the gear. */
-  shift(direction: 1 | -1): void
-  skipStep(): void
-  /** To the start of the step, or of the one before when this one has just begun. */
-  back(): void
-  seek(workoutSecond: number): void
   /** Ends the ramp of a ramp test and goes on with its cool-down. */
   endRamp(): void
   setTrainerMode(mode: TrainerMode): void
@@ -104,6 +97,14 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     onFailureChanged: () => publish(),
     log,
   })
+  const { steering, hasPowerTarget, moveTo } = createRideSteering({
+    progress,
+    guide,
+    isScalable: facts.isScalable,
+    isOpen,
+    change: changeTrainer,
+    onMoved: moved,
+  })
   const seconds = createSecondClock(
     clock,
     (startedAt) => attempt('a second', () => second(startedAt)),
@@ -119,10 +120,10 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
   const buttons = createControllerButtons(
     clock.scheduler,
     {
-      shift,
+      shift: steering.shift,
       changeChainring: () => changeTrainer(guide.changeChainring),
       pauseOrResume: () => (phase === 'riding' ? pause('rider') : resume()),
-      skipStep,
+      skipStep: steering.skipStep,
     },
     () => {
       const { buttonMap, shiftStyle } = controls.settings.get()
@@ -298,41 +299,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     publish()
   }
 
-  function hasPowerTarget(): boolean {
-    return guide.mode() === 'erg' && courseTarget(progress.course).watts !== undefined
-  }
-
-  function shift(direction: 1 | -1): void {
-    if (hasPowerTarget()) setIntensity(progress.course.intensityPct + direction * rideRules.intensity.step)
-    else changeTrainer(() => guide.shift(direction))
-  }
-
-  function setIntensity(pct: number): void {
-    if (!facts.isScalable || !isOpen()) return
-    const { min, max } = rideRules.intensity
-    const intensityPct = clamp(Math.round(pct), min, max)
-    changeTrainer(() => progress.move((course) => ({ ...course, intensityPct })))
-  }
-
-  function skipStep(): void {
-    const { elapsed, position } = progress.course
-    if (position) seek(elapsed + position.secondsLeft)
-  }
-
-  function back(): void {
-    const { elapsed, position, timeline } = progress.course
-    if (!position) return
-    const isAtStart = position.secondInStep < rideRules.backToPrevious
-    const previous = timeline.starts[position.stepIndex - 1]
-    seek(isAtStart && previous !== undefined ? previous : elapsed - position.secondInStep)
-  }
-
-  function seek(second: number): void {
-    if (isOpen() && allowsJump(progress.course, progress.numbers, second)) moveTo(second)
-  }
-
-  function moveTo(second: number) {
-    progress.move((course, numbers) => jumpTo(course, second, numbers))
+  function moved(): void {
     lastJump = progress.course.elapsed
     stillness = moving
     if (!progress.course.position) return void finish()
@@ -410,11 +377,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
       return isKept
     },
 
-    setIntensity,
-    shift,
-    skipStep,
-    back,
-    seek,
+    ...steering,
     endRamp() {
       if (isOnRamp(progress.course, progress.numbers)) {
         moveTo(coolDownSecond(progress.course, progress.numbers))

@@ -18,7 +18,7 @@ import {
 } from './ride-course.ts'
 
 /** How far a ride has come: its place on the course, and all that is recorded and kept of it. */
-interface RideProgress {
+export interface RideProgress {
   readonly samples: readonly RideSample[]
   readonly course: RideCourse
   readonly numbers: CourseNumbers
