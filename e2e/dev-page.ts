@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 import { createServer } from 'vite'
+import { present } from '#core/base/present.ts'
 import { findBrowser } from '#desktop/shell/find-browser.ts'
 import { longestWaitMs, projectRoot } from './harness.ts'
 
@@ -24,7 +25,7 @@ export async function openDevPage(): Promise<DevPage> {
   })
   await server.listen()
   const browser = await chromium.launch({
-    executablePath: findBrowser(process),
+    ...present({ executablePath: findBrowser(process) }),
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   })
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })

@@ -34,7 +34,9 @@ beforeAll(async () => {
 
   const store = createWorkoutStore({ db })
   for (const { id } of await db.query('SELECT id FROM workout ORDER BY duration_seconds, family_id, rung')) {
-    workouts.push(Workout.parse(await store.get(String(id))))
+    const workout = (await store.get(String(id)))!
+    Workout.parse(workout)
+    workouts.push(workout)
   }
 }, 120_000)
 

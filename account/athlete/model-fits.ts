@@ -1,6 +1,7 @@
 import type { Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { ModelFit } from '#core/contract/records/estimate-records.ts'
+import { readAs } from '#core/contract/records/fields.ts'
 import { json, plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 
@@ -45,7 +46,7 @@ export async function latestModelFitBefore(
 
 function modelFitFromRow(row: SqlRow): ModelFit | undefined {
   try {
-    return ModelFit.safeParse(fits.fromRow(row)).data
+    return readAs(ModelFit, fits.fromRow(row))
   } catch {
     return undefined
   }

@@ -62,7 +62,7 @@ export async function readWeekSlot(db: SqlAccess, id: EntityId): Promise<WeekSlo
 export function putWeekSlot(db: SqlAccess, { commute, ...slot }: WeekSlot): Promise<void> {
   return slots.put(
     db,
-    commute ? { ...slot, commute: true, commuteOut: commute.out, commuteBack: commute.back } : slot,
+    commute ? present({ ...slot, commute: true, commuteOut: commute.out, commuteBack: commute.back }) : slot,
   )
 }
 

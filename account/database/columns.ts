@@ -1,20 +1,13 @@
+import { type Infer, type Kind, readAs } from '#core/contract/records/fields.ts'
 import type { SqlValue } from './sql-access.ts'
-
-/** What a value can be checked against, as far as it is used here. */
-interface RecordKind<T> {
-  safeParse(value: unknown): { readonly success: true; readonly data: T } | { readonly success: false }
-}
 
 export function jsonOrNull(value: unknown): string | null {
   return value === undefined || value === null ? null : JSON.stringify(value)
 }
 
 /** A JSON column checked by its record; nothing for one that is empty or damaged. */
-export function readJson<T>(kind: RecordKind<T>, text: SqlValue | undefined): T | undefined {
-  return readColumn(text, (value) => {
-    const checked = kind.safeParse(value)
-    return checked.success ? checked.data : undefined
-  })
+export function readJson<K extends Kind>(kind: K, text: SqlValue | undefined): Infer<K> | undefined {
+  return readColumn(text, (value) => readAs(kind, value))
 }
 
 /** What a reader makes of a JSON column; nothing when the column is empty or the reader fails. */

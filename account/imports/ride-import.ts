@@ -133,24 +133,26 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     await giveWay()
     const outdoor = item.outdoor ?? file.hasPositions
     const { samples, startedAt, distanceKm, devices } = file
-    const ride = rideFromSamples({
-      samples,
-      startedAt,
-      distanceKm,
-      devices,
-      id,
-      ftpWatts,
-      bestFiveSeconds,
-      name: (item.name ?? file.name)?.slice(0, rideLimits.textLength),
-      outdoor,
-      route: file.route?.map(([latitude, longitude]) => [latitude, longitude] as [number, number]),
-      source,
-      sourceId,
-      sourceFeedback: item.sourceFeedback,
-      endedEarly: item.endedEarly,
-      raw: rideRawOf(item, file, source),
-      now: now(),
-    })
+    const ride = rideFromSamples(
+      present({
+        samples,
+        startedAt,
+        distanceKm,
+        devices,
+        id,
+        ftpWatts,
+        bestFiveSeconds,
+        name: (item.name ?? file.name)?.slice(0, rideLimits.textLength),
+        outdoor,
+        route: file.route?.map(([latitude, longitude]) => [latitude, longitude] as [number, number]),
+        source,
+        sourceId,
+        sourceFeedback: item.sourceFeedback,
+        endedEarly: item.endedEarly,
+        raw: rideRawOf(item, file, source),
+        now: now(),
+      }),
+    )
     // what the server would refuse must not wait to be sent for ever
     const { raw: _, ...checked } = ride
     const check = checkRecord(RideWithSamples, checked)

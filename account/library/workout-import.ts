@@ -115,16 +115,19 @@ function readLibraryFile(
     const read = rebrandWorkout(readZwoWorkout(text))
     if (test && !testShapes[test].detect(read.steps)) throw new ZwoParseError(testShapes[test].fault)
     const at = now()
-    const workout = workoutOf(read, {
-      id: markedWorkoutId(text) ?? makeId(),
-      sourceKey,
-      contentHash,
-      test,
-      ...markedFamily(text),
-      collection: markedCollection(text) === 'legacy' ? 'legacy' : undefined,
-      createdAt: at,
-      updatedAt: at,
-    })
+    const workout = workoutOf(
+      read,
+      present({
+        id: markedWorkoutId(text) ?? makeId(),
+        sourceKey,
+        contentHash,
+        test,
+        ...markedFamily(text),
+        collection: markedCollection(text) === 'legacy' ? 'legacy' : undefined,
+        createdAt: at,
+        updatedAt: at,
+      }),
+    )
     hashes.set(sourceKey, contentHash)
     return { name, outcome: known === undefined ? 'added' : 'updated', workout }
   } catch (error) {

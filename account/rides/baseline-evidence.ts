@@ -3,6 +3,7 @@ import { present } from '#core/base/present.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
 import { parseSamples } from '#core/contract/inputs/sample-checks.ts'
+import { readAs } from '#core/contract/records/fields.ts'
 import { IntegrationProvider } from '#core/contract/records/integration-records.ts'
 import { RideDevice } from '#core/contract/records/ride-records.ts'
 import type {
@@ -124,7 +125,7 @@ function powerCurveOf(value: unknown): (number | null)[] | undefined {
 
 function powerSourceOf(value: unknown) {
   if (!Array.isArray(value)) return undefined
-  return calibrationSourceOf(value.flatMap((device) => RideDevice.safeParse(device).data ?? []))
+  return calibrationSourceOf(value.flatMap((device) => readAs(RideDevice, device) ?? []))
 }
 
 async function readNights(db: SqlAccess, from: Day): Promise<EvidenceNight[]> {
@@ -134,7 +135,7 @@ async function readNights(db: SqlAccess, from: Day): Promise<EvidenceNight[]> {
     [from],
   )
   return rows.flatMap((row) => {
-    const provider = IntegrationProvider.safeParse(row.provider).data
+    const provider = readAs(IntegrationProvider, row.provider)
     if (!provider) return []
     const day = String(row.day)
     const endedAt = textOf(row.sleep_end) ?? `${day}T00:00:00.000Z`

@@ -1,6 +1,7 @@
 import { promisify } from 'node:util'
 import { gunzip, gzip } from 'node:zlib'
 import { present } from '#core/base/present.ts'
+import { readAs } from '#core/contract/records/fields.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
 import { RideRaw, RideRr, type RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { readColumn } from '../database/columns.ts'
@@ -31,7 +32,7 @@ export async function readRideRr(db: SqlAccess, rideId: string): Promise<RideRr 
     settledSeconds: row.settled_seconds ?? undefined,
     intervals: readColumn(row.intervals, (intervals) => intervals),
   }
-  return RideRr.safeParse(present(rr)).data
+  return readAs(RideRr, present(rr))
 }
 
 export async function putRideRr(
@@ -62,7 +63,7 @@ export async function readRideRaw(db: SqlAccess, rideId: string): Promise<RideRa
     fileName: row.file_name ?? undefined,
     messages: readColumn(await unpacked(String(row.messages)), (messages) => messages),
   }
-  return RideRaw.safeParse(present(raw)).data
+  return readAs(RideRaw, present(raw))
 }
 
 /**

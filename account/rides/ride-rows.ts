@@ -2,6 +2,7 @@ import { present } from '#core/base/present.ts'
 import { parseRideMetrics } from '#core/contract/inputs/metrics-check.ts'
 import { parseRideCurves, parseRideShape } from '#core/contract/inputs/ride-check.ts'
 import { parseSamples, parseSteps } from '#core/contract/inputs/sample-checks.ts'
+import { readAs } from '#core/contract/records/fields.ts'
 import { rideLimits } from '#core/contract/records/limits.ts'
 import {
   Ride,
@@ -53,7 +54,7 @@ export function rideSummaryFromRow(row: SqlRow): Ride {
     endedEarly: row.ended_early === 1,
     scheduledWorkoutId: textOf(row.scheduled_workout_id),
     test,
-    trainerMode: Ride.shape.trainerMode.safeParse(row.trainer_mode).data,
+    trainerMode: readAs(Ride.shape.trainerMode, row.trainer_mode),
     powerSpikes: readJson(Ride.shape.powerSpikes, row.power_spikes),
     outdoor: row.outdoor === 1 || undefined,
     source,

@@ -292,7 +292,7 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
 const historyColumns = 'duration_seconds, outdoor, ftp_watts, weighted_power_watts, load, workout_name'
 
 function effortOf(row: SqlRow, numbers: SqlRow | undefined): RideEffort {
-  return present({
+  return present<RideEffort>({
     ...historyEntryOf(row),
     id: String(row.id),
     effort: Number(numbers?.effort),

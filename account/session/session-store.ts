@@ -1,5 +1,6 @@
 import type { Instant } from '#core/base/days.ts'
 import { isInstant, parsedJson, recordOf } from '#core/base/unknown-values.ts'
+import { readAs } from '#core/contract/records/fields.ts'
 import type { LapseReason } from '#core/contract/records/session-state.ts'
 import { AccountUser } from '#core/contract/records/sign-in-records.ts'
 import type { SecretsFile } from './secrets-file.ts'
@@ -36,10 +37,10 @@ export function createSessionStore(secrets: SecretsFile): SessionStore {
 
 function parseSession(text: string | undefined): StoredSession | undefined {
   const stored = recordOf(parsedJson(text))
-  const user = AccountUser.safeParse(stored?.user)
-  if (!stored || !user.success || !isInstant(stored.lastUsedAt)) return undefined
+  const user = readAs(AccountUser, stored?.user)
+  if (!stored || !user || !isInstant(stored.lastUsedAt)) return undefined
   const { lastUsedAt, refreshToken, lapsed, lapsedAt } = stored
-  const session = { user: user.data, lastUsedAt }
+  const session = { user, lastUsedAt }
   if (lapsed === 'expired' || lapsed === 'revoked') {
     return { ...session, lapsed, ...(isInstant(lapsedAt) ? { lapsedAt } : {}) }
   }

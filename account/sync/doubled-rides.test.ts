@@ -20,22 +20,23 @@ const metricsOf = (seconds: number, without: 'powerWatts' | 'heartRateBpm' | 'ca
     250,
   )
 const broughtIn = testRide({ id: 'ride_here', source: 'file', response: { answeredAt: at, rpe: 4 } })
+const { source: _, ...ridden } = broughtIn
 
-it.each<[string, boolean, Partial<RideWithSamples>, Partial<RideWithSamples>]>([
-  ['the server has the same ride', true, {}, {}],
-  ['the other started two minutes later', false, {}, { startedAt: instantOf(startMs + 120_000) }],
-  ['it was ridden in Ormelo', false, { source: undefined }, {}],
-  ['it is much longer', false, { metrics: metricsOf(67, undefined) }, {}],
-  ['it is a little longer', true, { metrics: metricsOf(65, undefined) }, {}],
-  ['the other has no power', false, {}, { metrics: metricsOf(60, 'powerWatts') }],
-  ['the other has no heart rate', false, {}, { metrics: metricsOf(60, 'heartRateBpm') }],
-  ['the other has no cadence', false, {}, { metrics: metricsOf(60, 'cadenceRpm') }],
+it.each<[string, boolean, RideWithSamples, Partial<RideWithSamples>]>([
+  ['the server has the same ride', true, broughtIn, {}],
+  ['the other started two minutes later', false, broughtIn, { startedAt: instantOf(startMs + 120_000) }],
+  ['it was ridden in Ormelo', false, ridden, {}],
+  ['it is much longer', false, { ...broughtIn, metrics: metricsOf(67, undefined) }, {}],
+  ['it is a little longer', true, { ...broughtIn, metrics: metricsOf(65, undefined) }, {}],
+  ['the other has no power', false, broughtIn, { metrics: metricsOf(60, 'powerWatts') }],
+  ['the other has no heart rate', false, broughtIn, { metrics: metricsOf(60, 'heartRateBpm') }],
+  ['the other has no cadence', false, broughtIn, { metrics: metricsOf(60, 'cadenceRpm') }],
 ])('a ride from outside may give way when %s: %s', async (_, gives, here, there) => {
   for (const asked of [undefined, ['ride_here']]) {
     const db = await openTestDatabase()
     await attachSyncUser(db, 'usr_1')
     const rides = createRideStore({ db })
-    await rides.save({ ...broughtIn, ...here })
+    await rides.save(here)
     await insertRow(db, 'scheduled_workout', { id: 'sw_1', status: 'done', ride_id: 'ride_here' })
     await withApplyingFlag(db, (handle) => putServerRide(handle, testRide({ id: 'ride_there', ...there })))
 

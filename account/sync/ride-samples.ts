@@ -3,6 +3,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
 import type { ApiClient } from '#core/contract/client/api-client.ts'
 import { parseSamples } from '#core/contract/inputs/sample-checks.ts'
+import { readAs } from '#core/contract/records/fields.ts'
 import { RideRr, type RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { powerCurve } from '#core/training/rides/power-curve.ts'
 import { giveWay } from '../database/give-way.ts'
@@ -36,7 +37,7 @@ export async function fetchRideSamples(
   const body = recordOf(url && (await jsonOf(await read(url)))) ?? {}
   const samples = parseSamples(body.samples ?? [])
   await giveWay()
-  const rr = RideRr.safeParse(body.rr).data
+  const rr = readAs(RideRr, body.rr)
   const curves = powerCurve(samples)
   await giveWay()
 

@@ -2,6 +2,8 @@ import * as z from 'zod/mini'
 import type { SqlAccess, SqlRow } from '#account/database/sql-access.ts'
 import { present } from '#core/base/present.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
+import { checkRecord } from '#core/contract/records/check-record.ts'
+import type { Infer, Kind } from '#core/contract/records/fields.ts'
 import {
   controllerButtons,
   type DeviceCapabilities,
@@ -133,8 +135,8 @@ function parseCapabilities(text: string): DeviceCapabilities {
   return check(capabilitiesSchema, text)
 }
 
-function check<T>(schema: z.ZodMiniType<T>, text: string): T {
-  const result = schema.safeParse(JSON.parse(text))
-  if (!result.success) throw new Error(result.error.issues[0]?.message)
-  return result.data
+function check<K extends Kind>(kind: K, text: string): Infer<K> {
+  const checked = checkRecord(kind, JSON.parse(text))
+  if (!checked.ok) throw new Error(checked.issues[0]?.message)
+  return checked.value
 }

@@ -175,7 +175,7 @@ export class SensorBus {
     if (!readings || !this.#isFresh(readings.power, now)) return {}
     this.#trimPower(readings, now)
     const power3sWatts = meanOfPresent(readings.recentPower, ({ value }) => value)
-    return { powerWatts: readings.power.value, power3sWatts }
+    return present({ powerWatts: readings.power.value, power3sWatts })
   }
 
   #heartRateAt(now: number): Pick<LiveFrame, 'heartRateBpm' | 'strapVerdict' | 'rrIntervalsMs'> {
@@ -183,11 +183,11 @@ export class SensorBus {
     if (!readings || !this.#isFresh(readings.heartRate, now)) return {}
     const { value: bpm, contact } = readings.heartRate
     const isTrue = contact !== false && bpm > 0 && bpm <= maxHeartRateBpm
-    return {
+    return present({
       heartRateBpm: isTrue ? bpm : undefined,
       strapVerdict: readings.strap.verdict,
       rrIntervalsMs: readings.unpublishedRrMs.length > 0 ? readings.unpublishedRrMs : undefined,
-    }
+    })
   }
 
   #firstFresh<Source>(

@@ -45,7 +45,7 @@ it('names the days to start on, and the one from which a plan ends in the week o
       ({ kind, date, forEvent }) => `${kind} ${date.slice(5)}${forEvent ? '!' : ''}`,
     )
   // eight weeks: the last one begins on 16 March and holds the event
-  const timed = timedStart('2026-03-21', 8, today)
+  const timed = timedStart('2026-03-21', 8, today)!
   expect(timed).toBe('2026-01-26')
   expect(timedStart('2026-03-21', 11, today)).toBeUndefined()
   expect(starts({ timed })).toEqual(['nextMonday 01-12', 'timed 01-26!', 'today 01-07'])

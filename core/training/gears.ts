@@ -64,7 +64,7 @@ interface GearLevel {
 const emulatedLevels: SteppedRange = { min: 0, max: 25, step: 0.5 }
 
 export function gearSetupOf(
-  trainer: Pick<TrainerState, 'capabilities'>,
+  trainer: { readonly capabilities?: TrainerState['capabilities'] },
   paired: readonly Pick<PairedDevice, 'kinds'>[],
   settings: { readonly gearingMode: GearingMode; readonly baseLevel?: number },
 ): GearSetup {

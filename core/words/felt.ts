@@ -1,3 +1,4 @@
+import { present } from '../base/present.ts'
 import type { RideResponse } from '../contract/records/ride-records.ts'
 import { type FeelWord, feelFromRpe } from '../training/rides/ride-feel.ts'
 import type { RideAnswers } from '../training/rides/ride-response.ts'
@@ -51,13 +52,13 @@ export function rpeWord(rpe: number): string {
 /** What the rider answered, in the words of the choices. */
 export function feltAnswerWords(answers: RideAnswers = {}): Readonly<Partial<Record<FeltField, string>>> {
   const { rpe, legs, room, endedWhy, turnedDownWhy } = answers
-  return {
+  return present({
     rpe: rpe === undefined ? undefined : rpeWord(rpe),
     legs: legs && legsLabels[legs],
     room: room && roomLabels[room],
     endedWhy: endedWhy && endedWhyLabels[endedWhy],
     turnedDownWhy: turnedDownWhy && turnedDownWhyLabels[turnedDownWhy],
-  }
+  })
 }
 
 /** `Very hard · Legs heavy · Room too hot`; nothing without one of these answers. */

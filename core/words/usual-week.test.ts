@@ -34,7 +34,7 @@ it('the usual week reads as a sentence', () => {
 
 it('a ride is weighed against the time of its day', () => {
   const words = (seconds: number, minutes?: WeekSlot['minutes']) =>
-    slotFitLines(fitsWeekSlot(seconds, slot(1, { minutes })), 1)
+    slotFitLines(fitsWeekSlot(seconds, slot(1, minutes ? { minutes } : {})), 1)
   expect(words(3600, 45)).toEqual(['You normally have 45 min on Tuesday.'])
   expect(words(2700, 45)).toEqual(['Fits your Tuesday (45 min).'])
   expect(words(9000)).toEqual(['Fits your Tuesday.'])

@@ -1,9 +1,10 @@
 import * as z from 'zod/mini'
+import { readAs } from '#core/contract/records/fields.ts'
 import { type DeviceResponse, PageDeviceCommand, requestId } from '#core/devices/messages.ts'
 
 /** The checked copy of a command from the page, without fields that nobody asked for, or nothing. */
 export function parseDeviceCommand(value: unknown): PageDeviceCommand | undefined {
-  return PageDeviceCommand.safeParse(value).data
+  return readAs(PageDeviceCommand, value)
 }
 
 const anyRequest = z.object({ type: z.literal('request'), requestId })
@@ -13,6 +14,6 @@ export function refuseDeviceRequest(
   message: unknown,
   error = 'That request was not valid.',
 ): DeviceResponse | undefined {
-  const request = anyRequest.safeParse(message).data
+  const request = readAs(anyRequest, message)
   return request && { type: 'response', requestId: request.requestId, ok: false, error }
 }

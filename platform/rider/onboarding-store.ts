@@ -1,5 +1,6 @@
 import { type Instant, instantOf } from '#core/base/days.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
+import { type Changes, present } from '#core/base/present.ts'
 import { isSameData, setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import type { FirstRunStep, OnboardingState, RunStep } from '#core/contract/records/athlete-records.ts'
@@ -16,7 +17,7 @@ export interface OnboardingStore {
   openRun(look: string): Promise<Resume<FirstRunStep> | { readonly fresh: true } | undefined>
   firstRunAt(step: FirstRunStep): Promise<void>
   endFirstRun(): Promise<void>
-  keepRunAnswers(answers: Partial<OnboardingState>): Promise<void>
+  keepRunAnswers(answers: Changes<OnboardingState>): Promise<void>
   runAt(step: RunStep): Promise<void>
   setAside(steps: readonly RunStep[]): Promise<void>
   finishStep(step: RunStep): Promise<void>
@@ -119,7 +120,7 @@ export function createOnboardingStore({
       update((before, at) =>
         before.firstRunEndedAt ? before : { ...seen(before, at), firstRunEndedAt: at },
       ),
-    keepRunAnswers: (answers) => update((before) => ({ ...before, ...answers })),
+    keepRunAnswers: (answers) => update((before) => present({ ...before, ...answers })),
     runAt: (step) => update((before, at) => ({ ...seen(before, at), runStep: step })),
     setAside: (steps) =>
       update((before, at) => {

@@ -37,7 +37,8 @@ function bench(paired: readonly PairedDevice[], log: () => Promise<readonly Byte
     devices: { ...cells, readByteLog: log },
     info: { version: '1.2.0', platform: 'macos' },
     deliver: async (report) => {
-      delivered.push(ProblemReport.parse(report))
+      ProblemReport.parse(report)
+      delivered.push(report)
       return { id: report.id }
     },
     now: () => openedAt,

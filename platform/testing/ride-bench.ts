@@ -297,12 +297,12 @@ export function createRideBench(startMs?: number): RideBench {
           stored.writes.push(samples.length)
           storedLists.samples.push(...structuredClone(samples))
           storedLists.rr.push(...structuredClone(rr))
-          stored.checkpoint = {
+          stored.checkpoint = present({
             ...checkpoint,
             savedAt,
             capture,
             engine: { ...checkpoint.engine, ...engine },
-          }
+          })
         },
         async clearCheckpoint() {
           stored.checkpoint = undefined

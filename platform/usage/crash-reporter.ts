@@ -16,7 +16,7 @@ interface CrashReporter {
 }
 
 interface DrawingInfo {
-  readonly componentStack?: string | null
+  readonly componentStack?: string | null | undefined
 }
 
 export function createCrashReporter(reporter: FailureReporter): CrashReporter {

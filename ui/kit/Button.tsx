@@ -22,8 +22,8 @@ export type ButtonVariant =
 export type ButtonSize = 'medium' | 'large' | 'bike' | 'ride' | 'dialog'
 
 export interface ButtonProps extends ComponentProps<'button'> {
-  readonly variant?: ButtonVariant
-  readonly size?: ButtonSize
+  readonly variant?: ButtonVariant | undefined
+  readonly size?: ButtonSize | undefined
   readonly loading?: boolean
   /** For one without a ground of its own: its words line up with the text at this edge. */
   readonly flush?: 'start' | 'end'

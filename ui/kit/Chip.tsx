@@ -3,7 +3,7 @@ import styles from './Chip.module.css'
 import { classes } from './classes.ts'
 
 export interface ChipProps {
-  readonly tone?: 'neutral' | 'muted' | 'solid' | 'dashed'
+  readonly tone?: 'neutral' | 'muted' | 'solid' | 'dashed' | undefined
   readonly size?: 'small' | 'large'
   readonly children: ReactNode
 }

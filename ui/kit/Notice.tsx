@@ -16,7 +16,7 @@ interface NoticeProps {
   readonly action?: ReactNode
   /** Offers another try. */
   readonly onRetry?: (() => void) | undefined
-  readonly onDismiss?: () => void
+  readonly onDismiss?: (() => void) | undefined
   /** Announced as soon as it appears. */
   readonly live?: boolean
 }

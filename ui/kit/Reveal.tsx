@@ -6,7 +6,7 @@ import styles from './Reveal.module.css'
 interface RevealProps {
   readonly open: boolean
   readonly id?: string
-  readonly className?: string
+  readonly className?: string | undefined
   readonly children: ReactNode
 }
 

@@ -4,7 +4,7 @@ import styles from './ScreenTitle.module.css'
 /** A screen's main heading. The screen's main region is labelled by its id. */
 export function ScreenTitle(props: {
   readonly id: string
-  readonly ref?: Ref<HTMLHeadingElement>
+  readonly ref?: Ref<HTMLHeadingElement> | undefined
   readonly children: ReactNode
 }) {
   return (

@@ -56,7 +56,7 @@ const refused: Answer = [401, '{"error":{"code":"expired","message":"No"}}']
 it('a request carries what its route asks for', async () => {
   const { heard, baseUrl } = await startServer([200, '{"changes":[],"next":"7","more":false}'], ok)
   const { api } = clientOf(baseUrl, 'one')
-  expect(await api['sync.pull']({ query: { since: undefined, limit: 0 } })).toEqual({
+  expect(await api['sync.pull']({ query: { limit: 0 } })).toEqual({
     changes: [],
     next: '7',
     more: false,

@@ -12,6 +12,7 @@ import type {
   RideCapture,
   RideCheckpoint,
 } from '../records/checkpoint-records.ts'
+import { readAs } from '../records/fields.ts'
 import { rideLimits } from '../records/limits.ts'
 import { HeartPrediction, RideDevice, type RideSample } from '../records/ride-records.ts'
 import { entries, invalid, rideId } from './field-checks.ts'
@@ -81,7 +82,7 @@ const checkpointFields = record(
     testEffort: optional(passing(isTestEffort, invalid('testEffort is not 1 to 5'))),
     firstRide: (value) => value === true || undefined,
     ergIntro: readErgIntro,
-    heartPredicted: (value) => HeartPrediction.safeParse(value).data,
+    heartPredicted: (value) => readAs(HeartPrediction, value),
     workout: parseCheckpointWorkout,
     capture: optional(capture),
   },

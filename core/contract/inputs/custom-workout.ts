@@ -1,5 +1,6 @@
 import { isWithin, recordOf } from '../../base/unknown-values.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
+import { readAs } from '../records/fields.ts'
 import { customWorkoutLimits } from '../records/limits.ts'
 import { CustomWorkoutInput, type WorkoutStep } from '../records/workout-records.ts'
 import { parseName } from './workout-name.ts'
@@ -7,15 +8,15 @@ import { parseName } from './workout-name.ts'
 const { minStepSeconds, maxTotalSeconds, minPct, maxPct } = customWorkoutLimits
 
 export function parseCustomWorkout(value: unknown): CustomWorkoutInput {
-  const input = CustomWorkoutInput.safeParse(value)
-  if (!input.success) {
+  const input = readAs(CustomWorkoutInput, value)
+  if (!input) {
     const name = recordOf(value)?.name
     // a bad name is worth its own words
     if (typeof name === 'string') parseName(name)
     throw new Error('Invalid custom workout')
   }
-  checkCustomWorkout(input.data.steps)
-  return { ...input.data, name: parseName(input.data.name) }
+  checkCustomWorkout(input.steps)
+  return { ...input, name: parseName(input.name) }
 }
 
 function checkCustomWorkout(steps: readonly WorkoutStep[]): void {

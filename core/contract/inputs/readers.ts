@@ -1,5 +1,5 @@
 import { safeParse } from 'zod/mini'
-import { present } from '../../base/present.ts'
+import { type Present, present } from '../../base/present.ts'
 import { recordOf } from '../../base/unknown-values.ts'
 import * as fields from '../records/fields.ts'
 
@@ -43,19 +43,17 @@ export function listOf<T>(read: Reader<T>, max: number, refusal: string): Reader
     Array.isArray(value) && value.length <= max ? value.map((entry) => read(entry)) : refuse(refusal)
 }
 
-/** Fields that may hold nothing may be absent. */
-type WithOptional<T> = { readonly [Name in keyof T as undefined extends T[Name] ? never : Name]: T[Name] } & {
-  readonly [Name in keyof T as undefined extends T[Name] ? Name : never]?: T[Name]
-}
+type FieldsOf<Readers extends FieldReaders> = { readonly [Name in keyof Readers]: ReturnType<Readers[Name]> }
+type FieldReaders = Readonly<Record<string, Reader<unknown>>>
 
 /** The fields that have a reader, without those that hold nothing. Their order decides which fault is named. */
-export function record<Readers extends Readonly<Record<string, Reader<unknown>>>>(
+export function record<Readers extends FieldReaders>(
   readers: Readers,
   refusal: string,
-): Reader<WithOptional<{ readonly [Name in keyof Readers]: ReturnType<Readers[Name]> }>> {
+): Reader<Present<FieldsOf<Readers>>> {
   return (value) => {
     const found = recordOf(value) ?? refuse(refusal)
     const read = Object.entries(readers).map(([name, readField]) => [name, readField(found[name])])
-    return present(Object.fromEntries(read))
+    return present<FieldsOf<Readers>>(Object.fromEntries(read))
   }
 }

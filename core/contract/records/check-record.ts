@@ -12,7 +12,7 @@ type CheckedRecord<T> =
 
 const wording = { error: english().localeError }
 
-/** Checks a value and words what is wrong with it. Where no issue is shown, `safeParse` will do. */
+/** Checks a value and words what is wrong with it. Where no issue is shown, `readAs` will do. */
 export function checkRecord<K extends Kind>(kind: K, value: unknown): CheckedRecord<Infer<K>> {
   const result = z.safeParse(kind, value, wording)
   return result.success

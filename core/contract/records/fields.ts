@@ -4,9 +4,17 @@ import * as z from 'zod/mini'
 
 /** What a value is checked against: a record, or one of the kinds of its fields. */
 export type Kind = z.core.$ZodType
-/** The type of a kind's checked values, read-only all the way down. */
+/** The type of a kind's checked values, read-only all the way down. What is optional is absent, never undefined. */
 export type Infer<K extends Kind> = Frozen<z.output<K>>
-type Frozen<T> = [JsonValue] extends [T] ? T : { readonly [Key in keyof T]: Frozen<T[Key]> }
+type Frozen<T> = [JsonValue] extends [T]
+  ? T
+  : { readonly [Key in keyof T]: Frozen<Exclude<T[Key], undefined>> }
+
+/** The value as its kind has it, or nothing when it is not of that kind. */
+export function readAs<K extends Kind>(kind: K, value: unknown): Infer<K> | undefined {
+  // what has come through JSON holds no undefined
+  return z.safeParse(kind, value).data as Infer<K> | undefined
+}
 
 export type JsonValue =
   string | number | boolean | null | readonly JsonValue[] | { readonly [key: string]: JsonValue }

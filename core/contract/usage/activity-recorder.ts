@@ -8,6 +8,7 @@ import {
   type UsageEvent,
   type UsageEventKind,
 } from '../records/activity-records.ts'
+import { readAs } from '../records/fields.ts'
 import { clampEventData } from './event-data.ts'
 
 export interface UsageEntry {
@@ -151,8 +152,8 @@ export function createUsageRecorder(options: UsageRecorderOptions): UsageRecorde
   /** What an earlier page left, checked when it is first needed: while this one starts, the rider waits. */
   function restoredBatches() {
     restored ??= left.flatMap((kept) => {
-      const batch = ActivityBatch.safeParse(kept)
-      return batch.success ? [{ batch: batch.data, tries: 0 }] : []
+      const batch = readAs(ActivityBatch, kept)
+      return batch ? [{ batch, tries: 0 }] : []
     })
     return restored
   }

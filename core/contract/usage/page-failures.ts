@@ -1,5 +1,5 @@
 /** The component path that the page's framework gives with a failure to draw. */
-export function componentStackOf(info: { readonly componentStack?: string | null }): {
+export function componentStackOf(info: { readonly componentStack?: string | null | undefined }): {
   readonly componentStack?: string
 } {
   const componentStack = info.componentStack?.trim().slice(0, 4000)

@@ -1,3 +1,4 @@
+import { present } from '../../base/present.ts'
 import { isSameData } from '../../base/same-data.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { PlanChange, PlanChangeSide } from '../../contract/records/goal-records.ts'
@@ -58,7 +59,7 @@ export function withLayoutBack(
     if (!row || row.status === 'done' || row.date !== left?.date) return []
     // one that the rider has skipped or restored since stays so
     const isOwn = row.status !== left.status && row.status !== 'removed'
-    return [{ id, date, status: isOwn ? row.status : status }]
+    return [present({ id, date, status: isOwn ? row.status : status })]
   })
   return withRowsMoved({ ...calendar, schedules }, moves)
 }

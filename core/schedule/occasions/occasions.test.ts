@@ -38,6 +38,7 @@ interface Case {
   readonly made?: Pick<PlanChange, 'scheduledId' | 'groupId'>[]
 }
 
+const { scheduleId: _, ...ridersOwn } = first
 const easier = change(first, ['easier'])
 const failed = { state: 'failed' } as const
 const madeNow = {
@@ -56,7 +57,7 @@ it.each<[string, Case, string]>([
   ['always asks for more minutes', { changes: [change(first, ['easier'], 3700)], on: ['easier'] }, 'alone 1'],
   [
     'always asks about the rider’s own rides',
-    { changes: [easier], on: ['easier'], rows: [{ ...first, scheduleId: undefined }] },
+    { changes: [easier], on: ['easier'], rows: [ridersOwn] },
     'alone 1',
   ],
   [

@@ -37,7 +37,7 @@ function judgeWeekday(rides: WeekdayRides, summary: RhythmSummary): DayVerdict {
   const value = share >= leanFrom ? 'ride' : counted.leftOut >= offAfterDates ? 'off' : 'unknown'
   const seconds = ridden.map((each) => each.seconds)
   const long = seconds.filter((each) => each >= longRideSeconds).length
-  return present({
+  return present<DayVerdict>({
     weekday: rides.weekday,
     value,
     probability: value === 'off' ? 1 - share : share,
@@ -53,7 +53,7 @@ function judgeWeekday(rides: WeekdayRides, summary: RhythmSummary): DayVerdict {
     note: '',
     minutes: seconds.length > 0 ? usualMinutes(medianOfValues(seconds)) : undefined,
     longRide: dates > 0 ? { probability: Math.min(1, long / dates), count: long } : undefined,
-  } satisfies DayVerdict)
+  })
 }
 
 function shareRidden({ dates, ridden }: RiddenDates): number {

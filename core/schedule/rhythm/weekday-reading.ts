@@ -55,7 +55,7 @@ function readingOf(rides: WeekdayRides, verdict: DayVerdict, summary: RhythmSumm
   const oldYear = older?.ridden.at(-1)?.date.slice(0, 4)
   const seconds = counted.ridden.map((each) => each.seconds)
   const thisMonth = summary.asOf.slice(0, 7)
-  return present({
+  return present<WeekdayReading>({
     weekday,
     kind: kindOf(counted, verdict, Boolean(oldYear)),
     freshness,
@@ -71,7 +71,7 @@ function readingOf(rides: WeekdayRides, verdict: DayVerdict, summary: RhythmSumm
     longRide: longRide && longRideWord(longRide.probability),
     aboutSeconds: seconds.length > 0 ? medianOfValues(seconds) : undefined,
     afterWaking,
-  } satisfies WeekdayReading)
+  })
 }
 
 function riddenOf({ ridden, dates, to }: RiddenDates, isOld: boolean): ReadingProvenance {

@@ -24,7 +24,9 @@ const ride = (daysAgo: number, more: Partial<EvidenceRide> = {}): EvidenceRide =
 const curve = (watts: number) => curveDurations.map((seconds) => (seconds <= 1200 ? watts : null))
 const stored = (anchor: NewAnchor, index = 0): Anchor => {
   const id = `anc_${index}`
-  return Anchor.parse({ ...anchor, id, createdAt: anchor.measuredAt, updatedAt: anchor.measuredAt })
+  const whole = { ...anchor, id, createdAt: anchor.measuredAt, updatedAt: anchor.measuredAt }
+  Anchor.parse(whole)
+  return whole
 }
 const empty: BaselineInput = {
   today,

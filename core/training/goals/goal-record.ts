@@ -116,7 +116,7 @@ function endingOf(input: GoalInput, today: Day): Pick<Goal, 'endCondition'> & Pa
   switch (input.kind) {
     case 'event': {
       const { name, eventKind, eventHours, date } = input
-      return { name, eventKind, eventHours, date, endCondition: 'date' }
+      return present({ name, eventKind, eventHours, date, endCondition: 'date' })
     }
     case 'number': {
       const { metric, targetValue, backstopDate = addDays(today, numberBackstopDays) } = input

@@ -110,7 +110,8 @@ describe('a similar ride', () => {
       heart: { rideBpm: 153, similarBpm: 157, way: 'lower' },
       felt: { rideRpe: 3, similarRpe: 4, way: 'easier' },
     })
-    const unheard = [{ ...interval(0), avgHeartRateBpm: undefined }]
+    const { avgHeartRateBpm: _, ...silent } = interval(0)
+    const unheard = [silent]
     expect(similarRideComparison(on(30), [on(1), on(20, { work: [...unheard, ...unheard] })])).toBeUndefined()
   })
 })

@@ -1,3 +1,4 @@
+import { present } from '#core/base/present.ts'
 import { heartHoldStatus } from '#core/training/heart/heart-step-control.ts'
 import { heldHeartTarget, isHeldTargetStep } from '#core/training/heart/held-heart-target.ts'
 import type { HeartTestProgress, RampTestProgress, RideSnapshot } from '../ride-snapshot.ts'
@@ -26,7 +27,7 @@ export function courseView(course: RideCourse, numbers: CourseNumbers, testEffor
   const target = courseTarget(course)
   const step = position?.step
   const choosesTarget = held && step?.kind === 'heart' && isHeldTargetStep(step) && !numbers.heartTest
-  return {
+  return present({
     elapsed,
     total: timeline.total,
     steps: timeline.steps,
@@ -40,7 +41,7 @@ export function courseView(course: RideCourse, numbers: CourseNumbers, testEffor
     heartHold: held && heartHoldStatus(held.state, held.setup),
     heldTarget: choosesTarget ? heldHeartTarget(numbers.maxHeartRateBpm ?? 0, numbers.heldTarget) : undefined,
     test: rampProgress(course, numbers) ?? heartProgress(course, numbers, testEffort),
-  }
+  })
 }
 
 function rampProgress(course: RideCourse, numbers: CourseNumbers): RampTestProgress | undefined {

@@ -1,3 +1,4 @@
+import { present } from '#core/base/present.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import type { HeartModel } from '#core/contract/records/estimate-records.ts'
 import type { RideSample } from '#core/contract/records/ride-records.ts'
@@ -56,7 +57,7 @@ export function createRideProgress(begun: RideInProgress, heartModel?: HeartMode
   const recording = createRideRecording(begun, course.timeline)
   const tracker =
     heartModel &&
-    heartKernelTracker({ ...heartModel, maxHrBpm: begun.maxHeartRateBpm ?? heartModel.maxHrBpm })
+    heartKernelTracker(present({ ...heartModel, maxHrBpm: begun.maxHeartRateBpm ?? heartModel.maxHrBpm }))
   let expectation: HeartExpectation | undefined
   for (const sample of begun.samples) expectHeartRate(sample)
 

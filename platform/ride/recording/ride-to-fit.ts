@@ -36,7 +36,7 @@ const longestFileName = 80
 export function rideToFit(ride: FitRide): Uint8Array {
   const encoder = new Encoder()
   const write = <M extends Mesg>(kind: keyof typeof messageNumbers, message: M) =>
-    encoder.onMesg(messageNumbers[kind], present(message))
+    encoder.onMesg(messageNumbers[kind], message)
   const start = wholeSecond(ride.startedAt)
   const end = wholeSecond(ride.endedAt)
   const summary = summaryOf(ride, start, end)
@@ -69,7 +69,7 @@ export function rideToFit(ride: FitRide): Uint8Array {
     eventType: 'stop',
     firstLapIndex: 0,
     numLaps: 1,
-    sportProfileName: ride.name && clipBytes(ride.name, longestTextBytes),
+    ...present({ sportProfileName: ride.name && clipBytes(ride.name, longestTextBytes) }),
     thresholdPower: Math.round(ride.ftpWatts),
   })
   write<ActivityMesg>('activity', {
@@ -96,7 +96,7 @@ export function fitFileName(startedAt: number, name = ''): string {
 }
 
 function summaryOf({ startedAt, endedAt, samples, metrics }: FitRide, startTime: Date, timestamp: Date) {
-  return {
+  return present({
     timestamp,
     startTime,
     totalElapsedTime: (endedAt - startedAt) / 1000,
@@ -111,7 +111,7 @@ function summaryOf({ startedAt, endedAt, samples, metrics }: FitRide, startTime:
     avgCadence: metrics.avgCadenceRpm,
     sport: 'cycling',
     subSport: 'indoorCycling',
-  } as const
+  })
 }
 
 function recordMessageOf(
@@ -119,14 +119,14 @@ function recordMessageOf(
   distance: number,
 ): RecordMesg {
   const rounded = (value: number | undefined) => (value === undefined ? undefined : Math.round(value))
-  return {
+  return present({
     timestamp: wholeSecond(timestamp),
     power: rounded(powerWatts),
     heartRate: rounded(heartRateBpm),
     cadence: rounded(cadenceRpm),
     enhancedSpeed: speedKph === undefined ? undefined : speedKph / 3.6,
     distance: speedKph === undefined ? undefined : distance,
-  }
+  })
 }
 
 function wholeSecond(ms: number): Date {

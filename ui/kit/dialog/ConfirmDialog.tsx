@@ -16,8 +16,8 @@ interface ConfirmDialogProps {
   readonly primary: Choice
   /** Also what closing the dialog does. */
   readonly secondary: Choice
-  readonly error?: string
-  readonly busy?: boolean
+  readonly error?: string | undefined
+  readonly busy?: boolean | undefined
   readonly dismissible?: boolean
   /** The primary choice takes the focus: the other one loses something. */
   readonly focusPrimary?: boolean

@@ -11,7 +11,7 @@ export interface OptionCardProps extends Omit<ComponentProps<'button'>, 'title'>
   readonly trailing?: ReactNode
   readonly chosen?: boolean
   readonly kind?: 'radio' | 'toggle' | 'action'
-  readonly size?: 'regular' | 'compact'
+  readonly size?: 'regular' | 'compact' | undefined
 }
 
 /** A whole card to press: one of several answers, a thing to switch, or the way to something. */

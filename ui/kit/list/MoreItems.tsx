@@ -5,10 +5,12 @@ import styles from './MoreItems.module.css'
 
 /** A list as far as it is loaded, a page at a time. */
 export interface PagedList {
-  readonly listed?: { readonly items: readonly unknown[]; readonly total: number; readonly end: number }
+  readonly listed?:
+    | { readonly items: readonly unknown[]; readonly total: number; readonly end: number }
+    | undefined
   readonly isLoading: boolean
   readonly isLoadingMore: boolean
-  readonly moreError?: string
+  readonly moreError?: string | undefined
   loadMore(): void
   dismissMoreError(): void
 }

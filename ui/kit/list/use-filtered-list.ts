@@ -16,8 +16,8 @@ interface ListedItems<Item, Filter> {
 
 export interface FilteredList<Item, Filter> extends PagedList {
   readonly filter: Filter
-  readonly listed?: ListedItems<Item, Filter>
-  readonly error?: string
+  readonly listed?: ListedItems<Item, Filter> | undefined
+  readonly error?: string | undefined
   changeFilter(filter: Filter): void
   /** Lists from the start, with the filter as it is by then. */
   reload(): void

@@ -6,7 +6,7 @@ export function FailedNotice(props: {
   readonly failure: string
   readonly title?: string
   readonly error: string | undefined
-  readonly onRetry?: () => void
+  readonly onRetry?: (() => void) | undefined
   readonly onDismiss?: () => void
 }) {
   const { failure, title = failure, error, onRetry, onDismiss } = props

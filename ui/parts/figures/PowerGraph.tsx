@@ -29,11 +29,13 @@ interface PowerGraphProps {
   readonly samples: readonly RideSample[]
   readonly maxHeartRateBpm?: number | undefined
   readonly legendAction?: ReactNode
-  readonly inspection?: {
-    /** Drawn over each lane. */
-    readonly bands: (lane: InspectedLane) => ReactNode
-    readonly onInspect: (second: number) => void
-  }
+  readonly inspection?:
+    | {
+        /** Drawn over each lane. */
+        readonly bands: (lane: InspectedLane) => ReactNode
+        readonly onInspect: (second: number) => void
+      }
+    | undefined
 }
 
 const powerHeight = 220

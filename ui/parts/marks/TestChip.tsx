@@ -7,7 +7,7 @@ export function TestChip({
   result,
 }: {
   readonly kind?: 'ramp' | 'heart'
-  readonly result?: number
+  readonly result?: number | undefined
 }) {
   return (
     <Chip>

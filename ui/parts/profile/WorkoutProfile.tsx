@@ -16,7 +16,7 @@ import styles from './WorkoutProfile.module.css'
 interface WorkoutProfileProps {
   readonly steps?: readonly WorkoutStep[]
   readonly state?: ProfileState
-  readonly ridden?: RiddenPower
+  readonly ridden?: RiddenPower | undefined
   /** False hides where the ride ended; absent, a ride shorter than its plan shows it. */
   readonly cutShort?: boolean
   readonly showPlan?: boolean
@@ -26,7 +26,7 @@ interface WorkoutProfileProps {
   readonly beatPct?: number
   readonly size?: 'small' | 'medium' | 'large'
   readonly label?: string
-  readonly className?: string
+  readonly className?: string | undefined
 }
 
 const heights = { small: 44, medium: 64, large: 150 } as const

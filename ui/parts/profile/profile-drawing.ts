@@ -37,8 +37,8 @@ export interface ProfileDrawing {
 interface ProfileDrawingOptions {
   readonly scalePct?: number
   /** Steps that may still come, by key. */
-  readonly hints?: ReadonlySet<number>
-  readonly radius?: number
+  readonly hints?: ReadonlySet<number> | undefined
+  readonly radius?: number | undefined
   readonly heldBand?: boolean
 }
 

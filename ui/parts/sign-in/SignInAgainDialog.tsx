@@ -12,9 +12,9 @@ import { offlineWords } from './sign-in-failure.ts'
 interface SignInAgainDialogProps {
   readonly email: string
   readonly host: string
-  readonly sent?: SentSignIn
+  readonly sent?: SentSignIn | undefined
   readonly busy?: boolean
-  readonly error?: string
+  readonly error?: string | undefined
   readonly onSend: () => void
   readonly onConfirm: (code: string) => Promise<void>
   readonly onResend: () => Promise<void>

@@ -10,9 +10,9 @@ import type { SentSignIn } from './SignInCodeForm.tsx'
 interface SignInAgainState {
   readonly email: string
   readonly host: string
-  readonly sent?: SentSignIn
+  readonly sent?: SentSignIn | undefined
   readonly busy: boolean
-  readonly error?: string
+  readonly error?: string | undefined
   send(): Promise<void>
   resend(): Promise<void>
   submit(code: string): Promise<void>

@@ -14,7 +14,7 @@ interface SimPedalsPanelProps {
   readonly defaultOpen?: boolean
   readonly compact?: boolean
   readonly docked?: boolean
-  readonly error?: string
+  readonly error?: string | undefined
   readonly onDismissError?: () => void
 }
 

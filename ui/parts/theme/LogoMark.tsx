@@ -4,7 +4,7 @@ import { logoArcs } from './logo-arcs.ts'
 import { useTheme } from './theme.tsx'
 
 /** The application's emblem: one arc for each power zone. */
-export function LogoMark({ className }: { readonly className?: string }) {
+export function LogoMark({ className }: { readonly className?: string | undefined }) {
   const light = useTheme() === 'light'
   return (
     <svg className={className} viewBox={light ? '100 100 824 824' : '170 170 684 684'} aria-hidden="true">

@@ -23,7 +23,7 @@ const ThemeContext = createContext<ThemeState | undefined>(undefined)
 
 interface ThemeRootProps {
   readonly initial?: ThemeChoice
-  readonly store?: ThemeStore
+  readonly store?: ThemeStore | undefined
   /** Fixes the theme to `initial`: nothing can be chosen. */
   readonly pinned?: boolean
   readonly children: ReactNode
@@ -48,8 +48,8 @@ export function useTheme(): Theme {
 }
 
 function ThemeProvider(props: {
-  readonly initial?: ThemeChoice
-  readonly store?: ThemeStore
+  readonly initial?: ThemeChoice | undefined
+  readonly store?: ThemeStore | undefined
   readonly children: ReactNode
 }) {
   const { initial, store } = props

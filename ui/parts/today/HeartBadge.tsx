@@ -11,7 +11,7 @@ interface HeartBadgeProps {
   readonly passive?: boolean
   readonly silent?: boolean
   readonly size?: 'medium' | 'small'
-  readonly className?: string
+  readonly className?: string | undefined
 }
 
 const explanation =

@@ -11,7 +11,7 @@ interface WhyButtonProps {
   readonly inText?: boolean
   readonly withWord?: boolean
   readonly expanded?: boolean
-  readonly className?: string
+  readonly className?: string | undefined
   readonly ref?: Ref<HTMLButtonElement>
   readonly track?: string
 }

@@ -8,8 +8,8 @@ import styles from './Why.module.css'
 import { WhyMark } from './WhyMark.tsx'
 
 interface WhyDialogProps {
-  readonly title?: string
-  readonly about?: string
+  readonly title?: string | undefined
+  readonly about?: string | undefined
   readonly links?: ReactNode
   readonly onClose: () => void
   readonly children: ReactNode

@@ -11,7 +11,7 @@ import type { WhyModel } from './why-model.ts'
 
 interface WhySheetProps {
   /** Absent while the reasons load. */
-  readonly why?: WhyModel
+  readonly why?: WhyModel | undefined
   readonly title?: string
   readonly about?: string
   readonly failed?: boolean

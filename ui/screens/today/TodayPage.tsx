@@ -1,4 +1,5 @@
 import { formatLongDate } from '#core/base/day-words.ts'
+import { present } from '#core/base/present.ts'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { LinkButton } from '../../kit/LinkButton.tsx'
@@ -18,7 +19,7 @@ export function TodayPage(props: TodayPageProps) {
   const today = data?.today ?? day
   const plan = useObservableValue(usePlatform().schedule.active)
   const planLine = data && planDayLine(plan, today)
-  const openPlan = useWay().to({ screen: 'plans', planId: plan?.planId })
+  const openPlan = useWay().to(present({ screen: 'plans', planId: plan?.planId }))
   return (
     <Screen
       titleId="today-title"

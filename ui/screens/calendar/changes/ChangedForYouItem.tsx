@@ -48,7 +48,7 @@ export function ChangedForYouItem(props: ChangedForYouItemProps) {
         </p>
         {reason && <Text tone="soft">{reason}</Text>}
         {saidYes && <YouSaidMark date={saidYes}>You said yes</YouSaidMark>}
-        <State state={state} undoneOn={item.undoneOn} />
+        <State {...item} />
         {failed && (
           <Notice
             tone="error"

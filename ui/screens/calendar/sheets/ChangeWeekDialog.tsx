@@ -10,7 +10,7 @@ interface ChangeWeekDialogProps {
   /** `Week of 5 Jan` */
   readonly weekLabel: string
   /** Of the plan on the calendar, when there is one. */
-  readonly planName?: string
+  readonly planName?: string | undefined
   readonly planStarted: boolean
   readonly onLever: (lever: Lever) => void
   readonly onClose: () => void

@@ -26,7 +26,7 @@ import styles from './sheets.module.css'
 interface DaysOffDialogProps {
   readonly today: Day
   /** The days off to change; new ones without. */
-  readonly existing?: CalendarBreak
+  readonly existing?: CalendarBreak | undefined
   readonly onClose: () => void
   /** They were added, changed or removed. */
   readonly onDone: () => void

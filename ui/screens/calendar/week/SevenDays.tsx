@@ -18,7 +18,7 @@ export interface SevenDaysProps extends WeekDayCardState, DayActions {
   /** The rider has no rides, and nothing is planned. */
   readonly quiet?: boolean
   readonly onMoveWorkout?: (row: ScheduledWorkout, to: Day) => void
-  readonly onSwipe?: (to: 'previous' | 'next') => void
+  readonly onSwipe?: ((to: 'previous' | 'next') => void) | undefined
 }
 
 /** The seven days of a week, from one to another of which planned rides can be dragged. */

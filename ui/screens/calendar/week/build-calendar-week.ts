@@ -24,12 +24,12 @@ export interface WeekModelInput extends UsualWeekInput {
   readonly today: Day
   readonly missed?: readonly MissedAnswer[]
   /** The days after this week, up to today. */
-  readonly following?: readonly CalendarWeekDay[]
+  readonly following?: readonly CalendarWeekDay[] | undefined
   /** Rides that an open proposal already speaks of. */
   readonly handled?: ReadonlySet<EntityId>
   /** The rider is ill or injured, and is asked nothing. */
   readonly stopped?: boolean
-  readonly changes?: readonly PlanChange[]
+  readonly changes?: readonly PlanChange[] | undefined
 }
 
 /** The seven days as their cards show them, Monday first. */

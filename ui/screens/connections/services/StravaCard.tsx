@@ -1,5 +1,6 @@
 import { formatDayMonth } from '#core/base/day-words.ts'
 import { localDateOf } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
 import type { Integration } from '#core/contract/records/integration-records.ts'
 import { SwitchRow } from '../../../kit/form/SwitchRow.tsx'
 import { Text } from '../../../kit/Text.tsx'
@@ -22,7 +23,7 @@ export function StravaCard({ onAutoUploadChange, integration, ...state }: Strava
     <LinkedServiceCard
       {...state}
       // of a link that has ended, the server's words are about the import alone
-      integration={integration?.revokedAt ? { ...integration, lastError: undefined } : integration}
+      integration={integration?.revokedAt ? present({ ...integration, lastError: undefined }) : integration}
       service={strava}
       revoked="Strava disconnected Ormelo. Rides saved since have not been sent."
       connectLabel="Connect with Strava"

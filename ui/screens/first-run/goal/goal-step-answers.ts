@@ -10,7 +10,7 @@ export interface GoalStepAnswers {
   /** The day of the event, or the one by which the number is to be reached; empty without one. */
   readonly date: Day
   readonly eventHours?: EventHours
-  readonly ftp?: number
+  readonly ftp?: number | undefined
 }
 
 /** Nothing while something is missing, and for a rider who has no goal. */

@@ -13,7 +13,7 @@ export interface GoalAnswers {
   readonly date: Day
   readonly metric: 'ftp' | 'power'
   /** Watts. */
-  readonly target?: number
+  readonly target?: number | undefined
   readonly backstop: Day
 }
 

@@ -1,5 +1,6 @@
 import { Activity } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
 import { countNoun, formatCount } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
@@ -32,7 +33,7 @@ export function RidesScreen({ openRideId }: RidesScreenProps) {
   const list = useRideList()
   const place = useOpenedRide({
     openRideId,
-    onRideShown: (rideId) => way.note({ screen: 'history', rideId }),
+    onRideShown: (rideId) => way.note(present({ screen: 'history', rideId })),
   })
   const { opened, close } = place
   // from the ride that the rider came for, the way back leads to where they came from

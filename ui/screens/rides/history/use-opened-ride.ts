@@ -12,10 +12,10 @@ import type { OpenedRide } from '../review/use-ride-samples.ts'
 export interface OpenedRidePlace {
   /** Around the list and the ride. */
   readonly frame: RefObject<HTMLDivElement | null>
-  readonly opened?: OpenedRide
+  readonly opened?: OpenedRide | undefined
   /** The first ride is on its way, which the rider came for. */
   readonly isArriving: boolean
-  readonly error?: string
+  readonly error?: string | undefined
   open(ride: Ride): void
   /** One of which no more is known. */
   openById(id: EntityId): void

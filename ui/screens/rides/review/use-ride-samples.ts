@@ -16,7 +16,7 @@ type SamplesState =
 export interface OpenedRide {
   readonly ride: RideWithSamples
   /** The ride as it is kept on this computer, when it takes a while to read. */
-  readonly stored?: Promise<RideWithSamples>
+  readonly stored?: Promise<RideWithSamples> | undefined
 }
 
 export interface LoadedRide {

@@ -30,7 +30,7 @@ export interface IdleToday {
   /** `setup`: the rider has not ridden yet. */
   readonly kind: 'nothing' | 'setup'
   /** Later than tomorrow. */
-  readonly next?: ScheduledWorkout
+  readonly next?: ScheduledWorkout | undefined
 }
 
 interface TodayInput {

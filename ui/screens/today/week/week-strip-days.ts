@@ -84,7 +84,7 @@ function dayKind(
 function leadLook(item: DayItem): Partial<WeekStripDay> {
   const ride = item.kind === 'ride' ? item.ride : undefined
   const seconds = ride?.metrics.durationSeconds ?? item.planned?.durationSeconds ?? 0
-  return {
+  return present({
     name: item.name,
     free: item.free || undefined,
     title: item.title?.beside,
@@ -93,7 +93,7 @@ function leadLook(item: DayItem): Partial<WeekStripDay> {
     minutes: seconds > 0 ? Math.round(seconds / 60) : undefined,
     heart: item.heart,
     ride,
-  }
+  })
 }
 
 function zoneLabel({ planned, zone }: DayItem): string | undefined {

@@ -9,8 +9,8 @@ import { useSetting } from '../../../parts/settings/use-setting.ts'
 /** The rider's numbers that say what a workout will ask of them. */
 export interface RideBaseline {
   readonly ftpWatts: number
-  readonly maxHeartRateBpm?: number
-  readonly heldTarget?: HeldTargetSetting
+  readonly maxHeartRateBpm?: number | undefined
+  readonly heldTarget?: HeldTargetSetting | undefined
 }
 
 export function useRideBaseline(): RideBaseline {

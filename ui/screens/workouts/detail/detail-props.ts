@@ -16,8 +16,8 @@ export interface WorkoutDetailSheetProps {
   /** The entry of the calendar that the sheet was opened for. */
   readonly planned?: PlannedDetail
   readonly scheduleActions?: ScheduleActions
-  readonly question?: DetailQuestion
-  readonly initialView?: 'detail' | 'similar'
+  readonly question?: DetailQuestion | undefined
+  readonly initialView?: 'detail' | 'similar' | undefined
   readonly pastDay?: boolean
   /** The planned ride is done, skipped or answered for. */
   readonly settled?: boolean
@@ -38,12 +38,14 @@ export interface PlannedDetail {
   readonly line: PlanLine
   readonly fit?: PlannedDayFit | undefined
   /** Rides of that day that can count for the planned one. */
-  readonly replace?: {
-    readonly rides: readonly Ride[]
-    readonly onReplace: (ride: Ride) => void
-    readonly busy: boolean
-    readonly error?: string | undefined
-  }
+  readonly replace?:
+    | {
+        readonly rides: readonly Ride[]
+        readonly onReplace: (ride: Ride) => void
+        readonly busy: boolean
+        readonly error?: string | undefined
+      }
+    | undefined
 }
 
 /** Where a planned ride stands in its plan. */

@@ -14,9 +14,9 @@ export interface ShownWorkout {
   /** What the sheet shows: the workout it was opened for, another length of it or a similar one. */
   readonly workout: WorkoutSummary
   /** All of it, once it is there: what can be ridden. */
-  readonly loaded?: Workout
+  readonly loaded?: Workout | undefined
   /** The workout that it was made from. */
-  readonly basedOn?: string
+  readonly basedOn?: string | undefined
   retry(): void
   pick(workout: WorkoutSummary): void
   pickLength(id: EntityId): void
@@ -44,7 +44,8 @@ export function useShownWorkout(opened: WorkoutSummary, { run, dismiss }: Operat
     if (!result.ok || stale()) return
     const { value } = result
     setLoaded(value)
-    if (value.lengths) setWorkout((shown) => (shown.lengths ? shown : { ...shown, lengths: value.lengths }))
+    const { lengths } = value
+    if (lengths) setWorkout((shown) => (shown.lengths ? shown : { ...shown, lengths }))
   }
   const show = (next: WorkoutSummary) => {
     setWorkout(next)

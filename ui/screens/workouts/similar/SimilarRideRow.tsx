@@ -14,7 +14,7 @@ interface SimilarRideRowProps {
   readonly onPick: (workout: WorkoutSummary) => void
   /** The workout that it would stand in for. */
   readonly reference?: WorkoutSummary
-  readonly slot?: DaySlot
+  readonly slot?: DaySlot | undefined
 }
 
 /** A workout to pick from a list. */

@@ -8,7 +8,7 @@ import { WeekProposalAnswers, type WeekProposalAnswersProps } from './WeekPropos
 
 interface WeekProposalNoteProps extends WeekProposalAnswersProps {
   /** Where the proposal comes from, such as `from 2024`. */
-  readonly marker?: string
+  readonly marker?: string | undefined
   readonly onWhy?: (why: { readonly kind: 'proposal'; readonly proposal: WeekQuestion }) => void
 }
 

@@ -40,7 +40,7 @@ interface ScheduleSheetProps {
   readonly day?: number | undefined
   /** Opens its day, filled in as it proposes. */
   readonly proposal?: WeekQuestion | undefined
-  readonly openedFrom?: string
+  readonly openedFrom?: string | undefined
   readonly onClose: () => void
 }
 
