@@ -45,7 +45,7 @@ it('shows the first screen when the week can’t be read', async () => {
     addEventListener() {},
     removeEventListener() {},
   }
-  const navigation = createNavigation(page, () => ({ screen: 'home' }))
+  const navigation = createNavigation(page)
   await openFirstRunWhenNew(services, navigation)
   expect(services.week.loadError.get()).toContain('The disk is gone')
   expect(navigation.route.get()).toEqual({ screen: 'home' })

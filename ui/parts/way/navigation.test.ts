@@ -8,7 +8,7 @@ const rides: Route = { screen: 'history' }
 
 it('keeps entries, visits and where each came from', async () => {
   const page = fakePage('#/')
-  const navigation = createNavigation(page, (route) => route ?? home)
+  const navigation = createNavigation(page)
   const now = () => {
     const { number, from, once } = navigation.visit.get()
     return [page.addresses.join(' '), number, from && addressOfRoute(from), once]
@@ -36,7 +36,7 @@ it('keeps entries, visits and where each came from', async () => {
 
 it('asks the shown screen before every way out', async () => {
   const page = fakePage('#/')
-  const navigation = createNavigation(page, (route) => route ?? home)
+  const navigation = createNavigation(page)
   navigation.go(week)
   const ways = [() => navigation.go(rides), () => navigation.back(home), () => page.history.go(-1)]
   for (const way of ways) {

@@ -55,11 +55,7 @@ interface Entry {
   readonly from?: string
 }
 
-export function createNavigation(
-  page: PageHistory,
-  /** Where an address leads that names no place, or one that can't be shown. */
-  placeFor: (route: Route | undefined) => Route,
-): Navigation {
+export function createNavigation(page: PageHistory): Navigation {
   const { history } = page
   let entry = entryOf(history.state) ?? { index: 0 }
   let ask: ((leave: () => void) => void) | undefined
@@ -67,7 +63,7 @@ export function createNavigation(
   /** Moves through the history that were asked for or answered already. */
   let expected: (() => void) | undefined
 
-  const first = placeFor(routeOfAddress(page.location.hash))
+  const first = placeIn(page.location)
   history.replaceState(entry, '', addressOfRoute(first))
   const route: ObservableValue<Route> = observable(first)
   const visit: ObservableValue<Visit> = observable(visitOf(1, first, entry))
@@ -87,7 +83,7 @@ export function createNavigation(
   const arriveFromHistory = () => {
     const known = entryOf(history.state)
     entry = known ?? { index: entry.index + 1 }
-    const place = placeFor(routeOfAddress(page.location.hash))
+    const place = placeIn(page.location)
     if (!known || addressOfRoute(place) !== page.location.hash) {
       history.replaceState(entry, '', addressOfRoute(place))
     }
@@ -149,6 +145,11 @@ export function createNavigation(
     },
     close: () => page.removeEventListener('popstate', onPopState),
   }
+}
+
+/** An address that names no place leads to Today. */
+function placeIn({ hash }: PageHistory['location']): Route {
+  return routeOfAddress(hash) ?? { screen: 'home' }
 }
 
 function visitOf(number: number, route: Route, entry: Entry, once?: Once): Visit {

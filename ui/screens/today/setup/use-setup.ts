@@ -42,7 +42,7 @@ export function useSetup(hasRidden: boolean): Setup | undefined {
   const hasGoalLeft = left.includes('goal')
   const isAgain = hasRunFirstRun(state)
   const openPlans = way.to({ screen: 'plans' })
-  const openGoal = way.to({ screen: 'goal' }) ?? way.to({ screen: 'firstRun', step: 'goal' })
+  const openGoal = way.to({ screen: 'goal' })
   const goOn = () => {
     switch (first) {
       case 'plan':
