@@ -9,6 +9,14 @@ import type { RuleKind } from '../contract/records/athlete-records.ts'
  * - question: what is left of an offer waits for the rider's answer.
  * - bend: the plan takes on the changes of an occasion; each can be undone.
  * - proposal: what is shown of all this beside a question: after missed rides, or about a new FTP.
+ *
+ * What a rule says to the rider stands in these tables, which fall back to what suits any rule of its kind:
+ *
+ * - `ruleReasons` (`ui/parts/why/rule-reasons.ts`): why the plan follows days off as it does. Each rule for a rider
+ *   who was away must have its own.
+ * - `reasonLines` (`core/words/changes/change-reasons.ts`): the line below a change that was made.
+ * - `bendQuestion` (`core/words/changes/change-questions.ts`): how a change is asked about.
+ * - `changeRuleSays` (`ui/parts/coaching/changes/change-rule-words.ts`): the rule in a change's explanation.
  */
 const rules = {
   L1: { after: 'time off', does: 'nothing' }, // a day or two missed
@@ -94,6 +102,11 @@ interface Rule {
 }
 
 export type RuleCode = keyof typeof rules
+
+/** The rules for a rider who was away, whatever the reason. */
+export type AwayRuleCode = {
+  [Code in RuleCode]: (typeof logKinds)[(typeof rules)[Code]['after']] extends 'plan.missed' ? Code : never
+}[RuleCode]
 
 function isRuleCode(code: unknown): code is RuleCode {
   return typeof code === 'string' && Object.hasOwn(rules, code)

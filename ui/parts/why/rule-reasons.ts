@@ -1,4 +1,4 @@
-import type { RuleCode, StoredRuleCode } from '#core/schedule/rules.ts'
+import type { AwayRuleCode, StoredRuleCode } from '#core/schedule/rules.ts'
 import { studies } from './studies.ts'
 import type { Study } from './why-model.ts'
 
@@ -11,9 +11,16 @@ interface RuleReason {
 }
 
 const timeOff = [studies.detrainingReview]
+const lowerFtp: RuleReason = {
+  reason:
+    'After time off, Ormelo estimates your FTP a few percent below your last test, and today’s targets follow. Your first hard rides refine it.',
+  source:
+    'Studies of athletes who paused their training show by how much endurance usually fades, week by week.',
+  studies: timeOff,
+}
 
-/** Why the plan follows a rider's days as it does, by the code of each rule. */
-export const ruleReasons = {
+/** Why the plan follows days off as it does, by the code of each rule. */
+export const ruleReasons: Readonly<Record<AwayRuleCode, RuleReason>> = {
   L1: {
     reason: 'Missing a day or two changes nothing. Your week goes on as planned.',
     source: 'Coaches agree on this one: fitness comes from weeks of riding, not from any single day.',
@@ -67,13 +74,7 @@ export const ruleReasons = {
     reason: 'Your first hard ride back has targets about 5% lower. The ride after it has your usual ones.',
     source: 'Ormelo’s call. A hard ride that you can finish tells more than one that you have to stop.',
   },
-  L11: {
-    reason:
-      'After time off, Ormelo estimates your FTP a few percent below your last test, and today’s targets follow. Your first hard rides refine it.',
-    source:
-      'Studies of athletes who paused their training show by how much endurance usually fades, week by week.',
-    studies: timeOff,
-  },
+  L11: lowerFtp,
   L12: {
     reason:
       'When repeating a week would carry the plan past your goal, Ormelo drops the last hard week before it, so you still finish on time.',
@@ -175,15 +176,14 @@ export const ruleReasons = {
       'A break of up to a week takes out the rides of those days and your plan goes on. For a longer one your plan waits, and starts again where it stopped.',
     source: 'Ormelo’s call. A few days away cost nothing, while a longer gap would tear a hole in the plan.',
   },
-} as const satisfies Readonly<Partial<Record<RuleCode, RuleReason>>>
-
-type RuleWithReason = keyof typeof ruleReasons
-
-/** The reason of a rule; the one for a day or two missed when the rule has none of its own. */
-export function ruleReasonOf(rule: StoredRuleCode | undefined): RuleReason {
-  return rule !== undefined && hasReason(rule) ? ruleReasons[rule] : ruleReasons.L1
+  'ftp.range_after_gap': lowerFtp,
 }
 
-function hasReason(rule: StoredRuleCode): rule is RuleWithReason {
+/** The reason of a rule. What has none, such as a rule of a newer version, gets the one for a day or two missed. */
+export function ruleReasonOf(rule: StoredRuleCode): RuleReason {
+  return hasReason(rule) ? ruleReasons[rule] : ruleReasons.L1
+}
+
+function hasReason(rule: StoredRuleCode): rule is AwayRuleCode {
   return Object.hasOwn(ruleReasons, rule)
 }
