@@ -43,6 +43,17 @@ const homes = {
   zod: ['core', 'ble', 'desktop', 'ui/parts'],
 }
 
+/** Exports that the product's own code takes from nowhere: the build loads the first two, others may rely on the rest. */
+const takenByName = [
+  'buildCatalog',
+  'buildSeeds',
+  'bytesSource',
+  'familyIds',
+  'fitHeartModel',
+  'isFamilyId',
+  'keyActionData',
+]
+
 const users = ['e2e', 'bench']
 const topFolders = [...new Set(Object.keys(mayImport).map((folder) => folder.split('/')[0]))]
 
@@ -58,8 +69,8 @@ const folderOf = (file) =>
 const names = (await Promise.all([...topFolders, ...users].map(sourcesIn))).flat()
 const files = new Map(await Promise.all(names.map(async (file) => [file, await readModule(file)])))
 const product = names.filter((file) => folderOf(file) && !isTest(file))
-const faults = [...product.flatMap(wrongImports), ...circles()]
-const needless = needlessExports()
+const faults = [...product.flatMap(wrongImports), ...circles(), ...deadExports()]
+const needless = untakenExports(names).filter(({ isUsedThere }) => isUsedThere)
 
 for (const fault of faults) console.error(fault)
 console.log(`Import directions: ${product.length} files, ${faults.length} faults`)
@@ -140,17 +151,23 @@ function packageFault(file, name) {
     : `${known} is for ${homes[known].join(', ')}`
 }
 
-/** Exports that only their own file uses. What nothing uses yet may wait for what is still to be written. */
-function needlessExports() {
+function deadExports() {
+  return untakenExports(product)
+    .filter(({ name, isUsedThere }) => !isUsedThere && !takenByName.includes(name))
+    .map(({ file, name }) => `${file} exports ${name}, which nothing but tests uses: use it or take it out`)
+}
+
+/** Exports that none of the takers imports, and whether their own file uses them. */
+function untakenExports(takers) {
   const taken = new Set(
-    [...files.values()].flatMap(({ imports }) => imports.map(({ place, name }) => `${place} ${name}`)),
+    takers.flatMap((file) => files.get(file).imports.map(({ place, name }) => `${place} ${name}`)),
   )
   return product.flatMap((file) => {
     const { exports, text } = files.get(file)
     if (taken.has(`${file} *`)) return []
     return [...new Set(exports)]
-      .filter((name) => !taken.has(`${file} ${name}`) && isUsedIn(text, name))
-      .map((name) => ({ file, name }))
+      .filter((name) => !taken.has(`${file} ${name}`))
+      .map((name) => ({ file, name, isUsedThere: isUsedIn(text, name) }))
   })
 }
 
