@@ -1,4 +1,4 @@
-import type { ControllerSide, DeviceKind, DriverKind } from '#core/devices/records.ts'
+import { type ControllerSide, type DeviceKind, type DriverKind, driverKinds } from '#core/devices/records.ts'
 import { GattUuid, normalizeUuid } from '#core/devices/uuids.ts'
 import { hasCharacteristic } from '../gatt/characteristics.ts'
 import { ZwiftUuid } from '../gatt/controller-frames.ts'
@@ -37,15 +37,17 @@ const kindsByService: readonly (readonly [string, DeviceKind])[] = [
   [GattUuid.CyclingSpeedCadence, 'speedCadence'],
 ]
 
-/** A driver runs when its service holds the characteristic that it reads. */
-const driversByService: readonly (readonly [DriverKind, string, string])[] = [
-  ['ftms', GattUuid.FitnessMachine, GattUuid.IndoorBikeData],
-  ['cps', GattUuid.CyclingPower, GattUuid.CyclingPowerMeasurement],
-  ['hrs', GattUuid.HeartRate, GattUuid.HeartRateMeasurement],
-  ['csc', GattUuid.CyclingSpeedCadence, GattUuid.CscMeasurement],
-  ['zwiftClick', ZwiftUuid.Service, ZwiftUuid.Async],
-  ['zwiftClick', ZwiftUuid.LegacyService, ZwiftUuid.Async],
-]
+/** A driver runs when one of its services holds the characteristic that it reads. */
+const readByDriver: Readonly<Record<DriverKind, readonly (readonly [service: string, read: string])[]>> = {
+  ftms: [[GattUuid.FitnessMachine, GattUuid.IndoorBikeData]],
+  cps: [[GattUuid.CyclingPower, GattUuid.CyclingPowerMeasurement]],
+  hrs: [[GattUuid.HeartRate, GattUuid.HeartRateMeasurement]],
+  csc: [[GattUuid.CyclingSpeedCadence, GattUuid.CscMeasurement]],
+  zwiftClick: [
+    [ZwiftUuid.Service, ZwiftUuid.Async],
+    [ZwiftUuid.LegacyService, ZwiftUuid.Async],
+  ],
+}
 
 const sides: Partial<Record<ZwiftProductName | 'unknown', ControllerSide>> = {
   clickRight: 'right',
@@ -91,8 +93,7 @@ function isClickProduct(advert: ControllerAdvert | undefined): boolean {
 }
 
 export function driverKindsOf(services: readonly ServiceDescription[]): readonly DriverKind[] {
-  const kinds = driversByService
-    .filter(([, service, characteristic]) => hasCharacteristic(services, service, characteristic))
-    .map(([kind]) => kind)
-  return [...new Set(kinds)]
+  return driverKinds.filter((kind) =>
+    readByDriver[kind].some(([service, read]) => hasCharacteristic(services, service, read)),
+  )
 }

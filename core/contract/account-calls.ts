@@ -104,7 +104,7 @@ function call<const Takes extends readonly InputName[], Answer>(
 /**
  * The calls that an open account answers: what each takes, what it answers, and what follows. The page's services, the
  * checks, the sync and the stores that hear of changes go by this table; the operation of the same name in
- * `desktop/account-services.ts` answers it. Without an account a call fails with "Sign in first.", unless it says more.
+ * `account/open/account-services.ts` answers it. Without an account a call fails with "Sign in first.", unless it says more.
  */
 export const accountCalls = {
   /** Any JSON value, or nothing for an absent key. */
