@@ -113,6 +113,22 @@ it('one renewal serves all who wait for a token, and happens only near its end',
   expect(server.refreshes()).toBe(1)
 })
 
+it('a computer whose clock is ahead signs in, and keeps each token until the server refuses it', async () => {
+  const run = await start({ now: () => time + 20 * 60_000 })
+  const { api, auth } = run.client
+  await auth.sendSignInEmail(email)
+  await auth.confirmSignInLink(server.mails[0]?.token ?? '')
+  expect(sessionOf(run).state).toBe('signedIn')
+  for (let requests = 0; requests < 3; requests += 1) await api['auth.me']()
+  expect(server.refreshes()).toBe(0)
+  time += 600_000
+  for (let requests = 0; requests < 3; requests += 1) await api['auth.me']()
+  expect(server.refreshes()).toBe(1)
+  await auth.signOut()
+  await signIn(run)
+  expect(sessionOf(run).state).toBe('signedIn')
+})
+
 it('a lapsed session keeps the account open until its rider signs in again', async () => {
   const run = await start()
   await signIn(run)

@@ -78,7 +78,7 @@ export function createAccountClient(options: AccountClientOptions): AccountClien
   })
   const published = createPublishedSession()
   const { publish } = published
-  const signIn = createSignIn({ published, session, emailSignIn, hooks: options, now })
+  const signIn = createSignIn({ published, session, emailSignIn, hooks: options })
 
   const lapses = (reason: LapseReason) => onLapsed !== undefined && lapseOn.includes(reason)
   const isIdle = (lastUsedAt: string) => now() - Date.parse(lastUsedAt) >= idleMs

@@ -1,7 +1,7 @@
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
 import type { Attribution, AuthSession } from '#core/contract/records/sign-in-records.ts'
-import { openRequests, type PendingSignIn, type PendingSignInStore } from './pending-sign-in.ts'
+import { hasExpired, openRequests, type PendingSignIn, type PendingSignInStore } from './pending-sign-in.ts'
 import { challengeOfVerifier, newVerifier, type RandomBytes } from './verifier.ts'
 
 export const codeExpiredText = 'That code has expired. Send another email.'
@@ -59,8 +59,8 @@ export function createEmailSignIn(options: EmailSignInOptions): EmailSignIn {
     pending: () => pending,
     async restore(isUsable) {
       const stored = await store?.load().catch(() => undefined)
-      const requests = stored && isUsable ? openRequests(stored, now()) : []
-      if (stored && requests.length > 0) pending = { ...stored, requests }
+      const requests = stored?.requests.filter((request) => !hasExpired(request, now())) ?? []
+      if (stored && isUsable && requests.length > 0) pending = { ...stored, requests }
       else if (stored) await keep(undefined)
     },
     send: (email, { naming, withDeviceRides }) =>
@@ -93,7 +93,7 @@ export function createEmailSignIn(options: EmailSignInOptions): EmailSignIn {
           newestFailure ??= error
         }
       }
-      throw newestFailure ?? new Error(codeExpiredText)
+      throw newestFailure
     },
     clear: () => keep(undefined),
   }

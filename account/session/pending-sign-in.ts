@@ -51,9 +51,16 @@ function parsePendingSignIn(text: string | undefined): PendingSignIn | undefined
   }
 }
 
-/** The requests whose codes and links still work. */
+/**
+ * The requests whose codes and links may still work. Of the newest only the server can tell: a clock that is ahead
+ * takes every one for expired.
+ */
 export function openRequests({ requests }: PendingSignIn, nowMs: number): readonly SentRequest[] {
-  return requests.filter(({ expiresAt }) => Date.parse(expiresAt) > nowMs)
+  return requests.filter((request, index) => index === requests.length - 1 || !hasExpired(request, nowMs))
+}
+
+export function hasExpired({ expiresAt }: SentRequest, nowMs: number): boolean {
+  return Date.parse(expiresAt) <= nowMs
 }
 
 function sentRequestOf(value: unknown): SentRequest[] {

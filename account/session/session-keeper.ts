@@ -42,7 +42,10 @@ export function createSessionKeeper({
     return tokens.save(next)
   }
   const cache = ({ accessToken, accessExpiresAt }: AuthTokens) => {
-    access = { token: accessToken, expiresMs: Date.parse(accessExpiresAt) }
+    const expiresMs = Date.parse(accessExpiresAt)
+    // to a clock that is ahead each new token has expired: then the server alone knows when it does
+    const isClockAhead = expiresMs - now() <= leastTokenLifeMs
+    access = { token: accessToken, expiresMs: isClockAhead ? Number.POSITIVE_INFINITY : expiresMs }
   }
 
   async function renew(): Promise<string | undefined> {

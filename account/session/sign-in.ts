@@ -12,7 +12,7 @@ import {
 } from '#core/contract/records/sign-in-records.ts'
 import type { DeviceAccounts, DeviceHandOver } from './device-accounts.ts'
 import { codeExpiredText, type EmailSignIn, type SignInProof } from './email-sign-in.ts'
-import { openRequests, type PendingSignIn } from './pending-sign-in.ts'
+import type { PendingSignIn } from './pending-sign-in.ts'
 import { canSignIn, type PublishedSession } from './published-session.ts'
 import type { SessionKeeper } from './session-keeper.ts'
 
@@ -47,10 +47,9 @@ interface SignInParts {
   readonly session: SessionKeeper
   readonly emailSignIn: EmailSignIn
   readonly hooks: SignInHooks
-  now(): number
 }
 
-export function createSignIn({ published, session, emailSignIn, hooks, now }: SignInParts): SignIn {
+export function createSignIn({ published, session, emailSignIn, hooks }: SignInParts): SignIn {
   const { publish } = published
   let isFinishing = false
   /** What the rider brought when the e-mail turned out to have an account. */
@@ -173,7 +172,7 @@ export function createSignIn({ published, session, emailSignIn, hooks, now }: Si
     async confirmSignInLink(token) {
       if (!canSignIn(published.state()) || isFinishing || !signInSecret.safeParse(token).success) return
       const pending = emailSignIn.pending()
-      if (!pending || openRequests(pending, now()).length === 0) {
+      if (!pending) {
         const linkError = 'That link didn’t work. Enter your email to get a new one.'
         publish({ step: { step: 'stray', linkError } })
         return

@@ -24,7 +24,8 @@ async function startServer(...answers: Answer[]) {
     for await (const piece of request) body += piece
     heard.push({ url: request.url ?? '', method: request.method ?? '', headers: request.headers, body })
     const answer = answers.shift()
-    if (answer && answer !== 'silence') response.writeHead(answer[0]).end(answer[1])
+    if (answer && answer !== 'silence')
+      response.writeHead(answer[0], { location: '/elsewhere' }).end(answer[1])
   })
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
   const stop = () => {
@@ -100,6 +101,7 @@ it('every failure is told apart', async () => {
     [502, '<html>'],
     [200, '{"ok":false}'],
     [200, 'no json'],
+    [307, ''],
     'silence',
   )
   const { api, renewals } = clientOf(baseUrl, 'one')
@@ -116,6 +118,8 @@ it('every failure is told apart', async () => {
     message: 'The server sent something unexpected. ok: Invalid input: expected true',
   })
   expect(await logOut()).toMatchObject({ code: 'bad_response' })
+  expect(await logOut()).toMatchObject({ code: 'offline' })
+  expect(heard.at(-1)?.url).toBe('/auth/logout')
   expect(await logOut()).toMatchObject({ status: 0, code: 'offline', message: 'Can’t reach the server.' })
   stop()
   expect(await logOut()).toMatchObject({ code: 'offline', requestId: expect.stringMatching(/^req_/) })

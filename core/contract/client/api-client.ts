@@ -117,6 +117,8 @@ function createSender({
           ...(token ? { Authorization: `Bearer ${token}` } : {}),
           ...(content === undefined ? {} : { 'Content-Type': 'application/json' }),
         },
+        // another address must not get the rider's tokens
+        redirect: 'error',
         signal: AbortSignal.timeout(limitMs(content)),
         ...(content === undefined ? {} : { body: content }),
       })
