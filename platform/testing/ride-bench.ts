@@ -225,9 +225,11 @@ export function createRideBench(startMs?: number): RideBench {
   /** What one page has; after a crash none of it runs on. */
   function services(): RideServices {
     const mine = page
-    const whileOpen = (run: () => void) => () => {
-      if (page === mine) run()
-    }
+    const whileOpen =
+      <T extends readonly unknown[]>(run: (...given: T) => void) =>
+      (...given: T) => {
+        if (page === mine) run(...given)
+      }
     const { stored } = bench
     return {
       clock: {
@@ -244,7 +246,7 @@ export function createRideBench(startMs?: number): RideBench {
         trainer: bench.trainer.state,
         paired: bench.paired,
         isPairedKnown: observable(true),
-        onButton: buttons.on,
+        onButton: (listener) => buttons.on(whileOpen(listener)),
         setRideActive(active) {
           bench.isRideActive = active
         },
@@ -269,7 +271,7 @@ export function createRideBench(startMs?: number): RideBench {
           bench.awake.delete(id)
         },
       },
-      lifecycle: { subscribe: lifecycle.on },
+      lifecycle: { subscribe: (listener) => lifecycle.on(whileOpen(listener)) },
       storage,
       rides: {
         started: async () => undefined,

@@ -32,10 +32,9 @@ export function rampTestResult(
 ): RampTestOutcome | undefined {
   const ramp = samples.filter(({ stepIndex }) => isRampStep(layout, stepCount, stepIndex))
   if (ramp.length < minRampSeconds) return undefined
-  const bestMinuteWatts = bestAverage(
-    ramp.map(({ powerWatts }) => powerWatts),
-    60,
-  )
+  // a second that nobody heard was not ridden at 0 W
+  const heardWatts = ramp.flatMap(({ powerWatts }) => powerWatts ?? [])
+  const bestMinuteWatts = bestAverage(heardWatts, 60)
   const topTargetWatts = maxOfPresent(ramp, ({ targetWatts }) => targetWatts)
   if (bestMinuteWatts === undefined || topTargetWatts === undefined) return undefined
   return present<RampTestOutcome>({
