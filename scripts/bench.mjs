@@ -1,5 +1,6 @@
 import { join } from 'node:path'
-import { prepareApp, preparePackages } from './prepare.mjs'
+import { preparePackages } from './packages.mjs'
+import { prepareApp } from './prepare.mjs'
 import { root, run } from './run.mjs'
 
 const out = join(root, process.env.ORMELO_DIST || 'dist')

@@ -1,13 +1,13 @@
 import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
-import { readFile, writeFile } from 'node:fs/promises'
+import { readFile, rm, writeFile } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { build as bundle } from 'rolldown'
 import { build as buildPage } from 'vite'
 import { root } from './run.mjs'
-import { revision } from './sources.mjs'
+import { fingerprint, revision, stampOf } from './sources.mjs'
 
 /**
  * A packaged build is one for riders: it knows its server, and keeps its data apart from a developer's. Answers the
@@ -23,6 +23,8 @@ export async function build(out, { packaged = false } = {}) {
     ORMELO_BUILT_ARCHIVE_EMAIL: (packaged && process.env.ORMELO_ARCHIVE_EMAIL) || '',
   }
   const { NODE_ENV } = process.env
+  const stamp = await fingerprint()
+  await rm(stampOf(out), { force: true })
   const outputs = await Promise.all([
     buildPage({
       configFile: false,
@@ -51,6 +53,8 @@ export async function build(out, { packaged = false } = {}) {
   // the page's builder leaves "production" there, which whatever is started next would inherit
   if (NODE_ENV === undefined) delete process.env.NODE_ENV
   else process.env.NODE_ENV = NODE_ENV
+  // last, so that the next start ends what was interrupted
+  if (!packaged) await writeFile(stampOf(out), stamp)
   return packagesIn(outputs)
 }
 

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { preparePackages } from './prepare.mjs'
+import { preparePackages } from './packages.mjs'
 import { root } from './run.mjs'
 
 await preparePackages()

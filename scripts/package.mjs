@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { chmod, copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, extname, join, relative, resolve, sep } from 'node:path'
-import { preparePackages } from './prepare.mjs'
+import { preparePackages } from './packages.mjs'
 import { root } from './run.mjs'
 
 /** Makes a folder with all that Ormelo needs on this kind of computer but the browser. It runs from anywhere. */

@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process'
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { prepareApp, preparePackages } from './prepare.mjs'
+import { preparePackages } from './packages.mjs'
+import { prepareApp } from './prepare.mjs'
 import { root } from './run.mjs'
 
 const out = join(root, 'dist')

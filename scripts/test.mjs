@@ -1,5 +1,6 @@
 import { join } from 'node:path'
-import { prepareApp, prepareKeychain, preparePackages } from './prepare.mjs'
+import { preparePackages } from './packages.mjs'
+import { prepareApp, prepareKeychain } from './prepare.mjs'
 import { root, runNpm } from './run.mjs'
 
 await preparePackages()

@@ -1,0 +1,29 @@
+import { root } from './run.mjs'
+
+export function fail(message) {
+  console.error(message)
+  process.exit(1)
+}
+
+/** The reason that a rider can mend, by what npm, the builders or the system said. */
+export function reasonIn(said) {
+  for (const [words, reason] of reasons) {
+    const found = words.exec(said)
+    if (found) return reason(found.groups ?? {})
+  }
+  return undefined
+}
+
+const reasons = [
+  [/\bENOSPC\b|no space left on device/i, () => 'The disk is full. Free some space, then start again.'],
+  [
+    /\b(EACCES|EPERM|EROFS)\b([\s\S]*^npm \S+ path (?<path>.+)$)?/m,
+    ({ path = root }) =>
+      `Ormelo can’t write to ${path}. Check that it is yours and not write-protected, then start again.`,
+  ],
+  [
+    // npm 10 may end like this when a download fails
+    /^npm \S+ (network|code E(AI_AGAIN|CONNREFUSED|HOSTUNREACH|NETUNREACH)|Exit handler never called)\b/m,
+    () => 'The packages could not be downloaded. Connect to the internet, then start again.',
+  ],
+]

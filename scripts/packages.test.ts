@@ -1,0 +1,80 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, expect, it } from 'vitest'
+
+/** Says what it was told to say, and installs nothing. */
+const npm = `
+const { appendFileSync, writeFileSync } = require('node:fs')
+const { NPM_VERSION: version, NPM_SAYS: says } = process.env
+const [command, ...rest] = process.argv.slice(2)
+const clearUp = () => setTimeout(() => { writeFileSync('cleared', ''); process.exit() }, 300)
+if (command === '--version') console.log(version)
+else {
+  console.error(says)
+  if (says === 'working') process.once('SIGINT', clearUp)
+  appendFileSync('commands', [command, ...rest.filter((arg) => arg === '--no-save')].join(' '))
+  if (says === 'working') setTimeout(() => {}, 60_000)
+}`
+
+const lock = { packages: { '': { optionalDependencies: {} }, 'node_modules/vite': { version: '2.0.0' } } }
+const earlier = { packages: { 'node_modules/vite': { version: '1.0.0' } } }
+const foreign = { packages: { 'node_modules/vite': { version: '2.0.0', os: ['beos'] } } }
+const disconnected = 'The packages could not be downloaded. Connect to the internet, then start again.'
+
+let folder: string
+const note = () => join(folder, 'node_modules/.package-lock.json')
+
+afterEach(() => rmSync(folder, { recursive: true }))
+
+it.each`
+  found        | version      | says                                                           | command                | told
+  ${undefined} | ${'10.8.2'}  | ${'npm error Exit handler never called!'}                      | ${'ci'}                | ${disconnected}
+  ${foreign}   | ${'11.19.1'} | ${'npm error code EAI_AGAIN'}                                  | ${'ci'}                | ${disconnected}
+  ${earlier}   | ${'11.19.1'} | ${'npm error code ENOSPC'}                                     | ${'install --no-save'} | ${'The disk is full. Free some space, then start again.'}
+  ${earlier}   | ${'10.8.2'}  | ${'npm error code EACCES\nnpm error path /rides/node_modules'} | ${'install --no-save'} | ${'Ormelo can’t write to /rides/node_modules. Check that it is yours and not write-protected, then start again.'}
+  ${undefined} | ${'9.2.0'}   | ${''}                                                          | ${''}                  | ${'Ormelo needs npm 10 or later; this is 9.2.0. Install Node.js from nodejs.org.'}
+`('installs what is missing, and names what a rider can mend: $says', async (row) => {
+  const { found, version, says, command, told } = row
+  const start = startWith({ found, version, says })
+  let errors = ''
+  start.stderr.setEncoding('utf8').on('data', (text) => {
+    errors += text
+  })
+  expect(await once(start, 'close')).toEqual([1, null])
+  expect(errors.trim().split('\n').at(-1)).toBe(told)
+  expect(existsSync(join(folder, 'commands')) ? readFileSync(join(folder, 'commands'), 'utf8') : '').toBe(
+    command,
+  )
+  // what npm left as it was still counts
+  if (found) expect(JSON.parse(readFileSync(note(), 'utf8'))).toEqual(found)
+})
+
+it.skipIf(process.platform === 'win32')(
+  'lets an interrupted npm clear up, and begins anew next time',
+  async () => {
+    const start = startWith({ found: earlier, version: '11.19.1', says: 'working' })
+    await expect.poll(() => existsSync(join(folder, 'commands'))).toBe(true)
+    process.kill(-start.pid!, 'SIGINT')
+    expect(await once(start, 'exit')).toEqual([130, null])
+    expect([existsSync(join(folder, 'cleared')), existsSync(note())]).toEqual([true, false])
+  },
+)
+
+function startWith({ found, version, says }: { found?: object; version: string; says: string }) {
+  folder = mkdtempSync(join(tmpdir(), 'ormelo-packages-'))
+  cpSync(import.meta.dirname, join(folder, 'scripts'), { recursive: true })
+  mkdirSync(join(folder, 'node_modules'))
+  writeFileSync(join(folder, 'npm.cjs'), npm)
+  writeFileSync(join(folder, 'package-lock.json'), JSON.stringify(lock))
+  if (found) writeFileSync(note(), JSON.stringify(found))
+  const env = { npm_execpath: join(folder, 'npm.cjs'), NPM_VERSION: version, NPM_SAYS: says }
+  return spawn(process.execPath, ['scripts/start.mjs'], {
+    cwd: folder,
+    env: { ...process.env, ...env },
+    stdio: ['ignore', 'ignore', 'pipe'],
+    detached: true,
+  })
+}
