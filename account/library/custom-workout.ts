@@ -1,10 +1,11 @@
 import type { Instant } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
-import { present } from '#core/base/present.ts'
+import { type EachField, present } from '#core/base/present.ts'
 import type { CustomWorkoutInput, Workout } from '#core/contract/records/workout-records.ts'
 import { workoutMetrics } from '#core/training/workouts/workout-metrics.ts'
 import { workoutOwnerKind } from '#core/workouts/workout-owner.ts'
 import { sha256Hex } from './content-hash.ts'
+import type { libraryFields } from './workout-rows.ts'
 import type { WorkoutStore } from './workout-store.ts'
 
 /** Saves a workout that the rider made or changed. Theirs alone can be changed. */
@@ -58,5 +59,5 @@ function customWorkoutRecord(
     basedOnId,
     createdAt: existing?.createdAt ?? at,
     updatedAt: at,
-  })
+  } satisfies EachField<Omit<Workout, 'lengths' | (typeof libraryFields)[number]>>)
 }

@@ -1,82 +1,79 @@
-import { present } from '#core/base/present.ts'
 import { isNumber, recordOf } from '#core/base/unknown-values.ts'
 import { readStep, type StepFault } from '#core/contract/inputs/stored-steps.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
-import type { Workout, WorkoutStep, WorkoutText } from '#core/contract/records/workout-records.ts'
+import { Workout, type WorkoutStep, type WorkoutText } from '#core/contract/records/workout-records.ts'
 import { type PowerZoneNumber, powerZones } from '#core/training/zones.ts'
-import { numberOf, textOf } from '../database/columns.ts'
-import type { SqlRow, SqlValue } from '../database/sql-access.ts'
+import {
+  amount,
+  type ColumnKinds,
+  columnOf,
+  json,
+  known,
+  number,
+  plain,
+  recordColumns,
+  text,
+} from '../database/record-table.ts'
+import type { SqlValue } from '../database/sql-access.ts'
 
-export const workoutSummaryColumns = `id, name, description, author, tags, steps, duration_seconds, load, effort,
-  weighted_pct, dominant_zone, seconds_in_zone, test, collection, family_id, rung, owner_id, based_on_id, source`
+/** The other lengths of a workout are found as it is read. */
+const summaryFields: ColumnKinds<Omit<WorkoutSummary, 'lengths'>> = {
+  id: plain,
+  name: plain,
+  description: plain,
+  author: text,
+  tags: { ...json, read: (column) => parseStringList(column, 'tags') },
+  steps: { ...json, read: parseStoredWorkoutSteps },
+  durationSeconds: amount,
+  load: amount,
+  effort: amount,
+  weightedPct: amount,
+  dominantZone: { ...plain, read: zoneOf },
+  secondsInZone: { ...json, read: (column) => parseNumberList(column, 'seconds_in_zone') },
+  test: { ...plain, read: testOf },
+  collection: { ...plain, absent: 'library', read: (column) => (column === 'legacy' ? column : undefined) },
+  familyId: text,
+  rung: number,
+  ownerId: text,
+  basedOnId: text,
+  source: known(Workout.shape.source),
+}
+const summary = recordColumns<Omit<WorkoutSummary, 'lengths'>>(summaryFields)
+const whole = recordColumns<Omit<Workout, 'lengths'>>({
+  ...summaryFields,
+  source: { ...plain, read: sourceOf },
+  sourceKey: plain,
+  contentHash: plain,
+  texts: { ...json, read: parseStoredTextCues },
+  createdAt: plain,
+  updatedAt: plain,
+})
 
-export function workoutSummaryFromRow(row: SqlRow): WorkoutSummary {
-  const { test, source } = row
-  if (test !== null && test !== 'ramp' && test !== 'heart') throw new Error(`unknown test ${test}`)
-  return present({
-    id: String(row.id),
-    name: String(row.name),
-    description: String(row.description),
-    author: textOf(row.author),
-    tags: parseStringList(row.tags, 'tags'),
-    steps: parseStoredWorkoutSteps(row.steps),
-    durationSeconds: Number(row.duration_seconds),
-    load: Number(row.load),
-    effort: Number(row.effort),
-    weightedPct: Number(row.weighted_pct),
-    dominantZone: zoneOf(row.dominant_zone),
-    secondsInZone: parseNumberList(row.seconds_in_zone, 'seconds_in_zone'),
-    test: test ?? undefined,
-    collection: row.collection === 'legacy' ? ('legacy' as const) : undefined,
-    familyId: textOf(row.family_id),
-    rung: numberOf(row.rung),
-    ownerId: textOf(row.owner_id),
-    basedOnId: textOf(row.based_on_id),
-    source: source === 'zwo' || source === 'custom' ? source : undefined,
-  })
+export const workoutSummaryColumns = summary.names.join(', ')
+/** Fail for a row that is no workout any more. */
+export const workoutSummaryFromRow = summary.fromRow
+export const { fromRow: workoutFromRow, rowOf: rowOfWorkout } = whole
+
+/** What the library alone says of a workout: an edit of the rider's own neither tells nor changes it. */
+export const libraryFields = [
+  'author',
+  'test',
+  'collection',
+  'familyId',
+  'rung',
+] as const satisfies (keyof Workout)[]
+const madeFields: readonly (keyof Workout)[] = ['id', 'source', 'sourceKey', 'ownerId', 'createdAt']
+const unedited = [...madeFields, ...libraryFields].map(columnOf)
+export const editedColumns = whole.names.filter((name) => !unedited.includes(name))
+
+function testOf(column: SqlValue): SqlValue {
+  if (column === 'ramp' || column === 'heart') return column
+  throw new Error(`unknown test ${column}`)
 }
 
-export function workoutFromRow(row: SqlRow): Workout {
-  const { source, ...summary } = workoutSummaryFromRow(row)
-  if (!source) throw new Error(`unknown workout source ${row.source}`)
-  return {
-    ...summary,
-    source,
-    sourceKey: String(row.source_key),
-    contentHash: String(row.content_hash),
-    texts: parseStoredTextCues(row.texts),
-    createdAt: String(row.created_at),
-    updatedAt: String(row.updated_at),
-  }
-}
-
-export function rowOfWorkout(workout: Workout): SqlRow {
-  return {
-    id: workout.id,
-    source: workout.source,
-    source_key: workout.sourceKey,
-    content_hash: workout.contentHash,
-    name: workout.name,
-    description: workout.description,
-    author: workout.author ?? null,
-    tags: JSON.stringify(workout.tags),
-    steps: JSON.stringify(workout.steps),
-    texts: JSON.stringify(workout.texts),
-    duration_seconds: workout.durationSeconds,
-    load: workout.load,
-    effort: workout.effort,
-    weighted_pct: workout.weightedPct,
-    dominant_zone: workout.dominantZone,
-    seconds_in_zone: JSON.stringify(workout.secondsInZone),
-    created_at: workout.createdAt,
-    updated_at: workout.updatedAt,
-    owner_id: workout.ownerId ?? null,
-    test: workout.test ?? null,
-    collection: workout.collection ?? 'library',
-    family_id: workout.familyId ?? null,
-    rung: workout.rung ?? null,
-    based_on_id: workout.basedOnId ?? null,
-  }
+function sourceOf(column: SqlValue): SqlValue {
+  if (column === 'zwo' || column === 'custom') return column
+  throw new Error(`unknown workout source ${column}`)
 }
 
 const stepFaults: Readonly<Record<StepFault, string>> = {

@@ -9,7 +9,13 @@ import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
 import { matchColumns, matchesWorkoutQuery } from './workout-match.ts'
 import { buildWorkoutListWhere, familyPickSeconds, hasKindFilter, workoutOrder } from './workout-query.ts'
-import { rowOfWorkout, workoutFromRow, workoutSummaryColumns, workoutSummaryFromRow } from './workout-rows.ts'
+import {
+  editedColumns,
+  rowOfWorkout,
+  workoutFromRow,
+  workoutSummaryColumns,
+  workoutSummaryFromRow,
+} from './workout-rows.ts'
 
 /** The library: our own workouts, the rider's, and old ones that plans and rides still name. */
 export interface WorkoutStore {
@@ -152,8 +158,8 @@ export function createWorkoutStore({
         if (existing.owner_id === null || existing.owner_id !== workout.ownerId) throw new Error(notYours)
         const row = rowOfWorkout(workout)
         await handle.execute(
-          `UPDATE workout SET ${customColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`,
-          [...customColumns.map((column) => row[column] ?? null), workout.id],
+          `UPDATE workout SET ${editedColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`,
+          [...editedColumns.map((column) => row[column] ?? null), workout.id],
         )
       })
     },
@@ -169,24 +175,6 @@ export function createWorkoutStore({
     remove: (id) => db.execute('DELETE FROM workout WHERE id = ?', [id]),
   }
 }
-
-/** What changes when the rider edits a workout of their own. */
-const customColumns = [
-  'content_hash',
-  'name',
-  'description',
-  'tags',
-  'steps',
-  'texts',
-  'duration_seconds',
-  'load',
-  'effort',
-  'weighted_pct',
-  'dominant_zone',
-  'seconds_in_zone',
-  'based_on_id',
-  'updated_at',
-]
 
 function idsOf(rows: readonly SqlRow[]): string[] {
   return rows.map(({ id }) => String(id))

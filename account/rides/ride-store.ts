@@ -30,8 +30,9 @@ import { type CheckpointStore, createCheckpointStore } from './checkpoint-store.
 import { packRideRaw, putRideRaw, putRideRr, readRideRr } from './ride-attachments.ts'
 import { buildRideListWhere } from './ride-query.ts'
 import {
+  curvesFromRow,
   putRide,
-  readCurves,
+  rideCurveColumns,
   rideFromRow,
   rideListColumns,
   rideSummaryFromRow,
@@ -177,8 +178,8 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
         params: [exceptRideId ?? '', ...range.params],
       }
       let best = bestOfCurves([])
-      for await (const rows of rideSlices(db, 'power_curve, weighted_curve', condition)) {
-        const curves = rows.map((row) => readCurves(row.power_curve, row.weighted_curve))
+      for await (const rows of rideSlices(db, rideCurveColumns, condition)) {
+        const curves = rows.map(curvesFromRow)
         best = bestOfCurves([best, ...curves.filter((curve) => curve !== undefined)])
       }
       return best

@@ -1,5 +1,5 @@
 import type { Unsubscribe } from '#core/base/observable-value.ts'
-import { present } from '#core/base/present.ts'
+import { type EachField, present } from '#core/base/present.ts'
 import type { Cancel } from '#core/base/scheduler.ts'
 import type {
   ControllerSide,
@@ -118,5 +118,5 @@ export function pairedDeviceOf(runtime: DeviceRuntime): PairedDevice {
     coastDownMs: record.coastDownMs,
     previousCoastDownMs: record.previousCoastDownMs,
     lastDropout,
-  })
+  } satisfies EachField<PairedDevice>)
 }

@@ -1,6 +1,7 @@
 import * as z from 'zod/mini'
-import type { SqlAccess, SqlRow } from '#account/database/sql-access.ts'
-import { present } from '#core/base/present.ts'
+import { json, number, plain, recordColumns } from '#account/database/record-table.ts'
+import type { SqlAccess, SqlRow, SqlValue } from '#account/database/sql-access.ts'
+import { upsertSql } from '#account/database/upsert.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
 import { checkRecord } from '#core/contract/records/check-record.ts'
 import type { Infer, Kind } from '#core/contract/records/fields.ts'
@@ -24,24 +25,23 @@ export interface DeviceStore {
   remove(id: PeripheralId): Promise<void>
 }
 
-const changing = [
-  'name',
-  'model',
-  'manufacturer',
-  'firmware',
-  'capabilities',
-  'roles',
-  'last_seen_at',
-  'calibrated_at',
-  'coast_down_ms',
-  'previous_coast_down_ms',
-  'updated_at',
-]
-const columns = ['id', 'peripheral_id', 'created_at', ...changing]
-const saveSql = `INSERT INTO device (${columns.join(', ')})
-  VALUES (${columns.map(() => '?').join(', ')})
-  ON CONFLICT (peripheral_id) DO UPDATE SET
-  ${changing.map((column) => `${column} = excluded.${column}`).join(', ')}`
+const devices = recordColumns<DeviceRecord>({
+  id: plain,
+  peripheralId: plain,
+  name: plain,
+  model: plain,
+  manufacturer: plain,
+  firmware: plain,
+  capabilities: { ...json, read: parseCapabilities },
+  roles: { ...json, read: (column) => check(rolesSchema, column) },
+  lastSeenAt: plain,
+  calibratedAt: plain,
+  coastDownMs: number,
+  previousCoastDownMs: number,
+  createdAt: plain,
+  updatedAt: plain,
+})
+const saveSql = upsertSql('device', devices.names, { on: ['peripheral_id'], kept: ['id', 'created_at'] })
 
 export function createDeviceStore(db: SqlAccess, log: DeviceLog): DeviceStore {
   return {
@@ -56,24 +56,7 @@ export function createDeviceStore(db: SqlAccess, log: DeviceLog): DeviceStore {
         }
       })
     },
-    async save(record) {
-      await db.execute(saveSql, [
-        record.id,
-        record.peripheralId,
-        record.createdAt,
-        record.name,
-        record.model ?? null,
-        record.manufacturer ?? null,
-        record.firmware ?? null,
-        JSON.stringify(record.capabilities),
-        JSON.stringify(record.roles),
-        record.lastSeenAt ?? null,
-        record.calibratedAt ?? null,
-        record.coastDownMs ?? null,
-        record.previousCoastDownMs ?? null,
-        record.updatedAt,
-      ])
-    },
+    save: (record) => db.execute(saveSql, Object.values(devices.rowOf(record))),
     async remove(id) {
       await db.execute('DELETE FROM device WHERE peripheral_id = ?', [id])
     },
@@ -81,27 +64,8 @@ export function createDeviceStore(db: SqlAccess, log: DeviceLog): DeviceStore {
 }
 
 function deviceFromRow(row: SqlRow): DeviceRecord {
-  const text = (column: string) => (row[column] === null ? undefined : String(row[column]))
-  const number = (column: string) => {
-    const value = row[column]
-    return typeof value === 'number' ? value : undefined
-  }
-  return present({
-    id: String(row.id),
-    peripheralId: String(row.peripheral_id),
-    name: text('name') ?? 'Unnamed device',
-    model: text('model'),
-    manufacturer: text('manufacturer'),
-    firmware: text('firmware'),
-    capabilities: parseCapabilities(String(row.capabilities)),
-    roles: check(rolesSchema, String(row.roles)),
-    lastSeenAt: text('last_seen_at'),
-    calibratedAt: text('calibrated_at'),
-    coastDownMs: number('coast_down_ms'),
-    previousCoastDownMs: number('previous_coast_down_ms'),
-    createdAt: String(row.created_at),
-    updatedAt: String(row.updated_at),
-  })
+  const { name = 'Unnamed device', ...device } = devices.fromRow(row)
+  return { ...device, name }
 }
 
 const driversText = 'capabilities.drivers is not a list of known driver kinds'
@@ -126,17 +90,17 @@ const capabilitiesSchema = z.object(
         controllerText,
       ),
     ),
-  },
+  } satisfies Record<keyof DeviceCapabilities, z.ZodMiniType>,
   'capabilities is not an object',
 )
 const rolesSchema = z.array(z.enum(deviceRoles, rolesText), rolesText)
 
-function parseCapabilities(text: string): DeviceCapabilities {
-  return check(capabilitiesSchema, text)
+function parseCapabilities(column: SqlValue): DeviceCapabilities {
+  return check(capabilitiesSchema, column)
 }
 
-function check<K extends Kind>(kind: K, text: string): Infer<K> {
-  const checked = checkRecord(kind, JSON.parse(text))
+function check<K extends Kind>(kind: K, column: SqlValue): Infer<K> {
+  const checked = checkRecord(kind, JSON.parse(String(column)))
   if (!checked.ok) throw new Error(checked.issues[0]?.message)
   return checked.value
 }

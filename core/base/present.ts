@@ -16,3 +16,6 @@ export function present<const T extends object>(record: T | Given<T>): Present<T
   const kept = Object.entries(record).filter(([, value]) => value !== undefined)
   return (kept.length === Object.keys(record).length ? record : Object.fromEntries(kept)) as Present<T>
 }
+
+/** Every field by its name, even one that holds nothing: whoever puts a record together can forget none. */
+export type EachField<T> = { readonly [Field in keyof Required<T>]: T[Field] | undefined }

@@ -1,4 +1,4 @@
-import { present } from '../../base/present.ts'
+import { type EachField, present } from '../../base/present.ts'
 import { isCount, isNumber, recordOf } from '../../base/unknown-values.ts'
 import {
   type BaselineSource,
@@ -27,7 +27,7 @@ export const parseRideMetrics: Reader<RideMetrics> = record(
     maxHeartRateBpm: optional(number('maxHeartRateBpm')),
     avgCadenceRpm: optional(number('avgCadenceRpm')),
     estimate: estimateOf,
-  },
+  } satisfies Record<keyof RideMetrics, Reader<unknown>>,
   invalid('metrics is not an object'),
 )
 
@@ -60,7 +60,7 @@ function estimateOf(value: unknown): RideLoadEstimate | undefined {
     restingHeartRateFrom: sourceOf(estimate.restingHeartRateFrom),
     thresholdHeartRateFrom: sourceOf(estimate.thresholdHeartRateFrom),
     thresholdHeartRateRides: positive(estimate.thresholdHeartRateRides) || undefined,
-  })
+  } satisfies EachField<RideLoadEstimate>)
 }
 
 function sourceOf(value: unknown): BaselineSource | undefined {

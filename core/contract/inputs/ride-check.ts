@@ -33,10 +33,8 @@ const curve = (name: keyof RideCurves): Reader<readonly (number | null)[]> => {
       : refuse(invalid(`curves.${name} is not ${curveDurations.length} numbers`))
 }
 
-export const parseRideCurves: Reader<RideCurves> = record(
-  { power: curve('power'), weighted: curve('weighted') },
-  invalid('curves is not an object'),
-)
+export const curveReaders = { power: curve('power'), weighted: curve('weighted') }
+const parseRideCurves: Reader<RideCurves> = record(curveReaders, invalid('curves is not an object'))
 
 const shapePoints = entries('shape', shapePointLimit)
 const shapeWatts = optional(
@@ -52,6 +50,17 @@ export function parseRideShape(value: unknown): (number | null)[] {
     return watts === undefined ? null : Math.round(watts)
   })
 }
+
+/** Fields that no page sets: the server, an import and the ride's own row give them. */
+type NotFromPage =
+  | 'workoutTitle'
+  | 'plannedSeconds'
+  | 'riderWeightKg'
+  | 'riderMaxHeartRateBpm'
+  | 'riderThresholdHeartRateBpm'
+  | 'riderRestingHeartRateBpm'
+  | 'raw'
+type CheckedField = Exclude<keyof RideWithSamples, NotFromPage | 'shapeSeconds' | 'sourceId'>
 
 // the order of the fields decides which fault is named
 const rideFields = record(
@@ -86,7 +95,7 @@ const rideFields = record(
     route: recorded('route', kinds.route),
     work: recorded('work', kinds.work),
     heart: predictionOf,
-  },
+  } satisfies Record<CheckedField, Reader<unknown>>,
   invalid('not an object'),
 )
 const ofShape = record(
