@@ -73,6 +73,18 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     '5 1a, 7 1b, 10 1c, 17 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b, 35 4c',
   ],
   [
+    'let the plan go on with the other riding days that were chosen meanwhile, when the rider is back',
+    async ({ schedule, goTo }) => {
+      const { id } = await schedule.insertBreak({ ...off(5, 5), end: '2026-12-07' })
+      const { id: scheduleId } = (await schedule.current())!
+      goTo(october(8))
+      await schedule.changeDays({ scheduleId, weekdays: [1, 3, 5] })
+      goTo(october(12))
+      await schedule.moveBreak({ ...off(5, 11), breakId: id, past: true })
+    },
+    '13 1a, 15 1b, 17 1c, 20 2a, 22 2b, 24 2c, 27 3a, 29 3b, 31 3c, 34 4a, 36 4b, 38 4c',
+  ],
+  [
     'bring a moved ride back to the first riding day when the rider is back early',
     async ({ schedule, rowNamed, ride, goTo }) => {
       await schedule.move((await rowNamed('1a')).id, october(9))
@@ -148,6 +160,15 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     async ({ schedule, start }) => {
       await start('pln_2', '2026-11-02')
       const { id } = await schedule.insertBreak(off(12, 18))
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    `${asStarted}, ${nextPlan}`,
+  ],
+  [
+    'let it come back to its first day, also where that is the one after them',
+    async ({ schedule, start }) => {
+      await start('pln_2', '2026-11-02')
+      const { id } = await schedule.insertBreak({ ...off(19, 19), end: '2026-11-01' })
       await schedule.deleteBreak({ breakId: id, reschedule: true })
     },
     `${asStarted}, ${nextPlan}`,

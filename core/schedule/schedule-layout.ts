@@ -1,4 +1,3 @@
-import { compareText } from '../base/compare-text.ts'
 import { addDays, type Day, dayMs, daysBetween, formatDay, parseDay, weekdayOf } from '../base/days.ts'
 import type { DateSpan, PlanSchedule, ScheduleSegment } from '../contract/records/calendar-records.ts'
 
@@ -102,19 +101,15 @@ export function startWait(schedule: PlanDays): DateSpan | undefined {
   return from < schedule.startDate ? { from, to: addDays(schedule.startDate, -1) } : undefined
 }
 
-/**
- * The schedule with its layout changed from a slot on. The new segment takes the days off along, because a
- * later shift may lead back before them. Those that it begins on were given up, or it could not begin there.
- */
+/** The schedule with its layout changed from a slot on. The new segment takes the days off along. */
 export function withScheduleSegment(
   schedule: PlanSchedule,
   segment: Pick<ScheduleSegment, 'fromSlot' | 'from' | 'weekdays'>,
+  daysOff: readonly DateSpan[] = skipsOf(schedule),
 ): PlanSchedule {
   const segments = scheduleSegments(schedule)
   const wait = startWait(schedule)
-  const skips = skipsOf(schedule).filter(
-    (skip) => !(skip.from === wait?.from && skip.to === wait.to) && !isWithin(segment.from, skip),
-  )
+  const skips = daysOff.filter((skip) => !(skip.from === wait?.from && skip.to === wait.to))
   return {
     ...schedule,
     weekdays: segment.weekdays,
@@ -130,9 +125,16 @@ export function withScheduleSegment(
   }
 }
 
+/** The schedule with a slot on a day that the rider picked, and all after it as far on as that. */
+export function withSlotOn(schedule: PlanSchedule, fromSlot: number, day: Day): PlanSchedule {
+  // days off that it lies on were given up, or it could not be picked
+  const daysOff = skipsOf(schedule).filter((skip) => !isWithin(day, skip))
+  return withScheduleSegment(schedule, { fromSlot, from: day, weekdays: schedule.weekdays }, daysOff)
+}
+
 /**
- * The segment that puts a plan's workouts on other weekdays from one of them on, never before today nor on
- * days off.
+ * The segment that puts a plan's workouts on other weekdays from one of them on, never before today. Days off
+ * that hold that one back still do, so that the plan comes back with them.
  */
 export function segmentFrom(
   schedule: PlanSchedule,
@@ -141,12 +143,19 @@ export function segmentFrom(
   today: Day,
 ): Pick<ScheduleSegment, 'fromSlot' | 'from' | 'weekdays'> {
   const fromSlot = workout.slot ?? 0
-  const due = slotDate(schedule, fromSlot) ?? workout.date
-  let from = due > today ? due : today
-  for (const skip of skipsOf(schedule).toSorted((a, b) => compareText(a.from, b.from))) {
-    if (isWithin(from, skip)) from = addDays(skip.to, 1)
-  }
-  return { fromSlot, from, weekdays: [...weekdays] }
+  const due = dayWithoutDaysOff(schedule, fromSlot) ?? workout.date
+  return { fromSlot, from: due > today ? due : today, weekdays: [...weekdays] }
+}
+
+/** The day that a slot would have if no days off held it back. */
+function dayWithoutDaysOff(schedule: PlanSchedule, slot: number): Day | undefined {
+  const { slots } = scheduleLayout(schedule)
+  const segment = scheduleSegments(schedule).findLast(({ fromSlot }) => fromSlot <= slot)
+  if (slots[slot] === undefined || !segment) return undefined
+  let day = slot === segment.fromSlot ? segment.from : addDays(slots[slot - 1]!, 1)
+  if (day < schedule.startDate) day = schedule.startDate
+  while (!isWorkoutWeekday(day, segment.weekdays)) day = addDays(day, 1)
+  return day
 }
 
 export function isWorkoutWeekday(day: Day, weekdays: readonly number[]): boolean {

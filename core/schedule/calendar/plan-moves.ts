@@ -10,9 +10,11 @@ import type {
 import {
   isWorkoutWeekday,
   scheduleEndDate,
+  scheduleSegments,
   scheduleWeekdayCount,
   segmentFrom,
   withScheduleSegment,
+  withSlotOn,
 } from '../schedule-layout.ts'
 import {
   coversDay,
@@ -77,7 +79,7 @@ export function shiftedLayout(
   if (!isWorkoutWeekday(to, schedule.weekdays)) throw new Error('Pick one of the plan’s workout days.')
   const daysOff = calendar.breaks.find((known) => coversDay(known, to))
   if (daysOff) throw new Error(`That day is in your days off “${daysOff.name}”.`)
-  return layoutFrom(schedule, { fromSlot: next.slot, from: to, weekdays: schedule.weekdays })
+  return layoutFrom(schedule, withSlotOn(schedule, next.slot, to), next.slot)
 }
 
 /** The plan with the rest of it on other weekdays, in its order. */
@@ -94,7 +96,8 @@ export function layoutOnDays(
   }
   const first = remainingWorkoutsOf(schedule, calendar.rows, today)?.first
   if (!first) throw new Error('There are no workouts left to move.')
-  return layoutFrom(schedule, segmentFrom(schedule, first, weekdays, today))
+  const segment = segmentFrom(schedule, first, weekdays, today)
+  return layoutFrom(schedule, withScheduleSegment(schedule, segment), segment.fromSlot)
 }
 
 export interface PlanInTheWay {
@@ -131,10 +134,9 @@ function scheduleOnCalendar(calendar: PlanCalendar, id: EntityId, today: Day): P
   return schedule
 }
 
-function layoutFrom(schedule: PlanSchedule, segment: ReturnType<typeof segmentFrom>): ChangedLayout {
-  const laidOut = withScheduleSegment(schedule, segment)
-  const { fromSlot, from } = segment
-  const startsAnew = fromSlot === 0 || from < schedule.startDate
+function layoutFrom(before: PlanSchedule, laidOut: PlanSchedule, fromSlot: number): ChangedLayout {
+  const { from } = scheduleSegments(laidOut).at(-1)!
+  const startsAnew = fromSlot === 0 || from < before.startDate
   return { schedule: startsAnew ? { ...laidOut, startDate: from } : laidOut, fromSlot }
 }
 

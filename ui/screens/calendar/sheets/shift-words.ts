@@ -2,12 +2,7 @@ import { formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { NextWorkout } from '#core/contract/records/schedule-views.ts'
-import {
-  countWorkoutDays,
-  scheduleEndDate,
-  slotDate,
-  withScheduleSegment,
-} from '#core/schedule/schedule-layout.ts'
+import { countWorkoutDays, scheduleEndDate, slotDate, withSlotOn } from '#core/schedule/schedule-layout.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
 
@@ -15,8 +10,7 @@ import { weekdayListWords } from '#core/words/weekdays.ts'
 export function shiftSummary(schedule: PlanSchedule, next: NextWorkout, to: Day, today: Day): string {
   const { workout, following } = next
   const fromSlot = workout.slot ?? 0
-  const { weekdays } = schedule
-  const shifted = withScheduleSegment(schedule, { fromSlot, from: to, weekdays })
+  const shifted = withSlotOn(schedule, fromSlot, to)
   const slotDay = slotDate(schedule, fromSlot) ?? workout.date
   return [
     `${workout.name} moves to ${formatRelativeDay(to, today)}.`,
