@@ -48,6 +48,8 @@ let openedWith: readonly string[] = process.argv
 let isRideScreenOpen = false
 let isEnding = false
 let hasFailed = false
+const noWindowText =
+  'No window opens here. The usual reasons: there is no display, or the browser lacks its sandbox.'
 /** What hangs must not keep the next start waiting. */
 const longestEndMs = 15_000
 
@@ -161,15 +163,18 @@ async function tellFailedStart(error: unknown): Promise<void> {
     detail: startFailureText(error, userData),
     buttons: ['Quit'],
   }
-  // the log and the terminal have the message in any case
-  await ask(message).catch((failure: unknown) => log('could not tell the rider', failure))
+  await ask(message).catch((failure: unknown) => {
+    log('could not tell the rider', failure)
+    // below all that the browser said of it
+    console.error(`${message.message}.`, message.detail, noWindowText)
+  })
   process.exitCode = 1
   end()
 }
 
 /** Fails where no box can open. */
 async function ask(message: Message): Promise<string | undefined> {
-  console.error(message.message, message.detail)
+  console.error(`${message.message}.`, message.detail)
   if (!windowOptions.program || windowOptions.headless) return undefined
   return showMessageBox(windowOptions, message)
 }
