@@ -33,7 +33,7 @@ import { createCalendarService } from '../schedule/calendar-service.ts'
 import { createScheduleService } from '../schedule/schedule-service.ts'
 import { createScheduleStore } from '../schedule/schedule-store.ts'
 import { attachSyncUser } from '../sync/account-binding.ts'
-import { createLocalSync } from '../sync/account-sync.ts'
+import { type AccountSync, createLocalSync } from '../sync/account-sync.ts'
 import { createIntegrations } from '../sync/integrations.ts'
 import { createServerCalls } from '../sync/server-calls.ts'
 import { createServerSync } from '../sync/server-sync.ts'
@@ -43,7 +43,7 @@ import { type ImportEvents, type ImportSetup, openAccountImports } from './accou
 import { type AccountSecrets, accountServices } from './account-services.ts'
 
 /** The services over one account's open database. */
-export interface AccountData {
+export interface AccountData extends Pick<AccountSync, 'afterNextPull'> {
   readonly user: AccountUser
   readonly handlers: AccountHandlers
   /** Work that holds the process for long waits until the ride is over. */
@@ -313,6 +313,7 @@ export async function openAccountData({
     },
     forgetSites: imports.forgetSites,
     syncNow: sync.syncNow,
+    afterNextPull: sync.afterNextPull,
     pendingCount: sync.pendingCount,
     applied,
     async close() {

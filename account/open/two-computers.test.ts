@@ -1,12 +1,14 @@
+import { join } from 'node:path'
 import { beforeEach, expect, it, onTestFinished } from 'vitest'
 import { addDays, instantOf, todayLocalDate } from '#core/base/days.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { createWorkoutStore } from '../library/workout-store.ts'
 import { createRideStore } from '../rides/ride-store.ts'
+import { bringDeviceData } from '../session/bring-device-data.ts'
 import { copyDeviceData } from '../session/copy-device-data.ts'
 import { type SyncServer, startSyncServer } from '../testing/sync-server.ts'
-import { openTestDatabase } from '../testing/test-database.ts'
+import { openTestDatabase, testFolder } from '../testing/test-database.ts'
 import { testWorkout } from '../testing/test-workout.ts'
 import { type Computer, openComputer } from './testing/computer.ts'
 
@@ -177,5 +179,105 @@ it('takes what was ridden without an account to the other computers of the accou
     expect(items.map(({ id }) => id).toSorted()).toEqual(['wo_b', 'wo_c'])
     expect(await handlers['rides:get']('ride_1')).toMatchObject({ workoutId: 'wo_b' })
     expect(log.filter((line) => line.startsWith('sync'))).toEqual([])
+  }
+})
+
+/** What a rider sets: by a number that tells one rider's from another's, and as it is read again. */
+const riderParts: Readonly<
+  Record<string, readonly [set: (computer: Computer, mark: number) => unknown, read: string]>
+> = {
+  ftp: [
+    async ({ handlers }, mark) => {
+      await handlers['storage:set']('athlete.ftpWatts', 260 + mark)
+      await handlers['storage:set']('athlete.ftpSetAt', instantOf(Date.now()))
+    },
+    "SELECT value FROM settings WHERE key = 'athlete.ftpWatts'",
+  ],
+  weight: [
+    ({ handlers }, mark) => handlers['storage:set']('athlete.weightKg', 70 + mark),
+    "SELECT value FROM settings WHERE key = 'athlete.weightKg'",
+  ],
+  goal: [
+    ({ handlers }, mark) => {
+      const date = addDays(todayLocalDate(), 90)
+      const goal = { id: `gol_${mark}`, kind: 'event', date, priority: 'A', endCondition: 'date', ...stamps }
+      return handlers['goals:put']({ ...goal, targetDurations: [] })
+    },
+    'SELECT id FROM goal',
+  ],
+  plan: [
+    ({ handlers }, mark) => {
+      const date = addDays(todayLocalDate(), mark)
+      return handlers['schedule:addWorkout']({ date, workoutId: 'wo_planned' })
+    },
+    'SELECT date FROM scheduled_workout',
+  ],
+  daysOff: [
+    ({ handlers }, mark) => {
+      const [start, end] = [20, 22].map((days) => addDays(todayLocalDate(), days))
+      return handlers['schedule:insertBreak']({ name: `Holiday ${mark}`, start, end, mode: 'remove' })
+    },
+    'SELECT name FROM calendar_break',
+  ],
+  week: [
+    ({ handlers }, mark) =>
+      handlers['week:put']({ id: `ws_${mark}`, weekday: mark, kind: 'off', source: 'asked', ...stamps }),
+    'SELECT weekday FROM week_slot',
+  ],
+}
+const stamps = { createdAt: instantOf(startedAt), updatedAt: instantOf(startedAt) }
+
+async function setRider(computer: Computer, mark: number, parts: readonly string[]): Promise<void> {
+  for (const part of parts) await riderParts[part]![0](computer, mark)
+}
+async function riderOn({ db }: Computer): Promise<Readonly<Record<string, unknown>>> {
+  const read = async ([part, [, sql]]: (typeof entries)[number]) => [part, await db.query(sql)] as const
+  const entries = Object.entries(riderParts)
+  return Object.fromEntries(await Promise.all(entries.map(read)))
+}
+
+it.each([
+  { account: 'was never used', held: [] },
+  { account: 'has a number and a goal', held: ['ftp', 'goal'] },
+  { account: 'has a season in it', held: Object.keys(riderParts) },
+])('keeps what a rider set without an account wherever theirs $account', async ({ held }) => {
+  const folder = testFolder()
+  const device = await openComputer(server, 'nobody@example.com', { folder })
+  await device.syncNow()
+  await setRider(device, 1, Object.keys(riderParts))
+  const ofDevice = await riderOn(device)
+  await device.close()
+
+  const first = await openComputer(server, email)
+  // the server takes this for the FTP of a rider who has set none
+  server.put(first.line.user.id, {
+    ...{ entity: 'athlete', id: first.line.user.id, updatedAt: stamps.updatedAt, op: 'upsert' },
+    row: { ftpWatts: 175, updatedAt: stamps.updatedAt },
+  })
+  await first.syncNow()
+  await setRider(first, 2, held)
+  await first.syncNow()
+  const ofAccount = Object.entries(await riderOn(first)).filter(([part]) => held.includes(part))
+
+  const second = await openComputer(server, email, { online: false })
+  let isDone = false
+  await bringDeviceData({
+    path: join(folder, `${device.user.id}.db`),
+    to: second.db,
+    ownerId: second.user.id,
+    afterNextPull: second.afterNextPull,
+    async onDone() {
+      isDone = true
+    },
+  })
+  await second.syncNow()
+  expect(isDone).toBe(false)
+  second.line.online = true
+  await second.syncNow()
+  expect(isDone).toBe(true)
+  await first.syncNow()
+  for (const computer of [first, second]) {
+    expect(await riderOn(computer)).toEqual({ ...ofDevice, ...Object.fromEntries(ofAccount) })
+    expect(await computer.pendingCount()).toBe(0)
   }
 })

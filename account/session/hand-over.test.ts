@@ -98,7 +98,7 @@ it('everything ridden without an account becomes the new account’s, and is que
   ).toEqual([])
 })
 
-it('signing in to an account that exists brings the rides, own workouts and pairings it lacks', async () => {
+it('signing in to an account that exists brings what it lacks', async () => {
   await accountElsewhere()
 
   const run = await start()
@@ -115,7 +115,8 @@ it('signing in to an account that exists brings the rides, own workouts and pair
     { id: 'wo_own', owner_id: run.workspace()?.id },
   ])
   expect(await idsOf(run, 'device')).toEqual(['dev_a'])
-  expect([await idsOf(run, 'goal'), await settingsOf(run)]).toEqual([[], ['roles.choices']])
+  expect(await idsOf(run, 'goal')).toEqual(['gol_a'])
+  expect(await settingsOf(run)).toEqual(['athlete.ftpWatts', 'roles.choices'])
   expect(run.log).toContain(
     'account: 2 ride(s), 1 workout(s) and 1 device(s) brought from the device account',
   )

@@ -15,15 +15,13 @@ interface HandOverOptions<Workspace> {
   readonly log: Log
 }
 
-const nothing: BroughtData = { rides: 0, workouts: 0, devices: 0 }
-
 /**
  * Brings a device account into a user's, and gives that user's open workspace. No other workspace may be open.
  * The note of the hand-over stays until it is over or the sign-in was taken back, so that each step may be the
  * last one before a crash.
  */
 export async function handOverDeviceAccount<
-  Workspace extends { bringDataFrom(path: string): Promise<BroughtData> },
+  Workspace extends { bringDataFrom(path: string, onDone: () => Promise<void>): Promise<BroughtData> },
 >({
   devices,
   from,
@@ -55,9 +53,16 @@ export async function handOverDeviceAccount<
       log('account: the device account is named')
       return workspace
     }
-    const brings = rides !== false && (await devices.hasDatabase(device))
-    const brought = brings ? await workspace.bringDataFrom(devices.databasePath(device)) : nothing
-    await devices.remove(device)
+    if (rides === false || !(await devices.hasDatabase(device))) {
+      await devices.remove(device)
+      log('account: nothing brought from the device account')
+      return workspace
+    }
+    const path = devices.databasePath(device)
+    const brought = await workspace.bringDataFrom(path, async () => {
+      await devices.remove(device)
+      log('account: the device account is part of the account')
+    })
     log(
       `account: ${brought.rides} ride(s), ${brought.workouts} workout(s) and ${brought.devices} device(s) brought from the device account`,
     )

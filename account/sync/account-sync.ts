@@ -5,6 +5,8 @@ import type { SyncStatus } from '#core/contract/records/session-state.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import { createOutbox } from './outbox.ts'
 
+export type PulledWork = () => Promise<readonly string[]>
+
 /** What an account's data needs of its sync with the server. */
 export interface AccountSync {
   readonly status: ReadableValue<SyncStatus>
@@ -13,6 +15,11 @@ export interface AccountSync {
   pullNow(): Promise<boolean>
   /** All that the server has of this account has been here once: only now is it known which rides are new. */
   readonly firstPull: ReadableValue<boolean>
+  /**
+   * Does work that has to know what the account holds, as part of the next pull: before anybody is told that the
+   * account has arrived. The work tells the entities of which it wrote rows; what fails is tried again.
+   */
+  afterNextPull(work: PulledWork): void
   /** How many changes wait to be sent. */
   pendingCount(): Promise<number>
   start(): void
@@ -33,6 +40,7 @@ export function createLocalSync(db: SqlAccess): AccountSync {
     syncNow: async () => {},
     pullNow: async () => true,
     firstPull: observable(true),
+    afterNextPull() {},
     pendingCount: createOutbox(db).count,
     start() {},
     poke() {},

@@ -60,6 +60,7 @@ export async function createServerSync(options: ServerSyncOptions): Promise<Acco
   return {
     status: engine.status,
     firstPull: engine.firstPull,
+    afterNextPull: engine.afterNextPull,
     syncNow: tick,
     async pullNow() {
       const before = engine.pulls()

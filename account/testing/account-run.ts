@@ -5,7 +5,8 @@ import { openAccountDatabase } from '../database/open-database.ts'
 import type { AccountDatabase } from '../database/sql-access.ts'
 import { type AccountClient, createAccountClient } from '../session/account-client.ts'
 import { accountDbFileName } from '../session/account-files.ts'
-import { type BroughtData, copyDeviceData } from '../session/copy-device-data.ts'
+import { bringDeviceData } from '../session/bring-device-data.ts'
+import type { BroughtData } from '../session/copy-device-data.ts'
 import { createDeviceAccountFiles } from '../session/device-account-files.ts'
 import { createDeviceAccounts } from '../session/device-accounts.ts'
 import { handOverDeviceAccount } from '../session/hand-over.ts'
@@ -14,6 +15,7 @@ import { createPendingSignInStore } from '../session/pending-sign-in.ts'
 import { openSecretsFile, type SecretsCipher } from '../session/secrets-file.ts'
 import { createSessionStore } from '../session/session-store.ts'
 import { attachSyncUser } from '../sync/account-binding.ts'
+import type { PulledWork } from '../sync/account-sync.ts'
 
 /** Stands for the system's secure storage, which a test machine may not have. */
 export const testCipher: SecretsCipher = {
@@ -25,7 +27,7 @@ export const testCipher: SecretsCipher = {
 export interface Workspace {
   readonly id: string
   readonly db: AccountDatabase
-  bringDataFrom(path: string): Promise<BroughtData>
+  bringDataFrom(path: string, onDone: () => Promise<void>): Promise<BroughtData>
 }
 
 export interface AccountRun {
@@ -78,13 +80,15 @@ export async function startAccountRun({
     open = {
       id,
       db,
-      async bringDataFrom(path) {
-        const other = openAccountDatabase(path)
-        try {
-          return await copyDeviceData(other, db, id)
-        } finally {
-          await other.close()
+      async bringDataFrom(path, onDone) {
+        let afterPull: PulledWork = async () => []
+        const afterNextPull = (work: PulledWork) => {
+          afterPull = work
         }
+        const brought = await bringDeviceData({ path, to: db, ownerId: id, afterNextPull, onDone })
+        // all that the account holds is here
+        await afterPull()
+        return brought
       },
     }
     await step(`opened ${id.slice(0, 3)}`)

@@ -17,7 +17,10 @@ function accounts() {
       steps.push(`open ${account.user.id}`)
       return {
         user: account.user,
-        bringDataFrom: async (path: string) => steps.push(`bring ${path}`),
+        async bringDataFrom(path: string, onDone: () => Promise<void>) {
+          steps.push(`bring ${path}`)
+          await onDone()
+        },
         async forgetSites() {
           if (failing.has('sites')) throw new Error('disk full')
         },

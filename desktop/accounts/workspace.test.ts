@@ -117,8 +117,9 @@ it('brings the rides of another account that it lacks', async () => {
   const events: string[] = []
   const workspace = await open(folder, events)
   const none = { rides: 0, workouts: 0, devices: 0 }
-  expect(await workspace.bringDataFrom(join(folder, 'other.db'))).toEqual({ ...none, rides: 1 })
-  expect(await workspace.bringDataFrom(join(folder, 'other.db'))).toEqual(none)
+  const bring = () => workspace.bringDataFrom(join(folder, 'other.db'), async () => {})
+  expect(await bring()).toEqual({ ...none, rides: 1 })
+  expect(await bring()).toEqual(none)
   expect(await workspace.handlers['rides:get']('ride_other')).toMatchObject({ id: 'ride_other' })
   expect(events.filter((event) => event === 'applied ride')).toHaveLength(1)
 })

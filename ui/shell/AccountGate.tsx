@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
@@ -30,8 +31,11 @@ export function AccountGate({ children }: { readonly children: ReactNode }) {
   }
 }
 
-/** An account that was never synced here and has no ride yet is on its way. */
-function useArrival({ auth, sync, rides }: ServicesRecord): Arrival {
+/**
+ * An account that was never synced here is on its way, unless it began here. Rides say nothing of that alone: those
+ * that were ridden without an account are there from the first moment.
+ */
+function useArrival({ auth, sync, rides, storage }: ServicesRecord): Arrival {
   const signedIn = auth.session.get().state === 'signedIn'
   const [arrival, setArrival] = useState<Arrival>(
     signedIn && !endsArrival(sync.status.get()) ? 'unknown' : 'over',
@@ -44,10 +48,10 @@ function useArrival({ auth, sync, rides }: ServicesRecord): Arrival {
     // the sync may have ended between the first drawing and now
     if (endsArrival(sync.status.get())) setArrival('over')
     const decide = (next: Arrival) => setArrival((now) => (now === 'unknown' ? next : now))
-    rides.list({ limit: 1 }).then(
-      ({ total }) => decide(total === 0 ? 'waiting' : 'over'),
+    Promise.all([rides.list({ limit: 1 }), storage.getSetting(athleteSettings.onboarding)]).then(
+      ([{ total }, { seenAt }]) => decide(total === 0 || seenAt === undefined ? 'waiting' : 'over'),
       (error) => {
-        console.error('[ormelo:ui] looking for the account’s rides failed', error)
+        console.error('[ormelo:ui] looking for what is here of the account failed', error)
         decide('over')
       },
     )

@@ -1,0 +1,46 @@
+import { todayLocalDate } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import { openAccountDatabase } from '../database/open-database.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import type { AccountSync } from '../sync/account-sync.ts'
+import { type BroughtData, copyDeviceData } from './copy-device-data.ts'
+import { fillAccount } from './fill-account.ts'
+
+interface DeviceDataOptions extends Pick<AccountSync, 'afterNextPull'> {
+  /** The device account's database. */
+  readonly path: string
+  readonly to: SqlAccess
+  readonly ownerId: EntityId
+  /** Nothing of the device account is needed any more. */
+  onDone(): Promise<void>
+}
+
+/**
+ * Brings a device account's data into a user's: what can't clash at once, the rest as soon as it is known what the
+ * user's account holds. Resolves after the first part.
+ */
+export function bringDeviceData({
+  path,
+  to,
+  ownerId,
+  afterNextPull,
+  onDone,
+}: DeviceDataOptions): Promise<BroughtData> {
+  const copied = withDatabase(path, (from) => copyDeviceData(from, to, ownerId))
+  afterNextPull(async () => {
+    await copied
+    const written = await withDatabase(path, (from) => fillAccount(from, to, todayLocalDate()))
+    await onDone()
+    return written
+  })
+  return copied
+}
+
+async function withDatabase<T>(path: string, use: (db: SqlAccess) => Promise<T>): Promise<T> {
+  const db = openAccountDatabase(path)
+  try {
+    return await use(db)
+  } finally {
+    await db.close()
+  }
+}

@@ -1,0 +1,76 @@
+import type { Day } from '#core/base/days.ts'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
+import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
+import { upsertSql } from '../database/upsert.ts'
+import { followWorkout } from '../sync/workout-row.ts'
+import { addRow, ownWorkoutTwins } from './copy-rows.ts'
+
+/**
+ * Brings what a rider set without an account into theirs, wherever that has none of its kind; what it has stays as it
+ * is. Only a pull has shown what that is. All comes in one step: after a part of a kind, the rest would be taken for
+ * the account's own. Tells the entities of which rows were written.
+ */
+export async function fillAccount(from: SqlAccess, to: SqlAccess, today: Day): Promise<readonly string[]> {
+  const settings = await settingsOf(from)
+  return to.transaction(async (handle) => {
+    const written = new Set<string>()
+    const lacks = async (rows: string, ...params: string[]) =>
+      (await handle.query(`SELECT 1 FROM ${rows} LIMIT 1`, params)).length === 0
+    const bring = async (table: string, isBrought = (_: SqlRow) => true, change: SqlRow = {}) => {
+      for (const row of (await from.query(`SELECT * FROM ${table}`)).filter(isBrought)) {
+        await addRow(handle, table, { ...row, ...change })
+        written.add(table)
+      }
+    }
+
+    const brought = await fillSettings(handle, settings)
+    if (brought.length > 0) written.add('athlete')
+
+    const lacksPlan = await lacks("scheduled_workout WHERE status = 'planned' AND date >= ?", today)
+    if (lacksPlan) {
+      for (const table of ['plan_schedule', 'scheduled_workout', 'plan_change']) await bring(table)
+      for (const { id, twin } of await ownWorkoutTwins(from, handle)) await followWorkout(handle, id, twin)
+    }
+    if (await lacks('goal WHERE ended_at IS NULL AND (date IS NULL OR date >= ?)', today)) {
+      // a goal that is reached with its plan would end without it
+      if (lacksPlan) await bring('goal')
+      else await bring('goal', (goal) => goal.end_condition !== 'plan_complete', { schedule_id: null })
+    }
+    if (await lacks('calendar_break WHERE end_date >= ?', today)) await bring('calendar_break')
+    for (const table of ['week_slot', 'rule_event', 'standing_yes'])
+      if (await lacks(table)) await bring(table)
+
+    const measured = new Set((await handle.query('SELECT DISTINCT kind FROM anchor')).map(({ kind }) => kind))
+    await bring('anchor', ({ kind }) => {
+      const setting = settingOfNumber[String(kind)]
+      return !measured.has(kind ?? null) && (setting === undefined || brought.includes(setting))
+    })
+    return [...written]
+  })
+}
+
+/** Where the rider's number is a setting too, its measurements belong to that. */
+const settingOfNumber: Readonly<Record<string, string>> = {
+  ftp: athleteSettings.ftpWatts.key,
+  weight: athleteSettings.weightKg.key,
+}
+
+/** Those that hold something. */
+async function settingsOf(db: SqlAccess): Promise<readonly SqlRow[]> {
+  return db.query(
+    "SELECT key, value, updated_at FROM settings WHERE key GLOB 'athlete.*' AND value <> 'null'",
+  )
+}
+
+/** Tells the keys of those that came. */
+async function fillSettings(to: SqlAccess, settings: readonly SqlRow[]): Promise<readonly string[]> {
+  const { ftpWatts, ftpSetAt } = athleteSettings
+  const known = new Set((await settingsOf(to)).map(({ key }) => String(key)))
+  // without a date it is what the server takes for a rider who has set none
+  if (!known.has(ftpSetAt.key)) known.delete(ftpWatts.key)
+  const missing = settings.filter(({ key }) => !known.has(String(key)))
+  for (const row of missing) {
+    await to.execute(upsertSql('settings', Object.keys(row), { on: ['key'] }), Object.values(row))
+  }
+  return missing.map(({ key }) => String(key))
+}
