@@ -272,6 +272,16 @@ describe('the trainer', () => {
     await seconds(1)
     expect(bench.orders).toEqual(['10 s: 200 W eased in', '70 s: 200 W eased in'])
   })
+
+  it('eases a load in that was on its way when another app took over', async () => {
+    bench.trainer.answerMs = 1500
+    await setOff(workout(steady(20, 50), steady(600, 100)))
+    await seconds(19.5)
+    const { state } = bench.trainer
+    state.set({ ...state.get(), controlled: false })
+    await seconds(5)
+    expect(bench.orders.slice(1)).toEqual(['29 s: 200 W', '29.5 s: 200 W eased in'])
+  })
 })
 
 it('sends no next load into a pause that comes just before it', async () => {

@@ -21,7 +21,10 @@ export interface SentOrder {
   readonly easedIn: boolean
 }
 
-/** Brings the trainer to what was last ordered, with one request at a time, so that a slow one never queues. */
+/**
+ * Brings the trainer to what was last ordered, with one request at a time, so that a slow one never queues. A
+ * trainer that has let go meanwhile is asked anew at once: it would come back to the full load of the old request.
+ */
 interface TrainerCommands {
   order(order: TrainerOrder): void
   /** The next power is eased in, because the rider comes to it from rest or from a gear. */
@@ -51,9 +54,10 @@ export function createTrainerCommands({
   let wanted: TrainerOrder | undefined
   let held: SentOrder | undefined
   let failed: SentOrder | undefined
-  let isAsking = false
   /** Counts the trainers, or the runs of one, that were driven: an answer speaks for its own alone. */
   let run = 0
+  /** The run whose request is on its way. */
+  let askedIn: number | undefined
   let easeNext = true
   let easingUntil = 0
   let failure: string | undefined
@@ -95,7 +99,7 @@ export function createTrainerCommands({
   function sendWhenDue(): void {
     cancelRetry?.()
     cancelRetry = undefined
-    if (isDisposed || isAsking || !wanted || isCalibrating()) return
+    if (isDisposed || askedIn === run || !wanted || isCalibrating()) return
     // one that is away is stopped all the same, for when it comes back
     if (!trainer.available && wanted.kind !== 'stop') return
     const waitMs = dueAt(wanted) - clock.elapsed()
@@ -126,23 +130,21 @@ export function createTrainerCommands({
     const sent: SentOrder = { order, at, easedIn }
     const sentIn = run
     if (order.kind === 'erg') easeNext = false
-    isAsking = true
+    askedIn = run
     onSent(sent, before)
     request(order, easedIn).then(
       () => {
-        if (sentIn === run) {
-          held = sent
-          failed = undefined
-          easingUntil = easedIn ? at + rideRules.easeInMs : 0
-        }
+        if (sentIn !== run) return
+        held = sent
+        failed = undefined
+        easingUntil = easedIn ? at + rideRules.easeInMs : 0
         settle(undefined)
       },
       (error: unknown) => {
-        if (sentIn === run) {
-          held = undefined
-          failed = { ...sent, at: clock.elapsed() }
-          easeNext ||= easedIn
-        }
+        if (sentIn !== run) return
+        held = undefined
+        failed = { ...sent, at: clock.elapsed() }
+        easeNext ||= easedIn
         // that a trainer is away is told elsewhere
         const isNews = trainer.available || order.kind !== 'stop'
         settle(isNews ? errorMessageOf(error) : undefined)
@@ -151,7 +153,7 @@ export function createTrainerCommands({
   }
 
   function settle(message: string | undefined): void {
-    isAsking = false
+    askedIn = undefined
     if (isDisposed) return
     const isNews = message !== failure
     failure = message
@@ -190,7 +192,7 @@ export function createTrainerCommands({
       cancelRetry?.()
       for (const remove of unsubscribe) remove()
       // a request still on its way may load the trainer again, and one that is away would come back to its last load
-      if (wanted && (isAsking || held?.order.kind !== 'stop')) {
+      if (wanted && (askedIn === run || held?.order.kind !== 'stop')) {
         void orLog(devices.control.stop(), '[ride] could not let go of the trainer', log)
       }
     },
