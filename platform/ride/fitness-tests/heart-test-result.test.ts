@@ -47,8 +47,10 @@ it('measures each stage over its last minute, and how the heart rate falls after
   })
 })
 
-it('has a result from the end of the second stage on', () => {
+it('has a result from the end of the second stage on, and none without a heart rate', () => {
   expect(heartTestResult(layout, steps, ridden(779))).toBeUndefined()
+  const unheard = ridden(1020).map(({ heartRateBpm: _, ...sample }) => sample)
+  expect(heartTestResult(layout, steps, unheard)).toBeUndefined()
   expect(heartTestResult(layout, steps, ridden(900))?.stages[2]).toEqual({
     pct: 90,
     targetBpm: 171,

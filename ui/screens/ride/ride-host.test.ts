@@ -174,20 +174,18 @@ it.each([
 )
 
 it('starts no ride without anything that measures power, and tells why a workout can’t be ridden', async () => {
-  const { open, services, onboarding } = openHost()
-  const bare = open({ ...services(), devices: { ...services().devices, paired: observable([]) } })
+  const { bench, open } = openHost()
+  const { paired } = bench
+  const known = paired.get()
+  paired.set([])
+  const bare = open()
   await bare.start({ workout: endurance })
   expect(bare.state.get()).toMatchObject({ at: 'noTrainer', look: 'stage' })
   await bare.leave()
   await bare.startWithTrainer()
   expect(bare.state.get()).toEqual({ at: 'screens' })
 
-  onboarding.set({ door: 'new' })
-  await bare.start({ workout: endurance })
-  await bare.startWithTrainer()
-  expect(rideOf(bare).facts).toMatchObject({ workoutName: 'Endurance', isFirstRide: true })
-  await bare.leave()
-
+  paired.set(known)
   const host = open()
   const steps = Array.from({ length: rideLimits.steps + 1 }, () => endurance.steps[0])
   await host.start({ workout: { ...endurance, steps } })
@@ -195,6 +193,24 @@ it('starts no ride without anything that measures power, and tells why a workout
     at: 'failed',
     message: expect.stringContaining('This workout is too big to record: '),
   })
+})
+
+it.each([
+  { earlier: 0, isFirstRide: true },
+  { earlier: 3, isFirstRide: false },
+])('introduces ERG to a new rider with $earlier rides from elsewhere', async ({ earlier, isFirstRide }) => {
+  const { bench, open, services, onboarding } = openHost()
+  onboarding.set({ door: 'new' })
+  bench.paired.set([])
+  const given = services()
+  const host = open({
+    ...given,
+    rides: { ...given.rides, list: async () => ({ items: [], total: earlier }) },
+  })
+  await host.start({ workout: endurance })
+  await host.startWithTrainer()
+  expect(rideOf(host).facts).toMatchObject({ workoutName: 'Endurance', isFirstRide })
+  expect(rideOf(host).snapshot.get().introduction).toMatchObject({ part: 'hold' })
 })
 
 /** Planned for Monday, Wednesday, Friday and Sunday, of which the first have been missed by the day. */
