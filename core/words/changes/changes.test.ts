@@ -6,7 +6,13 @@ import { zoneIdOf } from '../../workouts/catalog-zones.ts'
 import { type ChangeContext, changeHistory } from './change-history.ts'
 import { bendQuestion, calibrateQuestion } from './change-questions.ts'
 import { alwaysWords, answeredWords, changeWords, madeChangeSentence, yesWords } from './change-words.ts'
-import { changeUndoneWords, groupUndoWords, undoDoneWords, undoFailedWords } from './undo-words.ts'
+import {
+  changeUndoneWords,
+  groupUndoWords,
+  undoDoneWords,
+  undoFailedWords,
+  undoRefusalWords,
+} from './undo-words.ts'
 
 const today = '2026-10-07'
 const at = '2026-10-07T08:00:00.000Z'
@@ -75,6 +81,15 @@ describe('a change of the plan', () => {
     [changeWords(madeChange({ kind: 'rider' }), today), 'Today’s ride changed.'],
     [groupUndoWords(2, 2), 'Both rides are back as they were.'],
     [groupUndoWords(1, 3), 'One of the three rides is back as it was.'],
+    [
+      undoRefusalWords('superseded', today, ftp),
+      'Your FTP has changed again since, so this can’t be undone.',
+    ],
+    [
+      undoRefusalWords('superseded', today, shorter),
+      'Today’s ride was changed again since, so Undo can’t put it back.',
+    ],
+    [undoRefusalWords('superseded', today), 'The plan was changed again since, so this can’t be undone.'],
   ])('reads %j', (words, expected) => expect(words).toBe(expected))
 })
 

@@ -51,23 +51,31 @@ export function undoBlockedWords(
   const words = {
     ridden: 'Ridden, so it can’t be undone.',
     passed: 'Its day has passed, so it can’t be undone.',
-    superseded: `${change ? `${dayOwnFirst(change.date, today)} ride` : 'That ride'} was changed again since, so Undo can’t put it back.`,
+    superseded: rideChangedSince(change, today),
     gone: 'That ride is no longer on your calendar.',
   }
   return words[why]
 }
 
-const refusals: Readonly<Record<UndoRefusal, string>> = {
+function rideChangedSince(change: PlanChange | undefined, today: Day): string {
+  const ride = change ? `${dayOwnFirst(change.date, today)} ride` : 'That ride'
+  return `${ride} was changed again since, so Undo can’t put it back.`
+}
+
+const refusals: Readonly<Record<Exclude<UndoRefusal, 'superseded'>, string>> = {
   ridden: 'Ridden, so it can’t be undone.',
   passed: 'Its day has passed, so it can’t be undone.',
-  superseded: 'Your FTP has changed again since, so this can’t be undone.',
   gone: 'That ride is no longer on your plan.',
   day_taken: 'Nothing changed: a day those rides would go back to has another ride now.',
 }
 
-/** Why a change, or a group of them, can't be undone from the list of changes. */
-export function undoRefusalWords(why: UndoRefusal): string {
-  return refusals[why]
+/** Why a change, or without one a group of them, can't be undone from where changes are listed. */
+export function undoRefusalWords(why: UndoRefusal, today: Day, change?: PlanChange): string {
+  if (why !== 'superseded') return refusals[why]
+  if (change?.kind === 'range') return 'Your FTP has changed again since, so this can’t be undone.'
+  return change?.scheduledId
+    ? rideChangedSince(change, today)
+    : 'The plan was changed again since, so this can’t be undone.'
 }
 
 /** `toDate`: the rider put the ride on another day than it came from. */

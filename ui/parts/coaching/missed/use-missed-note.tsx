@@ -81,7 +81,7 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
   }
 
   const undoSaid = async (groupId: EntityId) => {
-    if (await settle('Undo', 'missedUndo', () => undoGroup(bends, groupId))) setSaid(undefined)
+    if (await settle('Undo', 'missedUndo', () => undoGroup(bends, groupId, today))) setSaid(undefined)
   }
 
   const state = said
@@ -135,7 +135,7 @@ function droppedWeeks(made: readonly PlanChange[], today: Day): SaidNote | undef
 }
 
 /** Fails with the reason when nothing was undone. */
-async function undoGroup(bends: Pick<BendsStore, 'undoGroup'>, groupId: EntityId): Promise<void> {
+async function undoGroup(bends: Pick<BendsStore, 'undoGroup'>, groupId: EntityId, today: Day): Promise<void> {
   const result = await bends.undoGroup(groupId)
-  if (!result.ok) throw new Error(undoRefusalWords(result.why))
+  if (!result.ok) throw new Error(undoRefusalWords(result.why, today))
 }

@@ -54,7 +54,11 @@ export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): 
         desk.open({ kind: 'dayTaken', item, ...(freeDay ? { freeDay } : {}) })
         return
       }
-      desk.finish(answer.ok ? undoDoneWords(item, desk.today, toDate) : undoRefusalWords(answer.why))
+      desk.finish(
+        answer.ok
+          ? undoDoneWords(item, desk.today, toDate)
+          : undoRefusalWords(answer.why, desk.today, item.change),
+      )
       await reload()
     },
     async undoAll({ groupId, items }) {
@@ -62,7 +66,9 @@ export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): 
       const total = items.filter(({ state }) => state === 'undo').length
       const answer = await undoPlanChange(groupId, () => bends.undoGroup(groupId))
       if (!answer) return
-      desk.finish(answer.ok ? groupUndoWords(answer.restored.length, total) : undoRefusalWords(answer.why))
+      desk.finish(
+        answer.ok ? groupUndoWords(answer.restored.length, total) : undoRefusalWords(answer.why, desk.today),
+      )
       await reload()
     },
   }

@@ -133,7 +133,14 @@ function Words({ head, today, reading }: WordsProps) {
       return (
         <Title>
           {head.goal && `${wholeDate(head.goal)} · `}
-          <em>{head.plan}</em> starts {date(head.starts)}
+          <em>{head.plan}</em> {head.starts < today ? 'started' : 'starts'} {date(head.starts)}
+        </Title>
+      )
+    case 'ending':
+      return (
+        <Title>
+          {head.goal && `${wholeDate(head.goal)} · `}
+          <em>{head.plan}</em> ends {date(head.ends)}
         </Title>
       )
     case 'finished': {

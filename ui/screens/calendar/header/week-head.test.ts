@@ -52,6 +52,9 @@ it('heads a week without a plan by what comes next, or was last', () => {
       goal: main,
     })
   expect(headOf(plan('2026-10-12'))).toMatchObject({ kind: 'upcoming', starts: '2026-10-12' })
+  const later = emptyCalendarWeek('2026-11-02', undefined)
+  const beyond = buildWeekHead({ week: later, today: drawnToday, active: plan('2026-09-28'), goal: event })
+  expect(beyond).toMatchObject({ kind: 'ending', ends: '2026-10-25', goal: 'Tour, Thu 15 Oct' })
   // four weeks later it is over, and two weeks after that it is not spoken of any more
   expect(headOf(plan('2026-09-07'))).toMatchObject({ kind: 'finished', ended: '2026-10-04' })
   expect(headOf(plan('2026-08-24'))).toEqual({ kind: 'none' })

@@ -24,6 +24,7 @@ export type WeekHead =
   | (PlanWeekHead & { readonly kind: 'goalAndPlan'; readonly goal: string })
   | (PlanWeekHead & { readonly kind: 'plan'; readonly until: Day })
   | { readonly kind: 'upcoming'; readonly plan: string; readonly starts: Day; readonly goal?: string }
+  | { readonly kind: 'ending'; readonly plan: string; readonly ends: Day; readonly goal?: string }
   | { readonly kind: 'finished'; readonly plan: string; readonly ended: Day }
   | { readonly kind: 'goal'; readonly goal: string; readonly weeksAway?: number }
   | { readonly kind: 'none' }
@@ -70,6 +71,11 @@ export function buildWeekHead({ week, today, active, goal, ridesRead = true }: W
   if (active && scheduleStartDate(active) > sunday) {
     const upcoming = { plan: schedulePlanTitle(active), starts: scheduleStartDate(active) }
     return { kind: 'upcoming', ...upcoming, ...(goalTitle ? { goal: goalTitle } : {}) }
+  }
+  // who looks beyond their plan has one, and starting another would end it
+  if (active && scheduleEndDate(active) >= today && scheduleEndDate(active) < week.start) {
+    const ending = { plan: schedulePlanTitle(active), ends: scheduleEndDate(active) }
+    return { kind: 'ending', ...ending, ...(goalTitle ? { goal: goalTitle } : {}) }
   }
   if (active && scheduleEndDate(active) < week.start && scheduleStatusOn(active, today) === 'finished') {
     return { kind: 'finished', plan: schedulePlanTitle(active), ended: scheduleEndDate(active) }

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import { drawCalendar, drawnToday } from '#core/schedule/testing/drawn-calendar.ts'
 import { planWeeksOf } from './plan-weeks.ts'
+import { planWhereLine } from './plan-where.ts'
 
 const week = (start: string, weekNumber: number, days: CalendarWeek['days']): CalendarWeek => ({
   start,
@@ -38,4 +40,24 @@ it('tells how far each week got, and leaves out what days off only stretched', (
     [1, 3, '1 of 4 ridden · 1 missed · 1 skipped · 1 to come'],
     [2, 1, undefined],
   ])
+})
+
+it.each([
+  [[{ from: '2026-10-05', to: '2026-12-06' }], drawnToday, 'Until 3 Jan 27'],
+  [[], drawnToday, 'Week 1 of 4 · until Sun 1 Nov'],
+  [[], '2026-11-04', 'Finished Sun 1 Nov'],
+])('says where the rider is in their plan, also off sick since its first day', (skips, today, words) => {
+  const at = '2026-10-01T00:00:00.000Z'
+  const plan: PlanSchedule = {
+    id: 'sch_1',
+    planId: 'pln_1',
+    planName: 'Base',
+    startDate: '2026-10-05',
+    weekdays: [0, 2, 5],
+    weekCount: 4,
+    segments: [{ fromSlot: 0, from: '2026-10-05', weekdays: [0, 2, 5], skips }],
+    createdAt: at,
+    updatedAt: at,
+  }
+  expect(planWhereLine(plan, undefined, today)).toBe(words)
 })

@@ -23,6 +23,8 @@ export function planWhereLine(active: PlanSchedule, shownWeek: PlanWeekInfo | un
     const start = formatShortDate(scheduleStartDate(active), today)
     return `Starts ${start} · ${countNoun(weeksOnCalendar(active), 'week', 'weeks')}`
   }
+  if (status !== 'running') return `Finished ${end}`
+  // days off may hold back the first week itself
   const week = planWeekOfDay(active, today)
-  return week === undefined ? `Finished ${end}` : `Week ${week} of ${weeksOnCalendar(active)} · until ${end}`
+  return week === undefined ? `Until ${end}` : `Week ${week} of ${weeksOnCalendar(active)} · until ${end}`
 }

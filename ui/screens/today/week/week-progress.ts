@@ -5,14 +5,16 @@ import { plannedStillOpen } from '#core/schedule/day-items.ts'
 import { planWeekOfCalendarWeek, scheduleStatusOn, weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
 import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
 import { countNoun } from '#core/words/numbers.ts'
-import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
 
 export interface WeekProgress {
   readonly lead: string
   readonly counts: string
 }
 
-/** `Week 3 of 8.` and `2 of 4 rides done · Load 95 of 210` */
+/**
+ * `Week 3 of 8.` and `2 of 4 rides done · Load 95 of 210`. Every ride that settles its day counts, as the days
+ * below say.
+ */
 export function weekProgressWords(
   week: CalendarWeek,
   plan: PlanSchedule | undefined,
@@ -22,11 +24,10 @@ export function weekProgressWords(
     plan && scheduleStatusOn(plan, today) === 'running'
       ? planWeekOfCalendarWeek(plan, mondayOf(today))
       : undefined
-  if (!plan || weekNumber === undefined) return { lead: 'This week.', counts: countWords(week, today) }
+  const isInPlan = plan !== undefined && weekNumber !== undefined
   return {
-    lead: `Week ${weekNumber} of ${weeksOnCalendar(plan)}.`,
-    // as the calendar counts them
-    counts: planWeekDoneWords(week, plan.id, today) ?? countWords(week, today),
+    lead: isInPlan ? `Week ${weekNumber} of ${weeksOnCalendar(plan)}.` : 'This week.',
+    counts: countWords(week, today),
   }
 }
 

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest'
+import { drawCalendar, drawnToday } from '#core/schedule/testing/drawn-calendar.ts'
+import { weekProgressWords } from './week-progress.ts'
+
+it.each([
+  ['two rides of their own before two planned ones', 'R R | e . e . .', '2 of 4 rides done · Load 82 of 202'],
+  ['nothing left to ride', 'R E | . . . . .', '2 rides · Load 82'],
+])('counts %s as the days below it do', (_, drawing, counts) => {
+  const planned = { seconds: 7200, load: 120 }
+  const week = {
+    start: '2026-10-05',
+    days: drawCalendar(drawing),
+    planWeeks: [],
+    ridden: { seconds: 7200, load: 82 },
+    planned,
+  }
+  const at = '2026-10-01T00:00:00.000Z'
+  const plan = {
+    id: 'sch_1',
+    planId: 'pln_1',
+    planName: 'Base',
+    startDate: '2026-10-05',
+    weekdays: [2, 4],
+    weekCount: 4,
+    createdAt: at,
+    updatedAt: at,
+  }
+  expect(weekProgressWords(week, plan, drawnToday)).toEqual({ lead: 'Week 1 of 4.', counts })
+})
