@@ -10,9 +10,12 @@ import { createPlanStore } from '#account/library/plan-store.ts'
 import { importZwoWorkouts } from '#account/library/workout-import.ts'
 import { createWorkoutStore } from '#account/library/workout-store.ts'
 import { Workout } from '#core/contract/records/workout-records.ts'
+import { easierRides } from '#core/schedule/easier-ride.ts'
+import { plannedRideOf } from '#core/schedule/planned-ride.ts'
 import { volumeOfHours } from '#core/training/goals/plan-picking.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
 import { familyById, familyByKey } from '#core/workouts/family-catalog.ts'
+import { plannedChanges } from '#platform/schedule/planned-changes.ts'
 import { buildSeeds } from './build-seeds.ts'
 
 let folder = ''
@@ -123,4 +126,27 @@ it('plans weeks that keep to their volume, load and recover, and ride only what 
       Math.max(...loads.slice(0, weekCount / 2)),
     )
   }
+})
+
+it('has an easier ride for each of the plans’ hard ones, however it is to be eased', async () => {
+  const plans = createPlanStore({ db })
+  const details = await Promise.all((await plans.list()).plans.map(({ id }) => plans.get(id)))
+  const items = details.flatMap((plan) => plan!.weeks).flatMap((week) => week.items)
+  const at = '2026-10-07T08:00:00.000Z'
+  const hard = [...new Map(items.map((item) => [item.workoutId, item])).values()]
+    .map((item) =>
+      plannedRideOf({ ...item, date: '2026-10-07', status: 'planned', createdAt: at, updatedAt: at }),
+    )
+    .filter(({ effort }) => effort === 'hard')
+  const { easy, upToZone, zoneEasier } = easierRides('T2', {})
+  const wishes = hard.flatMap((ride) =>
+    [easy(ride), zoneEasier(ride), upToZone(ride, 3)].flatMap((wish) => wish ?? []),
+  )
+  const changes = await plannedChanges(wishes, createWorkoutStore({ db }).list)
+  expect(changes).toHaveLength(wishes.length)
+  const harder = changes.filter(({ wish: { row }, pick }) => {
+    const { load, effort } = workouts.find(({ id }) => id === pick?.workoutId)!
+    return load >= row.load! || Math.round(effort * 100) > row.effort!
+  })
+  expect(harder.map(({ wish, pick }) => `${wish.row.name} -> ${pick?.name}`)).toEqual([])
 })

@@ -31,15 +31,17 @@ export function easierRides(
     reason,
     want,
   })
+  const easierRide = (ride: PlannedRide, zone: number, seconds: number) =>
+    wish(ride, { kind: 'ride', zone, seconds, isEasier: true })
   const upToZone: EasierRides['upToZone'] = (ride, zone) =>
-    ride.ride.zone > zone ? wish(ride, { kind: 'ride', zone, seconds: secondsOf(ride) }) : undefined
+    ride.ride.zone > zone ? easierRide(ride, zone, secondsOf(ride)) : undefined
   return {
     easy(ride, longestSeconds = Number.POSITIVE_INFINITY) {
       const fit = fitsWeekSlot(secondsOf(ride), weekSlotOf(week, weekdayOf(ride.row.date)))
       const limit = fit.fits ? secondsOf(ride) : fit.slotMinutes * 60
       const seconds = Math.min(limit, longestSeconds)
       if (ride.effort === 'easy' && seconds === secondsOf(ride)) return undefined
-      return wish(ride, { kind: 'ride', zone: easyZone, seconds })
+      return easierRide(ride, easyZone, seconds)
     },
     upToZone,
     zoneEasier: (ride) => upToZone(ride, Math.max(1, ride.ride.zone - 1)),

@@ -7,13 +7,23 @@ import type { RidePick } from './planned-wish.ts'
 /** The workout nearest in length that a planned ride can become without the rider having to do anything. */
 export function pickByLength(
   workouts: readonly WorkoutSummary[],
-  row: ScheduledWorkout,
+  row: Pick<ScheduledWorkout, 'workoutId'>,
   seconds: number,
 ): WorkoutSummary | undefined {
   const distance = (workout: WorkoutSummary) => Math.abs(workout.durationSeconds - seconds)
   return workouts
     .filter((workout) => canStandIn(workout) && workout.id !== row.workoutId)
     .sort((a, b) => distance(a) - distance(b))[0]
+}
+
+/** A lower zone alone makes no ride easier: its workouts may hold more work than a short hard one. */
+export function isEasierThan(
+  { load, effort }: Pick<WorkoutSummary, 'load' | 'effort'>,
+  planned: Pick<ScheduledWorkout, 'load' | 'effort'>,
+): boolean {
+  // planned rides keep both as whole numbers
+  const hasLessLoad = planned.load === undefined || Math.round(load) < planned.load
+  return hasLessLoad && (planned.effort === undefined || Math.round(effort * 100) <= planned.effort)
 }
 
 /** The next rung of the planned workout's own family, at the same length. */

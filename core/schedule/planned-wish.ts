@@ -15,8 +15,8 @@ export interface PlannedWish {
 }
 
 export type RideWant =
-  /** A workout of a zone, as long as it may be. */
-  | { readonly kind: 'ride'; readonly zone: number; readonly seconds: number }
+  /** A workout of a zone, as long as it may be. One that is to be easier may come from a lower zone. */
+  | { readonly kind: 'ride'; readonly zone: number; readonly seconds: number; readonly isEasier?: true }
   /** The same workout with more time at its power. */
   | { readonly kind: 'rungUp' }
   | { readonly kind: 'scale'; readonly targetScale: number }

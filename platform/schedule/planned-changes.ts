@@ -1,8 +1,8 @@
 import type { ChangeOp } from '#core/contract/records/goal-records.ts'
 import type { LibraryQuery, WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { standInShorterBy } from '#core/schedule/adaptation-thresholds.ts'
-import { pickByLength, pickRungUp, ridePickOf } from '#core/schedule/pick-workout.ts'
-import type { PlannedChange, PlannedWish, RidePick } from '#core/schedule/planned-wish.ts'
+import { isEasierThan, pickByLength, pickRungUp, ridePickOf } from '#core/schedule/pick-workout.ts'
+import type { PlannedChange, PlannedWish, RidePick, RideWant } from '#core/schedule/planned-wish.ts'
 import type { AccountAccess } from '../account-access.ts'
 
 const pageSize = 200
@@ -48,13 +48,19 @@ async function changeOf(wish: PlannedWish, find: Find): Promise<PlannedChange | 
 }
 
 async function findRide(
-  { row }: PlannedWish,
-  { zone, seconds }: { readonly zone: number; readonly seconds: number },
+  { row }: Pick<PlannedWish, 'row'>,
+  { zone, seconds, isEasier }: Extract<RideWant, { kind: 'ride' }>,
   find: Find,
 ): Promise<WorkoutSummary | undefined> {
   const maxSeconds = Math.floor(seconds)
   const minSeconds = Math.ceil(seconds * (1 - standInShorterBy))
-  return pickByLength(await find({ zone, minSeconds, maxSeconds }), row, seconds)
+  const ofZone = await find({ zone, minSeconds, maxSeconds })
+  if (!isEasier) return pickByLength(ofZone, row, seconds)
+  const easier = ofZone.filter((workout) => isEasierThan(workout, row))
+  const found = pickByLength(easier, row, seconds)
+  return found || zone <= 1
+    ? found
+    : findRide({ row }, { kind: 'ride', zone: zone - 1, seconds, isEasier }, find)
 }
 
 async function findRungUp({ row }: PlannedWish, find: Find): Promise<WorkoutSummary | undefined> {
