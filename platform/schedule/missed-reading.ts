@@ -89,8 +89,8 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   )
   const reading = { today, schedule, breaks, days, made, events, situation }
   const eventWeeks =
-    eventDate && isPastEvent(schedule, eventDate)
-      ? weeksToDrop(schedule, await weeksOfPlan(schedule, calendar), eventDate, today)
+    eventDate && isPastEvent(schedule, eventDate, made)
+      ? weeksToDrop(schedule, await weeksOfPlan(schedule, calendar), made, eventDate, today)
       : undefined
   const asks = missedAsks({ ...reading, answered: answeredAsks(events), dropWeeks: eventWeeks?.ask })
   const state = missedStateOf({

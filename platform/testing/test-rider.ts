@@ -35,7 +35,7 @@ const library = [
 /** The workouts of each week: on Monday, Wednesday, Friday and Sunday. */
 type Week = readonly [string, string, string, string]
 
-function planOf(week: Week): Plan {
+function planOf(week: Week, lastWeek: readonly string[]): Plan {
   const at = '2026-01-01T00:00:00.000Z'
   const itemOf = (name: string, index: number, week: number): PlanItem => {
     const workout = library.find(({ id }) => id === name)!
@@ -82,7 +82,7 @@ function planOf(week: Week): Plan {
         isRecovery: index % 4 === 3,
       },
       ...{ cyclingSeconds: 0, cyclingLoad: 0, itemCount: 4 },
-      items: week.map((name, day) => itemOf(name, day, index)),
+      items: (index === 7 ? lastWeek : week).map((name, day) => itemOf(name, day, index)),
     })),
     createdAt: at,
     updatedAt: at,
@@ -100,12 +100,13 @@ export interface RiddenRide {
 export async function openRider(
   today: Day,
   week: Week = ['threshold', 'endurance', 'threshold', 'endurance'],
+  lastWeek: readonly string[] = week,
 ) {
   const clock = createFakeClock(Date.parse(`${today}T08:00:00.000Z`))
   const db = await openTestDatabase()
   const workouts = createWorkoutStore({ db })
   for (const workout of library) await workouts.upsert(workout)
-  await createPlanStore({ db }).replace(planOf(week))
+  await createPlanStore({ db }).replace(planOf(week, lastWeek))
   const told: { tell?: ReturnType<typeof createTestPage>['tell'] } = {}
   const account = await openAccountData({
     db,

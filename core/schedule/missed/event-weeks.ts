@@ -1,6 +1,11 @@
-import { addDays, type Day, daysBetween } from '../../base/days.ts'
-import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
-import type { ChangeOp, OccasionChange } from '../../contract/records/goal-records.ts'
+import { addDays, type Day, daysBetween, mondayOf } from '../../base/days.ts'
+import { sumOfValues } from '../../base/statistics.ts'
+import type {
+  CalendarBreak,
+  PlanSchedule,
+  ScheduledWorkout,
+} from '../../contract/records/calendar-records.ts'
+import type { ChangeOp, OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import type { CalendarWeek } from '../../contract/records/schedule-views.ts'
 import { withDaysOff } from '../calendar/days-off.ts'
 import { type PlanWeeks, withoutWeeks } from '../calendar/dropped-weeks.ts'
@@ -24,35 +29,45 @@ const mostWeeks = 12
 const mostRows = 84
 const mostRestDays = 6
 
-/** Whether time off has moved a plan past the event that it was to end before. */
-export function isPastEvent(schedule: PlanSchedule, event: Day): boolean {
-  const { startDate, weekdays, weekCount } = schedule
-  const asPlanned = lastRidingDay({ startDate, weekdays, weekCount })
-  const last = lastRidingDay(schedule)
+/** Whether time off has moved a plan past the event whose week it was to end by. */
+export function isPastEvent(schedule: PlanSchedule, event: Day, made: readonly PlanChange[]): boolean {
+  const started = asStarted(schedule, made)
+  const [last, asPlanned] = [lastRidingDay(schedule), lastRidingDay(started)]
   const hadTimeOff = scheduleSegments(schedule).some(({ skips }) => skips?.length)
-  const isLate = last !== undefined && last > event && scheduleEndDate(schedule) > event
-  return isLate && hadTimeOff && asPlanned !== undefined && asPlanned <= event
+  if (!last || !asPlanned || !hadTimeOff || mondayOf(asPlanned) > event) return false
+  return isLate(last, dueDay(started, event), event) && scheduleEndDate(schedule) > event
+}
+
+/** How many of its weeks a plan has given for its event. */
+export function weeksGivenUp({ id }: Pick<PlanSchedule, 'id'>, made: readonly PlanChange[]): number {
+  const given = made.filter(({ rule, undoneAt, reason }) => {
+    return rule === 'L12' && !undoneAt && reason.scheduleId === id
+  })
+  return sumOfValues(given.map(({ reason }) => Number(reason.weeks)))
 }
 
 /** `weeks` are all of the calendar that the plan lies on. */
 export function weeksToDrop(
   schedule: PlanSchedule,
   weeks: readonly CalendarWeek[],
+  made: readonly PlanChange[],
   event: Day,
   today: Day,
 ): EventWeeks | undefined {
   const rows = weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned)
   const calendar: PlanCalendar = { schedules: [schedule], rows, breaks: [], ftp: {} }
-  const last = lastRidingDay(schedule)
-  if (!last || last <= event) return undefined
-  const found = latestRun(planWeeksOf(schedule, weeks, today), Math.ceil(daysBetween(event, last) / 7))
+  const free = freeDaysAtEnd(schedule, rows)
+  const last = lastRidingDay(schedule, free)
+  const due = dueDay(asStarted(schedule, made), event, free)
+  if (!last || !isLate(last, due, event)) return undefined
+  const found = latestRun(planWeeksOf(schedule, weeks, today), Math.ceil(daysBetween(due, last) / 7))
   const dropped = found && withoutWeeks(calendar, { ...found, scheduleId: schedule.id }, today)
   const [shorter] = dropped?.calendar.schedules ?? []
   const lastWeek = shorter && scheduleLayout(shorter).weekStarts.at(-1)
   if (!found || !dropped || !lastWeek) return undefined
 
   const { id: scheduleId } = schedule
-  const restDays = restDaysBefore(lastWeek, dropped.calendar, event, today)
+  const restDays = restDaysBefore(lastWeek, dropped.calendar, { due, free }, today)
   const rest = { name: 'Rest before your event week', start: lastWeek, end: addDays(lastWeek, restDays - 1) }
   const ops: readonly ChangeOp[] = [
     { op: 'drop_weeks', scheduleId, ...found },
@@ -127,8 +142,15 @@ function sparesRecovery(
   return earlier[0] === before && before?.isRecovery === true && after?.isRecovery === true
 }
 
-/** As many as still let the last ride fall by the event. */
-function restDaysBefore(lastWeek: Day, calendar: PlanCalendar, event: Day, today: Day): number {
+/** As many as still let the last ride fall by the day it is due; none where they would move no ride. */
+function restDaysBefore(
+  lastWeek: Day,
+  calendar: PlanCalendar,
+  { due, free }: { readonly due: Day; readonly free: number },
+  today: Day,
+): number {
+  const [schedule] = calendar.schedules
+  const unrested = schedule && lastRidingDay(schedule, free)
   for (let days = mostRestDays; days > 0; days -= 1) {
     const rest: CalendarBreak = {
       id: '',
@@ -140,13 +162,38 @@ function restDaysBefore(lastWeek: Day, calendar: PlanCalendar, event: Day, today
       updatedAt: '',
     }
     const rested = withDaysOff(calendar, rest, today)
-    const last = rested.schedules[0] && lastRidingDay(rested.schedules[0])
-    if (last && last <= event) return days
+    const last = rested.schedules[0] && lastRidingDay(rested.schedules[0], free)
+    if (last && last <= due) return last === unrested ? 0 : days
   }
   return 0
 }
 
-/** By the plan's layout: a ride that days off took from its end comes back when the plan gets shorter. */
-function lastRidingDay(schedule: PlanDays): Day | undefined {
-  return scheduleLayout(schedule).slots.at(-1)
+/** Without its time off, and with the weeks that it gave for its event. */
+function asStarted(schedule: PlanSchedule, made: readonly PlanChange[]): PlanDays {
+  const { startDate, weekdays, weekCount } = schedule
+  return { startDate, weekdays, weekCount: weekCount + weeksGivenUp(schedule, made) }
+}
+
+/** A plan that was to end in the event's week ends on the same day of it again. */
+function dueDay(started: PlanDays, event: Day, free = 0): Day {
+  const asPlanned = lastRidingDay(started, free)
+  return asPlanned && mondayOf(asPlanned) === mondayOf(event) ? asPlanned : event
+}
+
+function isLate(last: Day, due: Day, event: Day): boolean {
+  return last > due && last > event
+}
+
+/** Riding days of the last week that its plan leaves free, as the one after an event. */
+function freeDaysAtEnd(schedule: PlanSchedule, rows: readonly ScheduledWorkout[]): number {
+  const { slots } = scheduleLayout(schedule)
+  const last = slotRowsOf(rows, schedule.id).at(-1)?.slot ?? 0
+  const free = slots.length - 1 - last
+  // days off have taken all rides of that week, which come back when the plan gets shorter
+  return free < scheduleWeekdayCount(schedule) ? free : 0
+}
+
+/** By the plan's layout, but for so many days at its end. */
+function lastRidingDay(schedule: PlanDays, free = 0): Day | undefined {
+  return scheduleLayout(schedule).slots.at(-1 - free)
 }

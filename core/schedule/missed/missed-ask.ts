@@ -7,6 +7,7 @@ import { coversDay } from '../calendar/plan-calendar.ts'
 import { ruleByCode } from '../rules.ts'
 import { scheduleEndDate, scheduleLayout, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
+import { weeksGivenUp } from './event-weeks.ts'
 import { carefulRidesSince, longerCarefulRides } from './longer-rides.ts'
 import { canMakeUpYet, lastMissedHardRide, missedOfPlan } from './make-up-ride.ts'
 import type { MissedAsk } from './missed-proposal.ts'
@@ -58,8 +59,11 @@ function cleared({ situation, answered }: AskInput): OpenAsk | undefined {
   return isDue ? { ask: { kind: 'cleared' }, about: injury.on } : undefined
 }
 
-function dropWeeks({ dropWeeks: ask }: AskInput): OpenAsk | undefined {
-  return ask && { ask, about: `${ask.event}|${ask.finish}` }
+function dropWeeks({ dropWeeks: ask, schedule, made }: AskInput): OpenAsk | undefined {
+  if (!ask) return undefined
+  // the next time off may move a plan that gave weeks to the same last day again
+  const given = weeksGivenUp(schedule, made)
+  return { ask, about: [ask.event, ask.finish, ...(given ? [given] : [])].join('|') }
 }
 
 /** After an illness of two weeks, the easy rides back included, the plan may go on a week later. */
