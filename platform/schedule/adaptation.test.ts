@@ -117,6 +117,27 @@ it('after days off the rider says why, and may repeat the week they missed', asy
   expect(missed.ask.get()).toBeUndefined()
 })
 
+it.each([
+  ['ride', '12 endurance, 14 endurance, 16 threshold, 18 endurance'],
+  ['keep', '12 threshold, 14 endurance, 16 threshold, 18 endurance'],
+] as const)('the answer “%s” holds for the repeated week too', async (answer, week) => {
+  const rider = await openRider('2026-10-05')
+  const { missed, bends } = rider
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  await rider.goTo('2026-10-12')
+  await missed.refresh()
+  await missed.answerReason('busy')
+  await missed.answer(answer)
+  const asked: unknown[] = []
+  bends.questions.subscribe((questions) => asked.push(...questions))
+  await missed.answer('step_back')
+  expect(await rider.calendar('2026-10-12')).toBe(week)
+  await rider.goTo('2026-10-13')
+  await missed.refresh()
+  expect(asked).toEqual([])
+})
+
 it('a sick rider’s plan waits, and begins again with easy rides', async () => {
   const rider = await openRider('2026-10-05')
   const { missed } = rider

@@ -11,7 +11,11 @@ import { plannedChanges } from './planned-changes.ts'
 
 /** Brings what the rules about missed rides would do to the rider. */
 interface MissedOffers {
-  offer(reading: MissedReading | undefined): Promise<MissedProposal | undefined>
+  /** `given`: the rider's answer, when they have said it about the same time off already. */
+  offer(
+    reading: MissedReading | undefined,
+    given?: 'yes' | 'not_now' | undefined,
+  ): Promise<MissedProposal | undefined>
 }
 
 interface MissedOffersOptions extends Omit<OccasionOffersOptions, 'source'> {
@@ -30,7 +34,7 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
   }
 
   return {
-    async offer(reading) {
+    async offer(reading, given) {
       if (reading?.state.kind !== 'open') await asked.offer(undefined)
       if (!reading) return undefined
       const { state, situation, today } = reading
@@ -56,9 +60,12 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
       if (state.kind !== 'open') return undefined
 
       // a plan that has waited goes on with other rides than one whose rides were missed
-      const key = [tier, log.mode ?? '', situation.missed.length > 0 ? 'missed' : 'waited'].join(':')
-      const { planned, draft } = await draftOf(state.wishes, key, firstDayOff(situation))
-      const offered = await asked.offer(log.ridesAsPlannedOn === today ? undefined : draft)
+      const hasWaited = hasPlanWaited(reading)
+      const key = [tier, log.mode ?? '', hasWaited ? 'waited' : 'missed'].join(':')
+      const { planned, draft } = await draftOf(state.wishes, key, firstDayOff(situation, hasWaited))
+      const isKept = given === 'not_now' || log.ridesAsPlannedOn === today
+      const answered = given ? { answered: true as const } : {}
+      const offered = await asked.offer(isKept ? undefined : { ...draft, ...answered })
       if (planned.length === 0) return undefined
       const { ask = [], askAlone = [] } = offered?.decision ?? {}
       return {
@@ -73,11 +80,18 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
   }
 }
 
+/** Whether days off, not missed rides, began the time off. A ride that is missed after them changes nothing. */
+function hasPlanWaited({ breaks, situation: { missed, gap, today } }: MissedReading): boolean {
+  const first = missed[0]?.row.date
+  const lastRideOn = addDays(today, -gap)
+  return first === undefined || breaks.some(({ end }) => end > lastRideOn && end < first)
+}
+
 /** Stays the same for as long as the rider's answer is to hold. */
-function firstDayOff({ missed, tier, log, gap, today }: MissedSituation): Day {
+function firstDayOff({ missed, tier, log, gap, today }: MissedSituation, hasWaited: boolean): Day {
   const afterLastRide = addDays(today, 1 - gap)
   // so far back the first missed rides are no longer read
   if (tier === 'restart') return afterLastRide
-  const ride = tier === 'carry_on' ? missed.at(-1) : missed[0]
+  const ride = tier === 'carry_on' ? missed.at(-1) : hasWaited ? undefined : missed[0]
   return ride?.row.date ?? (log.mode === 'ill' ? log.illness?.since : undefined) ?? afterLastRide
 }

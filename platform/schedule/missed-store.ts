@@ -77,9 +77,9 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
   const answers = createMissedAnswers({ ...options, now })
   const offers = createMissedOffers({ ...options, now })
 
-  async function derive(): Promise<MissedReading | undefined> {
+  async function derive(given?: 'yes' | 'not_now'): Promise<MissedReading | undefined> {
     const reading = await readMissed(sources, now())
-    const proposed = await offers.offer(reading)
+    const proposed = await offers.offer(reading, given)
     const { state, situation, asks } = reading ?? {}
     const injury = situation?.log.injury?.level
     setChanged(gap, state?.kind === 'gap' ? state.gap : undefined)
@@ -167,7 +167,7 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
     stopAskingCleared: () => answerAsk('cleared', 'kept'),
     answer: (choice) =>
       choice === 'step_back' || choice === 'carry_on'
-        ? yesOrNo('week', choice === 'step_back', answers.repeatWeek)
+        ? yesOrNo('week', choice === 'step_back', repeatWeek)
         : answering(async () => {
             const { occasionId, answered } = proposal.get() ?? {}
             if (!occasionId) throw new Error(nothingToAnswer)
@@ -180,9 +180,25 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
   async function rideAsPlanned(reading: MissedReading): Promise<void> {
     await answers.sayReason(reading, 'busy', true)
     await derive()
+    await keepAnswer('kept')
+  }
+
+  /** What was answered about easing back in holds for the rides of the repeated week too. */
+  async function repeatWeek(reading: MissedReading): Promise<void> {
+    const { occasionId, answered } = proposal.get() ?? {}
+    const isEased = reading.made.some(({ groupId, undoneAt }) => groupId === occasionId && !undoneAt)
+    await answers.repeatWeek(reading)
+    // a standing answer speaks for itself
+    if (!answered || bends.standing.get()?.easier) return
+    await derive(isEased ? 'yes' : 'not_now')
+    await keepAnswer(isEased ? 'switched' : 'kept')
+  }
+
+  /** So that the question of today's proposal is not asked. */
+  async function keepAnswer(action: 'switched' | 'kept'): Promise<void> {
     const { occasionId: id, today } = proposal.get() ?? {}
     if (!id || !today) return
     const inputs = occasionFigures({ id, rule: 'L5', source: 'missed' }, { date: today })
-    await events.logEvent(ruleEventOf({ kind: 'plan.missed', action: 'kept', inputs }, now()))
+    await events.logEvent(ruleEventOf({ kind: 'plan.missed', action, inputs }, now()))
   }
 }

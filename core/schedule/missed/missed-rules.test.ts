@@ -150,13 +150,14 @@ it('a sick pause that is taken back asks why only a rider who has missed rides',
   expect(stateOf(situationOf('R | e h', [undone])).kind).toBe('open')
 })
 
-it('nobody is asked why they do not ride on a day that they took off', () => {
+it('nobody is asked on a day that they took off why they do not ride, nor about the rides after it', () => {
   const holiday = { id: 'brk_1', name: 'Away', start: drawnToday, end: drawnToday, mode: 'shift' } as const
-  const situation = situationOf('R h . . . | e h', [])
-  const kinds = [[], [{ ...holiday, createdAt: '', updatedAt: '' }]].map(
-    (days) => stateOf(situation, days).kind,
-  )
-  expect(kinds).toEqual(['gap', 'open'])
+  const daysOff = [{ ...holiday, createdAt: '', updatedAt: '' }]
+  expect(stateOf(situationOf('R h . . . | e h', []))).toMatchObject({ kind: 'gap' })
+  for (const events of [[], said('away')]) {
+    const state = stateOf(situationOf('R h . . . | . h', events), daysOff)
+    expect(state).toMatchObject({ kind: 'open', wishes: [] })
+  }
 })
 
 it('a serious sign stops the rides until the rider is back', () => {

@@ -43,13 +43,13 @@ export function missedStateOf(input: MissedStateInput): MissedState {
   const paused = pausedStatus(breaks, log, made, today)
   if (paused) return { kind: 'paused', paused }
   if (log.awaitsInjuryLevel) return { kind: 'gap', gap: gapQuestion('injury', input) }
-  // nobody is asked why they do not ride on the days that they took off
+  // nobody is asked why they do not ride on the days that they took off, nor about the rides after them
   const isDayOff = breaks.some((daysOff) => coversDay(daysOff, today))
   if (!isDayOff && isReasonMissing(situation)) return { kind: 'gap', gap: gapQuestion('reason', input) }
   if (log.injury?.level === 'easy_only') return { kind: 'easy_only', wishes: easyUntilCleared(situation) }
   return {
     kind: 'open',
-    wishes: missedWishes(situation),
+    wishes: isDayOff ? [] : missedWishes(situation),
     plan: planSteps(input),
     facts: factsOf(input),
   }
