@@ -138,6 +138,26 @@ it.each([
   expect(asked).toEqual([])
 })
 
+it('a sick pause that is taken back leaves the rides as easy as they were', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, bends } = rider
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  await rider.goTo('2026-10-12')
+  await missed.refresh()
+  await missed.answerReason('busy')
+  await missed.answer('ride')
+  const eased = await rider.calendar('2026-10-12')
+  const scaled = bends.made.get().find(({ rule }) => rule === 'L10')!
+  await missed.ill(false)
+  expect(await bends.scaleFor(scaled.scheduledId!)).toBe(1)
+  await missed.undoSick()
+  expect(await rider.calendar('2026-10-12')).toBe(eased)
+  expect(await bends.scaleFor(scaled.scheduledId!)).toBe(0.95)
+  await missed.answerReason('busy')
+  expect(bends.questions.get()).toEqual([])
+})
+
 it('a sick rider’s plan waits, and begins again with easy rides', async () => {
   const rider = await openRider('2026-10-05')
   const { missed } = rider

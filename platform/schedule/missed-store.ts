@@ -185,13 +185,12 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
 
   /** What was answered about easing back in holds for the rides of the repeated week too. */
   async function repeatWeek(reading: MissedReading): Promise<void> {
-    const { occasionId, answered } = proposal.get() ?? {}
-    const isEased = reading.made.some(({ groupId, undoneAt }) => groupId === occasionId && !undoneAt)
-    await answers.repeatWeek(reading)
+    const isAnswered = proposal.get()?.answered
+    const wasEased = await answers.repeatWeek(reading)
     // a standing answer speaks for itself
-    if (!answered || bends.standing.get()?.easier) return
-    await derive(isEased ? 'yes' : 'not_now')
-    await keepAnswer(isEased ? 'switched' : 'kept')
+    if (!isAnswered || bends.standing.get()?.easier) return
+    await derive(wasEased ? 'yes' : 'not_now')
+    await keepAnswer(wasEased ? 'switched' : 'kept')
   }
 
   /** So that the question of today's proposal is not asked. */
