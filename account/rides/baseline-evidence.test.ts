@@ -34,6 +34,10 @@ it('gathers rides, heart-rate peaks and nights', async () => {
     }),
   )
   await rides.save(testRide({ id: 'ride_c', startedAt: at('09-03'), samples: testSamples(90) }))
+  const wild = testSamples(1300).map((sample) => ({ ...sample, powerWatts: 1200 }))
+  await rides.save(
+    testRide({ id: 'ride_wild', startedAt: '2025-02-01T08:00:00.000Z', curves: powerCurve(wild) }),
+  )
   await db.execute("UPDATE ride SET power_curve = '[1]' WHERE id = 'ride_old'")
   const night = {
     provider: 'oura',
@@ -45,10 +49,12 @@ it('gathers rides, heart-rate peaks and nights', async () => {
   await putWellnessDay(db, { ...night, id: 'wd_2', day: '2026-09-01' })
 
   const read = await evidence.read('2026-09-04')
-  expect(read.rides.map(({ id }) => id)).toEqual(['ride_old', 'ride_a', 'ride_b', 'ride_c'])
+  expect(read.rides.map(({ id }) => id)).toEqual(['ride_old', 'ride_wild', 'ride_a', 'ride_b', 'ride_c'])
   expect(read.rides[0]).not.toHaveProperty('powerCurve')
-  expect(read.rides[1]?.powerCurve).toEqual(curves.power)
-  expect(read.rides[2]).toMatchObject({
+  // a power meter gone wild proves nothing
+  expect(read.rides[1]).not.toHaveProperty('powerCurve')
+  expect(read.rides[2]?.powerCurve).toEqual(curves.power)
+  expect(read.rides[3]).toMatchObject({
     localDate: '2026-09-02',
     test: true,
     rampFtpWatts: 240,

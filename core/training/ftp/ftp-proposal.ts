@@ -1,4 +1,6 @@
 import { type Day, daysBetween } from '../../base/days.ts'
+import { clamp } from '../../base/statistics.ts'
+import { ftpLimits } from '../../contract/records/limits.ts'
 import type { RidingPathKind } from '../goals/riding-path.ts'
 import type { FtpEffort } from './ftp-efforts.ts'
 import type { HistoryEstimate, WattsRange } from './history-estimate.ts'
@@ -57,7 +59,8 @@ export function ftpProposal(input: {
     return undefined
   }
   const basis = daysOff > lowEndAfterDaysOff ? 'low_end' : 'middle'
-  const proposedWatts = roundIntoRange(basis === 'low_end' ? now.low : now.value, now)
+  const wanted = roundIntoRange(basis === 'low_end' ? now.low : now.value, now)
+  const proposedWatts = clamp(wanted, ftpLimits.min, ftpLimits.max)
   if (proposedWatts === currentWatts) return undefined
   return {
     low: now.low,
