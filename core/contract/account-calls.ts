@@ -76,7 +76,7 @@ interface Effects {
   /** There is something to send, or something new to fetch. */
   readonly pokesSync: boolean
   /** The page's stores that read it hear of the change. */
-  readonly changes?: 'rides' | 'nights' | 'plannedRides' | 'workouts' | 'rideSamples'
+  readonly changes?: 'rides' | 'nights' | 'plannedRides' | 'workouts' | 'rideSamples' | 'goals'
 }
 
 const local: Effects = { pokesSync: false }
@@ -85,6 +85,8 @@ const changesRides: Effects = { pokesSync: true, changes: 'rides' }
 const changesWorkouts: Effects = { pokesSync: true, changes: 'workouts' }
 const changesNights: Effects = { pokesSync: true, changes: 'nights' }
 const changesSamples: Effects = { pokesSync: false, changes: 'rideSamples' }
+/** A measurement may reach a goal. */
+const changesGoals: Effects = { pokesSync: true, changes: 'goals' }
 const changesPlan: Effects = { pokesSync: true, changes: 'plannedRides' }
 
 export type AccountCall<Takes extends readonly InputName[] = readonly InputName[], Answer = unknown> = Call<
@@ -166,7 +168,7 @@ export const accountCalls = {
   ),
 
   'anchors:list': call([], answer<readonly Anchor[]>({ withoutAccount: [] }), local),
-  'anchors:put': call(['anchor'], answer<void>(), syncs),
+  'anchors:put': call(['anchor'], answer<void>(), changesGoals),
 
   'nights:corrections': call([], answer<readonly WellnessCorrection[]>({ withoutAccount: [] }), local),
   'nights:markWrong': call(['nightCorrection'], answer<WellnessCorrection>(), changesNights),

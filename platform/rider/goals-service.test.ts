@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { addDays } from '#core/base/days.ts'
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
 import type { GoalSchedule } from '#core/contract/records/schedule-views.ts'
 import { createFakeClock } from '#core/testing/fake-clock.ts'
+import { curveDurations } from '#core/training/rides/power-curve.ts'
 import { createPageServices } from '../create-page-services.ts'
 import { type Answers, appInfo, createTestPage, signedInSession, whenTrue } from '../testing/test-page.ts'
 import { measurementsFromAnchors } from './goal-measurements.ts'
@@ -96,8 +97,8 @@ it('goals that are over end by themselves; one whose plan is not here yet waits'
   ])
 })
 
-it('a started plan serves the goal there is, unless that is a plan itself', async () => {
-  const { goals } = open()
+it('a started plan serves the goal there is, and takes the place of a plan that it ends', async () => {
+  const { goals, answers } = open()
   const plan = {
     id: 'sch_1',
     planId: 'pln_1',
@@ -117,6 +118,49 @@ it('a started plan serves the goal there is, unless that is a plan itself', asyn
   expect(await goals.planStarted({ ...plan, id: 'sch_2' })).toBeUndefined()
   expect(goals.year.get().main).toMatchObject({ kind: 'plan', scheduleId: 'sch_1' })
   await expect(goals.propose(goals.year.get().main!.id)).rejects.toThrow('goal: invalid')
+
+  const next = { ...plan, id: 'sch_3', planName: 'Climbing' }
+  answers['goals:schedule'] = () => ({
+    startDate: '2026-09-01',
+    lastDay: '2026-10-06',
+    endedAt: plan.createdAt,
+  })
+  answers['schedule:history'] = () => [{ ...plan, endedAt: plan.createdAt, endDate: '2026-10-06' }, next]
+  await goals.planStarted(next)
+  expect(goals.year.get().main).toMatchObject({ kind: 'plan', name: 'Climbing', scheduleId: 'sch_3' })
+})
+
+it('a goal ends with the ride that reaches it, and opens again when that ride is deleted', async () => {
+  const ride = {
+    id: 'ride_1',
+    startedAt: `${today}T09:00:00.000Z`,
+    localDate: today,
+    durationSeconds: 3600,
+    ftpWatts: 200,
+    weightedPowerWatts: 300,
+    powerCurve: curveDurations.map(() => 300),
+  }
+  let rides = [ride]
+  const page = open({
+    'baseline:evidence': () => ({ rides, peaks: [], nights: [] }),
+    'rides:delete': () => {
+      rides = []
+    },
+  })
+  const { goals, baseline, tell } = page
+  const isOpen = () => goals.goals.get().map(({ endedAt }) => !endedAt)
+  await goals.set({ kind: 'number', metric: 'ftp', targetValue: 250 })
+  await baseline.refresh()
+  await vi.waitFor(() => expect(isOpen()).toEqual([false]))
+  await page.rides.delete('ride_1')
+  expect(isOpen()).toEqual([true])
+
+  rides = [ride]
+  tell('onSyncApplied', ['ride'])
+  await vi.waitFor(() => expect(isOpen()).toEqual([false]))
+  await goals.set({ kind: 'fitness' })
+  await page.rides.delete('ride_1')
+  expect(endings(goals.goals.get())).toEqual(['number A condition_met', 'fitness A open'])
 })
 
 it('a changed event keeps its name and its plan, until one begins before that plan', async () => {

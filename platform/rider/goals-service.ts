@@ -1,6 +1,7 @@
+import { compareText } from '#core/base/compare-text.ts'
 import { addDays, type Day, instantOf, localDateOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
-import { type EntityId, newId } from '#core/base/ids.ts'
+import { type EntityId, idFromKey, newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
@@ -9,6 +10,7 @@ import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Goal, GoalEndedBy, GoalResult } from '#core/contract/records/goal-records.ts'
 import type { GoalSchedule } from '#core/contract/records/schedule-views.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { weekSlotsByDay } from '#core/schedule/usual-week.ts'
 import { averageWeeklyHours } from '#core/training/goals/average-weekly-hours.ts'
 import { type GoalMeasurement, goalEnding } from '#core/training/goals/goal-ending.ts'
@@ -41,6 +43,8 @@ export interface GoalsService {
   setResult(id: EntityId, result: GoalResult): Promise<void>
   /** Answers the goal that the plan itself became, when the rider had none. */
   planStarted(schedule: PlanSchedule): Promise<Goal | undefined>
+  /** Opens the goals again that only this ride had reached. */
+  rideDeleted(rideId: EntityId): Promise<void>
   /** Reads the library's plans, so that what is proposed first comes as soon as the rest. */
   readPlans(): Promise<void>
   /** The plans that lead to a stored goal, or to one that is still being thought about. */
@@ -79,6 +83,8 @@ interface GoalsServiceOptions {
   readonly week: ReadableValue<readonly WeekSlot[]>
   readonly rides: Pick<AccountAccess['rides'], 'history' | 'version'>
   readonly scheduleOf: (id: EntityId) => Promise<GoalSchedule | undefined>
+  /** Every plan that was ever on the calendar. */
+  readonly schedules: () => Promise<readonly PlanSchedule[]>
   readonly measurements: () => Promise<readonly GoalMeasurement[]>
   /** Hears of goals and measurements that changed elsewhere. */
   readonly onExternalChange?: (listener: () => void) => Unsubscribe
@@ -86,7 +92,8 @@ interface GoalsServiceOptions {
 }
 
 export function createGoalsService(options: GoalsServiceOptions): GoalsService {
-  const { store, plans, week, rides, scheduleOf, measurements, onExternalChange, now = Date.now } = options
+  const { store, plans, week, rides, scheduleOf, schedules, measurements, onExternalChange } = options
+  const { now = Date.now } = options
   const { onReadError = (error) => console.error('[goals] could not read goals', error) } = options
   const goals = observable<readonly Goal[]>([])
   const year = observable<GoalYear>(goalYear([]))
@@ -145,7 +152,24 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
     }
     for (const goal of over) await store.put(goal)
     if (over.length > 0) await read()
+    if (over.some(({ kind }) => kind === 'plan')) await followPlan()
     return over
+  }
+
+  /** The goal of a rider who follows one plan after another is the plan that they are in. */
+  async function followPlan(): Promise<void> {
+    const next = (await schedules())
+      .filter((schedule) => !schedule.endedAt && scheduleEndDate(schedule) >= today())
+      .sort((a, b) => compareText(a.startDate, b.startDate))[0]
+    if (next && !(await mainGoal())) await becomeGoal(next)
+  }
+
+  async function becomeGoal({ id: scheduleId, planId, planName: name, createdAt }: PlanSchedule) {
+    const offered = await plans().catch(() => [])
+    const categoryKey = offered.find((plan) => plan.id === planId)?.categoryKey
+    // two computers may see at the same time that the plan before it is over
+    const id = await idFromKey('goal', `plan|${scheduleId}`, Date.parse(createdAt))
+    return keep(planGoal({ name, scheduleId, categoryKey }, { id, now: instantOf(now()) }))
   }
 
   const reload = sharedRun(inTurn, read)
@@ -191,7 +215,7 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
       }),
     planStarted: (schedule) =>
       inTurn(async () => {
-        const { id: scheduleId, planId, planName: name } = schedule
+        const { id: scheduleId } = schedule
         const main = await mainGoal()
         if (main) {
           // of several plans a goal knows the first that was not replaced before it began
@@ -202,11 +226,23 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
           if (isFirst && main.kind !== 'plan') {
             await keep({ ...main, scheduleId, updatedAt: instantOf(now()) })
           }
+          // the new plan may have ended the one that was the goal
+          if (main.kind === 'plan') await endFinished()
           return undefined
         }
-        const offered = await plans().catch(() => [])
-        const categoryKey = offered.find((plan) => plan.id === planId)?.categoryKey
-        return keep(planGoal({ name, scheduleId, categoryKey }, identity()))
+        return becomeGoal(schedule)
+      }),
+    rideDeleted: (rideId) =>
+      inTurn(async () => {
+        const stored = await store.list()
+        const reached = stored.filter((goal) => isReachedBy(goal, rideId) && !isFollowed(goal, stored))
+        for (const { endedAt: _at, endedBy: _by, result: _result, ...goal } of reached) {
+          await store.put({ ...goal, updatedAt: instantOf(now()) })
+        }
+        if (reached.length === 0) return
+        await read()
+        // another ride may have reached it as well
+        await endFinished()
       }),
     async readPlans() {
       await plans()
@@ -241,6 +277,15 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
 function refuseWrong(input: GoalInput, today: Day): void {
   const issue = checkGoalInput(input, today).find(({ severity }) => severity === 'error')
   if (issue) throw new GoalError(issue.code)
+}
+
+function isReachedBy({ endedBy, endCondition, result }: Goal, rideId: EntityId): boolean {
+  const isMeasured = endCondition === 'target_reached' || endCondition === 'benchmark'
+  return endedBy === 'condition_met' && isMeasured && result?.rideId === rideId
+}
+
+function isFollowed({ id, endedAt = '' }: Goal, goals: readonly Goal[]): boolean {
+  return goals.some((other) => other.id !== id && other.priority === 'A' && other.createdAt >= endedAt)
 }
 
 function rideDaysOf(slots: readonly WeekSlot[]): RideDay[] {

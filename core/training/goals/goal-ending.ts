@@ -72,7 +72,8 @@ export function goalEnding(goal: Goal, context: GoalEndingContext): GoalEnding |
     }
     case 'plan_complete': {
       const stopped: GoalEnding = { endedBy: 'plan_stopped', reason: 'plan_stopped' }
-      if (!schedule) return stopped
+      // one that another plan took the place of before it began has no days
+      if (!schedule || schedule.lastDay < schedule.startDate) return stopped
       if (today <= schedule.lastDay) return undefined
       return schedule.endedAt ? stopped : met('plan_complete')
     }

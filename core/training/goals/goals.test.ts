@@ -160,6 +160,12 @@ it('a goal ends when its condition is met, or at its backstop', () => {
     ],
     ['no test yet', build({ kind: 'comeback' }), { measurements: [measured(200)] }, undefined],
     [
+      'a test earlier that day',
+      build({ kind: 'comeback' }),
+      { measurements: [measured(200, { test: true, measuredAt: `${today}T00:00:00.000Z` })] },
+      undefined,
+    ],
+    [
       'a test',
       build({ kind: 'comeback' }),
       { measurements: [measured(200, { test: true })] },
@@ -170,6 +176,12 @@ it('a goal ends when its condition is met, or at its backstop', () => {
     ['the plan’s last day', plan, { schedule, today: inDays(-1) }, undefined],
     ['the plan was ended', plan, { schedule: { ...schedule, endedAt: now } }, 'plan_stopped'],
     ['the plan is gone', plan, {}, 'plan_stopped'],
+    [
+      'another plan took its place before it began',
+      plan,
+      { schedule: { startDate: inDays(5), lastDay: inDays(4), endedAt: now } },
+      'plan_stopped',
+    ],
   ]
   for (const [name, goal, context, reason, value] of cases) {
     const ending = goalEnding(goal, { today, setOn: inDays(-30), rideDates: [], ...context })
