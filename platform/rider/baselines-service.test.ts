@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { noStandingAnswers } from '#core/contract/account-calls.ts'
 import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/records/ride-views.ts'
 import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { curveDurations } from '#core/training/rides/power-curve.ts'
@@ -170,6 +171,25 @@ it('an FTP that the rides show is a question until it is answered', async () => 
   expect(athlete.settings.get().ftpWatts).toBe(proposal?.proposedWatts)
   expect(baseline.baseline.get()).not.toHaveProperty('proposal')
   expect(baseline.openFtpQuestions.get()).toEqual([])
+})
+
+it('with “always” an effort changes an FTP from before it at once, and asks about one that was set since', async () => {
+  const changesOf = async (ftpSetAt: string) => {
+    const applied: string[] = []
+    const { baseline, account } = open({
+      ...withRide(hardRide),
+      'schedule:standing': () => ({ ...noStandingAnswers, range: true }),
+      'schedule:applyBend': ({ changes }) => {
+        applied.push(...changes.map(({ op }) => op.op))
+        return []
+      },
+    })
+    account.settings.set('athlete.ftpWatts', 200).set('athlete.ftpSetAt', ftpSetAt)
+    await baseline.refresh()
+    return [applied, baseline.openFtpQuestions.get()]
+  }
+  expect(await changesOf('2026-09-30T10:00:00.000Z')).toEqual([['ftp'], []])
+  expect(await changesOf('2026-10-02T10:00:00.000Z')).toEqual([[], ['ftp.proposal']])
 })
 
 it('rides on a trainer that may read wrong ask for its calibration first', async () => {

@@ -112,6 +112,22 @@ it('another site’s numbers are offered once, and only where the rider gave non
   expect(siteProfileOffer({ ...input, ftpWatts: 260, weightKg: 71 })).toBeUndefined()
 })
 
+it('time off takes of an FTP what nobody has shown again since', () => {
+  const effort = (daysAgo: number, watts = 300) => ride(daysAgo, { powerCurve: curve(watts) })
+  const cases: [string, EvidenceRide[], number, number | undefined][] = [
+    ['easy rides once a week', [effort(35), ride(28), ride(21), ride(14), ride(7)], 7, undefined],
+    ['eleven days after a week with one ride', [effort(18), ride(17), ride(11)], 11, undefined],
+    ['easy rides after three weeks off', [effort(26), ride(5), ride(3), ride(1)], 20, 255],
+    ['an effort after three weeks off', [effort(26), ride(5), effort(3, 298), ride(1)], 0, undefined],
+    ['a first ride after two months off', [effort(70), ride(69), ride(1)], 67, 235],
+    ['a month of easy rides after them', [effort(100), ride(30), ride(20), ride(9), ride(1)], 1, undefined],
+  ]
+  for (const [name, rides, daysOff, watts] of cases) {
+    const report = baselineReport({ ...empty, rides, ftpWatts: 285 })
+    expect([report.ftp?.daysOff, report.proposal?.proposedWatts], name).toEqual([daysOff, watts])
+  }
+})
+
 it('a report without evidence says nothing', () => {
   expect(baselineReport(empty)).toEqual({
     rideCount: 0,
@@ -204,6 +220,7 @@ it('what the rider said stands before what was found', () => {
   expect(offered).not.toHaveProperty('proposal')
 
   const choice = { path: 'riding_no_history', chosenAt: instantAt(20) } as const
-  expect(baselineReport({ ...empty, choice }).ftpIsGuess).toBe(true)
+  const guessed = baselineReport({ ...empty, choice, siteProfiles })
+  expect(guessed).toMatchObject({ ftpIsGuess: true, siteOffer: { ftpWatts: 260 } })
   expect(baselineReport({ ...empty, choice, knowsFtp: true })).not.toHaveProperty('ftpIsGuess')
 })

@@ -47,7 +47,13 @@ export function ftpFromHistory(
   efforts: readonly FtpEffort[],
   today: Day,
 ): HistoryEstimate<FtpEffort> | undefined {
-  const estimate = estimateOf(efforts, today, ftpSpreads, 'history_curve.v1')
+  // a test says what the rider can do now, whatever they could before it
+  const test = latestBy(
+    efforts.filter(({ method }) => method === 'ramp_test'),
+    (effort) => effort.startedAt,
+  )
+  const counted = test ? efforts.filter(({ startedAt }) => startedAt >= test.startedAt) : efforts
+  const estimate = estimateOf(counted, today, ftpSpreads, 'history_curve.v1')
   const isTested = estimate?.best.method === 'ramp_test' && estimate.state !== 'stale'
   return estimate && isTested ? { ...estimate, state: 'anchored' } : estimate
 }

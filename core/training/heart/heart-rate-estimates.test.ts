@@ -6,6 +6,7 @@ import {
   historyMaxHrApplies,
   type MaxHrEstimate,
   maxHrFromPeaks,
+  maxHrFromTests,
   maxHrPeakOffer,
   maxHrStateByPeaks,
   maxHrWindow,
@@ -44,6 +45,16 @@ it('the maximum comes from many peaks of a year, not from the highest', () => {
   expect([edge(364), edge(365), edge(-1)]).toEqual([20, undefined, undefined])
   expect(maxHrWindow(today, '2026-04-08')).toEqual(maxHrWindow(today))
   expect(maxHrWindow(today, '2026-04-07')).toEqual({ from: '2025-10-07', to: '2026-10-06' })
+})
+
+it('a ramp test’s highest peak is the maximum, whatever other rides reached', () => {
+  const peaks = [peak(5, 185), peak(20, 186), peak(30, 188), peak(365, 195)]
+  const rides = peaks.map(({ rideId: id }, index) => ({
+    id,
+    ...(index === 2 ? {} : { test: true as const }),
+  }))
+  expect(maxHrFromTests(rides, peaks, today)).toMatchObject({ value: 186, rideId: 'ride_20_186' })
+  expect(maxHrFromTests([], peaks, today)).toBeUndefined()
 })
 
 it('a maximum that the rider gave is only offered a higher one, and once', () => {

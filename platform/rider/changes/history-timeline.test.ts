@@ -93,7 +93,9 @@ it('a number is told when it changed', async () => {
     anchor(1, {}),
     anchor(2, { source: 'rider' }),
     anchor(4, { method: 'nights_chosen' }),
-    anchor(5, { kind: 'ftp', source: 'ramp_test', value: 250 }),
+    anchor(5, { kind: 'ftp', source: 'ramp_test', value: 250, rideId: 'ride_1' }),
+    // the same test, seen again after a later ride
+    anchor(8, { kind: 'ftp', source: 'ramp_test', value: 250, rideId: 'ride_1' }),
     anchor(6, { kind: 'weight', value: 70 }),
     anchor(7, { kind: 'weight', value: 70 }),
   ]
