@@ -8,12 +8,22 @@ function modifierOf(word: string): Modifier | undefined {
   return ({ Ctrl: 'ctrlKey', Cmd: 'metaKey', Shift: 'shiftKey', Alt: 'altKey' } as const)[word]
 }
 
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | Modifier>
+
 /** Whether the keys pressed are those of a shortcut such as "CmdOrCtrl+Shift+M", and no others. */
-export function matchesShortcut(event: KeyboardEvent, shortcut: string): boolean {
+export function matchesShortcut(event: KeyPress, shortcut: string): boolean {
   const words = shortcut.split('+')
   const key = words.at(-1)?.toLowerCase()
   const wanted = words.slice(0, -1).map(modifierOf)
-  return event.key.toLowerCase() === key && modifiers.every((name) => event[name] === wanted.includes(name))
+  return latinKeyOf(event) === key && modifiers.every((name) => event[name] === wanted.includes(name))
+}
+
+const otherScript = /(?!\p{Script=Latin})\p{L}/u
+
+/** On a keyboard with Cyrillic, Greek or other letters a key counts by its place, as the system's shortcuts do. */
+function latinKeyOf({ key, code }: KeyPress): string {
+  const latin = otherScript.test(key) ? code.replace('Key', '').replace('Comma', ',') : key
+  return latin.toLowerCase()
 }
 
 const macSigns: Readonly<Record<string, string>> = {
