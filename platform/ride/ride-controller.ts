@@ -116,6 +116,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     rides,
     clock,
     read: () => progress.checkpoint(clock.now(), phase !== 'riding'),
+    onFailureChanged: () => publish(),
     log,
   })
   const buttons = createControllerButtons(
@@ -351,6 +352,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
       introduction: guide.mode() === 'erg' ? ergIntro : undefined,
       sampleCount: progress.samples.length,
       trainerFailure: guide.failure(),
+      storeFailure: checkpoints.failure(),
       saveFailure: phase === 'saveFailed' ? saveFailure : undefined,
       isKept,
       record,

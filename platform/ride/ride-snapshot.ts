@@ -60,6 +60,8 @@ export interface RideSnapshot {
   readonly sampleCount: number
   /** Why the trainer did not take its last target. */
   readonly trainerFailure?: string
+  /** Why the ride is not being stored as it goes on. */
+  readonly storeFailure?: string
   readonly saveFailure?: string
   /** Whether a ride that could not be saved is at least stored for another time. */
   readonly isKept: boolean

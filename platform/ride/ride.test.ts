@@ -205,6 +205,19 @@ describe('a crash', () => {
   })
 })
 
+it('tells on the way that nothing more is stored, until it is again', async () => {
+  const ride = await setOff(workout(steady(600, 100)))
+  await seconds(6)
+  const told: (string | undefined)[] = []
+  for (const refuses of [true, true, false]) {
+    bench.stored.refusesCheckpoints = refuses
+    await seconds(5)
+    told.push(ride.snapshot.get().storeFailure)
+  }
+  expect(told).toEqual([undefined, 'The disk is full.', undefined])
+  expect(bench.stored.checkpoint?.samples).toHaveLength(19)
+})
+
 describe('the trainer', () => {
   it('gets one request at a time, and then the latest', async () => {
     bench.trainer.answerMs = 3500

@@ -1,3 +1,4 @@
+import { errorMessageOf } from '#core/base/errors.ts'
 import type { Clock } from '#core/base/scheduler.ts'
 import { serialQueue } from '#core/base/serial-queue.ts'
 import type { CheckpointAddition, RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
@@ -15,6 +16,8 @@ interface CheckpointWriter {
    */
   write(): Promise<boolean>
   stop(): void
+  /** Why nothing more of the ride is stored: a crash now would cost the rider all that is still to come. */
+  failure(): string | undefined
 }
 
 interface CheckpointWriterOptions {
@@ -22,21 +25,27 @@ interface CheckpointWriterOptions {
   readonly clock: Clock
   /** The ride as it stands, its lists not copied; nothing before it began. */
   readonly read: () => RideCheckpoint | undefined
+  readonly onFailureChanged: () => void
   readonly log: (message: string, error: unknown) => void
 }
 
+/** One alone is made good by the next. */
+const failuresToTell = 2
 const rrIntervalsPerUpdate = 4 * rideLimits.samplesPerUpdate
 
 export function createCheckpointWriter({
   rides,
   clock,
   read,
+  onFailureChanged,
   log,
 }: CheckpointWriterOptions): CheckpointWriter {
   const enqueue = serialQueue()
   let stored: RideCheckpoint | undefined
   let storedSamples = 0
   let storedRr = 0
+  let failures = 0
+  let failure: string | undefined
   let waiting = 0
   let stopTurns: (() => void) | undefined
 
@@ -52,13 +61,23 @@ export function createCheckpointWriter({
       stored = ride
       storedSamples = samples
       storedRr = addition && !addition.rr ? storedRr : rr
+      failures = 0
+      tell(undefined)
       return true
     } catch (error) {
       // what is stored is not known any more, so the next write is a whole one
       stored = undefined
       log('[ride] could not write the checkpoint', error)
+      failures += 1
+      if (failures >= failuresToTell) tell(errorMessageOf(error))
       return false
     }
+  }
+
+  function tell(cause: string | undefined): void {
+    if (cause === failure) return
+    failure = cause
+    onFailureChanged()
   }
 
   /** Nothing when more changed than an addition can carry. */
@@ -107,6 +126,7 @@ export function createCheckpointWriter({
       stopTurns?.()
       stopTurns = undefined
     },
+    failure: () => failure,
   }
 }
 

@@ -8,6 +8,7 @@ import { RideMark } from '../../parts/marks/RideMark.tsx'
 import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
 import styles from './RideStrip.module.css'
 import { deviceLine } from './ride-device-words.ts'
+import { unstoredWords } from './ride-message.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideStripProps {
@@ -20,7 +21,7 @@ interface RideStripProps {
 export function RideStrip({ ride, snapshot, devices }: RideStripProps) {
   const { frame, heartHold, targetWatts, phase } = snapshot
   const isRiding = phase === 'riding'
-  const line = deviceLine(devices.adapter, devices.paired)
+  const line = unstoredWords(snapshot) ?? deviceLine(devices.adapter, devices.paired)
   return (
     <main className={styles.strip} aria-label={ride.facts.workoutName}>
       {heartHold ? (

@@ -22,6 +22,8 @@ interface MessageSources {
 /** The one sentence under the numbers: whatever matters most now. */
 export function rideMessage(sources: MessageSources): RideMessage | undefined {
   const { snapshot, trainer } = sources
+  const unstored = unstoredWords(snapshot)
+  if (unstored) return { text: unstored, tone: 'warning' }
   const missing = missingMessage(sources)
   if (missing) return missing
   if (snapshot.phase === 'waiting') return waitingMessage(snapshot)
@@ -32,6 +34,12 @@ export function rideMessage(sources: MessageSources): RideMessage | undefined {
   if (snapshot.text) return { text: snapshot.text, tone: 'call' }
   const lasting = heldStepWords(snapshot) ?? testWords(snapshot)
   return lasting === undefined ? undefined : { text: lasting, tone: 'calm' }
+}
+
+/** Names the cause alone: whatever follows it is advice for somebody at a desk. */
+export function unstoredWords({ storeFailure }: Pick<RideSnapshot, 'storeFailure'>): string | undefined {
+  const [cause] = storeFailure?.split(/(?<=[.!?])\s/) ?? []
+  return cause && `${cause} Your ride isn’t being stored.`
 }
 
 function missingMessage({ snapshot, paired }: MessageSources): RideMessage | undefined {

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
+import { present } from '#core/base/present.ts'
 import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
 import { deviceLine, sentGearWords } from './ride-device-words.ts'
+import { unstoredWords } from './ride-message.ts'
 
 const device = (name: string, connection: PairedDevice['connection'], inUse = true): PairedDevice => ({
   id: name,
@@ -30,6 +32,13 @@ it('names the devices that are missing, the lost ones before those on their way 
   expect(deviceLine('poweredOff', paired)).toBe('Bluetooth off')
   const sleeping = { ...device('Click', 'reconnecting'), roles: ['controller'] } as const
   expect(deviceLine('poweredOn', [device('Trainer', 'connected'), sleeping])).toBeUndefined()
+})
+
+it.each([
+  ['The disk is full. Free some space, then try again.', 'The disk is full. Your ride isn’t being stored.'],
+  [undefined, undefined],
+])('names the cause while a ride is not being stored: %s', (storeFailure, words) => {
+  expect(unstoredWords(present({ storeFailure }))).toBe(words)
 })
 
 it.each([
