@@ -1,6 +1,7 @@
 import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
 import { clamp } from '#core/base/statistics.ts'
 import type { SteppedRange } from '#core/devices/records.ts'
+import { wattsPerLevelAndRpm } from '#core/training/gears.ts'
 
 interface EmulatedResistanceOptions {
   readonly scheduler: Scheduler
@@ -14,7 +15,6 @@ interface EmulatedResistanceOptions {
 }
 
 export const maxEmulatedLevel = 25
-const wattsPerLevelAndRpm = 0.22
 const tickMs = 1000
 const leastChangeWatts = 3
 const resendMs = 30_000

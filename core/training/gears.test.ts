@@ -1,6 +1,14 @@
 import { describe, expect, it } from 'vitest'
 import type { TrainerCapabilities } from '../devices/records.ts'
-import { changeChainring, type GearSetup, gearLevel, gearNear, gearSetupOf, shiftGear } from './gears.ts'
+import {
+  changeChainring,
+  type GearSetup,
+  gearLevel,
+  gearNear,
+  gearSetOf,
+  gearSetupOf,
+  shiftGear,
+} from './gears.ts'
 
 describe('shifting', () => {
   it('walks every gear by its ratio, or the cogs of one chainring', () => {
@@ -44,6 +52,13 @@ describe('the trainer’s level in a gear', () => {
       base: 0,
     })
     expect(setup('resistance')).toEqual({ click: false, emulate: false, base: 0 })
+  })
+
+  it('reaches from an easy spin to a sprint where a power stands in for the resistance', () => {
+    const set = gearSetOf({ gearPreset: 'mixedTerrain', gearingMode: 'ergEmulated' })
+    const levelOf = (ratio: number) =>
+      gearLevel(gearNear(set, ratio), 'resistance', setup('ergEmulated', trainer))
+    expect([0.01, 1, 99].map(levelOf)).toEqual([{ level: 4 }, { level: 13 }, { level: 25, limit: 'max' }])
   })
 
   it('snaps to the trainer’s steps and stops at its ends', () => {

@@ -15,34 +15,48 @@ export type ShiftStyle = (typeof shiftStyles)[number]
 export const gearingModes = ['resistance', 'ergEmulated'] as const
 export type GearingMode = (typeof gearingModes)[number]
 
+/** The gears of a preset, or those that take its place where a power stands in for the resistance. */
+type GearSet = GearPresetId | 'mixedTerrainEmulated'
+
 export interface Gear {
-  readonly preset: GearPresetId
+  readonly set: GearSet
   readonly name: string
   /** Teeth of the chainring; a single ring has none to change to. */
   readonly ring: number
   readonly cog: number
-  /** How much harder than the gear a ride starts in. */
+  /** How much harder than the gear that takes the trainer's base level. */
   readonly ratio: number
 }
+
+/** What a trainer is asked to hold for one emulated level, at each turn of the pedals in a minute. */
+export const wattsPerLevelAndRpm = 0.22
 
 export function isGearPresetId(value: unknown): value is GearPresetId {
   return gearPresets.some(({ id }) => id === value)
 }
 
-/** The gear of a ratio: a ride starts in that of 1, and a change of preset keeps the load. */
-export function gearNear(preset: GearPresetId, ratio = 1): Gear {
+export function gearSetOf(settings: {
+  readonly gearPreset: GearPresetId
+  readonly gearingMode: GearingMode
+}): GearSet {
+  const { gearPreset, gearingMode } = settings
+  return gearPreset === 'mixedTerrain' && gearingMode === 'ergEmulated' ? 'mixedTerrainEmulated' : gearPreset
+}
+
+/** The gear of a ratio: a change of gears keeps the load. */
+export function gearNear(set: GearSet, ratio = 1): Gear {
   const distance = (gear: Gear) => Math.abs(Math.log(gear.ratio / ratio))
-  return gears[preset].reduce((nearest, gear) => (distance(gear) < distance(nearest) ? gear : nearest))
+  return gears[set].reduce((nearest, gear) => (distance(gear) < distance(nearest) ? gear : nearest))
 }
 
 /** The next harder (1) or easier (-1) gear, or the same at the end. `sram` stays on the chainring. */
 export function shiftGear(gear: Gear, direction: 1 | -1, style: ShiftStyle): Gear {
-  const reachable = gears[gear.preset].filter(({ ring }) => style === 'sequential' || ring === gear.ring)
+  const reachable = gears[gear.set].filter(({ ring }) => style === 'sequential' || ring === gear.ring)
   return reachable[reachable.findIndex(({ name }) => name === gear.name) + direction] ?? gear
 }
 
 export function changeChainring(gear: Gear): Gear {
-  return gears[gear.preset].find(({ ring, cog }) => ring !== gear.ring && cog === gear.cog) ?? gear
+  return gears[gear.set].find(({ ring, cog }) => ring !== gear.ring && cog === gear.cog) ?? gear
 }
 
 export interface GearSetup {
@@ -101,26 +115,36 @@ const startCog = 17
 const singleRingGears = 24
 const singleRingStart = 12
 const singleRingStep = 1.06
+/** From an easy spin to a sprint, also for a rider whose FTP is far below the base level's power. */
+const emulatedRatios = { easiest: 0.3, hardest: 2.2 }
 
 /** Each preset's gears, easiest first. */
-const gears: Readonly<Record<GearPresetId, readonly Gear[]>> = {
-  mixedTerrain: Array.from({ length: singleRingGears }, (_, index) => ({
-    preset: 'mixedTerrain',
-    name: `${index + 1}`,
-    ring: 1,
-    cog: singleRingGears - index,
-    ratio: singleRingStep ** (index + 1 - singleRingStart),
-  })),
+const gears: Readonly<Record<GearSet, readonly Gear[]>> = {
+  mixedTerrain: singleRing('mixedTerrain', (index) => singleRingStep ** (index + 1 - singleRingStart)),
+  mixedTerrainEmulated: singleRing('mixedTerrainEmulated', (index) => {
+    const { easiest, hardest } = emulatedRatios
+    return easiest * (hardest / easiest) ** (index / (singleRingGears - 1))
+  }),
   flat: twoRings('flat', 53, 39),
   allArounder: twoRings('allArounder', 48, 35),
   climbing: twoRings('climbing', 43, 30),
 }
 
-function twoRings(preset: GearPresetId, big: number, small: number): readonly Gear[] {
+function singleRing(set: GearSet, ratioOf: (index: number) => number): readonly Gear[] {
+  return Array.from({ length: singleRingGears }, (_, index) => ({
+    set,
+    name: `${index + 1}`,
+    ring: 1,
+    cog: singleRingGears - index,
+    ratio: ratioOf(index),
+  }))
+}
+
+function twoRings(set: GearSet, big: number, small: number): readonly Gear[] {
   return [big, small]
     .flatMap((ring) =>
       cogs.map((cog) => ({
-        preset,
+        set,
         name: `${ring}/${cog}`,
         ring,
         cog,

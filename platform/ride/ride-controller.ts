@@ -93,6 +93,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     clock,
     gearing: controls.settings,
     mode: prepared.trainerMode,
+    riddenWatts: prepared.ride.samples.at(-1)?.powerWatts || ftpWatts / 2,
     lead: settings.ergLead,
     knownLags: settings.ergLags,
     onFailureChanged: () => publish(),

@@ -570,6 +570,22 @@ describe('a ramp test', () => {
   })
 })
 
+it('goes on from a target in the gear that asks for about the same power, where gears are powers', async () => {
+  bench.gearing.set({ ...bench.gearing.get(), gearingMode: 'ergEmulated' })
+  const ride = await bench.start(workout(steady(600, 75)))
+  ride.setTrainerMode('resistance')
+  bench.legs = pedalling
+  await seconds(5)
+  ride.setTrainerMode('erg')
+  await seconds(5)
+  ride.setTrainerMode('resistance')
+  await seconds(5)
+  ride.shift(1)
+  await seconds(1)
+  // at 90 rpm a level stands for 20 W
+  expect(bench.orders).toEqual(['1.5 s: level 5', '5 s: 150 W eased in', '10 s: level 8', '15 s: level 8.5'])
+})
+
 describe('the handlebar buttons', () => {
   const press = (button: ButtonPress['button'], action: ButtonPress['action'] = 'down') =>
     bench.press({ deviceId: 'click', button, action, at: bench.clock.now() })

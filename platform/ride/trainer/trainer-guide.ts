@@ -8,11 +8,14 @@ import {
   type Gear,
   type GearingMode,
   type GearPresetId,
+  type GearSetup,
   gearLevel,
   gearNear,
+  gearSetOf,
   gearSetupOf,
   type ShiftStyle,
   shiftGear,
+  wattsPerLevelAndRpm,
 } from '#core/training/gears.ts'
 import type { DevicesClient } from '../../devices/devices-client.ts'
 import { type CourseNumbers, courseTarget, nextStepWatts, type RideCourse } from '../course/ride-course.ts'
@@ -55,6 +58,8 @@ interface TrainerGuideOptions {
   readonly clock: Clock
   readonly gearing: ReadableValue<GearSettings>
   readonly mode: TrainerMode
+  /** What the rider is used to as the ride begins. */
+  readonly riddenWatts: number
   readonly lead: ReadableValue<number | null>
   /** The stored lags of every trainer. */
   readonly knownLags: ReadableValue<Readonly<Record<PeripheralId, ErgLagLog>>>
@@ -62,11 +67,19 @@ interface TrainerGuideOptions {
   readonly log: (message: string, error: unknown) => void
 }
 
+/** Of a rider who has not pedalled yet. */
+const usualCadenceRpm = 90
+/** Whoever pedals more slowly is setting off: a gear that fits this cadence would be far too hard a moment later. */
+const leastCadenceRpm = 60
+
 export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
   const { devices, clock, gearing } = options
   const commands = createTrainerCommands({ ...options, onSent })
   let chosenMode = options.mode
-  let gear = gearNear(gearing.get().gearPreset)
+  let gear = gearNear(gearSetOf(gearing.get()))
+  /** Until a gear takes over. */
+  let heldWatts: number | undefined = options.riddenWatts
+  let cadenceRpm = usualCadenceRpm
   let cancelEarly: Cancel | undefined
   let measured: { readonly id: PeripheralId; readonly meter: LagMeter } | undefined
 
@@ -95,17 +108,32 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
     return devices.trainer.get().capabilities?.powerTarget === false ? 'resistance' : chosenMode
   }
 
-  function gearOrder(): TrainerOrder {
-    const setup = gearSetupOf(devices.trainer.get(), devices.paired.get(), gearing.get())
-    const step = gearLevel(currentGear(), mode(), setup)
-    return step ? { kind: 'resistance', level: step.level, emulate: setup.emulate } : { kind: 'stop' }
+  function gearSetup(): GearSetup {
+    return gearSetupOf(devices.trainer.get(), devices.paired.get(), gearing.get())
   }
 
-  /** Another set of gears chosen during the ride goes on at the load of the old one. */
+  function gearOrder(): TrainerOrder {
+    const next = currentGear()
+    const setup = gearSetup()
+    const step = gearLevel(next, mode(), setup)
+    if (!step) return { kind: 'stop' }
+    rideIn(next)
+    return { kind: 'resistance', level: step.level, emulate: setup.emulate }
+  }
+
+  /** Whatever was ridden before, the load goes on from there: a held power, or a gear of another set. */
   function currentGear(): Gear {
-    const { gearPreset } = gearing.get()
-    if (gear.preset !== gearPreset) gear = gearNear(gearPreset, gear.ratio)
-    return gear
+    const set = gearSetOf(gearing.get())
+    const { emulate, base } = gearSetup()
+    if (emulate && heldWatts !== undefined) {
+      return gearNear(set, heldWatts / (wattsPerLevelAndRpm * cadenceRpm * base))
+    }
+    return gear.set === set ? gear : gearNear(set, gear.ratio)
+  }
+
+  function rideIn(next: Gear): void {
+    gear = next
+    heldWatts = undefined
   }
 
   function follow(course: RideCourse, numbers: CourseNumbers): void {
@@ -119,7 +147,9 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
       from: `${stepIndex} at ${intensityPct}`,
     })
     const { watts } = courseTarget(course)
-    const now = mode() === 'erg' && watts !== undefined ? powerOf(watts, position.stepIndex) : gearOrder()
+    const holdsPower = mode() === 'erg' && watts !== undefined
+    const now = holdsPower ? powerOf(watts, position.stepIndex) : gearOrder()
+    if (holdsPower) heldWatts = watts
     const nextWatts = mode() === 'erg' ? nextStepWatts(course, numbers) : undefined
     const waitMs =
       nextWatts === undefined
@@ -146,7 +176,10 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
       commands.order({ kind: 'stop' })
       commands.easeNextIn()
     },
-    frame: ({ powerWatts }) => currentMeter()?.frame({ at: clock.elapsed(), powerWatts }),
+    frame(frame) {
+      currentMeter()?.frame({ at: clock.elapsed(), powerWatts: frame.powerWatts })
+      if (frame.cadenceRpm) cadenceRpm = Math.max(frame.cadenceRpm, leastCadenceRpm)
+    },
 
     mode,
     setMode(next) {
@@ -155,10 +188,10 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
     },
     gear: currentGear,
     shift(direction) {
-      gear = shiftGear(currentGear(), direction, gearing.get().shiftStyle)
+      rideIn(shiftGear(currentGear(), direction, gearing.get().shiftStyle))
     },
     changeChainring() {
-      gear = changeChainring(currentGear())
+      rideIn(changeChainring(currentGear()))
     },
 
     driven() {
