@@ -1,6 +1,6 @@
 import { type Instant, localDateOf } from '#core/base/days.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
-import type { ApiClient } from '#core/contract/client/api-client.ts'
+import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import { createWellnessDayStore } from '../nights/wellness-day-store.ts'
 import { createRideExportReader } from '../rides/ride-exports.ts'
@@ -69,8 +69,14 @@ export function createIntegrations({ db, api, syncNow, now }: IntegrationsOption
     setSleepNumberSide: (side) => api['integrations.sleepNumber.side']({ body: { side } }),
     disconnectSleepNumber: () => done(api['integrations.sleepNumber.disconnect']()),
     wellness: (provider, count) => nights.recent(provider, count),
-    wellnessDetail: (id) => api['wellness.get']({ params: { id } }),
+    wellnessDetail: (id) => api['wellness.get']({ params: { id } }).catch(detailFailure),
     assistants: () => api['assistants.list'](),
     disconnectAssistant: (id) => done(api['assistants.disconnect']({ params: { id } })),
   }
+}
+
+/** The night's own readings are here all the same. */
+function detailFailure(error: unknown): never {
+  if (!(error instanceof ApiError) || error.status !== 404) throw error
+  throw new Error('Ormelo’s server has nothing more about this night.', { cause: error })
 }

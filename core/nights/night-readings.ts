@@ -3,6 +3,7 @@ import { type RideRating, rideMatchWeights } from '../schedule/ride-match.ts'
 import type { Band } from './night-trends.ts'
 import { trackerMeasures } from './sleep-trackers.ts'
 import {
+  lastUsual,
   type NightMeasure,
   type NightTracker,
   nightDifference,
@@ -12,8 +13,13 @@ import {
   type TrackerNights,
   type TrackerReading,
   trackerReading,
-  usualSpread,
 } from './tracker-readings.ts'
+
+export interface ReadingUnit {
+  readonly tracker: NightTracker
+  /** What the tracker usually reads. */
+  readonly usual: number
+}
 
 export interface NightReading {
   readonly measure: NightMeasure
@@ -24,7 +30,10 @@ export interface NightReading {
   readonly read: boolean
   readonly aboutUsual: boolean
   readonly lead?: NightTracker
-  readonly leadWhy?: 'matched_rides' | 'most_nights'
+  /** What sets the lead apart from the other trackers that count. */
+  readonly leadWhy?: 'matched_rides' | 'most_nights' | 'fewer_gaps'
+  /** Whose numbers the reading is told in. */
+  readonly unit?: ReadingUnit
   readonly difference?: number
   /** Minutes for time asleep; for the others the difference from the usual, in percent for `hrv`. */
   readonly value?: number
@@ -76,26 +85,61 @@ export function wellnessReadings(
           .map((tracker) => trackerReading(tracker, measure, day)),
         weightsOn(day, measure),
       )
-    return {
-      day,
-      measures: {
-        hrv: read('hrv'),
-        heartRate: read('heartRate'),
-        breathing: read('breathing'),
-        asleep: read('asleep'),
-      },
-    }
+    return { day, measures: forEachMeasure(read) }
   })
 }
 
-/** Turns a reading's relative numbers into the unit of the tracker that leads it. */
-export function readingToAbsolute(reading: NightReading): ((relative: number) => number) | undefined {
-  if (reading.measure === 'asleep') return (minutes) => minutes
-  const usual = reading.trackers.find(({ tracker }) => tracker === reading.lead)?.usual
-  if (!reading.read || usual === undefined) return undefined
-  return reading.measure === 'hrv'
-    ? (percent) => usual * (1 + percent / 100)
-    : (difference) => usual + difference
+function forEachMeasure(read: (measure: NightMeasure) => NightReading): NightDay['measures'] {
+  return {
+    hrv: read('hrv'),
+    heartRate: read('heartRate'),
+    breathing: read('breathing'),
+    asleep: read('asleep'),
+  }
+}
+
+/** Turns a reading's relative numbers, and the minutes of time asleep, into those of its unit. */
+export function readingToAbsolute({
+  measure,
+  read,
+  lead,
+  unit,
+  trackers,
+}: NightReading): ((relative: number) => number) | undefined {
+  const ownUsual = trackers.find(({ tracker }) => tracker === lead)?.usual
+  if (!read || !unit || ownUsual === undefined) return undefined
+  const { usual } = unit
+  if (measure === 'asleep') return (minutes) => minutes - ownUsual + usual
+  return measure === 'hrv' ? (percent) => usual * (1 + percent / 100) : (difference) => usual + difference
+}
+
+export type LeadingTrackers = Readonly<Partial<Record<NightMeasure, NightTracker>>>
+
+/** Which tracker leads the last of the nights that tell a measure. */
+export function leadingTrackers(nights: readonly NightDay[]): LeadingTrackers {
+  const leads = nightMeasures.flatMap((measure) => {
+    const lead = nights.findLast(({ measures }) => measures[measure].lead)?.measures[measure].lead
+    return lead ? [[measure, lead] as const] : []
+  })
+  return Object.fromEntries(leads)
+}
+
+/**
+ * Tells a night in the numbers of the given trackers, where they know their usual by then. In those of each night's
+ * own leader they would jump whenever another one leads, though nothing changed for the rider.
+ */
+export function inUnitsOf(
+  { day, measures }: NightDay,
+  leads: LeadingTrackers,
+  trackers: readonly TrackerNights[],
+): NightDay {
+  const told = (measure: NightMeasure): NightReading => {
+    const reading = measures[measure]
+    const unit = trackers.find(({ tracker }) => tracker === leads[measure])
+    const usual = reading.read && unit ? lastUsual(unit.nights, measure, day) : undefined
+    return unit && usual !== undefined ? { ...reading, unit: { tracker: unit.tracker, usual } } : reading
+  }
+  return { day, measures: forEachMeasure(told) }
 }
 
 interface UnitReading {
@@ -103,35 +147,23 @@ interface UnitReading {
   readonly band?: Band
 }
 
-/**
- * The readings of several nights in the unit of the tracker that leads the last one. In the unit of each night's own
- * leader they would jump whenever another one leads, though nothing changed for the rider.
- */
+/** The readings of several nights in the unit of the last one, also those from before its tracker had a usual. */
 export function inOneUnit(
   nights: readonly NightDay[],
   measure: NightMeasure,
-  trackers: readonly TrackerNights[],
 ): readonly (UnitReading | undefined)[] {
-  const lead = nights.findLast(({ measures }) => measures[measure].lead)?.measures[measure].lead
-  const unit = trackers.find(({ tracker }) => tracker === lead)
-  if (!unit) return nights.map(() => undefined)
-  const usuals = nights.map(({ day }) => usualSpread(unit.nights, measure, day)?.usual)
-  let usual = usuals.find((known) => known !== undefined)
-  return nights.map(({ measures }, index) => {
-    // it may have rested for a while: the usual from before still tells its unit
-    usual = usuals[index] ?? usual
-    const { difference, normal, lead, trackers: own } = measures[measure]
-    if (difference === undefined || usual === undefined) return undefined
-    const around = usual
-    const toUnit = (relative: number) =>
-      measure === 'hrv' ? around * (1 + relative / 100) : around + relative
-    // for time asleep the normal is in minutes of sleep
-    const centre = measure === 'asleep' ? (own.find(({ tracker }) => tracker === lead)?.usual ?? 0) : 0
+  const readings = nights.map(({ measures }) => measures[measure])
+  const units = readings.flatMap(({ unit }) => unit ?? [])
+  const tracker = units.at(-1)?.tracker
+  let current = units.find((unit) => unit.tracker === tracker)
+  return readings.map((reading) => {
+    if (reading.unit?.tracker === tracker) current = reading.unit
+    const { value, normal } = reading
+    const toAbsolute = current && readingToAbsolute({ ...reading, unit: current })
+    if (value === undefined || !toAbsolute) return undefined
     return {
-      value: toUnit(difference),
-      ...(normal
-        ? { band: { lower: toUnit(normal.low - centre), upper: toUnit(normal.high - centre) } }
-        : {}),
+      value: toAbsolute(value),
+      ...(normal ? { band: { lower: toAbsolute(normal.low), upper: toAbsolute(normal.high) } } : {}),
     }
   })
 }
@@ -173,13 +205,28 @@ function combine(
       ? difference >= (normal.low - normalCentre) / 2 && difference <= (normal.high - normalCentre) / 2
       : Math.abs(difference) <= aboutUsualWithin[measure],
     lead: lead.tracker,
-    leadWhy: matched ? 'matched_rides' : 'most_nights',
+    leadWhy: whyItLeads(
+      lead,
+      counted.filter((reading) => reading !== lead),
+      matched ? matchWeight : undefined,
+    ),
+    unit: { tracker: lead.tracker, usual: lead.usual },
     difference,
     value,
     ...(normal ? { normal, side: sideOf(value, normal) } : {}),
     range: rangeAround(measure, value, normal, counted),
     ...(disagree ? { disagree } : {}),
   }
+}
+
+function whyItLeads(
+  lead: CountedReading,
+  others: readonly CountedReading[],
+  matchWeight: ((tracker: NightTracker) => number | undefined) | undefined,
+): NonNullable<NightReading['leadWhy']> {
+  const isAhead = (of: (reading: CountedReading) => number) => others.every((other) => of(lead) > of(other))
+  if (matchWeight && isAhead(({ tracker }) => matchWeight(tracker) ?? 0)) return 'matched_rides'
+  return isAhead(({ nights }) => nights) ? 'most_nights' : 'fewer_gaps'
 }
 
 function withShares(

@@ -104,6 +104,19 @@ export function usualSpread(
   return spreadAt(indexNights(nights).series[measure], measure, dayNumber(day))
 }
 
+/** What is usual for one tracker on a day. One that rests since keeps what it read before. */
+export function lastUsual(
+  nights: readonly TrackerNight[],
+  measure: NightMeasure,
+  day: Day,
+): number | undefined {
+  const series = indexNights(nights).series[measure]
+  const date = dayNumber(day)
+  const known = [...series.days.slice(0, countUpTo(series.days, date)), date]
+  const last = known.findLast((each) => spreadAt(series, measure, each))
+  return last === undefined ? undefined : spreadAt(series, measure, last)?.usual
+}
+
 /** How far a counted night lies from its tracker's usual: for `hrv` in percent. */
 export function nightDifference(
   nights: readonly TrackerNight[],

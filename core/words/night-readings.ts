@@ -39,7 +39,7 @@ export const measureWords: Readonly<Record<NightMeasure, MeasureWords>> = {
   },
   heartRate: {
     title: 'Heart rate overnight',
-    name: 'heart rate overnight',
+    name: 'overnight heart rate',
     short: 'heart rate',
     format: (value) => `${Math.round(value)} bpm`,
     formatBare: (value) => String(Math.round(value)),
@@ -72,10 +72,11 @@ export const measureWords: Readonly<Record<NightMeasure, MeasureWords>> = {
   },
 }
 
-/** `about 8% over` */
+/** `about 8% over`, or `just over` where the number would be 0. */
 export function differenceWords(measure: NightMeasure, difference: number): string {
   const { distance, over, under } = measureWords[measure]
-  return `about ${distance(Math.abs(difference))} ${difference < 0 ? under : over}`
+  const size = distance(Math.abs(difference))
+  return `${Number.parseFloat(size) === 0 ? 'just' : `about ${size}`} ${difference < 0 ? under : over}`
 }
 
 /** A tracker's own difference, against what is usual for it: `8% over`. */
@@ -107,9 +108,13 @@ export function unreadReason(reading: NightReading, day: Day, today: Day): strin
   // a tracker that has nothing says nothing about the night that another one has
   const withNight = known.filter(({ lacks }) => lacks !== 'night')
   const telling = withNight.length > 0 ? withNight : known
-  return [...new Set(telling.map((tracker) => trackerStateLine(tracker, day, today)))]
-    .filter(Boolean)
-    .join('. ')
+  const short = telling.filter(({ lacks }) => lacks === 'hours')
+  const others = telling.filter(({ lacks }) => lacks !== 'hours')
+  const lines = [
+    short.length > 0 && shortNightLine(short),
+    ...others.map((tracker) => trackerStateLine(tracker, day, today)),
+  ]
+  return [...new Set(lines)].filter(Boolean).join('. ')
 }
 
 /** `about 8% over your usual` */
@@ -122,12 +127,13 @@ export function readingVersusUsual({ measure, aboutUsual, difference = 0 }: Nigh
 export function readingHeadline(reading: NightReading, isLastNight: boolean): string {
   const { measure, read } = reading
   const { title } = measureWords[measure]
+  const lastNight = `${title.replace(/ overnight$/, '')} last night`
   const value = readingValueText(reading)
   if (!read || value === undefined) {
-    return `${title}${isLastNight ? ' last night' : ''}: ${lowerFirst(unreadWords(reading))}`
+    return `${isLastNight ? lastNight : title}: ${lowerFirst(unreadWords(reading))}`
   }
-  const when = isLastNight && measure !== 'asleep' ? ' last night' : ''
-  return `${title}${when}: ${value}, ${readingVersusUsual(reading)}`
+  const what = isLastNight && measure !== 'asleep' ? lastNight : title
+  return `${what}: ${value}, ${readingVersusUsual(reading)}`
 }
 
 /** `your HRV was about 8% over your usual`, for the middle of a sentence. */
@@ -213,12 +219,10 @@ export function trackerStateLine(
   today: Day,
 ): string | undefined {
   switch (state) {
-    case 'missing': {
-      const yours = capitalize(sleepTrackers[tracker].yours)
+    case 'missing':
       return lacks === 'hours'
-        ? `${yours} recorded under 4 hours, which is too short to compare`
-        : `${yours} has no reading for this night`
-    }
+        ? shortNightLine([{ tracker }])
+        : `${capitalize(sleepTrackers[tracker].yours)} has no reading for this night`
     case 'wrong':
       return 'You marked this night wrong'
     case 'learning': {
@@ -228,6 +232,11 @@ export function trackerStateLine(
     case 'counted':
       return undefined
   }
+}
+
+function shortNightLine(trackers: readonly Pick<TrackerReading, 'tracker'>[]): string {
+  const yours = joinWithAnd(trackers.map(({ tracker }) => sleepTrackers[tracker].yours))
+  return `${capitalize(yours)} recorded under 4 hours, which is too short to compare`
 }
 
 /** What would be left of a reading without one of the trackers. */

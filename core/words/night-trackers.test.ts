@@ -1,13 +1,19 @@
 import { expect, it } from 'vitest'
-import { addDays } from '../base/days.ts'
+import { addDays, localMidnightIso } from '../base/days.ts'
+import { present } from '../base/present.ts'
+import type { WellnessDay } from '../contract/records/integration-records.ts'
+import type { RideEffort } from '../contract/records/ride-views.ts'
 import { inOneUnit, wellnessReadings } from '../nights/night-readings.ts'
+import { type NightsData, nightReadingsForDays, storedNights } from '../nights/nights-data.ts'
 import type { NightTracker, TrackerNight, TrackerNights } from '../nights/tracker-readings.ts'
+import { readingValueText } from './night-readings.ts'
 import {
   combiningExplanation,
   leadTrackerWords,
   trackerAdvice,
   trackerStatus,
   trackersAgreeWords,
+  trackerUseWords,
 } from './night-trackers.ts'
 
 const today = '2026-10-07'
@@ -26,10 +32,10 @@ it('explains how two trackers came to one reading', () => {
   const { heartRate } = night!.measures
   expect(leadTrackerWords(heartRate, 0)).toBe('Your ring counted most, because it has the most nights.')
   expect(trackersAgreeWords(heartRate)).toBe(
-    'Both trackers had your heart rate overnight over their usual, so they agree.',
+    'Both trackers had your overnight heart rate over their usual, so they agree.',
   )
   expect(combiningExplanation(heartRate)[1]).toMatch(
-    /^For this night’s heart rate overnight, 59% came from your ring and 41% from your bed\. /,
+    /^For this night’s overnight heart rate, 59% came from your ring and 41% from your bed\. /,
   )
   expect(trackerAdvice(heartRate)).toMatch(/^Your bed can count more as it records more nights\. /)
   expect(trackerStatus('oura', night, 0, today)).toEqual({
@@ -50,21 +56,78 @@ it('explains how two trackers came to one reading', () => {
 it('says so when they disagree', () => {
   const { heartRate } = wellnessReadings([ring, bed(54)], [today])[0]!.measures
   expect(trackersAgreeWords(heartRate)).toMatch(
-    /^Your ring recorded your heart rate overnight over your usual, while your bed recorded under your usual\. /,
+    /^Your ring recorded your overnight heart rate over your usual, while your bed recorded under your usual\. /,
   )
   expect(trackerAdvice(heartRate)).toBe(
     'Mark a reading as wrong to leave that tracker out for this night only.',
   )
 })
 
-it('keeps to one tracker’s numbers while the lead changes from night to night', () => {
+it('names as the reason only what is true of the tracker that counts most', () => {
+  const often = trackerWith('sleep_number', 80, (back) => ({
+    day: addDays(today, -2 * back),
+    restingHeartRate: 60 + (back % 3),
+  }))
+  const reasonsOf = (trackers: readonly TrackerNights[]) => {
+    const [night] = wellnessReadings(trackers, [today])
+    return [
+      leadTrackerWords(night!.measures.heartRate, 0),
+      trackerStatus(trackers[0]!.tracker, night, 0, today).line,
+    ]
+  }
+  expect(reasonsOf([ring, often])).toEqual([
+    'Your ring counted most, because it has fewer gaps.',
+    'Counts most for heart rate, because it has fewer gaps.',
+  ])
+  expect(reasonsOf([ring, { ...ring, tracker: 'eight_sleep' }])).toEqual([
+    undefined,
+    'Used at about half of the weight, more with every night it records.',
+  ])
+})
+
+/** Stored as they come from the trackers. */
+function dataOf(trackers: readonly TrackerNights[], rides: readonly RideEffort[] = []): NightsData {
+  const stored = ({ tracker, nights }: TrackerNights) =>
+    nights.map(({ wrong, ...night }) => {
+      const at = localMidnightIso(night.day)
+      return present<WellnessDay>({
+        ...night,
+        ...{ id: `wd_${night.day}`, provider: tracker, createdAt: at, updatedAt: at },
+      })
+    })
+  const own = Object.fromEntries(trackers.map((each) => [each.tracker, stored(each)]))
+  return storedNights({ eight_sleep: [], oura: [], sleep_number: [], ...own }, [], rides)
+}
+
+it('tells each night in one tracker’s numbers, in a chart as on its own', () => {
   // the ring rests every fifth night, and the bed then leads with numbers that are ten higher
   const worn = trackerWith('oura', 400, (back) => ({ restingHeartRate: 50 + (back % 3) }))
-  const resting = { ...worn, nights: worn.nights.filter((_, back) => back % 5 !== 0) }
+  const resting = { ...worn, nights: worn.nights.filter((_, back) => back % 5 !== 1) }
+  const data = dataOf([resting, bed(61)])
   const days = Array.from({ length: 10 }, (_, back) => addDays(today, back - 10))
-  const trackers = [resting, bed(61)]
-  const nights = wellnessReadings(trackers, days)
+  const nights = nightReadingsForDays(data, days)
   expect(new Set(nights.map(({ measures }) => measures.heartRate.lead)).size).toBe(2)
-  const values = inOneUnit(nights, 'heartRate', trackers).map((reading) => reading!.value)
-  expect(Math.max(...values) - Math.min(...values)).toBeLessThan(4)
+  const charted = inOneUnit(nights, 'heartRate').map((reading) => reading!.value)
+  expect(Math.max(...charted) - Math.min(...charted)).toBeLessThan(4)
+  const alone = days.map((day) => readingValueText(nightReadingsForDays(data, [day])[0]!.measures.heartRate))
+  expect(alone).toEqual(charted.map((value) => `${Math.round(value)} bpm`))
+})
+
+it('says the same of a tracker on its own page as beside the others', () => {
+  // the ring has more nights, but the bed's nights foretold how the rides felt
+  const ups = (back: number) => (back * 7) % 5
+  const telling = trackerWith('sleep_number', 200, (back) => ({ restingHeartRate: 60 + ups(back) }))
+  const blind = trackerWith('oura', 400, (back) => ({ restingHeartRate: 50 + ((back * 3) % 4) }))
+  const rides = Array.from({ length: 150 }, (_, back): RideEffort => {
+    const localDate = addDays(today, -back)
+    return {
+      ...{ id: `ride_${back}`, startedAt: localMidnightIso(localDate), localDate, durationSeconds: 3600 },
+      ...{ outdoor: false, ftpWatts: 250, weightedPowerWatts: 170, load: 46, effort: 0.68 },
+      ...{ secondsInZone: [0, 3600], rpe: 1 + ups(back) },
+    }
+  })
+  const data = dataOf([blind, telling], rides)
+  const [night] = nightReadingsForDays(data, [today])
+  expect(trackerStatus('sleep_number', night, 0, today).tag).toBe('Counts most')
+  expect(trackerUseWords(data, 'sleep_number', today, today)).toMatch(/your bed counts most, because its/)
 })

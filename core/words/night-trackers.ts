@@ -1,11 +1,14 @@
 import { formatRelativeDay } from '../base/day-words.ts'
 import { addDays, type Day } from '../base/days.ts'
 import type { NightDay, NightReading } from '../nights/night-readings.ts'
+import { type NightsData, nightReadingsForDays } from '../nights/nights-data.ts'
 import { sleepTrackers } from '../nights/sleep-trackers.ts'
 import {
+  daysToUsual,
   type NightMeasure,
   type NightTracker,
   nightMeasures,
+  recentNights,
   type TrackerReading,
 } from '../nights/tracker-readings.ts'
 import { countedTrackers, measureWords } from './night-readings.ts'
@@ -15,19 +18,35 @@ const yoursOf = (tracker: NightTracker) => sleepTrackers[tracker].yours
 const capitalYours = (tracker: NightTracker) => capitalize(yoursOf(tracker))
 /** `overnight HRV`; the heart rate has the word in its own name. */
 const overnight = (measure: NightMeasure) =>
-  `overnight ${measureWords[measure].name.replace(/ overnight$/, '')}`
+  `overnight ${measureWords[measure].name.replace(/^overnight /, '')}`
+
+type LeadWhy = NonNullable<NightReading['leadWhy']>
+
+const leadReasons: Readonly<Record<LeadWhy, (it: string) => string>> = {
+  matched_rides: () => 'its readings have lined up best with how hard you said your rides felt',
+  most_nights: (it) => `${it} has the most nights`,
+  fewer_gaps: (it) => `${it} has fewer gaps`,
+}
+
+/** Two trackers may count the same. */
+function countsMost({ read, lead, trackers }: NightReading, tracker: NightTracker): boolean {
+  const share = trackers.find((own) => own.tracker === tracker)?.share ?? 0
+  return read && lead === tracker && trackers.every((own) => own.tracker === tracker || own.share < share)
+}
 
 /** Which tracker counted most for a reading, and why. */
 export function leadTrackerWords(reading: NightReading, ratedRides: number): string | undefined {
   const { measure, read, lead, leadWhy, trackers } = reading
-  if (!read || !lead || trackers.length < 2) return undefined
+  if (!read || !lead || !leadWhy || trackers.length < 2) return undefined
   if (countedTrackers(reading).length === 1) {
     return `${capitalYours(lead)} was the only tracker used for this reading.`
   }
   if (leadWhy === 'matched_rides') {
     return `${capitalYours(lead)} counted most because its ${overnight(measure)} readings matched your ride ratings more closely over ${ratedRides} rated rides.`
   }
-  return `${capitalYours(lead)} counted most, because it has the most nights.`
+  return countsMost(reading, lead)
+    ? `${capitalYours(lead)} counted most, because ${leadReasons[leadWhy]('it')}.`
+    : undefined
 }
 
 export function trackersAgreeWords({ measure, trackers, disagree }: NightReading): string | undefined {
@@ -78,7 +97,9 @@ function measuringWords(measure: NightMeasure, trackers: readonly TrackerReading
     usual === undefined ? [] : [{ tracker, usual: format(usual) }],
   )
   if (!first || !second) return 'Your trackers measure differently.'
-  return `${capitalYours(first.tracker)} and ${yoursOf(second.tracker)} measure ${name} differently: about ${first.usual} on a usual night for ${yoursOf(first.tracker)}, ${second.usual} for ${yoursOf(second.tracker)}.`
+  const both = `${capitalYours(first.tracker)} and ${yoursOf(second.tracker)} measure ${name}`
+  if (first.usual === second.usual) return `${both} alike: about ${first.usual} on a usual night.`
+  return `${both} differently: about ${first.usual} on a usual night for ${yoursOf(first.tracker)}, ${second.usual} for ${yoursOf(second.tracker)}.`
 }
 
 /** What the rider can do about how their trackers count. */
@@ -128,18 +149,18 @@ interface TrackerStatus {
   readonly tag: TrackerTag
 }
 
-/** How much a tracker counts for a night's readings. `daysToUsual`: until it has nights enough. */
+/** How much a tracker counts for a night's readings. `missingDays`: until it has nights enough. */
 export function trackerStatus(
   tracker: NightTracker,
   night: NightDay | undefined,
-  daysToUsual: number,
+  missingDays: number,
   today: Day,
 ): TrackerStatus {
-  const use = trackerUse(tracker, night, daysToUsual)
+  const use = trackerUse(tracker, night, missingDays)
   switch (use.kind) {
     case 'new':
       return {
-        line: `It will be used starting ${formatRelativeDay(addDays(today, daysToUsual), today)}.`,
+        line: `It will be used starting ${formatRelativeDay(addDays(today, missingDays), today)}.`,
         tag: 'Too new',
       }
     case 'noNight':
@@ -150,10 +171,7 @@ export function trackerStatus(
       return { line: 'The only tracker used for now.', tag: 'Counts most' }
     case 'lead': {
       const measures = joinWithAnd(use.leads.map(({ measure }) => measureWords[measure].short))
-      const why = use.leads.every(({ leadWhy }) => leadWhy === 'matched_rides')
-        ? 'because its readings have lined up best with how hard you said your rides felt'
-        : 'because it has the most nights'
-      return { line: `Counts most for ${measures}, ${why}.`, tag: 'Counts most' }
+      return { line: `Counts most for ${measures}${becauseOf(use.leads)}.`, tag: 'Counts most' }
     }
     case 'used':
       return {
@@ -163,31 +181,33 @@ export function trackerStatus(
   }
 }
 
-/** The same on the tracker's own page. `nights`: how many it has that can count. */
-export function trackerUseWords(
-  tracker: NightTracker,
-  night: NightDay,
-  { daysToUsual, nights }: { readonly daysToUsual: number; readonly nights: number },
-  today: Day,
-): string {
+/** The same on the tracker's own page, for one of its nights. */
+export function trackerUseWords(data: NightsData, tracker: NightTracker, day: Day, today: Day): string {
   const yours = yoursOf(tracker)
-  const use = trackerUse(tracker, night, daysToUsual)
+  const nights = data.nights[tracker]
+  const [night] = nightReadingsForDays(data, [day])
+  const missingDays = daysToUsual(nights, today)
+  const use = trackerUse(tracker, night, daysToUsual(nights, day) > 0 ? missingDays : 0)
   switch (use.kind) {
     case 'new': {
-      const from = formatRelativeDay(addDays(today, daysToUsual), today)
-      return `${capitalize(yours)} has ${nights} of the 14 nights Ormelo needs. From ${from}, Ormelo uses ${yours}’s nights too.`
+      const from = formatRelativeDay(addDays(today, missingDays), today)
+      return `${capitalize(yours)} has ${recentNights(nights, today)} of the 14 nights Ormelo needs. From ${from}, Ormelo uses ${yours}’s nights too.`
     }
     case 'only':
       return `Ormelo uses ${yours}’s nights for every reading of your nights.`
     case 'lead':
-      return use.leads.every(({ leadWhy }) => leadWhy === 'matched_rides')
-        ? `When Ormelo combines your trackers, ${yours} counts most, because its readings have lined up best with how hard you said your rides felt.`
-        : `When Ormelo combines your trackers, ${yours} counts most, because ${yours} has the most nights.`
+      return `When Ormelo combines your trackers, ${yours} counts most${becauseOf(use.leads, yours)}.`
     case 'used':
       return `Ormelo counts ${yours}’s nights at ${fractionWords(use.share)} of the weight for now, more with every night ${yours} records.`
     default:
-      return `Ormelo didn’t use ${yours}’s night ${night.day === today ? 'last' : 'that'} night.`
+      return `Ormelo didn’t use ${yours}’s night ${day === today ? 'last' : 'that'} night.`
   }
+}
+
+/** Nothing where the measures differ in it. */
+function becauseOf(leads: readonly NightReading[], it = 'it'): string {
+  const [why, ...others] = new Set(leads.map(({ leadWhy }) => leadWhy))
+  return why && others.length === 0 ? `, because ${leadReasons[why](it)}` : ''
 }
 
 type TrackerUse =
@@ -195,14 +215,14 @@ type TrackerUse =
   | { readonly kind: 'lead'; readonly leads: readonly NightReading[] }
   | { readonly kind: 'used'; readonly share: number }
 
-function trackerUse(tracker: NightTracker, night: NightDay | undefined, daysToUsual: number): TrackerUse {
-  if (daysToUsual > 0) return { kind: 'new' }
+function trackerUse(tracker: NightTracker, night: NightDay | undefined, missingDays: number): TrackerUse {
+  if (missingDays > 0) return { kind: 'new' }
   if (!night) return { kind: 'noNight' }
   const readings = nightMeasures.map((measure) => night.measures[measure])
   const counted = readings.flatMap(({ trackers }) => trackers.filter(({ state }) => state === 'counted'))
   const own = counted.find((reading) => reading.tracker === tracker)
   if (!own) return { kind: 'unused' }
   if (counted.every((reading) => reading.tracker === tracker)) return { kind: 'only' }
-  const leads = readings.filter(({ read, lead }) => read && lead === tracker)
+  const leads = readings.filter((reading) => countsMost(reading, tracker))
   return leads.length > 0 ? { kind: 'lead', leads } : { kind: 'used', share: own.share }
 }

@@ -2,12 +2,14 @@ import { expect, it } from 'vitest'
 import { addDays, localMidnightIso } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
 import { nightDays } from '#core/nights/night-days.ts'
-import { grownAxis } from './charts/chart-scale.ts'
+import { storedNights, trackerTrouble } from '#core/nights/nights-data.ts'
+import { grownAxis, loadTicks } from './charts/chart-scale.ts'
 import { averageMidpoint, sleepHours } from './charts/sleep-hours.ts'
 import { nightSpan, seriesSpan } from './detail/night-span.ts'
 import { rawKindOf, seriesSummaryText } from './detail/raw-values.ts'
 import { summaryFacts, usualRangeWords } from './detail/score-words.ts'
 import { measureAxis } from './home/measure-axis.ts'
+import { tiles } from './readings/tracker-tiles.ts'
 import { usualBarProps } from './readings/usual-bar.ts'
 
 const today = '2026-10-07'
@@ -37,6 +39,11 @@ it('lets an axis grow by whole ticks until the rider’s usual fits', () => {
   expect(grownAxis(heartRate, [62, 68])).toEqual({ domain: [38, 70], ticks: [40, 45, 50, 55, 60, 65] })
   expect(measureAxis('heartRate', []).domain[1]).toBeCloseTo(6.48)
   expect(measureAxis('asleep', [400, 700]).ticks).toEqual([480, 600])
+  expect([130, 240, 600].map(loadTicks)).toEqual([
+    [50, 100],
+    [100, 200],
+    [200, 400, 600],
+  ])
 })
 
 it('pairs each day with the night after it, and tells from when on a band is known', () => {
@@ -53,6 +60,27 @@ it('pairs each day with the night after it, and tells from when on a band is kno
     ['2026-10-07', false, ['hrv-under-range'], true],
     ['2026-10-08', true, [], false],
   ])
+})
+
+it('takes a tracker’s 0 for no reading, and the end of its connection by the rider’s clock', () => {
+  const night = { ...nightFrom(-1, 7), hrvMs: 50, restingHeartRate: 0, respiratoryRate: 0 }
+  const stored = storedNights({ eight_sleep: [], oura: [night], sleep_number: [] }, [], [])
+  const [day] = nightDays({
+    nights: stored.nights.oura,
+    from: addDays(today, -1),
+    to: addDays(today, -1),
+    today,
+  })
+  const tile = (name: 'hrv' | 'heartRate' | 'breathing') =>
+    tiles[name].describe(day!.night!, day!, '24h').value
+  expect([tile('hrv'), tile('heartRate'), tile('breathing')]).toEqual(['50 ms', '–', '–'])
+
+  const connection = { id: 'int_1', provider: 'oura', connectedAt: hourAt(-99), autoUpload: false } as const
+  const integrations = [{ ...connection, revokedAt: hourAt(0.5) }]
+  expect(trackerTrouble({ ...stored, integrations }, 'oura', today)).toEqual({
+    kind: 'reconnect',
+    since: today,
+  })
 })
 
 it('spans a night’s charts from its first to its last reading', () => {

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { formatRelativeDay, formatRelativeShortDate } from '#core/base/day-words.ts'
+import { formatOnDay, formatRelativeShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import { type ClockStyle, formatClockTime } from '#core/words/measures.ts'
 import { formatCount } from '#core/words/numbers.ts'
@@ -12,6 +12,7 @@ import { Text } from '../../../kit/Text.tsx'
 import { CopyButton } from '../CopyButton.tsx'
 import { type CardIdentity, IntegrationCard, type IntegrationCardProps } from '../cards/IntegrationCard.tsx'
 import { ProblemNotice } from '../cards/ProblemNotice.tsx'
+import { ridesAddedWords } from '../imports/import-words.ts'
 import { Tally } from '../imports/Tally.tsx'
 import { ArchiveLinkForm } from './ArchiveLinkForm.tsx'
 import styles from './archive.module.css'
@@ -159,7 +160,7 @@ function archiveFace(props: StravaArchiveCardProps, onPaste: () => void): Archiv
           <>
             <Tally
               counts={[
-                ['rides added', added],
+                [ridesAddedWords(added), added],
                 ['already here', present],
                 ...(notRides > 0 ? [['left out', notRides] as const] : []),
                 ...(failed > 0 ? [['couldn’t be read', failed] as const] : []),
@@ -212,7 +213,7 @@ function archiveFace(props: StravaArchiveCardProps, onPaste: () => void): Archiv
             <Note>
               You’ve already asked Strava for your archive in the past week, and it sends only one a week.
               Paste the link from Strava’s email, or ask Strava again{' '}
-              {view.againOn ? `on ${formatRelativeDay(view.againOn, today)}` : 'in a few days'}.
+              {view.againOn ? formatOnDay(view.againOn, today) : 'in a few days'}.
             </Note>
             {ways()}
           </>

@@ -3,7 +3,7 @@ import { Disclosure } from '../../../kit/Disclosure.tsx'
 import { ListRow } from '../../../kit/list/ListRow.tsx'
 import { ListRows } from '../../../kit/list/ListRows.tsx'
 import { Text } from '../../../kit/Text.tsx'
-import { ridesWords } from './import-words.ts'
+import { ridesAddedWords, ridesWords } from './import-words.ts'
 import { Tally } from './Tally.tsx'
 
 interface ImportTallyProps {
@@ -16,7 +16,7 @@ export function ImportTally({ status: { added, failed } }: ImportTallyProps) {
     <>
       <Tally
         counts={[
-          ['rides added', added],
+          [ridesAddedWords(added), added],
           ...(failed.length > 0 ? [['couldn’t be read', failed.length] as const] : []),
         ]}
       />

@@ -59,7 +59,7 @@ it('says where an import stands, and offers the way on', () => {
   ])
   expect(words(failed('signed-out', 1, 9))[1]).toBe('TrainerRoad signed you out after 1 of 9 rides.')
   expect(words(failed('unreachable', 1, 9))[1]).toBe(
-    'Check this Mac’s connection, then try again. The 1 ride it brought in stay.',
+    'Check this Mac’s connection, then try again. The 1 ride it brought in stays.',
   )
   expect(words(failed('other'))[1]).toBe('The disk is full.')
 })

@@ -34,6 +34,11 @@ export function ridesWords(count: number): string {
   return countNoun(count, 'ride', 'rides', formatCount)
 }
 
+/** What a count of new rides stands beside. */
+export function ridesAddedWords(count: number): string {
+  return count === 1 ? 'ride added' : 'rides added'
+}
+
 /** Where the import of a site stands, and how to go on. */
 export function localImportStatus(
   name: string,
@@ -81,7 +86,7 @@ function localImportProblem(
   { kind, message, done, total, finishedAt }: FailedSiteImport,
   { today, device }: ImportReader,
 ): Required<LocalImportStatus> {
-  const kept = done > 0 ? ` The ${ridesWords(done)} it brought in stay.` : ''
+  const kept = done > 0 ? ` The ${ridesWords(done)} it brought in ${done === 1 ? 'stays' : 'stay'}.` : ''
   const problem = (label: string, detail: string, start = 'Try again') => ({
     status: { tone: 'problem', label: `⚠ ${label}` } as const,
     detail,

@@ -9,7 +9,7 @@ import { ChartReadout } from '../../../kit/ChartReadout.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import type { ChartScale } from './chart-scale.ts'
 import styles from './Plot.module.css'
-import type { OpenedMark } from './RideMarks.tsx'
+import { type OpenedMark, openedIndex } from './RideMarks.tsx'
 import { useKeptInside } from './use-kept-inside.ts'
 
 /** The days of a chart, and what is told of each. */
@@ -37,14 +37,15 @@ export function NightsPlot(props: NightsPlotProps) {
   const [pointed, setPointed] = useState<number>()
   const day = pointed === undefined ? undefined : days[pointed]
   // the words of a ride that was asked for stand there alone
-  const isRideShown = useObservableValue(openedMark)?.pinned === true
+  const opened = useObservableValue(openedMark)
+  const isRideShown = opened?.pinned === true && openedIndex(days, opened) >= 0
 
   const pointAt = ({ currentTarget, clientX }: PointerEvent) => {
     const { left, width } = currentTarget.getBoundingClientRect()
     if (width > 0) setPointed(scale.indexAt(clamp((clientX - left) / width, 0, 1)))
   }
   const showRide = (byTouch = false) => {
-    if (pointed !== undefined) openedMark.set({ index: pointed, pinned: true, byTouch })
+    if (day) openedMark.set({ day: day.day, pinned: true, byTouch })
   }
   const onKeyDown = (event: KeyboardEvent) => {
     const last = days.length - 1

@@ -5,6 +5,7 @@ import { countNoun } from '#core/words/numbers.ts'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { barsPath } from './chart-paths.ts'
 import { type NightChartProps, rangeOf } from './chart-props.ts'
+import { loadTicks } from './chart-scale.ts'
 import { NightsChart } from './NightsChart.tsx'
 import styles from './RideLoadChart.module.css'
 
@@ -20,6 +21,7 @@ export function RideLoadChart({ days, onOpenRide }: Pick<NightChartProps, 'days'
   const zones = [...powerZones.map(({ zone }) => zone), undefined].filter((zone) =>
     days.some(({ ride }) => ride && ride.zone === zone),
   )
+  const top = Math.max(leastTop, 1.15 * range[1])
   return (
     <NightsChart
       title="Rides"
@@ -29,8 +31,8 @@ export function RideLoadChart({ days, onOpenRide }: Pick<NightChartProps, 'days'
       height="short"
       wide
       onOpenRide={onOpenRide}
-      domain={[0, Math.max(leastTop, 1.15 * range[1])]}
-      ticks={[50, 100].map((value) => ({ value, label: String(value) }))}
+      domain={[0, top]}
+      ticks={loadTicks(top).map((value) => ({ value, label: String(value) }))}
       summary={`Ride load per day, ${countNoun(loads.filter((load) => load !== undefined).length, 'ride', 'rides')}`}
       draw={(scale) =>
         zones.map((zone) => (

@@ -1,5 +1,6 @@
 import { type MouseEvent, memo, type PointerEvent, useEffect, useRef } from 'react'
 import { formatShortDate } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
 import type { ObservableValue } from '#core/base/observable-value.ts'
 import type { Cancel } from '#core/base/scheduler.ts'
 import type { RideEffort } from '#core/contract/records/ride-views.ts'
@@ -23,7 +24,8 @@ export type OpenRide = (ride: RideEffort) => void
 
 /** The ride whose few words are shown. */
 export interface OpenedMark {
-  readonly index: number
+  /** Of the ride: the chart may go on to other days. */
+  readonly day: Day
   /** It stays when the pointer leaves. */
   readonly pinned: boolean
   readonly byTouch: boolean
@@ -51,9 +53,9 @@ export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMar
 
   const onPointerOver = (event: PointerEvent) => {
     if (event.pointerType !== 'mouse') return
-    const index = indexOf(event)
+    const day = dayOf(event)
     stay()
-    if (index !== undefined && !opened?.pinned) openedMark.set({ index, pinned: false, byTouch: false })
+    if (day !== undefined && !opened?.pinned) openedMark.set({ day, pinned: false, byTouch: false })
   }
   const onPointerOut = (event: PointerEvent) => {
     if (event.pointerType !== 'mouse') return
@@ -63,14 +65,15 @@ export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMar
     })
   }
   const onClick = (event: MouseEvent) => {
-    const index = indexOf(event)
-    if (index === undefined) return
+    const day = dayOf(event)
+    if (day === undefined) return
     const { nativeEvent } = event
     const byTouch = 'pointerType' in nativeEvent && ['touch', 'pen'].includes(String(nativeEvent.pointerType))
-    const isOpen = opened?.pinned && opened.index === index
-    openedMark.set(isOpen ? undefined : { index, pinned: true, byTouch })
+    const isOpen = opened?.pinned && opened.day === day
+    openedMark.set(isOpen ? undefined : { day, pinned: true, byTouch })
   }
-  const day = opened && days[opened.index]
+  const index = openedIndex(days, opened)
+  const day = days[index]
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: listens for the buttons in it, which are many
     <div
@@ -91,7 +94,7 @@ export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMar
         <RidePopover
           day={day}
           ride={day.ride}
-          left={scale.left(opened.index)}
+          left={scale.left(index)}
           onClose={opened.byTouch ? () => openedMark.set(undefined) : undefined}
           onOpen={
             onOpenRide &&
@@ -109,9 +112,14 @@ export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMar
   )
 }
 
-function indexOf({ target }: { readonly target: EventTarget }): number | undefined {
-  const mark = target instanceof Element ? target.closest<HTMLElement>('[data-index]') : null
-  return mark ? Number(mark.dataset.index) : undefined
+/** Where it stands among the days of the chart; -1 for one of another window. */
+export function openedIndex(days: readonly NightsChartDay[], opened: OpenedMark | undefined): number {
+  return days.findIndex(({ day }) => day === opened?.day)
+}
+
+function dayOf({ target }: { readonly target: EventTarget }): Day | undefined {
+  const mark = target instanceof Element ? target.closest<HTMLElement>('[data-day]') : null
+  return mark?.dataset.day
 }
 
 const Marks = memo(function Marks(props: {
@@ -132,7 +140,7 @@ const Marks = memo(function Marks(props: {
         key={day}
         type="button"
         className={styles.mark}
-        data-index={index}
+        data-day={day}
         data-track="ride-mark"
         data-deep={zone !== undefined && zone >= 6 ? true : undefined}
         data-none={zone === undefined || undefined}

@@ -139,7 +139,8 @@ function SleepLabels(props: {
 }
 
 function readoutOf(night: WellnessDay, stages: boolean, parts: readonly NightPart[]): readonly string[] {
-  const { sleepSeconds = 0, deepSeconds = 0, remSeconds = 0, lightSeconds = 0 } = night
+  const { sleepSeconds, deepSeconds = 0, remSeconds = 0, lightSeconds = 0 } = night
+  if (sleepSeconds === undefined) return ['Not measured']
   return [
     `Asleep ${formatHoursMinutes(sleepSeconds)}`,
     ...(stages

@@ -67,3 +67,12 @@ export function grownAxis({ domain, ticks }: ValueAxis, values: readonly number[
   }
   return { domain: [low, high], ticks: grown }
 }
+
+const mostLoadTicks = 4
+
+/** Every 50, or every 100, 200 and so on where those would stand over one another. */
+export function loadTicks(top: number): readonly number[] {
+  let step = 50
+  while (top / step > mostLoadTicks) step *= 2
+  return Array.from({ length: Math.floor(top / step) }, (_, index) => (index + 1) * step)
+}

@@ -36,7 +36,7 @@ export function NightDetail({ night, tracker, day }: NightDetailProps) {
   if (reading.state === 'failed') {
     return (
       <Notice tone="warning" title="Couldn’t fetch this night">
-        {reading.message} The night’s readings are kept on Ormelo’s server.
+        {reading.message}
       </Notice>
     )
   }

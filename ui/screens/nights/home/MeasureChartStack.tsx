@@ -87,7 +87,7 @@ function CombinedChart(
   const { title } = measureWords[measure]
   const { spoken, tickLabel, format } = looks[measure]
   const { values, averages, bands, axis } = useMemo(() => {
-    const readings = inOneUnit([...earlier, ...nights], measure, trackers)
+    const readings = inOneUnit([...earlier, ...nights], measure)
     const all = readings.map((reading) => reading?.value)
     const averages = all.map((_, index) => weekMean(all, index)).slice(earlier.length)
     const values = all.slice(earlier.length)
@@ -95,7 +95,7 @@ function CombinedChart(
     const edges = bands.flatMap((band) => (band ? [band.lower, band.upper] : []))
     const drawn = [...values, ...averages, ...edges].filter((value) => value !== undefined)
     return { values, averages, bands, axis: measureAxis(measure, drawn) }
-  }, [nights, earlier, measure, trackers])
+  }, [nights, earlier, measure])
   const rows = detailed ? trackerRows(nights, measure, trackers) : []
   return (
     <NightMeasureChart

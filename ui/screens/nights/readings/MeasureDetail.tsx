@@ -76,6 +76,7 @@ export function MeasureDetail(props: MeasureDetailProps) {
   const isLastNight = night.day === today
   const headline = readingHeadline(reading, isLastNight)
   const counted = countedTrackers(reading)
+  const { unit } = reading
   const lead = leadTrackerWords(reading, ratedRides)
   const agree = trackersAgreeWords(reading)
   return (
@@ -114,9 +115,9 @@ export function MeasureDetail(props: MeasureDetailProps) {
             />
           ))}
         </ul>
-        {reading.read && reading.lead && counted.length > 1 && (
+        {unit && (counted.length > 1 || !counted.includes(unit.tracker)) && (
           <p>
-            Combined reading, in {sleepTrackers[reading.lead].yours}’s units:{' '}
+            {counted.length > 1 ? 'Combined reading, in' : 'In'} {sleepTrackers[unit.tracker].yours}’s units:{' '}
             <strong>{headline.slice(headline.indexOf(': ') + 2)}</strong>
           </p>
         )}
@@ -219,6 +220,9 @@ function WhatIf(props: {
   const [without, setWithout] = useState<NightTracker>()
   if (counted.length < 2) return null
   const others = trackers.filter(({ tracker }) => tracker !== without)
+  const left = wellnessReadingsOn(others, day).measures[reading.measure]
+  // in the same numbers as the reading above, or the two could not be compared
+  const compared = left.read && reading.unit ? { ...left, unit: reading.unit } : left
   return (
     <Disclosure summary="Try it" meta="What if" defaultOpen>
       <Stack gap={3}>
@@ -237,9 +241,7 @@ function WhatIf(props: {
         </Row>
         {without && (
           <div aria-live="polite">
-            <p>
-              {readingWithoutTrackerLine(wellnessReadingsOn(others, day).measures[reading.measure], without)}
-            </p>
+            <p>{readingWithoutTrackerLine(compared, without)}</p>
             <Text size="small" tone="quiet">
               This example leaves your saved readings and plan unchanged.
             </Text>

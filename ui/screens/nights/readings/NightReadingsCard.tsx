@@ -1,5 +1,5 @@
 import type { Day } from '#core/base/days.ts'
-import type { NightDay } from '#core/nights/night-readings.ts'
+import type { NightDay, NightReading } from '#core/nights/night-readings.ts'
 import { type NightMeasure, nightMeasures } from '#core/nights/tracker-readings.ts'
 import { formatNightOf } from '#core/words/night-formats.ts'
 import {
@@ -7,8 +7,10 @@ import {
   measureWords,
   readingSpreadLine,
   readingValueText,
+  unreadReason,
   unreadWords,
 } from '#core/words/night-readings.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { FigureText } from '../../../kit/FigureText.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
@@ -28,9 +30,13 @@ interface NightReadingsCardProps {
 /** One night against the rider's usual, from all trackers together. */
 export function NightReadingsCard(props: NightReadingsCardProps) {
   const { night, title, today, showSources = true, onWhy } = props
-  const readings = nightMeasures.map((measure) => night.measures[measure])
+  // what none of the rider's trackers measures has no place
+  const readings = nightMeasures
+    .map((measure) => night.measures[measure])
+    .filter(({ trackers }) => trackers.length > 0)
   const sources = showSources && countedTrackersLine(readings)
   const isRecorded = readings.some(({ trackers }) => trackers.some(({ lacks }) => lacks !== 'night'))
+  const reason = sharedReason(readings, night.day, today)
   return (
     <Surface
       as="section"
@@ -42,25 +48,25 @@ export function NightReadingsCard(props: NightReadingsCardProps) {
       }
     >
       {isRecorded ? (
-        <ul className={styles.rows}>
-          {readings
-            // what none of the rider's trackers measures has no place
-            .filter(({ trackers }) => trackers.length > 0)
-            .map(({ measure }) => (
-              <NightReadingRow key={measure} {...props} measure={measure} />
+        <>
+          {reason && <Text className={styles.reason}>{reason}.</Text>}
+          <ul className={styles.rows}>
+            {readings.map(({ measure }) => (
+              <NightReadingRow key={measure} {...props} measure={measure} withBar={!reason} />
             ))}
-        </ul>
+          </ul>
+        </>
       ) : (
         <Text tone="soft">No night recorded.</Text>
       )}
-      {sources && (
+      {sources && readings[0] && (
         <Text size="small" tone="quiet" className={styles.sources}>
           {sources} ·{' '}
           <WhyButton
             inText
             withWord
             label="Why? Where these readings come from"
-            onClick={() => onWhy('hrv')}
+            onClick={() => onWhy(readings[0]!.measure)}
           />
         </Text>
       )}
@@ -68,10 +74,20 @@ export function NightReadingsCard(props: NightReadingsCardProps) {
   )
 }
 
+/** Why the night has no reading, where that is the same for all measures: it is then said once. */
+function sharedReason(readings: readonly NightReading[], day: Day, today: Day): string | undefined {
+  if (readings.some(({ read }) => read)) return undefined
+  const [reason, ...others] = new Set(readings.map((reading) => unreadReason(reading, day, today)))
+  return others.length === 0 ? reason : undefined
+}
+
 function NightReadingRow(
-  props: Pick<NightReadingsCardProps, 'night' | 'today' | 'onWhy'> & { readonly measure: NightMeasure },
+  props: Pick<NightReadingsCardProps, 'night' | 'today' | 'onWhy'> & {
+    readonly measure: NightMeasure
+    readonly withBar: boolean
+  },
 ) {
-  const { night, today, measure, onWhy } = props
+  const { night, today, measure, withBar, onWhy } = props
   const reading = night.measures[measure]
   const { title } = measureWords[measure]
   const value = readingValueText(reading)
@@ -86,9 +102,13 @@ function NightReadingRow(
         <p className={styles.value} data-read={reading.read}>
           {value ? <FigureText value={value} /> : unreadWords(reading)}
         </p>
-        {spread && <p className={styles.spread}>{spread}</p>}
+        {spread && (
+          <p className={styles.spread}>
+            <Facts>{spread}</Facts>
+          </p>
+        )}
       </div>
-      <ReadingBar {...readingBarProps(reading, 'glance', night.day, today)} />
+      {withBar && <ReadingBar {...readingBarProps(reading, 'glance', night.day, today)} />}
     </li>
   )
 }

@@ -21,7 +21,7 @@ export function readingBarProps(
   day: Day,
   today: Day,
 ): ReadingBarProps {
-  const { measure, read, value, range, normal, lead } = reading
+  const { measure, read, value, range, normal, unit } = reading
   const toAbsolute = readingToAbsolute(reading)
   const span = (ends: { readonly low: number; readonly high: number }) => ({
     low: toAbsolute ? toAbsolute(ends.low) : ends.low,
@@ -29,7 +29,7 @@ export function readingBarProps(
   })
   const measurements = reading.trackers.flatMap(({ tracker, state, value: own }) => {
     const isShown = state === 'counted' || state === 'learning'
-    if (!isShown || own === undefined || (measure !== 'asleep' && tracker !== lead)) return []
+    if (!isShown || own === undefined || (measure !== 'asleep' && tracker !== unit?.tracker)) return []
     return [{ label: sleepTrackers[tracker].device, value: own, counted: state === 'counted' }]
   })
   const drawn = {
@@ -40,10 +40,11 @@ export function readingBarProps(
     ...(toAbsolute && normal ? { normal: span(normal) } : {}),
   }
   const { format, formatBare } = measureWords[measure]
+  const least = leastRange[measure]
   return {
     ...drawn,
     view,
-    scale: readingScale([drawn], span(leastRange[measure])),
+    scale: readingScale([drawn], measure === 'asleep' ? least : span(least)),
     format,
     formatBare,
     label: readingLine(reading, day, today),

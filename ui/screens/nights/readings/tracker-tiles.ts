@@ -62,7 +62,7 @@ export const tiles = {
     'Asleep',
     undefined,
     'asleep',
-    ({ sleepSeconds }) => sleepSeconds ?? 0,
+    ({ sleepSeconds }) => sleepSeconds,
     hours,
     (night) =>
       night.timeInBedSeconds === undefined

@@ -1,8 +1,14 @@
 import type { ReactNode } from 'react'
 import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
-import { addDays, type Day, localDateOf } from '#core/base/days.ts'
+import { type Day, localDateOf } from '#core/base/days.ts'
 import type { Integration } from '#core/contract/records/integration-records.ts'
-import { integrationFor, type NightsData, nightOf, usualArrivalTime } from '#core/nights/nights-data.ts'
+import {
+  integrationFor,
+  type NightsData,
+  nightOf,
+  trackerTrouble,
+  usualArrivalTime,
+} from '#core/nights/nights-data.ts'
 import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
 import type { NightTracker } from '#core/nights/tracker-readings.ts'
 import { formatClockTime, formatTimeOfDay } from '#core/words/measures.ts'
@@ -10,11 +16,13 @@ import { capitalize, joinFacts } from '#core/words/phrases.ts'
 import { formatTimeAgo } from '#core/words/time-ago.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { useNow } from '../../../kit/hooks/use-clock.tsx'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useUnits } from '../../../parts/services/use-units.ts'
+import { SignInAgain } from '../../../parts/sign-in/SignInAgain.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import styles from './ConnectionStatus.module.css'
 
@@ -37,15 +45,18 @@ export function ConnectionStatus(props: ConnectionStatusProps) {
   const reconnect = useWay().to({ screen: 'integrations', section: 'nights' })
   const { name } = sleepTrackers[tracker]
   const connection = integrationFor(data, tracker)
-  const newest = data.nights[tracker][0]?.day
+  const trouble = trackerTrouble(data, tracker, today)
   const label = `${name}, the connection`
+  const session = useObservableValue(usePlatform().auth.session)
+  // what was last known of the connection may have changed since
+  if (session.state === 'signedIn' && session.lapsed) return <SignedOut label={label} />
   if (data.integrations && (!connection || connection.revokedAt)) {
     return <NotConnected {...props} label={label} connection={connection} onReconnect={reconnect} />
   }
-  if (newest && newest < addDays(today, -1)) {
+  if (trouble) {
     return (
       <Surface as="section" aria-label={label} className={styles.trouble}>
-        <p className={styles.state}>⚠ No nights since {formatRelativeDay(newest, today)}</p>
+        <p className={styles.state}>⚠ No nights since {formatRelativeDay(trouble.since, today)}</p>
         <Text tone="soft">{quietAdvice[tracker]}</Text>
         <CheckNow tracker={tracker}>
           {tracker === 'sleep_number' && reconnect && (
@@ -60,6 +71,17 @@ export function ConnectionStatus(props: ConnectionStatusProps) {
   return (
     <section aria-label={label}>
       <CheckNow tracker={tracker} status={(isChecking) => <Status {...props} isChecking={isChecking} />} />
+    </section>
+  )
+}
+
+function SignedOut({ label }: { readonly label: string }) {
+  return (
+    <section aria-label={label} className={styles.check}>
+      <Text size="small" tone="soft">
+        New nights come in once you sign in to Ormelo again.
+      </Text>
+      <SignInAgain trigger={(open) => <Button onClick={open}>Sign in</Button>} />
     </section>
   )
 }

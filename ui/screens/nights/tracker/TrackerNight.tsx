@@ -2,10 +2,9 @@ import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
-import { wellnessReadingsOn } from '#core/nights/night-readings.ts'
-import { findCorrection, type NightsData, trackerNights } from '#core/nights/nights-data.ts'
+import { findCorrection, type NightsData } from '#core/nights/nights-data.ts'
 import { trackerSends } from '#core/nights/sleep-trackers.ts'
-import { daysToUsual, type NightTracker, recentNights } from '#core/nights/tracker-readings.ts'
+import type { NightTracker } from '#core/nights/tracker-readings.ts'
 import { trackerUseWords } from '#core/words/night-trackers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
@@ -66,7 +65,7 @@ function Recorded(props: TrackerNightProps & { readonly night: WellnessDay }) {
       />
       <Mark tracker={tracker} night={night} data={data} />
       <Text size="small" tone="soft">
-        {wordsOfUse(tracker, night.day, data, today)}
+        {trackerUseWords(data, tracker, night.day, today)}
       </Text>
       <NightDetail night={night} tracker={tracker} day={day} />
       {isRawOpen && <RawNightSheet night={night} tracker={tracker} onClose={() => setRawOpen(false)} />}
@@ -103,15 +102,3 @@ function Mark(props: {
 }
 
 const needsOf = (tile: keyof typeof tiles) => ({ needs: undefined, ...tiles[tile] }).needs
-
-/** How much the tracker counted for the night, or what it still needs today. */
-function wordsOfUse(tracker: NightTracker, day: Day, data: NightsData, today: Day): string {
-  const nights = data.nights[tracker]
-  const wasNew = daysToUsual(nights, day) > 0
-  return trackerUseWords(
-    tracker,
-    wellnessReadingsOn(trackerNights(data), day),
-    { daysToUsual: wasNew ? daysToUsual(nights, today) : 0, nights: recentNights(nights, today) },
-    today,
-  )
-}

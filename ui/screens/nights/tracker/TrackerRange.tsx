@@ -7,6 +7,7 @@ import type { NightTracker } from '#core/nights/tracker-readings.ts'
 import {
   changeVersusWords,
   formatHoursMinutes,
+  formatNightsWindow,
   formatSignedHours,
   formatSignedValue,
 } from '#core/words/night-formats.ts'
@@ -59,6 +60,7 @@ const mostNarrow = 31
 export function TrackerRange(props: TrackerRangeProps) {
   const { tracker, range, days, nights, today, table, onOpenRide } = props
   const first = days[0]!.day
+  const last = days.at(-1)!.day
   const earliest = addDays(first, -days.length)
   // a night is dated by the morning after its day
   const previous = nights.filter(({ day }) => day > earliest && day <= first)
@@ -67,7 +69,7 @@ export function TrackerRange(props: TrackerRangeProps) {
   return (
     <>
       <ReadingsCard
-        label={`The last ${rangeWords[range]}`}
+        label={last === today ? `The last ${rangeWords[range]}` : formatNightsWindow(first, last, today)}
         readings={summaryOf(days, previous, `previous ${rangeWords[range]}`, sends)}
       />
       {table ? (

@@ -6,7 +6,7 @@ import { usualHrv } from './usual-hrv.ts'
 
 export function HrvRow() {
   const { data, failure } = useNightsData()
-  const usual = data && usualHrv(trackerNights(data))
+  const usual = data && usualHrv(trackerNights(data), data.ratedRides)
   const isKnown = failure !== undefined || data !== undefined
   return (
     <NumberRow

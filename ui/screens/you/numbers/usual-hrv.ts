@@ -1,6 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import { wellnessReadingsOn } from '#core/nights/night-readings.ts'
 import type { TrackerNights } from '#core/nights/tracker-readings.ts'
+import type { RideRating } from '#core/schedule/ride-match.ts'
 
 interface UsualHrv {
   readonly ms: number
@@ -9,7 +10,10 @@ interface UsualHrv {
 }
 
 /** The rider's usual HRV, as the tracker that leads their latest night reads it. */
-export function usualHrv(trackers: readonly TrackerNights[]): UsualHrv | undefined {
+export function usualHrv(
+  trackers: readonly TrackerNights[],
+  ratedRides: readonly RideRating[] = [],
+): UsualHrv | undefined {
   const day = trackers
     .flatMap(({ nights }) => nights.filter(({ hrvMs, wrong }) => hrvMs !== undefined && !wrong))
     .reduce<Day | undefined>(
@@ -17,7 +21,7 @@ export function usualHrv(trackers: readonly TrackerNights[]): UsualHrv | undefin
       undefined,
     )
   if (!day) return undefined
-  const { read, lead, trackers: readings } = wellnessReadingsOn(trackers, day).measures.hrv
+  const { read, lead, trackers: readings } = wellnessReadingsOn(trackers, day, ratedRides).measures.hrv
   if (!read) return undefined
   const counted = readings
     .filter(({ state, usual }) => state === 'counted' && usual !== undefined)
