@@ -37,7 +37,7 @@ export function PlanWeekList({ weeks, scheduleId, today, goal, onOpenWeek }: Pla
             onClick={() => onOpenWeek(week.monday)}
           >
             <span className={styles.name}>
-              <b>Week {week.number}</b> <span>{formatShortDate(week.monday, today)}</span>
+              <b>{week.name}</b> <span>{formatShortDate(week.monday, today)}</span>
             </span>
             <Tags week={week} today={today} goal={goal} />
             <span className={styles.facts}>
@@ -69,7 +69,7 @@ function Tags(props: {
       {week.monday === mondayOf(today) && <Chip tone="solid">This week</Chip>}
       {week.isRecovery && <Chip>Recovery week</Chip>}
       {goal && isGoalWeek(week, goal) && (
-        <Chip>
+        <Chip title={goal.words}>
           <Icon name="flag" /> {goal.words}
         </Chip>
       )}

@@ -1,9 +1,10 @@
 import { type ReactNode, useId } from 'react'
 import { formatDayMonth, formatShortDate } from '#core/base/day-words.ts'
 import { addDays, type Day, mondayOf } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
+import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { classes } from '../../../kit/classes.ts'
 import { Icon } from '../../../kit/Icon.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
@@ -11,17 +12,20 @@ import { Text } from '../../../kit/Text.tsx'
 import { breakTitle } from '../sheets/break-words.ts'
 import { PlanWeekBars } from './PlanWeekBars.tsx'
 import styles from './PlanWeeksSection.module.css'
-import { type GoalMarker, isGoalWeek, type PlanWeekModel, planWeeksOf } from './plan-weeks.ts'
+import {
+  type GoalMarker,
+  isGoalWeek,
+  type PlanWeekModel,
+  planWeeksOf,
+  planWeeksToCome,
+} from './plan-weeks.ts'
 
 interface PlanWeeksSectionProps {
-  readonly planName: string
   /** Where the rider is in the plan. */
   readonly where: string
-  readonly scheduleId: EntityId
+  readonly plan: PlanSchedule
   /** Absent while they load. */
   readonly weeks?: readonly CalendarWeek[] | undefined
-  readonly firstMonday: Day
-  readonly weekCount: number
   /** The Monday of the week that is looked at. */
   readonly shown: Day
   readonly today: Day
@@ -32,16 +36,16 @@ interface PlanWeeksSectionProps {
 
 /** The plan's weeks as a strip over the days of one of them. */
 export function PlanWeeksSection(props: PlanWeeksSectionProps) {
-  const { planName, where, weeks, today, goal, menu } = props
+  const { plan, where, weeks, today, goal, menu } = props
   const titleId = useId()
-  const planWeeks = weeks ? planWeeksOf(weeks, props.scheduleId, today) : placeholderWeeks(props)
+  const planWeeks = weeks ? planWeeksOf(weeks, plan.id, today) : planWeeksToCome(plan)
   const last = planWeeks.at(-1)
   return (
     <Surface as="section" padding="sm" aria-labelledby={titleId} aria-busy={!weeks || undefined}>
       <header className={styles.head}>
         <div>
           <Text id={titleId} as="h2" size="subheading">
-            <em>{planName}</em>
+            <em>{schedulePlanTitle(plan)}</em>
           </Text>
           <Text size="small" tone="soft">
             {where}
@@ -65,9 +69,12 @@ export function PlanWeeksSection(props: PlanWeeksSectionProps) {
   )
 }
 
+/** Left out in a narrow window. */
+const weekWord = 'Week '
+
 function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel; readonly read: boolean }) {
   const { week, read, shown, today, goal, onOpenWeek } = props
-  const { monday, number, seconds, load, status } = week
+  const { monday, name, seconds, load, status } = week
   const isShown = monday === shown
   const isThisWeek = monday === mondayOf(today)
   const hasGoal = isGoalWeek(week, goal)
@@ -76,7 +83,7 @@ function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel
   const to = formatShortDate(addDays(monday, 6), today)
   const figures = [formatShortDuration(seconds), `Load ${Math.round(load)}`]
   const spoken = [
-    `Week ${number}`,
+    name,
     `${from} to ${to}`,
     isThisWeek && 'this week',
     week.isRecovery && 'recovery week',
@@ -98,23 +105,12 @@ function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel
     >
       <PlanWeekBars week={week} today={today} />
       <span className={styles.number}>
-        <span className={styles.word}>Week </span>
-        {number}
+        {name.startsWith(weekWord) && <span className={styles.word}>{weekWord}</span>}
+        {name.replace(weekWord, '')}
       </span>
       <span className={classes(styles.tag, Boolean(said) && styles.said)}>
         {said === 'Goal' && <Icon name="flag" />} {said || formatDayMonth(monday)}
       </span>
     </button>
   )
-}
-
-function placeholderWeeks({ firstMonday, weekCount }: PlanWeeksSectionProps): PlanWeekModel[] {
-  return Array.from({ length: weekCount }, (_, index) => ({
-    monday: addDays(firstMonday, 7 * index),
-    number: index + 1,
-    rows: [],
-    seconds: 0,
-    load: 0,
-    isRecovery: false,
-  }))
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import { drawCalendar, drawnToday } from '#core/schedule/testing/drawn-calendar.ts'
-import { planWeeksOf } from './plan-weeks.ts'
+import { planWeeksOf, planWeeksToCome } from './plan-weeks.ts'
 import { planWhereLine } from './plan-where.ts'
 
 const week = (start: string, weekNumber: number, days: CalendarWeek['days']): CalendarWeek => ({
@@ -31,33 +31,40 @@ it('tells how far each week got, and leaves out what days off only stretched', (
     week('2026-10-12', 1, days.slice(7, 14)),
     week('2026-10-19', 2, days.slice(14, 21)),
   ]
-  const told = planWeeksOf(weeks, 'sch_1', drawnToday).map(({ number, seconds, status }) => [
-    number,
+  const told = planWeeksOf(weeks, 'sch_1', drawnToday).map(({ name, seconds, status }) => [
+    name,
     seconds / 3600,
     status,
   ])
   expect(told).toEqual([
-    [1, 3, '1 of 4 ridden · 1 missed · 1 skipped · 1 to come'],
-    [2, 1, undefined],
+    ['Week 1', 3, '1 of 4 ridden · 1 missed · 1 skipped · 1 to come'],
+    ['Week 2', 1, undefined],
   ])
 })
+
+const plan: PlanSchedule = {
+  id: 'sch_1',
+  planId: 'pln_1',
+  planName: 'Base',
+  startDate: '2026-10-05',
+  weekdays: [0, 2, 5],
+  weekCount: 4,
+  createdAt: '2026-10-01T00:00:00.000Z',
+  updatedAt: '2026-10-01T00:00:00.000Z',
+}
 
 it.each([
   [[{ from: '2026-10-05', to: '2026-12-06' }], drawnToday, 'Until 3 Jan 27'],
   [[], drawnToday, 'Week 1 of 4 · until Sun 1 Nov'],
   [[], '2026-11-04', 'Finished Sun 1 Nov'],
 ])('says where the rider is in their plan, also off sick since its first day', (skips, today, words) => {
-  const at = '2026-10-01T00:00:00.000Z'
-  const plan: PlanSchedule = {
-    id: 'sch_1',
-    planId: 'pln_1',
-    planName: 'Base',
-    startDate: '2026-10-05',
-    weekdays: [0, 2, 5],
-    weekCount: 4,
-    segments: [{ fromSlot: 0, from: '2026-10-05', weekdays: [0, 2, 5], skips }],
-    createdAt: at,
-    updatedAt: at,
-  }
-  expect(planWhereLine(plan, undefined, today)).toBe(words)
+  const segments = [{ fromSlot: 0, from: plan.startDate, weekdays: plan.weekdays, skips }]
+  expect(planWhereLine({ ...plan, segments }, undefined, today)).toBe(words)
+})
+
+it('gives no two weeks one name, whichever day the plan begins on', () => {
+  const namesFrom = (startDate: string) => planWeeksToCome({ ...plan, startDate }).map(({ name }) => name)
+  expect(namesFrom('2026-10-05')).toEqual(['Week 1', 'Week 2', 'Week 3', 'Week 4'])
+  expect(namesFrom('2026-10-08')).toEqual(['Week 1', 'Week 2', 'Week 3', 'Week 4', 'Last days'])
+  expect(namesFrom('2026-10-09')).toEqual(['First days', 'Week 1', 'Week 2', 'Week 3', 'Week 4'])
 })

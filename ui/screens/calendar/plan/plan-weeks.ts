@@ -1,13 +1,15 @@
-import { addDays, type Day } from '#core/base/days.ts'
+import { addDays, type Day, mondayOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { planWeekOfCalendarWeek, scheduleLayout } from '#core/schedule/schedule-layout.ts'
 
 /** A week of a plan as the calendar holds it now. */
 export interface PlanWeekModel {
   readonly monday: Day
-  readonly number: number
+  /** `Week 3`, or what tells a part of a week from the rest of it. */
+  readonly name: string
   /** Skipped ones too. */
   readonly rows: readonly ScheduledWorkout[]
   readonly seconds: number
@@ -32,7 +34,7 @@ export function planWeeksOf(
   today: Day,
 ): PlanWeekModel[] {
   const listed = new Set<number>()
-  const models: PlanWeekModel[] = []
+  const models: NumberedWeek[] = []
   for (const { start, days, planWeeks } of weeks) {
     const info = planWeeks.find((week) => week.scheduleId === scheduleId && week.weekNumber > 0)
     if (!info) continue
@@ -44,7 +46,7 @@ export function planWeeksOf(
     const ridden = rows.filter(({ status }) => status !== 'skipped')
     const planBreak = days.find((day) => day.planBreak)?.planBreak
     models.push(
-      present<PlanWeekModel>({
+      present<NumberedWeek>({
         monday: start,
         number: info.weekNumber,
         rows,
@@ -56,7 +58,35 @@ export function planWeeksOf(
       }),
     )
   }
-  return models
+  return named(models)
+}
+
+/** The same weeks while they are being read. */
+export function planWeeksToCome(plan: PlanSchedule): PlanWeekModel[] {
+  const { slots, end } = scheduleLayout(plan)
+  const listed = new Set<number>()
+  const models: NumberedWeek[] = []
+  for (let monday = mondayOf(plan.startDate); monday <= end; monday = addDays(monday, 7)) {
+    const number = planWeekOfCalendarWeek(plan, monday)
+    const hasRides = slots.some((day) => mondayOf(day) === monday)
+    if (number === undefined || (listed.has(number) && !hasRides)) continue
+    listed.add(number)
+    models.push({ monday, number, rows: [], seconds: 0, load: 0, isRecovery: false })
+  }
+  return named(models)
+}
+
+type NumberedWeek = Omit<PlanWeekModel, 'name'> & { readonly number: number }
+
+/** A plan that begins in the middle of a week has a part of one at its start or at its end. */
+function named(weeks: readonly NumberedWeek[]): PlanWeekModel[] {
+  const last = weeks.length - 1
+  const beginsWithPart = last > 1 && weeks[0]?.number === weeks[1]?.number
+  return weeks.map(({ number, ...week }, index) => {
+    const isAgain = weeks[index - 1]?.number === number && !(beginsWithPart && index === 1)
+    const part = isAgain && (index === last ? 'Last days' : `More of ${number}`)
+    return { ...week, name: beginsWithPart && index === 0 ? 'First days' : part || `Week ${number}` }
+  })
 }
 
 export function isGoalWeek({ monday }: Pick<PlanWeekModel, 'monday'>, goal: GoalMarker | undefined): boolean {

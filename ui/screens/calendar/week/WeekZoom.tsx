@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 import { addDays, mondayOf } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
-import { scheduleEndDate, weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { summariseWeekLoad } from '#core/schedule/week-load.ts'
 import { changeHistory } from '#core/words/changes/change-history.ts'
-import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
+import { planTitleWithPhase } from '#core/words/plan-names.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
@@ -66,12 +66,9 @@ export function WeekZoom(props: WeekZoomProps) {
     <>
       {strip && (
         <PlanWeeksSection
-          planName={schedulePlanTitle(strip)}
+          plan={strip}
           where={planWhereLine(strip, planWeek, today)}
-          scheduleId={strip.id}
           weeks={load?.planWeeks}
-          firstMonday={mondayOf(strip.startDate)}
-          weekCount={weeksOnCalendar(strip)}
           shown={view.requested.week}
           today={today}
           goal={goal}
