@@ -3,7 +3,6 @@ import { type RideRating, rideMatchWeights } from '../schedule/ride-match.ts'
 import type { Band } from './night-trends.ts'
 import { trackerMeasures } from './sleep-trackers.ts'
 import {
-  lastUsual,
   type NightMeasure,
   type NightTracker,
   nightDifference,
@@ -13,6 +12,7 @@ import {
   type TrackerNights,
   type TrackerReading,
   trackerReading,
+  usualSpread,
 } from './tracker-readings.ts'
 
 export interface ReadingUnit {
@@ -136,7 +136,7 @@ export function inUnitsOf(
   const told = (measure: NightMeasure): NightReading => {
     const reading = measures[measure]
     const unit = trackers.find(({ tracker }) => tracker === leads[measure])
-    const usual = reading.read && unit ? lastUsual(unit.nights, measure, day) : undefined
+    const usual = reading.read && unit ? usualSpread(unit.nights, measure, day)?.usual : undefined
     return unit && usual !== undefined ? { ...reading, unit: { tracker: unit.tracker, usual } } : reading
   }
   return { day, measures: forEachMeasure(told) }

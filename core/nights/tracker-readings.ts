@@ -95,26 +95,17 @@ export function recentNights(nights: readonly { readonly day: Day }[], day: Day)
   }).length
 }
 
-/** What one tracker usually reads around a day, once it knows enough nights. */
+/** What one tracker usually reads around a day, once it knows enough nights. One that rests since keeps its last usual. */
 export function usualSpread(
   nights: readonly TrackerNight[],
   measure: NightMeasure,
   day: Day,
 ): UsualSpread | undefined {
-  return spreadAt(indexNights(nights).series[measure], measure, dayNumber(day))
-}
-
-/** What is usual for one tracker on a day. One that rests since keeps what it read before. */
-export function lastUsual(
-  nights: readonly TrackerNight[],
-  measure: NightMeasure,
-  day: Day,
-): number | undefined {
   const series = indexNights(nights).series[measure]
   const date = dayNumber(day)
-  const known = [...series.days.slice(0, countUpTo(series.days, date)), date]
-  const last = known.findLast((each) => spreadAt(series, measure, each))
-  return last === undefined ? undefined : spreadAt(series, measure, last)?.usual
+  const days = [...series.days.slice(0, countUpTo(series.days, date)), date]
+  const last = days.findLast((each) => spreadAt(series, measure, each))
+  return last === undefined ? undefined : spreadAt(series, measure, last)
 }
 
 /** How far a counted night lies from its tracker's usual: for `hrv` in percent. */
