@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { PassThrough } from 'node:stream'
@@ -10,6 +10,7 @@ import { findBrowser } from './find-browser.ts'
 import { watchPower } from './power-events.ts'
 import { openSecureStorage } from './secure-storage.ts'
 import { lockInstance } from './single-instance.ts'
+import { registerUrlScheme } from './url-scheme.ts'
 import { fromWire, toWire } from './wire-format.ts'
 
 it('carries between page and main process what JSON alone would lose', () => {
@@ -117,6 +118,19 @@ it('finds a browser where the system keeps it, and takes no other than the one t
   expect(find('win32', { 'PROGRAMFILES(X86)': 'C:\\Program Files (x86)' }, edge)).toBe(edge)
   expect(find('linux', { PATH: '/opt/bin:/usr/bin' }, '/usr/bin/chromium')).toBe('/usr/bin/chromium')
   expect(find('linux', { ORMELO_BROWSER: '/gone' }, '/usr/bin/chromium')).toBeUndefined()
+})
+
+it('quotes only what needs it where Linux looks up who opens sign-in links', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ormelo-links-'))
+  // the test leaves its own computer's choice alone
+  vi.stubEnv('PATH', '')
+  const command = ['/opt/Ormelo-1/node', '/my $rides/100 %/main.js']
+  const scheme = { scheme: 'ormelo', appName: 'Ormelo', command }
+  await expect(registerUrlScheme(scheme, 'linux', folder)).rejects.toThrow('xdg-mime')
+  vi.unstubAllEnvs()
+  const entry = await readFile(join(folder, 'applications/ormelo.desktop'), 'utf8')
+  expect(entry).toContain('\nExec=/opt/Ormelo-1/node "/my \\\\$rides/100 %%/main.js" %u\n')
+  await rm(folder, { recursive: true })
 })
 
 it('fails what a page was asked that goes away, and goes on with the others', async () => {

@@ -41,12 +41,12 @@ async function registerDesktopEntry(
   await run('xdg-mime', ['default', file, `x-scheme-handler/${scheme}`])
 }
 
-/** Both the entry's text and its command line have their own escapes. */
-const quoteForEntry = (word: string) =>
-  `"${word
-    .replace(/["`$\\]/g, '\\$&')
-    .replaceAll('\\', '\\\\')
-    .replaceAll('%', '%%')}"`
+/** Both the entry's text and its command line have their own escapes. Small desktops know no quotes at all. */
+function quoteForEntry(word: string): string {
+  const text = word.replaceAll('%', '%%')
+  if (!/[\s"'\\><~|&;$*?#()`]/.test(text)) return text
+  return `"${text.replace(/["`$\\]/g, '\\$&').replaceAll('\\', '\\\\')}"`
+}
 
 async function registerInRegistry({ scheme, appName, command }: UrlScheme): Promise<void> {
   const key = `HKCU\\Software\\Classes\\${scheme}`
