@@ -21,9 +21,20 @@ const forInstallation = [
 const unusedFolders = ['node_modules', 'deps', 'examples', 'test', 'obj', 'obj.target']
 const usedFiles = ['.js', '.cjs', '.mjs', '.json', '.node']
 
+const linuxStart = `#!/bin/sh
+programs="$(dirname "$(readlink -f "$0")")/programs"
+exec "$programs/node" "$programs/main.js" "$@"
+`
+const macStart = `#!/bin/sh
+here="$(dirname "$0")"
+exec "$here/node" "$here/../Resources/main.js" "$@"
+`
 const windowsStart = '@start "Ormelo" /min "%~dp0programs\\node.exe" "%~dp0programs\\main.js" %*\r\n'
 
-/** With it macOS asks for Bluetooth in Ormelo's name. The window is the browser's, so the dock needs no second one. */
+/**
+ * With it macOS asks for Bluetooth in Ormelo's name, and doesn't take its start, which is a script, for an old program.
+ * The window is the browser's, so the dock needs no second one.
+ */
 const macDescription = `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
 <plist version="1.0">
@@ -32,6 +43,7 @@ const macDescription = `<?xml version="1.0" encoding="UTF-8"?>
   <key>CFBundleIdentifier</key><string>app.ormelo.desktop</string>
   <key>CFBundleExecutable</key><string>Ormelo</string>
   <key>CFBundlePackageType</key><string>APPL</string>
+  <key>LSArchitecturePriority</key><array><string>${arch === 'arm64' ? 'arm64' : 'x86_64'}</string></array>
   <key>LSUIElement</key><true/>
   <key>NSBluetoothAlwaysUsageDescription</key>
   <string>Ormelo connects to your trainer and sensors.</string>
@@ -45,10 +57,17 @@ if (!process.env.ORMELO_API_URL) {
   )
   process.exit(1)
 }
+const { variables } = process.config
+if (Object.keys(variables).some((name) => name.startsWith('node_shared') && variables[name] === true)) {
+  console.error(
+    'This Node.js needs libraries of this system, so the package would run nowhere else. Install Node.js from nodejs.org, then try again.',
+  )
+  process.exit(1)
+}
 await preparePackages()
 const { build, packagesApart } = await import('./build.mjs')
 await rm(folder, { recursive: true, force: true })
-const { programs, launcher } = await makeFrame()
+const { programs, node, launcher } = await makeFrame()
 const bundled = await build(programs, { packaged: true })
 for (const file of await readdir(programs)) {
   const isUnused = file === 'library' || file.startsWith('find-browser.') || extname(file) === '.map'
@@ -56,25 +75,29 @@ for (const file of await readdir(programs)) {
 }
 const apart = await copyPackages()
 await writeFile(join(programs, 'package.json'), JSON.stringify({ name: 'ormelo', type: 'module' }))
-const node = join(programs, platform === 'win32' ? 'node.exe' : 'node')
 await copyFile(process.execPath, node)
 await chmod(node, 0o755)
 await writeFile(join(programs, 'licences.txt'), await licencesOf([...new Set([...bundled, ...apart])].sort()))
 console.log(`Ormelo is in ${folder}. Start it with ${relative(folder, launcher)}.`)
 
-/** The folder as its system wants it, with what starts the application. Answers where the programs go. */
+/** The folder as its system wants it, with what starts the application. Answers where the programs and Node go. */
 async function makeFrame() {
   if (platform === 'darwin') {
-    const contents = join(folder, 'Ormelo.app', 'Contents')
+    const launcher = join(folder, 'Ormelo.app')
+    const contents = join(launcher, 'Contents')
     await writeAll(join(contents, 'Info.plist'), macDescription)
-    await writeProgram(join(contents, 'MacOS', 'Ormelo'), shellStart('../Resources'))
-    return { programs: join(contents, 'Resources'), launcher: join(folder, 'Ormelo.app') }
+    await writeProgram(join(contents, 'MacOS', 'Ormelo'), macStart)
+    return { programs: join(contents, 'Resources'), node: join(contents, 'MacOS', 'node'), launcher }
   }
   const programs = join(folder, 'programs')
-  const launcher = join(folder, platform === 'win32' ? 'Ormelo.cmd' : 'Ormelo')
-  if (platform === 'win32') await writeAll(launcher, windowsStart)
-  else await writeProgram(launcher, shellStart('programs'))
-  return { programs, launcher }
+  if (platform === 'win32') {
+    const launcher = join(folder, 'Ormelo.cmd')
+    await writeAll(launcher, windowsStart)
+    return { programs, node: join(programs, 'node.exe'), launcher }
+  }
+  const launcher = join(folder, 'Ormelo')
+  await writeProgram(launcher, linuxStart)
+  return { programs, node: join(programs, 'node'), launcher }
 }
 
 async function writeAll(path, text) {
@@ -85,13 +108,6 @@ async function writeAll(path, text) {
 async function writeProgram(path, text) {
   await writeAll(path, text)
   await chmod(path, 0o755)
-}
-
-function shellStart(programs) {
-  return `#!/bin/sh
-programs="$(dirname "$(readlink -f "$0")")/${programs}"
-exec "$programs/node" "$programs/main.js" "$@"
-`
 }
 
 /** Copies the packages that are not bundled, with those that they load. Answers their folders. */
