@@ -44,10 +44,18 @@ it('names the days to start on, and the one from which a plan ends in the week o
     namedStarts({ today, ...options }).map(
       ({ kind, date, forEvent }) => `${kind} ${date.slice(5)}${forEvent ? '!' : ''}`,
     )
+  const weekdays = [0, 2, 4]
   // eight weeks: the last one begins on 16 March and holds the event
-  const timed = timedStart('2026-03-21', 8, today)!
+  const timed = timedStart(
+    '2026-03-21',
+    [
+      { weeks: 5, weekdays },
+      { weeks: 3, weekdays },
+    ],
+    today,
+  )!
   expect(timed).toBe('2026-01-26')
-  expect(timedStart('2026-03-21', 11, today)).toBeUndefined()
+  expect(timedStart('2026-03-21', [{ weeks: 11, weekdays }], today)).toBeUndefined()
   expect(starts({ timed })).toEqual(['nextMonday 01-12', 'timed 01-26!', 'today 01-07'])
   expect(starts({ timed, afterPlan: timed })).toEqual(['afterPlan 01-26!', 'today 01-07'])
   expect(starts({})).toEqual(['nextMonday 01-12', 'today 01-07'])

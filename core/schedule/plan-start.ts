@@ -1,6 +1,12 @@
 import { addDays, type Day, mondayOf } from '../base/days.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { PlanSchedule } from '../contract/records/calendar-records.ts'
+import {
+  type LastDayOf,
+  lastDayWithoutDaysOff,
+  latestStart,
+  type RiddenWeeks,
+} from '../training/goals/ridden-weeks.ts'
 import { scheduleEndDate } from './schedule-layout.ts'
 import { ridingWeekdays, weekSlotOf } from './usual-week.ts'
 
@@ -61,9 +67,14 @@ export function namedStarts(
   ]
 }
 
-/** The Monday on which so many weeks have to begin to end with the event's week; nothing when it has passed. */
-export function timedStart(event: Day, weeks: number, today: Day): Day | undefined {
-  const monday = addDays(mondayOf(event), -7 * (weeks - 1))
+/** The Monday on which plans have to begin to end with the event's week; nothing when it has passed. */
+export function timedStart(
+  event: Day,
+  plans: readonly RiddenWeeks[],
+  today: Day,
+  lastDayOf: LastDayOf = lastDayWithoutDaysOff,
+): Day | undefined {
+  const monday = plans.reduceRight((before, plan) => latestStart(before, plan, lastDayOf), nextMonday(event))
   return monday < today ? undefined : monday
 }
 

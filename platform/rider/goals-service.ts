@@ -56,7 +56,7 @@ export interface GoalsService {
 
 type EventGoalInput = Extract<GoalInput, { readonly kind: 'event' }>
 
-interface RouteOptions extends Pick<GoalRouteInput, 'lead' | 'lastPhase' | 'weekdaysFor'> {
+interface RouteOptions extends Pick<GoalRouteInput, 'lead' | 'lastPhase' | 'weekdaysFor' | 'lastDayOf'> {
   readonly hoursPerWeek?: number
   /** Tomorrow unless given. */
   readonly earliestStart?: Day
@@ -248,7 +248,7 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
       await plans()
     },
     async propose(wanted, options = {}) {
-      const { lead, takeLead = false, lastPhase, weekdaysFor, firstWeek, earliestStart } = options
+      const { takeLead = false, firstWeek, earliestStart, hoursPerWeek, ...rest } = options
       const goal =
         typeof wanted === 'string'
           ? await goalById(wanted)
@@ -259,12 +259,10 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
       return proposeGoalRoute({
         goal,
         earliestStart: earliestStart ?? addDays(today(), 1),
-        hoursPerWeek: options.hoursPerWeek ?? usualHours,
+        hoursPerWeek: hoursPerWeek ?? usualHours,
         rideDays,
-        lead,
         takeLead,
-        lastPhase,
-        weekdaysFor,
+        ...rest,
         firstWeek: firstWeek ? { today: today() } : undefined,
         plans: await plans(),
       })

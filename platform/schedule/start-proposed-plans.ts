@@ -60,7 +60,7 @@ export function plansToStart({ recommendation, plans }: GoalRoute): readonly Pla
   const lead = recommendation?.taken ? [recommendation] : []
   // a plan that is cut short ends where the next one starts, and the last one with the event's week
   const last = plans.at(-1)
-  const until = last?.cutShort ? { until: last.endDate } : {}
+  const until = last?.cutShort || last?.losesRides ? { until: last.endDate } : {}
   return [...lead, ...plans].flatMap((each) =>
     each.plan ? [{ ...each, plan: each.plan, ...(each === last ? until : {}) }] : [],
   )

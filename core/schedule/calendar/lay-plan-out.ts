@@ -4,6 +4,7 @@ import type { CalendarBreak, PlanSchedule } from '../../contract/records/calenda
 import type { Plan } from '../../contract/records/plan-records.ts'
 import type { PlanStart, PreviewedWorkout } from '../../contract/records/schedule-views.ts'
 import { layoutPlanSlots } from '../../training/goals/plan-slots.ts'
+import type { LastDayOf } from '../../training/goals/ridden-weeks.ts'
 import { type PlanDays, scheduleLayout } from '../schedule-layout.ts'
 import { laidOutStatus } from './plan-calendar.ts'
 
@@ -14,6 +15,21 @@ interface LaidOutPlan {
   readonly rows: readonly PreviewedWorkout[]
 }
 
+/** Where a plan lies that steps over the days off from a day on. */
+export function planDaysAround(days: PlanDays, breaks: readonly CalendarBreak[], from: Day): PlanDays {
+  const { startDate, weekdays } = days
+  const skips = breaks
+    .filter(({ mode, end }) => mode === 'shift' && end >= from)
+    .map(({ start, end }) => ({ from: start, to: end }))
+  return skips.length ? { ...days, segments: [{ fromSlot: 0, from: startDate, weekdays, skips }] } : days
+}
+
+/** Tells when plans end that are not on the calendar yet. */
+export function lastDayAround(breaks: readonly CalendarBreak[]): LastDayOf {
+  return (startDate, { weeks, weekdays }) =>
+    scheduleLayout(planDaysAround({ startDate, weekdays, weekCount: weeks }, breaks, startDate)).end
+}
+
 export function layPlanOut(
   plan: Plan,
   { startDate, weekdays, from, until }: PlanStart,
@@ -21,14 +37,8 @@ export function layPlanOut(
   today: Day,
 ): LaidOutPlan {
   const planSlots = layoutPlanSlots({ weeks: plan.weeks, weekdays, start: startDate })
-  const days: PlanDays = { startDate, weekdays, weekCount: plan.weeks.length }
-  // those before its first day count too: the plan may be shifted to start earlier
-  const skips = breaks
-    .filter(({ mode, end }) => mode === 'shift' && end >= today)
-    .map(({ start, end }) => ({ from: start, to: end }))
-  const aroundDaysOff = skips.length
-    ? { ...days, segments: [{ fromSlot: 0, from: startDate, weekdays, skips }] }
-    : days
+  // days off before its first day count too: the plan may be shifted to start earlier
+  const aroundDaysOff = planDaysAround({ startDate, weekdays, weekCount: plan.weeks.length }, breaks, today)
   const { slots } = scheduleLayout(aroundDaysOff)
   // no ride is missed on the day its plan starts
   const firstDay = from ?? today

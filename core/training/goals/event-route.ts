@@ -1,6 +1,7 @@
 import { addDays, type Day, daysBetween, mondayOf } from '../../base/days.ts'
 import type { EventKind } from '../../contract/records/goal-records.ts'
-import { type GoalRouteInput, planWeeksOf } from './goal-route-input.ts'
+import { type GoalRouteInput, planWeeksOf, stretchOf } from './goal-route-input.ts'
+import { lastDayWithoutDaysOff, latestStart } from './ridden-weeks.ts'
 
 /** One plan of a route, before it is picked; `hold` keeps the rider sharp until the next can start. */
 export interface RouteStep {
@@ -52,15 +53,21 @@ export function eventRoute(input: GoalRouteInput, eventDate: Day, mainStart: Day
   const eventKind = input.goal.eventKind ?? 'other'
   const goalCategory = eventGoalCategories[eventKind]
   const goalWeeks = planWeeksOf(input, goalCategory)
-  const eventMonday = mondayOf(eventDate)
-  const weeksToEventFrom = (day: Day) => Math.ceil((daysBetween(day, addDays(eventMonday, 6)) + 1) / 7)
+  const { lastDayOf = lastDayWithoutDaysOff } = input
+  const weekAfter = addDays(mondayOf(eventDate), 7)
+  const weeksToEventFrom = (day: Day) => Math.ceil(daysBetween(day, weekAfter) / 7)
+  /** Whether the last of so many weeks from the main start on begins by the event. */
+  const isInTime = (categoryKey: string, weeks: number) =>
+    addDays(lastDayOf(mainStart, stretchOf(input, categoryKey, weeks)), -6) <= eventDate
 
-  let goalStart = addDays(eventMonday, -7 * (goalWeeks - 1))
+  let goalStart = latestStart(weekAfter, stretchOf(input, goalCategory, goalWeeks), lastDayOf)
   if (goalStart < mainStart) {
-    if (addDays(mainStart, 7 * (goalWeeks - 1)) > eventDate) {
+    if (!isInTime(goalCategory, goalWeeks)) {
       const weeksToEvent = weeksToEventFrom(mainStart)
+      let weeks = Math.max(1, weeksToEvent)
+      while (weeks > 1 && !isInTime(holdCategory, weeks)) weeks -= 1
       return {
-        steps: [{ role: 'goal', categoryKey: holdCategory, weeks: Math.max(1, weeksToEvent) }],
+        steps: [{ role: 'goal', categoryKey: holdCategory, weeks }],
         start: mainStart,
         weeksToEvent,
         notes: [{ code: 'short' }, { code: 'no_taper', eventDate }],
@@ -69,9 +76,10 @@ export function eventRoute(input: GoalRouteInput, eventDate: Day, mainStart: Day
     // started a little late, its last week still runs over the event
     goalStart = mainStart
   }
-  const freeWeeks = Math.floor(daysBetween(mainStart, goalStart) / 7)
-  const { blocks, isLongHorizon } = fillWeeks(input, freeWeeks, goalWeeks, eventBuildCategories[eventKind])
-  const start = addDays(goalStart, -7 * weeksOf(blocks))
+  const { blocks, start, isLongHorizon } = fillUntil(goalStart, mainStart, input, {
+    goalWeeks,
+    buildCategory: eventBuildCategories[eventKind],
+  })
   const weeksToEvent = weeksToEventFrom(start)
   return {
     steps: [...blocks, { role: 'goal', categoryKey: goalCategory }],
@@ -83,7 +91,26 @@ export function eventRoute(input: GoalRouteInput, eventDate: Day, mainStart: Day
 
 type Block = Required<RouteStep>
 
-function fillWeeks(input: GoalRouteInput, freeWeeks: number, goalWeeks: number, buildCategory: string) {
+interface GoalBlock {
+  readonly goalWeeks: number
+  readonly buildCategory: string
+}
+
+/** As many weeks as the time before the goal plan has room for, around the days off in it. */
+function fillUntil(goalStart: Day, mainStart: Day, input: GoalRouteInput, goal: GoalBlock) {
+  const { lastDayOf = lastDayWithoutDaysOff } = input
+  for (let freeWeeks = Math.floor(daysBetween(mainStart, goalStart) / 7); ; freeWeeks -= 1) {
+    const filled = fillWeeks(input, freeWeeks, goal)
+    const start = filled.blocks.reduceRight(
+      (before, { categoryKey, weeks }) =>
+        latestStart(before, stretchOf(input, categoryKey, weeks), lastDayOf),
+      goalStart,
+    )
+    if (start >= mainStart) return { ...filled, start }
+  }
+}
+
+function fillWeeks(input: GoalRouteInput, freeWeeks: number, { goalWeeks, buildCategory }: GoalBlock) {
   const blocks: Block[] = []
   const add = (role: Block['role'], categoryKey: string): boolean => {
     const weeks = Math.min(freeWeeks - weeksOf(blocks), planWeeksOf(input, categoryKey))

@@ -3,6 +3,7 @@ import type { Goal } from '../../contract/records/goal-records.ts'
 import type { PlanPhase } from '../../contract/records/plan-records.ts'
 import type { RideDay } from './long-ride.ts'
 import { longestRideWeekdays, pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'
+import { dayAfter, type LastDayOf, lastDayWithoutDaysOff, type RiddenWeeks } from './ridden-weeks.ts'
 
 export interface GoalRouteInput {
   readonly goal: Goal
@@ -17,6 +18,8 @@ export interface GoalRouteInput {
   readonly plans: readonly RoutablePlan[]
   /** The weekdays to ride a plan on; the rider's longest days unless given. */
   readonly weekdaysFor?: ((plan: RoutablePlan) => readonly number[]) | undefined
+  /** Given when the rider has days off ahead. */
+  readonly lastDayOf?: LastDayOf | undefined
 }
 
 /** Easy rides before the plan, for riders who are new or coming back. */
@@ -44,10 +47,18 @@ export function planWeekdays(
   return longestRideWeekdays(rideDays, plan?.daysPerWeek ?? rideDays.length)
 }
 
+/** So many weeks of a category's plan, on the rider's days. */
+export function stretchOf(input: GoalRouteInput, categoryKey: string, weeks: number): RiddenWeeks {
+  return { weeks, weekdays: planWeekdays(input, pickedPlan(input, categoryKey).plan) }
+}
+
 /** The main plan's first day. */
-export function mainPlanStart({ firstWeek, earliestStart }: GoalRouteInput, isLeadTaken: boolean): Day {
+export function mainPlanStart(input: GoalRouteInput, isLeadTaken: boolean): Day {
+  const { firstWeek, earliestStart, lastDayOf = lastDayWithoutDaysOff } = input
   if (firstWeek) return addDays(planStartMonday(firstWeek.today), isLeadTaken ? 7 : 0)
-  return isLeadTaken ? mondayOnOrAfter(addDays(earliestStart, 7)) : earliestStart
+  if (!isLeadTaken) return earliestStart
+  const leadWeek = { weeks: 1, weekdays: input.rideDays.map(({ weekday }) => weekday) }
+  return mondayOnOrAfter(dayAfter(earliestStart, leadWeek, lastDayOf))
 }
 
 /** A plan's rides begin today when its first week already runs. */

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Goal } from '../../contract/records/goal-records.ts'
+import { lastDayAround } from '../../schedule/calendar/lay-plan-out.ts'
 import { benchmarkDay, proposeGoalRoute } from './goal-route.ts'
 import { type GoalRouteInput, mainPlanStart, planStartMonday } from './goal-route-input.ts'
 import { longestRideWeekdays, pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'
@@ -196,4 +197,31 @@ it('the largest plan that fits is picked, and what does not fit is told', () => 
   expect(missing.notes.filter((note) => note.code === 'no_plan').length).toBe(4)
   expect(missing.plans.every((each) => each.weeks === 8 || each.cutShort)).toBe(true)
   expect(longestRideWeekdays(input.rideDays, 2)).toEqual([1, 5])
+})
+
+it.each([
+  [
+    'two weeks off',
+    '2026-09-12',
+    ['2026-07-06', '2026-07-19'],
+    'base 12 2026-03-02, build 6 2026-05-25, goal 8 2026-07-20, 2026-09-13',
+  ],
+  [
+    'a day off costs no week',
+    '2026-09-12',
+    ['2026-08-06', '2026-08-06'],
+    'base 12 2026-03-02, build 8 2026-05-25, goal 8 2026-07-20, 2026-09-13',
+  ],
+  [
+    'the plan is to begin in them',
+    '2026-05-30',
+    ['2026-03-02', '2026-03-15'],
+    'build 3 2026-03-16, goal 8 2026-04-06, 2026-05-31',
+  ],
+  ['no time for the goal plan', '2026-04-25', ['2026-03-16', '2026-03-29'], 'goal 4 2026-03-02, 2026-04-12'],
+])('the goal plan ends in the event’s week around days off: %s', (_, event, [start, end], blocks) => {
+  const daysOff = { id: 'brk_1', name: '', start: start!, end: end!, mode: 'shift' as const }
+  const lastDayOf = lastDayAround([{ ...daysOff, createdAt: now, updatedAt: now }])
+  const route = routeTo(event, { lastDayOf })
+  expect([...blocksOf(route), route.endDate].join(', ')).toBe(blocks)
 })

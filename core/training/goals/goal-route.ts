@@ -14,6 +14,7 @@ import {
 import { type LeadInRecommendation, leadInRecommendation } from './lead-in.ts'
 import { type PlanNote, type RoutablePlan, volumeOfHours } from './plan-picking.ts'
 import { weekdayOffsets } from './plan-slots.ts'
+import { dayAfter, firstWeekToRide, lastDayWithoutDaysOff } from './ridden-weeks.ts'
 
 export interface RoutePlan {
   readonly role: RouteStep['role']
@@ -25,6 +26,8 @@ export interface RoutePlan {
   readonly weeks: number
   /** Not all of the plan's weeks are ridden. */
   readonly cutShort: boolean
+  /** Days off push its last rides past its end. */
+  readonly losesRides?: true
   readonly weekdays: readonly number[]
   /** The plan's rides begin here: its first week already runs. */
   readonly from?: Day
@@ -97,15 +100,23 @@ function chainPlans(
   start: Day,
   input: GoalRouteInput,
 ): { readonly plans: readonly RoutePlan[]; readonly notes: readonly PlanNote[] } {
+  const { lastDayOf = lastDayWithoutDaysOff } = input
   const plans: RoutePlan[] = []
   const notes = new Map<string, PlanNote>()
-  let startDate = start
-  for (const { role, categoryKey, weeks: givenWeeks } of steps) {
+  let free = start
+  for (const [index, { role, categoryKey, weeks: givenWeeks }] of steps.entries()) {
     const { plan, notes: planNotes } = pickedPlan(input, categoryKey)
     for (const note of planNotes) notes.set(JSON.stringify(note), note)
     const planWeeks = planWeeksOf(input, categoryKey)
     const weeks = Math.min(givenWeeks ?? planWeeks, planWeeks)
-    const endDate = addDays(startDate, 7 * weeks - 1)
+    const weekdays = planWeekdays(input, plan)
+    const startDate = firstWeekToRide(free, { weeks, weekdays }, lastDayOf)
+    const lastDay = lastDayOf(startDate, { weeks, weekdays })
+    free = dayAfter(startDate, { weeks, weekdays }, lastDayOf)
+    // nothing follows the last plan, unless that is the event
+    const isOpen = input.goal.kind !== 'event' && index === steps.length - 1
+    const losesRides = lastDay >= free && !isOpen
+    const endDate = losesRides ? addDays(free, -1) : lastDay
     plans.push({
       role,
       categoryKey,
@@ -114,10 +125,10 @@ function chainPlans(
       endDate,
       weeks,
       cutShort: weeks < planWeeks,
-      weekdays: planWeekdays(input, plan),
+      ...(losesRides ? { losesRides } : {}),
+      weekdays,
       ...fromToday(input, startDate),
     })
-    startDate = addDays(endDate, 1)
   }
   return { plans, notes: [...notes.values()] }
 }

@@ -1,7 +1,12 @@
 import { formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
-import { planWeekOfDay, scheduleEndDate, weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
+import {
+  planWeekOfDay,
+  scheduleEndDate,
+  scheduleStartDate,
+  weeksOnCalendar,
+} from '#core/schedule/schedule-layout.ts'
 import { stripVolumeEnding } from '#core/words/plan-names.ts'
 import { Chip } from '../../kit/Chip.tsx'
 import { Row, Stack } from '../../kit/Layout.tsx'
@@ -22,7 +27,9 @@ export function PlanBanner(props: {
   const end = formatRelativeDay(scheduleEndDate(plan), today)
   const where = week
     ? `Week ${week} of ${weeksOnCalendar(plan)}, until ${end}.`
-    : `Starts ${formatRelativeDay(plan.startDate, today)}, until ${end}.`
+    : plan.startDate > today
+      ? `Starts ${formatRelativeDay(scheduleStartDate(plan), today)}, until ${end}.`
+      : `Until ${end}.`
   return (
     <Surface as="section" padding="sm" aria-label="Your plan">
       <Stack gap={1}>

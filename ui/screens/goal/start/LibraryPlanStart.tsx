@@ -1,11 +1,13 @@
 import { useState } from 'react'
 import type { Plan } from '#core/contract/records/plan-records.ts'
-import { timedStart } from '#core/schedule/plan-start.ts'
+import { initialPlanDays, timedStart } from '#core/schedule/plan-start.ts'
+import { planDayNumbers, planDaysPerWeek } from '#core/training/goals/plan-slots.ts'
 import { goalErrorText } from '#core/words/goals.ts'
 import { stripVolumeEnding } from '#core/words/plan-names.ts'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { StartPlanForm } from '../../plans/index.ts'
 import { CategoryChip } from '../CategoryChip.tsx'
 import type { GoalFlowState } from '../use-goal-flow.ts'
@@ -19,10 +21,17 @@ export function LibraryPlanStart(props: {
   readonly onBusy: (busy: boolean) => void
 }) {
   const { flow, plan, onBusy } = props
-  const { goal, today } = flow
+  const { goal, today, proposed } = flow
+  const { week } = usePlatform()
+  const event = goal?.kind === 'event' ? goal.date : undefined
   const [starts] = useState(() => {
-    const timed = goal?.kind === 'event' ? timedStart(goal.date, plan.weeks.length, today) : undefined
-    return startOptions({ ...flow, timed })
+    const { weeks } = plan
+    const weekdays = initialPlanDays(week.week.get(), planDayNumbers(weeks), planDaysPerWeek(weeks))
+    const whole = { weeks: weeks.length, weekdays }
+    return startOptions({
+      ...flow,
+      timed: event && timedStart(event, [whole], today, proposed?.lastDayOf),
+    })
   })
   return (
     <section className={styles.library} aria-labelledby="goal-start">
@@ -36,6 +45,7 @@ export function LibraryPlanStart(props: {
         <StartPlanForm
           plan={plan}
           starts={starts}
+          event={event}
           zoneRows
           cancelLabel="Back"
           beforeStart={async () => {

@@ -1,8 +1,10 @@
 import { useState } from 'react'
 import { formatRelativeDay } from '#core/base/day-words.ts'
-import { addDays } from '#core/base/days.ts'
+import { addDays, type Day, mondayOf } from '#core/base/days.ts'
 import { timedStart } from '#core/schedule/plan-start.ts'
+import type { GoalInput } from '#core/training/goals/goal-input.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import type { RiddenWeeks } from '#core/training/goals/ridden-weeks.ts'
 import { routeStretches } from '#core/training/goals/route-stretches.ts'
 import { goalErrorText } from '#core/words/goals.ts'
 import { stripVolumeEnding } from '#core/words/plan-names.ts'
@@ -39,21 +41,20 @@ export function PlanStartStep(props: {
   const { flow, onBusy } = props
   const { goal, today, proposed, proposeError } = flow
   // the days keep their names while plans of this very route begin
-  const [{ timed, weeks, starts }] = useState(() => {
-    const length = flow.route ? weeksToRide(flow.route) : 0
-    const day = goal?.kind === 'event' && length > 0 ? timedStart(goal.date, length, today) : undefined
-    return { timed: day, weeks: length, starts: startOptions({ ...flow, timed: day }) }
+  const [starts] = useState(() => {
+    const plans = flow.route ? weeksToRide(flow.route) : []
+    const isTimed = goal?.kind === 'event' && plans.length > 0
+    const timed = isTimed ? timedStart(goal.date, plans, today, proposed?.lastDayOf) : undefined
+    return startOptions({ ...flow, timed })
   })
   const form = useRouteStart(flow, starts[0].date, onBusy)
   const { startDate, firstDay, weekdays, required, kept, failure } = form
-  const dayWords =
-    timed === startDate
-      ? `The plan ends ${formatRelativeDay(addDays(timed, weeks * 7 - 1), today)}, in the week of your event.`
-      : firstDay && firstDay > startDate && !form.dayError
-        ? `Week 1 begins ${formatRelativeDay(firstDay, today)}, to end in the week of your event.`
-        : undefined
   // what is known then is about another day
   const route = proposeError ? undefined : flow.route
+  const dayWords =
+    proposed?.startDate === startDate && !form.dayError
+      ? startDayWords({ startDate, firstDay, endDate: route?.endDate, goal, today })
+      : undefined
   const fitLines = (!proposeError && proposed?.fit) || []
   return (
     <section className={styles.step} aria-labelledby="goal-start">
@@ -178,9 +179,32 @@ function Recap({ route }: { readonly route: GoalRoute }) {
   )
 }
 
+/** What the picked day leads to, where it is not what one would expect of it. */
+function startDayWords(start: {
+  readonly startDate: Day
+  readonly firstDay: Day | undefined
+  readonly endDate: Day | undefined
+  readonly goal: GoalInput | undefined
+  readonly today: Day
+}): string | undefined {
+  const { startDate, firstDay = startDate, endDate, goal, today } = start
+  const event = goal?.kind === 'event' ? goal.date : undefined
+  const eventMonday = event && mondayOf(event)
+  const isLate = eventMonday && endDate && endDate > addDays(eventMonday, 6)
+  if (firstDay > startDate && !isLate) {
+    const why = event ? 'to end in the week of your event' : 'after your days off'
+    return `Week 1 begins ${formatRelativeDay(firstDay, today)}, ${why}.`
+  }
+  if (!eventMonday || !endDate || endDate < eventMonday) return undefined
+  const when = isLate ? 'after your event' : 'in the week of your event'
+  return `The plan ends ${formatRelativeDay(endDate, today)}, ${when}.`
+}
+
 /** A plan that only keeps the rider sharp fills time; the others have their length. */
-function weeksToRide({ plans }: GoalRoute): number {
-  return plans.reduce((sum, { plan, role }) => sum + (plan && role !== 'hold' ? plan.weekCount : 0), 0)
+function weeksToRide({ plans }: GoalRoute): RiddenWeeks[] {
+  return plans.flatMap(({ plan, role, weekdays }) =>
+    plan && role !== 'hold' ? { weeks: plan.weekCount, weekdays } : [],
+  )
 }
 
 function failureTitle(of: 'save' | 'start', isPartlyStarted: boolean): string {

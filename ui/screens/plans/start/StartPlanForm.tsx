@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { formatDateRange, formatRelativeDay } from '#core/base/day-words.ts'
-import { addDays } from '#core/base/days.ts'
+import { addDays, type Day, mondayOf } from '#core/base/days.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { DialogFoot } from '../../../kit/dialog/DialogFoot.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
@@ -26,6 +26,8 @@ interface StartPlanFormProps extends Omit<PlanStartOptions, 'firstStart'> {
   readonly onCancel: () => void
   /** The rides of the first week with the chip of their zone. */
   readonly zoneRows?: boolean
+  /** The day of the event that the plan is to lead to. */
+  readonly event?: Day | undefined
 }
 
 /** Puts a plan of the library on the calendar. */
@@ -37,6 +39,7 @@ export function StartPlanForm(props: StartPlanFormProps) {
     onCancel,
     onStarted,
     zoneRows = false,
+    event,
     ...options
   } = props
   const form = usePlanStart({ ...options, plan, onStarted, firstStart: starts[0]?.date })
@@ -51,7 +54,7 @@ export function StartPlanForm(props: StartPlanFormProps) {
           value={startDate}
           today={form.today}
           error={dayError}
-          words={weekWords(form, firstWeek, plan.weeks.length)}
+          words={weekWords(form, firstWeek, plan.weeks.length, event)}
           onChange={form.setStartDate}
         />
         <PlanWeekdayPicker
@@ -119,12 +122,19 @@ export function StartPlanForm(props: StartPlanFormProps) {
 }
 
 function weekWords(
-  { startDate, dayError, today }: PlanStartState,
+  { startDate, layout, today }: PlanStartState,
   firstWeek: number,
   weekCount: number,
+  event: Day | undefined,
 ): string | undefined {
-  if (dayError !== undefined) return undefined
-  const firstDays = formatDateRange(startDate, addDays(startDate, 6), today)
-  const lastDay = formatRelativeDay(addDays(startDate, 7 * weekCount - 1), today)
-  return `Week ${firstWeek} is ${firstDays}; week ${firstWeek + weekCount - 1} ends ${lastDay}. The plan’s weeks run from the day you start.`
+  if (!layout) return undefined
+  const { weekStarts, end } = layout
+  const [first = startDate, second = addDays(first, 7)] = weekStarts
+  const firstDays = formatDateRange(first, addDays(second, -1), today)
+  const isLate = event !== undefined && end > addDays(mondayOf(event), 6)
+  const isHeldBack = end > addDays(startDate, 7 * weekCount - 1)
+  return [
+    `Week ${firstWeek} is ${firstDays}; week ${firstWeek + weekCount - 1} ends ${formatRelativeDay(end, today)}${isLate ? ', after your event' : ''}.`,
+    isHeldBack ? 'The plan waits on your days off.' : 'The plan’s weeks run from the day you start.',
+  ].join(' ')
 }

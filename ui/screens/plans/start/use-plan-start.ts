@@ -3,11 +3,14 @@ import type { Day } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import type { AffectedSchedule, PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
+import { planDaysAround } from '#core/schedule/calendar/lay-plan-out.ts'
 import { initialPlanDays, nextMonday, pickPlanDays } from '#core/schedule/plan-start.ts'
 import { findRidesThatDoNotFit } from '#core/schedule/rides-that-do-not-fit.ts'
+import { scheduleLayout } from '#core/schedule/schedule-layout.ts'
 import { planDayNumbers, planDaysPerWeek } from '#core/training/goals/plan-slots.ts'
 import { startDateError } from '#core/words/plans.ts'
 import { type KeptRides, shortenPlanRides } from '#platform/schedule/shorten-plan-rides.ts'
+import { useAnswer } from '../../../kit/hooks/use-answer.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useLatestRequest } from '../../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
@@ -56,6 +59,7 @@ export function usePlanStart(options: PlanStartOptions) {
   const [affected, setAffected] = useState<readonly AffectedSchedule[]>([])
   const [fit, setFit] = useState<RidesFit>('written')
   const [kept, setKept] = useState<{ readonly schedule: PlanSchedule; readonly rides: KeptRides }>()
+  const breaks = useAnswer(() => schedule.listBreaks(), { failure: 'could not read the days off' })
   const beginRequest = useLatestRequest()
   const pickedByHand = useRef(false)
 
@@ -114,6 +118,7 @@ export function usePlanStart(options: PlanStartOptions) {
   const canStart = dayError === undefined && isComplete
   const tooLong = isComplete && rows ? findRidesThatDoNotFit(rows, slots) : []
   const isStarting = isPending('start')
+  const laidOut = planDaysAround({ ...wish, weekCount: plan.weeks.length }, breaks ?? [], wish.startDate)
 
   const start = async () => {
     if (!canStart || isStarting) return
@@ -147,6 +152,8 @@ export function usePlanStart(options: PlanStartOptions) {
     canStart,
     isStarting,
     isPreviewing: isPending('preview'),
+    /** Where its weeks lie, around the days off. */
+    layout: dayError === undefined ? scheduleLayout(laidOut) : undefined,
     rows,
     affected,
     tooLong,
