@@ -1,6 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
 import type { ApiClient } from '#core/contract/client/api-client.ts'
-import type { SyncChange } from '#core/contract/records/sync-records.ts'
+import type { SkippedChange, SyncChange } from '#core/contract/records/sync-records.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import type { Log } from '../log.ts'
 import { joinSameRide } from './join-same-ride.ts'
@@ -52,9 +52,7 @@ export async function pullChanges(options: PullOptions): Promise<void> {
   for (let since = (await getSyncState(db, syncStateKeys.riderCursor)) ?? '0', more = true; more; ) {
     const limit = asksLittle() ? smallPageSize : pageSize
     const page = await api['sync.pull']({ query: { since, limit } })
-    for (const { entity, id, reason } of page.skipped ?? []) {
-      log(`sync: skipped ${entity} ${id}: this version cannot read it`, reason)
-    }
+    logSkipped(page.skipped, log)
     await withApplyingFlag(db, async (handle) => {
       let isWhole = !page.skipped
       for (const change of page.changes) {
@@ -68,11 +66,17 @@ export async function pullChanges(options: PullOptions): Promise<void> {
   }
 }
 
+export function logSkipped(skipped: readonly SkippedChange[] = [], log: Log): void {
+  for (const { entity, id, reason } of skipped) {
+    log(`sync: skipped ${entity} ${id}: this version cannot read it`, reason)
+  }
+}
+
 /** A row that the database has no place for costs no other: it is passed over, and answers false. */
 export async function unlessRefused(
   db: SqlAccess,
   write: (handle: SqlAccess) => Promise<void>,
-  { entity, id }: SyncChange,
+  { entity, id }: Pick<SkippedChange, 'entity' | 'id'>,
   log: Log,
 ): Promise<boolean> {
   try {
