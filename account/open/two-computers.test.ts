@@ -156,6 +156,31 @@ it.each([
   }
 })
 
+it('takes back no FTP that another computer sets while the change of another setting goes up', async () => {
+  const [first, second] = [await openComputer(server, email), await openComputer(server, email)] as const
+  const settings = { ftpWatts: 250, ftpSetAt: '2026-01-01T00:00:00.000Z' }
+  for (const [name, value] of Object.entries(settings))
+    await first.handlers['storage:set'](`athlete.${name}`, value)
+  for (const { syncNow } of [first, second]) await syncNow()
+
+  await second.handlers['storage:set']('athlete.clock', '12h')
+  // the server takes the later of two changes
+  await second.db.execute(
+    "UPDATE settings SET updated_at = '2099-01-01T00:00:00.000Z' WHERE key = 'athlete.clock'",
+  )
+  server.before = async ({ name }) => {
+    if (name !== 'sync.push') return
+    server.before = () => {}
+    await first.handlers['storage:set']('athlete.ftpWatts', 260)
+    await first.syncNow()
+  }
+  for (const { syncNow } of [second, second, first]) await syncNow()
+  for (const { handlers } of [first, second]) {
+    expect(await handlers['storage:get']('athlete.ftpWatts')).toBe(260)
+    expect(await handlers['storage:get']('athlete.clock')).toBe('12h')
+  }
+})
+
 it('takes what was ridden without an account to the other computers of the account it joins', async () => {
   const file = (id: string, sourceKey: string, fields = {}) => testWorkout(id, 5, { sourceKey, ...fields })
   const first = await openComputer(server, email)
