@@ -11,7 +11,7 @@ import {
 } from '#core/contract/records/ride-records.ts'
 import { checkRideTest } from '#core/training/fitness-tests/test-checks.ts'
 import { mergeAdjacentSteps } from '#core/training/workouts/step-merging.ts'
-import { compactWorkoutSteps } from '#core/training/workouts/workout-seconds.ts'
+import { compactWorkoutSteps, matchStoredSteps } from '#core/training/workouts/workout-seconds.ts'
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import { readColumn } from '../database/columns.ts'
 import {
@@ -124,7 +124,10 @@ export function rideSummaryFromRow(row: SqlRow): Ride {
 /** The ride as it is opened, without its heartbeats. Fails for a row that is no ride any more. */
 export function rideFromRow(row: SqlRow): RideWithSamples {
   const { plannedSeconds: _, ...ride } = riddenFromRow(row)
-  return compactRide(present({ ...ride, ...opened.fromRow(row), curves: curvesFromRow(row) }))
+  const whole = present({ ...ride, ...opened.fromRow(row), curves: curvesFromRow(row) })
+  if (!whole.steps || whole.test) return whole
+  const workout = readColumn(row.workout_steps, parseSteps)
+  return { ...whole, ...matchStoredSteps(whole.steps, whole.samples, workout) }
 }
 
 /** With the steps as they were ridden. */

@@ -1,3 +1,4 @@
+import { isSameData } from '../../base/same-data.ts'
 import type { RideSample } from '../../contract/records/ride-records.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import { mergeAdjacentSteps } from './step-merging.ts'
@@ -59,4 +60,32 @@ export function compactWorkoutSteps(
     }
   })
   return { steps: [...merged.steps], samples: rewritten }
+}
+
+/**
+ * What earlier versions stored of a ride that had been away on the server, as it belongs together: either its steps or
+ * its samples alone may have come back with equal neighbouring steps as one. The workout tells how it was ridden.
+ */
+export function matchStoredSteps(
+  steps: readonly WorkoutStep[],
+  samples: readonly RideSample[],
+  workout: readonly WorkoutStep[] | undefined,
+): { steps: readonly WorkoutStep[]; samples: readonly RideSample[] } {
+  if (standInSteps(samples, steps)) return compactWorkoutSteps(steps, samples)
+  const merged = mergeAdjacentSteps(steps).steps
+  if (standInSteps(samples, merged)) return { steps: merged, samples }
+  const isOfWorkout = workout && isSameData(mergeAdjacentSteps(workout).steps, merged)
+  return compactWorkoutSteps(isOfWorkout && standInSteps(samples, workout) ? workout : steps, samples)
+}
+
+/** A second may be counted on either side of a step's end. */
+const slackSeconds = 5
+
+function standInSteps(samples: readonly RideSample[], steps: readonly WorkoutStep[]): boolean {
+  const { starts } = stepStarts(steps)
+  const seconds = sampleWorkoutSeconds(samples, steps)
+  return samples.every(({ stepIndex = 0 }, index) => {
+    const end = starts[stepIndex + 1] ?? Number.POSITIVE_INFINITY
+    return stepIndex < steps.length && seconds[index]! <= end + slackSeconds
+  })
 }
