@@ -10,7 +10,12 @@ import type { RuleAction, RuleEvent } from '#core/contract/records/athlete-recor
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { feltThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { type FeltAnswer, type FeltCard, type FeltResult, feltRules } from '#core/schedule/felt/felt-card.ts'
-import { easierNextHardRide, feltFindings, lowerHardTargets } from '#core/schedule/felt/felt-findings.ts'
+import {
+  easierNextHardRide,
+  feltFindings,
+  hasLaterHardRide,
+  lowerHardTargets,
+} from '#core/schedule/felt/felt-findings.ts'
 import { reasonFigures } from '#core/schedule/felt/felt-log.ts'
 import { riderOnceRule } from '#core/schedule/occasions/planned-share.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
@@ -102,9 +107,12 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
       return { kind: isFtpNext || situation.isFtpAsked ? 'asked_ftp' : 'kept' }
     }
     if (answer === 'tired') {
-      const made = await make(easierNextHardRide(reading.situation, 'F2'), reading)
-      await log(made.length > 0 ? 'answered' : 'ask_next_time', reasonFigures(answer))
-      return made.length > 0 ? { kind: 'easier', dates: datesOf(made) } : { kind: 'nothing_near' }
+      const { situation } = reading
+      const made = await make(easierNextHardRide(situation, 'F2'), reading)
+      const isToCome = made.length === 0 && hasLaterHardRide(situation)
+      await log(isToCome ? 'ask_next_time' : 'answered', reasonFigures(answer))
+      if (made.length > 0) return { kind: 'easier', dates: datesOf(made) }
+      return { kind: isToCome ? 'nothing_near' : 'kept' }
     }
     const made = answer === 'not_sure' ? await make(lowerHardTargets(reading.situation), reading) : []
     await log('answered', reasonFigures(answer))

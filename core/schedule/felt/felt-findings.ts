@@ -128,6 +128,11 @@ export function easierNextHardRide({ ahead, today }: FeltSituation, rule: RuleCo
   return wish ? [wish] : []
 }
 
+/** Whether the plan has one that is not near yet. */
+export function hasLaterHardRide({ ahead, today }: FeltSituation): boolean {
+  return ahead.some(({ effort, row }) => effort === 'hard' && row.date > addDays(today, nearDays))
+}
+
 /** For a rider who is not sure why their rides feel hard. */
 export function lowerHardTargets({ ahead, today }: FeltSituation): PlannedWish[] {
   const end = addDays(today, feltThresholds.lowerTargetsDays)
