@@ -1,5 +1,6 @@
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { WorkoutSummary } from '../contract/records/library-views.ts'
+import { hasHeartSteps } from '../training/heart/heart-step-setup.ts'
 import { catalogZoneOf } from '../workouts/catalog-zones.ts'
 import { sweetSpotMark } from './planned-ride.ts'
 import type { RidePick } from './planned-wish.ts'
@@ -50,5 +51,5 @@ export function ridePickOf(workout: WorkoutSummary): RidePick {
 
 /** Neither a test nor a free ride, nothing the rider made, and nothing that needs a heart-rate strap. */
 function canStandIn({ test, load, ownerId, steps }: WorkoutSummary): boolean {
-  return !test && load > 0 && !ownerId && !steps.some(({ kind }) => kind === 'heart')
+  return !test && load > 0 && !ownerId && !hasHeartSteps(steps)
 }

@@ -14,7 +14,7 @@ interface FitWatcherOptions
     Pick<PlanWatcherOptions, 'onExternalChange' | 'inTurn'> {
   readonly schedule: Pick<AccountAccess['schedule'], 'active'>
   readonly calendar: AccountAccess['calendar']
-  readonly workouts: Pick<AccountAccess['workouts'], 'similar'>
+  readonly workouts: Pick<AccountAccess['workouts'], 'get' | 'similar'>
   readonly week: ReadableValue<readonly WeekSlot[]>
 }
 
@@ -34,10 +34,13 @@ export function createFitWatcher(options: FitWatcherOptions): PlanWatcher {
       if (fit.fits || !row.workoutId) continue
       const seconds = fit.slotMinutes * 60
       // its workout may have left the library, which is no reason to leave the other rides alone
-      const found = await orLog(
-        findShorterWorkouts(workouts, row.workoutId, seconds),
-        '[bends] could not find a shorter ride',
-      )
+      const workout = await workouts.get(row.workoutId)
+      const found =
+        workout &&
+        (await orLog(
+          findShorterWorkouts(workouts, workout, seconds),
+          '[bends] could not find a shorter ride',
+        ))
       const shorter = found?.[0]
       if (!shorter) continue
       const rule = 'fit.shorter'

@@ -26,3 +26,12 @@ it('keeps different rides different', async () => {
   expect(await shortenPlanRides({ ...rider, calendar: { weeks: rider.weeks } }, [plan])).toBe(0)
   expect(await rider.calendar('2026-01-05')).toBe('05 short endurance, 07 Mine, 09 short endurance, 11 ramp')
 })
+
+it('puts no ride by heart rate in the place of one by power', async () => {
+  const rider = await openRider('2026-01-05', ['long endurance', 'long endurance', 'long endurance', 'ramp'])
+  for (const [day, minutes] of [60, 0, 75, 0, 60].entries())
+    if (minutes) await rider.week.setDay(day, { kind: 'ride', minutes })
+  const plan = await rider.startPlan('2026-01-05')
+  await shortenPlanRides({ ...rider, calendar: { weeks: rider.weeks } }, [plan])
+  expect(await rider.calendar('2026-01-05')).toBe('05 endurance, 07 short endurance, 09 endurance, 11 ramp')
+})

@@ -77,8 +77,9 @@ async function findSwap(
 ): Promise<Swap> {
   try {
     const workout = await workouts.get(workoutId)
-    if (workout?.test) return { kind: 'test' }
-    const fitting = await findShorterWorkouts(workouts, workoutId, seconds)
+    if (!workout) return { kind: 'none' }
+    if (workout.test) return { kind: 'test' }
+    const fitting = await findShorterWorkouts(workouts, workout, seconds)
     // different rides stay different: else one short workout would fill most of a plan
     const timesGiven = ({ id }: { readonly id: EntityId }) => given.get(id) ?? 0
     const shorter = fitting.toSorted((a, b) => timesGiven(a) - timesGiven(b))[0]

@@ -1,6 +1,7 @@
 import { addDays, localDateOf } from '#core/base/days.ts'
 import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
+import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
 import type { AccountAccess } from '../account-access.ts'
 import type { OccasionDraft, OccasionOffersOptions } from './occasion-offers.ts'
 import { createPlanWatcher, type PlanWatcher, type PlanWatcherOptions } from './plan-watcher.ts'
@@ -38,7 +39,7 @@ export function createSwapWatcher(options: SwapWatcherOptions): PlanWatcher {
     const days = weeks.flatMap((each) => each.days).filter(({ date }) => date <= tomorrow)
     for (const { row } of plannedRidesFrom(days, today)) {
       const workout = row.workoutId ? await workouts.get(row.workoutId) : undefined
-      if (!workout || workout.test || !workout.steps.some(({ kind }) => kind === 'heart')) continue
+      if (!workout || workout.test || !hasHeartSteps(workout.steps)) continue
       const { dominantZone: zone, durationSeconds: seconds } = workout
       const wish: PlannedWish = {
         row,
