@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import type { RuleCode } from '#core/schedule/rules.ts'
 import { openRider } from '../testing/test-rider.ts'
 
@@ -448,9 +449,12 @@ it('rides that do not suit the rider are changed as they wish, until they take o
   expect(await rider.calendar('2026-10-05', 3)).toBe('05 endurance, 07 short endurance')
   expect(shorter).toMatchObject({ kind: 'shorter', how: 'always_tap', reason: { slotMinutes: 45 } })
 
-  // from now on such rides are shortened without a question
+  // from now on such rides are shortened without a question, but for those that the rider chooses
+  await week.setDay(4, { kind: 'ride', minutes: 60 })
+  const [{ days }] = (await rider.weeks({ from: '2026-10-05', to: '2026-10-11' })) as [CalendarWeek]
+  await bends.chooseWorkout(days[4]!.planned[0]!.id, 'long endurance')
   await week.setDay(6, { kind: 'ride', minutes: 45 })
-  await expect.poll(() => rider.calendar('2026-10-11', 1)).toBe('11 short endurance')
+  await expect.poll(() => rider.calendar('2026-10-09', 3)).toBe('09 long endurance, 11 short endurance')
   const made = bends.made.get().find(({ how }) => how === 'standing')!
   await bends.markSeen([made.id])
   expect(bends.made.get().filter(({ seenAt }) => seenAt)).toHaveLength(1)

@@ -1,4 +1,4 @@
-import { type EntityId, idFromKey } from '#core/base/ids.ts'
+import { type EntityId, idFromKey, newId } from '#core/base/ids.ts'
 import type { AppInfo } from '#core/contract/bridge.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { ChangeKind, OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
@@ -18,6 +18,8 @@ interface BendsLog {
   answered(question: BendsQuestion, answer: OccasionAnswer, device: AnsweringDevice): Promise<void>
   undone(change: PlanChange): Promise<void>
   seen(change: PlanChange): Promise<void>
+  /** As if the rider had said "not now" to the rules that put another workout in a ride's place. */
+  chosen(scheduledId: EntityId): Promise<void>
   standing(changeKind: ChangeKind, on: boolean): Promise<void>
 }
 
@@ -60,6 +62,16 @@ export function createBendsLog({ logEvent }: Pick<RuleLog, 'logEvent'>, now: () 
     },
     undone: (change) => logChange('undone', change),
     seen: (change) => logChange('seen', change),
+    async chosen(scheduledId) {
+      for (const [source, rule] of [
+        ['fit', 'fit.shorter'],
+        ['swap', 'swap.strap'],
+      ] as const) {
+        const occasion = { id: newId('ruleEvent', now()), rule, source }
+        const inputs = { ...occasionFigures(occasion, undefined), scheduledId }
+        await logEvent(ruleEventOf({ kind: logKindOf(rule), action: answerActions.not_now, inputs }, now()))
+      }
+    },
     standing: (changeKind, on) =>
       logEvent(
         ruleEventOf(

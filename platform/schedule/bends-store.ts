@@ -49,6 +49,8 @@ export interface BendsStore {
   undoGroup(groupId: EntityId): Promise<UndoResult>
   setStanding(kind: ChangeKind, on: boolean): Promise<void>
   markSeen(ids: readonly EntityId[]): Promise<void>
+  /** Puts the workout that the rider chose in a planned ride's place. No rule replaces it again. */
+  chooseWorkout(scheduledId: EntityId, workoutId: EntityId): Promise<void>
   /** The share of its target power at which a planned ride is to be ridden. */
   scaleFor(scheduledId: EntityId): Promise<number>
   /** Once the changes made so far were read for the first time. */
@@ -61,7 +63,14 @@ interface BendsStoreOptions {
   readonly now?: () => number
   readonly schedule: Pick<
     AccountAccess['schedule'],
-    'applyBend' | 'undoChange' | 'undoGroup' | 'setStanding' | 'standing' | 'changes' | 'markSeen'
+    | 'applyBend'
+    | 'replaceWorkout'
+    | 'undoChange'
+    | 'undoGroup'
+    | 'setStanding'
+    | 'standing'
+    | 'changes'
+    | 'markSeen'
   >
   readonly events: RuleLog
   readonly device: () => Promise<AnsweringDevice>
@@ -256,6 +265,11 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
         for (const change of unseen) await orLog(log.seen(change), '[bends] could not log what was seen')
         await followChange()
       }),
+    async chooseWorkout(scheduledId, workoutId) {
+      // the rules look at the ride as soon as it has changed
+      await log.chosen(scheduledId)
+      await schedule.replaceWorkout({ id: scheduledId, workoutId })
+    },
     scaleFor: (scheduledId) =>
       inTurn(async () => plannedShareOf(scheduledId, await readChanges(), await readEvents())),
     ready,

@@ -29,8 +29,9 @@ it('keeps different rides different', async () => {
 
 it('puts no ride by heart rate in the place of one by power', async () => {
   const rider = await openRider('2026-01-05', ['long endurance', 'long endurance', 'long endurance', 'ramp'])
-  for (const [day, minutes] of [60, 0, 75, 0, 60].entries())
-    if (minutes) await rider.week.setDay(day, { kind: 'ride', minutes })
+  await rider.week.setDay(0, { kind: 'ride', minutes: 60 })
+  await rider.week.setDay(2, { kind: 'ride', minutes: 75 })
+  await rider.week.setDay(4, { kind: 'ride', minutes: 60 })
   const plan = await rider.startPlan('2026-01-05')
   await shortenPlanRides({ ...rider, calendar: { weeks: rider.weeks } }, [plan])
   expect(await rider.calendar('2026-01-05')).toBe('05 endurance, 07 short endurance, 09 endurance, 11 ramp')

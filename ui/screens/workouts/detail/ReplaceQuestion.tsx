@@ -24,14 +24,14 @@ export function ReplaceQuestion({
   readonly onReplaced: () => void
   readonly onCancel: () => void
 }) {
-  const { schedule, week } = usePlatform()
+  const { bends, week } = usePlatform()
   const { run, isPending, errorOf } = useOperations()
   const error = errorOf('replace')
   const today = useToday()
 
   const replace = async () => {
     const result = await run({ key: 'replace', operation: 'replaceWorkout', failure }, () =>
-      schedule.replaceWorkout({ id: row.id, workoutId: workout.id }),
+      bends.chooseWorkout(row.id, workout.id),
     )
     if (!result.ok) return
     if (fit && workout.durationSeconds < fit.plannedSeconds) logFitAction(week, row.id, fit, 'swapped')
