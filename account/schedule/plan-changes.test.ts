@@ -166,6 +166,19 @@ it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoRes
   expect(await calendar.rows()).toBe(before)
 })
 
+it('takes a ride back to the day on which it had been begun and given up', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, goTo } = calendar
+  await calendar.start()
+  goTo('2026-10-07')
+  await calendar.saveRide('ride_x', '2026-10-07')
+  goTo('2026-10-08')
+  const before = await calendar.rows()
+  const [change] = await schedule.applyBend(await requestOf(calendar, [toThursday]))
+  expect(await schedule.undoChange(change!.id)).toMatchObject({ ok: true })
+  expect(await calendar.rows()).toBe(before)
+})
+
 it('brings dropped weeks back where the plans that came since leave them room', async () => {
   const dropAndStart = async (startDate: string) => {
     const calendar = await openTestCalendar()

@@ -3,6 +3,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { type CalendarAccess, createCalendarAccess } from './calendar-access.ts'
 import { createDaysOffCalls } from './days-off-calls.ts'
@@ -27,7 +28,7 @@ interface ScheduleServiceOptions {
   readonly plans: { get(id: EntityId): Promise<Plan | undefined> }
   readonly workouts: { get(id: EntityId): Promise<Workout | undefined> }
   /** The rides of a day where the rider is. */
-  ridesOn(day: Day): Promise<readonly { readonly id: EntityId }[]>
+  ridesOn(day: Day): Promise<readonly Pick<Ride, 'id' | 'createdAt'>[]>
   readonly riderId: EntityId
   readonly now: () => Instant
   readonly today: () => Day

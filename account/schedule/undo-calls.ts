@@ -2,6 +2,7 @@ import type { Day, Instant } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { HowUndone, PlanChange } from '#core/contract/records/goal-records.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { UndoResult } from '#core/contract/records/schedule-views.ts'
 import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import {
@@ -20,15 +21,25 @@ type UndoCalls = Pick<ServiceOf<'schedule'>, 'undoChange' | 'undoGroup'>
 
 interface UndoCallsOptions {
   readonly calendar: CalendarAccess
-  ridesOn(day: Day): Promise<readonly unknown[]>
+  ridesOn(day: Day): Promise<readonly Pick<Ride, 'createdAt'>[]>
 }
 
 export function createUndoCalls({ calendar, ridesOn }: UndoCallsOptions): UndoCalls {
-  /** Of the days that rides would go to, those on which the rider rode. */
-  const riddenDays = async (days: readonly (Day | undefined)[]) => {
+  /**
+   * Of the days that rides would go to, those on which the rider rode. One that was ridden on its old day before the
+   * change was no ride in its place: it may have been begun and given up.
+   */
+  const riddenDays = async (changes: readonly PlanChange[], toDate?: Day) => {
+    const today = calendar.today()
+    const days = new Map<Day, Instant>([[today, '']])
+    for (const change of changes) {
+      const day = dayToGoBackTo(change)
+      if (day) days.set(day, change.madeAt)
+    }
+    if (toDate) days.set(toDate, '')
     const ridden = new Set<Day>()
-    for (const day of new Set([...days, calendar.today()])) {
-      if (day && day <= calendar.today() && (await ridesOn(day)).length > 0) ridden.add(day)
+    for (const [day, since] of days) {
+      if (day <= today && (await ridesOn(day)).some(({ createdAt }) => createdAt >= since)) ridden.add(day)
     }
     return ridden
   }
@@ -36,7 +47,7 @@ export function createUndoCalls({ calendar, ridesOn }: UndoCallsOptions): UndoCa
   return {
     async undoChange(id, { toDate, how = 'undo' } = {}) {
       const known = await calendar.read((store) => store.changes.get(id))
-      const ridden = await riddenDays([toDate, known && dayToGoBackTo(known)])
+      const ridden = await riddenDays(known ? [known] : [], toDate)
       return calendar.change(async (store, at): Promise<UndoResult> => {
         const today = calendar.today()
         const change = await store.changes.get(id)
@@ -58,7 +69,7 @@ export function createUndoCalls({ calendar, ridesOn }: UndoCallsOptions): UndoCa
 
     async undoGroup(groupId) {
       const known = await calendar.read((store) => store.changes.ofGroup(groupId))
-      const ridden = await riddenDays(known.map(dayToGoBackTo))
+      const ridden = await riddenDays(known)
       return calendar.change(async (store, at): Promise<UndoResult> => {
         const today = calendar.today()
         const group = await store.changes.ofGroup(groupId)

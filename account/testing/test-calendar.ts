@@ -105,7 +105,14 @@ export async function openTestCalendar(today: Day = '2026-10-05') {
     return found
   }
   const saveRide = (id: string, date: Day) =>
-    rides.save(testRide({ id, startedAt: `${date}T10:00:00.000Z`, endedAt: `${date}T10:01:00.000Z` }))
+    rides.save(
+      testRide({
+        id,
+        startedAt: `${date}T10:00:00.000Z`,
+        endedAt: `${date}T10:01:00.000Z`,
+        createdAt: now(),
+      }),
+    )
 
   return {
     db,
