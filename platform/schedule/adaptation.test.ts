@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import type { RuleCode } from '#core/schedule/rules.ts'
 import { openRider } from '../testing/test-rider.ts'
@@ -445,7 +445,11 @@ it('rides that do not suit the rider are changed as they wish, until they take o
   const questionOf = (rule: RuleCode) => bends.questions.get().find(({ occasion }) => occasion.rule === rule)!
 
   await bends.answer(questionOf('swap.strap').occasion.id, 'yes')
-  const [shorter] = await bends.answer(questionOf('fit.shorter').occasion.id, 'always')
+  vi.spyOn(rider.schedule, 'applyBend').mockRejectedValueOnce(new Error('The disk is full.'))
+  const { id: tooLong } = questionOf('fit.shorter').occasion
+  await expect(bends.answer(tooLong, 'always')).rejects.toThrow('The disk is full.')
+  expect((await rider.schedule.standing()).shorter).toBe(false)
+  const [shorter] = await bends.answer(tooLong, 'always')
   expect(await rider.calendar('2026-10-05', 3)).toBe('05 endurance, 07 short endurance')
   expect(shorter).toMatchObject({ kind: 'shorter', how: 'always_tap', reason: { slotMinutes: 45 } })
 

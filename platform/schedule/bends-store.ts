@@ -216,9 +216,10 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
         if (!question) throw new Error('That question is already answered.')
         const { ask, askAlone, alwaysKind, blocked } = question.decision
         const always = answer === 'always' ? alwaysKind : undefined
-        if (always) setChanged(standing, await schedule.setStanding(always, true, 'always_tap'))
         const wanted = answer === 'not_now' ? [] : [...ask, ...askAlone]
         const applied = await apply(occasionId, wanted, always ? 'always_tap' : 'asked_yes')
+        // a yes that fails is none for all others either
+        if (always) setChanged(standing, await schedule.setStanding(always, true, 'always_tap'))
         const logAnswer = async () => log.answered(question, answer, await device())
         // without a change the log is all that keeps the answer
         if (applied.length > 0) await orLog(logAnswer(), '[bends] could not log the answer')
