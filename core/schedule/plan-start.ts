@@ -1,6 +1,7 @@
 import { addDays, type Day, mondayOf } from '../base/days.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { PlanSchedule } from '../contract/records/calendar-records.ts'
+import { bestRideDays } from '../training/goals/best-ride-days.ts'
 import {
   type LastDayOf,
   lastDayWithoutDaysOff,
@@ -82,14 +83,11 @@ export function timedStart(
 export function pickPlanDays(slots: readonly WeekSlot[], count: number): readonly number[] | undefined {
   const riding = ridingWeekdays(slots)
   if (count === 0 || riding.length < count) return undefined
-  const room = (weekday: number) => {
+  const days = riding.map((weekday) => {
     const slot = weekSlotOf(slots, weekday)
-    return { long: longRideOrder[slot?.longRide ?? 'no'], minutes: slot?.minutes ?? 0 }
-  }
-  return riding
-    .sort((a, b) => room(b).long - room(a).long || room(b).minutes - room(a).minutes || a - b)
-    .slice(0, count)
-    .sort((a, b) => a - b)
+    return { weekday, long: longRideOrder[slot?.longRide ?? 'no'], minutes: slot?.minutes ?? 0 }
+  })
+  return bestRideDays(days, count, (a, b) => b.long - a.long || b.minutes - a.minutes)
 }
 
 /** The days to begin with: the rider's own, else those that the plan was written for. */

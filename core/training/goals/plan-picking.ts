@@ -1,5 +1,6 @@
 import type { EntityId } from '../../base/ids.ts'
 import type { PlanVolume } from '../../contract/records/plan-records.ts'
+import { bestRideDays } from './best-ride-days.ts'
 import type { RideDay } from './long-ride.ts'
 
 /** A plan of the library, as far as the choice between plans needs it. */
@@ -77,11 +78,6 @@ export function volumeOfHours(hours: number): PlanVolume {
   return hours >= 5 ? 'mid' : 'low'
 }
 
-/** The weekdays with the most time, ties going to the earlier one, in the order of the week. */
 export function longestRideWeekdays(rideDays: readonly RideDay[], count: number): number[] {
-  return rideDays
-    .toSorted((a, b) => b.minutes - a.minutes || a.weekday - b.weekday)
-    .slice(0, count)
-    .map((day) => day.weekday)
-    .sort((a, b) => a - b)
+  return bestRideDays(rideDays, count, (a, b) => b.minutes - a.minutes)
 }
