@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { shortWeekdayNames } from '../../base/day-words.ts'
 import type { Goal } from '../../contract/records/goal-records.ts'
 import { lastDayAround } from '../../schedule/calendar/lay-plan-out.ts'
 import { benchmarkDay, proposeGoalRoute } from './goal-route.ts'
@@ -132,9 +133,14 @@ it('rides to warm up come before the plan and move its first test', () => {
   })
   expect([taken.plans[0]?.startDate, taken.benchmarkDate]).toEqual(['2026-03-09', '2026-03-10'])
   expect(proposeGoalRoute(fitness).benchmarkDate).toBe('2026-03-10')
-  const comeback = proposeGoalRoute({ ...input, goal: { ...goal, kind: 'comeback' } })
-  expect(comeback.recommendation).toMatchObject({ kind: 're_entry', because: 'break', taken: false })
-  expect(comeback.recommendation).not.toHaveProperty('plan')
+  const comeback = { ...input, goal: { ...goal, kind: 'comeback' as const } }
+  const back = proposeGoalRoute(comeback)
+  expect(back.recommendation).toMatchObject({ kind: 're_entry', because: 'break', taken: false })
+  expect(back.recommendation).not.toHaveProperty('plan')
+  // three weeks of easy rides, however many of them are a plan of their own
+  expect([back, proposeGoalRoute({ ...comeback, takeLead: true })].map((each) => each.benchmarkDate)).toEqual(
+    ['2026-03-24', '2026-03-24'],
+  )
   expect([benchmarkDay('2026-03-04', [0], undefined), benchmarkDay('2026-03-04', [], 'main-start')]).toEqual([
     '2026-03-09',
     undefined,
@@ -196,7 +202,25 @@ it('the largest plan that fits is picked, and what does not fit is told', () => 
   const missing = routeTo('2026-12-12', { plans: [] })
   expect(missing.notes.filter((note) => note.code === 'no_plan').length).toBe(4)
   expect(missing.plans.every((each) => each.weeks === 8 || each.cutShort)).toBe(true)
-  expect(longestRideWeekdays(input.rideDays, 2)).toEqual([1, 5])
+})
+
+it('rides on the longest days, with the most even rest between those of one length', () => {
+  const cases: [minutes: number[], count: number, weekdays: string][] = [
+    [[60, 60, 60, 60, 60, 60, 60], 2, 'Mon Thu'],
+    [[30, 30, 30, 30, 30, 30, 30], 3, 'Mon Wed Fri'],
+    [[30, 30, 30, 30, 30, 30, 30], 4, 'Mon Tue Thu Sat'],
+    // two days of rest, each after two or three rides
+    [[30, 30, 30, 30, 30, 30, 30], 5, 'Mon Tue Wed Fri Sat'],
+    [[60, 60, 60, 60, 60, 90, 90], 3, 'Wed Sat Sun'],
+    [[0, 45, 60, 45, 60, 0, 0], 3, 'Tue Wed Fri'],
+    [[0, 60, 0, 60, 0, 0, 0], 3, 'Tue Thu'],
+    [[60, 60, 60, 60, 60, 60, 60], 0, ''],
+  ]
+  for (const [lengths, count, weekdays] of cases) {
+    const rideDays = lengths.flatMap((minutes, weekday) => (minutes ? { weekday, minutes } : []))
+    const picked = longestRideWeekdays(rideDays, count).map((weekday) => shortWeekdayNames[weekday])
+    expect(picked.join(' '), `${count} of ${lengths}`).toBe(weekdays)
+  }
 })
 
 it.each([

@@ -53,6 +53,8 @@ export interface GoalRoute {
 }
 
 const reviewEveryDays = 42
+/** Who comes back from a break rides easily for so long before the first ramp test. */
+const easyDaysBack = 21
 
 export function proposeGoalRoute(input: GoalRouteInput): GoalRoute {
   const route = routeFrom(input)
@@ -152,8 +154,12 @@ function nextPhaseCategory(lastPhase: PlanPhase | undefined): string {
 function firstBenchmark(
   { startDate, weekdays }: RoutePlan,
   recommendation: LeadInRecommendation | undefined,
-  { firstWeek }: GoalRouteInput,
+  { goal, firstWeek }: GoalRouteInput,
 ): Day | undefined {
+  if (goal.kind === 'comeback') {
+    const begun = recommendation?.taken ? recommendation.startDate : startDate
+    return benchmarkDay(addDays(begun, easyDaysBack), weekdays, 'main-start')
+  }
   const warmUpMode = recommendation?.taken ? 'main-start' : 'main-second-week'
   const day = benchmarkDay(startDate, weekdays, recommendation?.kind === 'warm_up' ? warmUpMode : undefined)
   return day && firstWeek && day < firstWeek.today ? addDays(day, 7) : day
