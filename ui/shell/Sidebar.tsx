@@ -15,7 +15,7 @@ export function Sidebar(props: {
   readonly places: readonly SidebarPlace[]
 }) {
   return (
-    <nav className={styles.sidebar} aria-label="Ormelo">
+    <nav ref={keepInRow} className={styles.sidebar} aria-label="Ormelo">
       <div className={styles.brand}>
         <LogoMark className={styles.logo} />
         <span aria-hidden="true">Ormelo</span>
@@ -55,4 +55,21 @@ export function Sidebar(props: {
 /** In a narrow window the places stand in a row that is longer than the window. */
 function showWhole(link: HTMLElement | null): void {
   link?.scrollIntoView({ block: 'nearest', inline: 'center' })
+}
+
+/** The row moves with any wheel, and keeps the marked place in view while the window changes. */
+function keepInRow(bar: HTMLElement | null): (() => void) | undefined {
+  if (!bar) return undefined
+  const onWheel = (event: WheelEvent) => {
+    if (bar.scrollWidth <= bar.clientWidth || Math.abs(event.deltaX) >= Math.abs(event.deltaY)) return
+    event.preventDefault()
+    bar.scrollLeft += event.deltaY
+  }
+  const observer = new ResizeObserver(() => showWhole(bar.querySelector('[aria-current]')))
+  observer.observe(bar)
+  bar.addEventListener('wheel', onWheel, { passive: false })
+  return () => {
+    observer.disconnect()
+    bar.removeEventListener('wheel', onWheel)
+  }
 }

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { ReadableValue } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
+import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { hasNightsSource } from '#core/nights/nights-data.ts'
 import { nightTrackers } from '#core/nights/tracker-readings.ts'
 import type { PageServices } from '#platform/services-record.ts'
@@ -20,7 +21,13 @@ const early = new WeakMap<object, readonly Day[]>()
 
 /** At the page's start: the sidebar then has its places from the beginning. */
 export async function readNightsEarly(services: PageServices): Promise<void> {
-  const newest = await orLog(readNewest(services), '[ormelo:ui] could not look for nights')
+  const [newest] = await Promise.all([
+    orLog(readNewest(services), '[ormelo:ui] could not look for nights'),
+    orLog(
+      services.storage.cell(appSettings.hasTracker).refresh(),
+      '[ormelo:ui] could not look for a tracker',
+    ),
+  ])
   if (newest) early.set(services, newest)
 }
 
@@ -34,7 +41,7 @@ async function readNewest({ integrations }: Pick<PageServices, 'integrations'>):
 /** Whether there is anything to show of the rider's nights, and which came last. */
 export function useKnownNights(route: ReadableValue<Route>): NightsSource {
   const services = usePlatform()
-  const { integrations, nights, auth } = services
+  const { integrations, nights, auth, storage } = services
   const version = useObservableValue(nights.version)
   const connectionsLeft = useTimesLeft(route, 'integrations')
 
@@ -42,17 +49,20 @@ export function useKnownNights(route: ReadableValue<Route>): NightsSource {
     useAnswer(() => readNewest(services), { failure: 'could not look for nights', occasions: [version] }) ??
     early.get(services) ??
     none
+  // until the server has answered, the sidebar has the places that it had last
+  const tracker = storage.cell(appSettings.hasTracker)
+  const hasTracker = useObservableValue(tracker)
   // trackers are connected and disconnected on that screen
-  const hasTracker =
-    useAnswer(
-      async () => {
-        // without an account there is no tracker to ask for, and a lapsed session is not told of any
-        const session = auth.session.get()
-        const isOpen = session.state === 'signedIn' && !session.lapsed
-        return isOpen && hasNightsSource(await integrations.list())
-      },
-      { failure: 'could not look for trackers', occasions: [connectionsLeft] },
-    ) ?? false
+  useAnswer(
+    async () => {
+      // without an account there is no tracker to ask for, and a lapsed session is not told of any
+      const session = auth.session.get()
+      const isOpen = session.state === 'signedIn' && !session.lapsed
+      const isThere = isOpen && hasNightsSource(await integrations.list())
+      if (isThere !== tracker.get()) tracker.remember(isThere)
+    },
+    { failure: 'could not look for trackers', occasions: [connectionsLeft] },
+  )
   return useMemo(() => ({ isThere: newest.length > 0 || hasTracker, newest }), [newest, hasTracker])
 }
 

@@ -92,6 +92,8 @@ export const appSettings = {
   todayCards: setting('ui.todayCards', TodayCardsPick),
   /** The rider never wants to be asked to sign in again. */
   noSignInPrompt: setting('ui.signInPrompt', flag, false),
+  /** A sleep tracker was connected when Ormelo last asked. */
+  hasTracker: setting('ui.hasTracker', flag, false),
   /** The rider has nothing to tell of how this ride felt. */
   feltDismissed: (rideId: EntityId) => setting(`ui.feltDismissed.${rideId}`, flag, false),
   /** When the last download ended of which the rider has dismissed the notice. */

@@ -8,7 +8,6 @@ interface TimeBarRow {
   readonly name: ReactNode
   readonly seconds: number
   readonly color: string
-  readonly hideWhenNarrow?: boolean
 }
 
 /** How a ride's time is shared out, one bar for each part of it. */
@@ -20,10 +19,16 @@ export function TimeBars(props: {
 }) {
   const { label, rows } = props
   const total = props.totalSeconds ?? secondsOf(rows)
+  const first = rows.findIndex(({ seconds }) => seconds > 0)
+  const last = rows.findLastIndex(({ seconds }) => seconds > 0)
   return (
     <ol className={styles.bars} aria-label={label}>
-      {rows.map(({ key, name, seconds, color, hideWhenNarrow }) => (
-        <li key={key} className={styles.row} data-narrow-off={hideWhenNarrow || undefined}>
+      {rows.map(({ key, name, seconds, color }, index) => (
+        <li
+          key={key}
+          className={styles.row}
+          data-narrow-off={(first >= 0 && (index < first || index > last)) || undefined}
+        >
           <span className={styles.name}>{name}</span>
           <span className={styles.track} aria-hidden="true">
             <span

@@ -9,8 +9,6 @@ export function TimeInZones(props: {
   readonly label?: string
 }) {
   const { secondsInZone, totalSeconds, label = 'Time in zones' } = props
-  const first = secondsInZone.findIndex((seconds) => seconds > 0)
-  const last = secondsInZone.findLastIndex((seconds) => seconds > 0)
   return (
     <TimeBars
       label={label}
@@ -24,7 +22,6 @@ export function TimeInZones(props: {
         ),
         seconds: secondsInZone[index] ?? 0,
         color: zoneColorVar(zone),
-        hideWhenNarrow: first >= 0 && (index < first || index > last),
       }))}
     />
   )

@@ -6,6 +6,7 @@ import { useNow } from '../../kit/hooks/use-clock.tsx'
 import { useMountEffect } from '../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Stack } from '../../kit/Layout.tsx'
+import { LoadingLine } from '../../kit/LoadingLine.tsx'
 import { Screen } from '../../kit/Screen.tsx'
 import { scrollParentOf } from '../../kit/scroll-position.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -145,6 +146,11 @@ function Ways(props: WaysProps) {
         lead="Everything Ormelo brings your rides and nights in from, and sends your rides to."
         width="text"
       >
+        {!isKnown && (
+          <div className={styles.loading}>
+            <LoadingLine>Loading your connections…</LoadingLine>
+          </div>
+        )}
         {why && <WhyConnect>{why}</WhyConnect>}
         <AccountLine {...props} />
         <ServiceSections {...props} nowMs={nowMs} sectionRef={sectionRef} />

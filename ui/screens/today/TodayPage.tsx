@@ -18,7 +18,7 @@ export function TodayPage(props: TodayPageProps) {
   const day = useToday()
   const today = data?.today ?? day
   const plan = useObservableValue(usePlatform().schedule.active)
-  const planLine = data && planDayLine(plan, today)
+  const planLine = planDayLine(plan, today)
   const openPlan = useWay().to(present({ screen: 'plans', planId: plan?.planId }))
   return (
     <Screen

@@ -3,7 +3,6 @@ import type { RideResponse } from '#core/contract/records/ride-records.ts'
 import { feltAnswerWords } from '#core/words/felt.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Row } from '../../../kit/Layout.tsx'
-import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { StudiesList } from '../../../parts/why/StudiesList.tsx'
 import { WhyButton } from '../../../parts/why/WhyButton.tsx'
@@ -45,8 +44,16 @@ export function FeltPanel({ response, expectedRpe, onSave, onDismiss, ...asked }
           </Row>
         ) : (
           <Row as="span" gap={3}>
-            {!isAnswered && onDismiss && <LinkButton onClick={onDismiss}>Dismiss</LinkButton>}
-            <Button variant="ghost" flush="end" aria-describedby={titleId} onClick={() => setOpen(true)}>
+            {!isAnswered && onDismiss && (
+              <Button variant="ghost" onClick={onDismiss}>
+                Dismiss
+              </Button>
+            )}
+            <Button
+              {...(isAnswered ? { variant: 'ghost', flush: 'end' } : {})}
+              aria-describedby={titleId}
+              onClick={() => setOpen(true)}
+            >
               {isAnswered ? 'Edit' : 'Add'}
             </Button>
           </Row>

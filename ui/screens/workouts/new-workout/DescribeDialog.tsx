@@ -25,6 +25,7 @@ import { Notice } from '../../../kit/Notice.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { ConnectionNeededNotice } from '../../../parts/sign-in/ConnectionNeededNotice.tsx'
 import { SignInAgain } from '../../../parts/sign-in/SignInAgain.tsx'
 import { SignInButton } from '../../../parts/sign-in/SignInButton.tsx'
 import styles from './DescribeDialog.module.css'
@@ -191,6 +192,8 @@ function useCanDescribe(): boolean {
 }
 
 function AccountNeeded() {
+  const { info } = usePlatform()
+  if (!info.hasServer) return <ConnectionNeededNotice />
   return (
     <Notice
       title="Sign in to describe a workout."

@@ -7,7 +7,7 @@ interface LoopPictureProps {
   readonly stations: readonly LoopStation[]
 }
 
-const [centreX, centreY, radius] = [260, 190, 128]
+const [centreX, centreY, radius] = [220, 168, 106]
 const lineHeight = 16
 const hereMark = ' · you are here'
 
@@ -16,8 +16,8 @@ export function LoopPicture({ goal, stations }: LoopPictureProps) {
   const [goalName, goalMore] = goal.split(', ')
   const degreesAt = (place: number) => -90 + (360 / stations.length) * place
   return (
-    <>
-      <svg className={styles.picture} viewBox="0 0 520 380" aria-hidden="true">
+    <div className={styles.loop}>
+      <svg className={styles.picture} viewBox="0 0 440 336" aria-hidden="true">
         <circle className={styles.ring} cx={centreX} cy={centreY} r={radius} />
         <text className={styles.goal} x={centreX} y={centreY + 6}>
           {goalName}
@@ -51,7 +51,7 @@ export function LoopPicture({ goal, stations }: LoopPictureProps) {
         ))}
         <li>Then back to {stations[0]?.name}.</li>
       </ol>
-    </>
+    </div>
   )
 }
 
