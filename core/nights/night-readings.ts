@@ -15,7 +15,7 @@ import {
   usualSpread,
 } from './tracker-readings.ts'
 
-export interface ReadingUnit {
+interface ReadingUnit {
   readonly tracker: NightTracker
   /** What the tracker usually reads. */
   readonly usual: number
