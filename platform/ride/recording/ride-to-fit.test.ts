@@ -61,6 +61,14 @@ it('writes a ride that an independent reader takes for an indoor ride with a pau
   ])
 })
 
+it('leaves open where an outdoor ride went', () => {
+  const { messages } = new Decoder(Stream.fromByteArray([...rideToFit({ ...ride, outdoor: true })])).read()
+  for (const summary of [messages.sessionMesgs?.[0], messages.lapMesgs?.[0]]) {
+    expect(summary).toMatchObject({ sport: 'cycling' })
+    expect(summary).not.toHaveProperty('subSport')
+  }
+})
+
 it('comes back from the ride import as it was ridden', () => {
   const read = readRideFile(rideToFit(ride), 'fit')
   expect(read).toMatchObject({

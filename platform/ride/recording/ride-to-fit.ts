@@ -21,6 +21,7 @@ interface FitRide {
   readonly metrics: RideMetrics
   readonly ftpWatts: number
   readonly name?: string
+  readonly outdoor?: boolean
   /** East of UTC, where the ride began. */
   readonly timezoneOffsetMinutes: number
 }
@@ -95,7 +96,11 @@ export function fitFileName(startedAt: number, name = ''): string {
   return `${localDateOf(startedAt)} ${title || 'Ride'}.fit`
 }
 
-function summaryOf({ startedAt, endedAt, samples, metrics }: FitRide, startTime: Date, timestamp: Date) {
+function summaryOf(
+  { startedAt, endedAt, samples, metrics, outdoor }: FitRide,
+  startTime: Date,
+  timestamp: Date,
+) {
   return present({
     timestamp,
     startTime,
@@ -110,7 +115,8 @@ function summaryOf({ startedAt, endedAt, samples, metrics }: FitRide, startTime:
     maxHeartRate: metrics.maxHeartRateBpm,
     avgCadence: metrics.avgCadenceRpm,
     sport: 'cycling',
-    subSport: 'indoorCycling',
+    // road, gravel or track: nobody knows
+    subSport: outdoor ? undefined : 'indoorCycling',
   })
 }
 

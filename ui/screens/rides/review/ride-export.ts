@@ -4,7 +4,7 @@ import { fitFileName, rideToFit } from '#platform/ride/recording/ride-to-fit.ts'
 
 /** The ride as a file that other training software reads. */
 export function rideFile(ride: RideWithSamples): { readonly name: string; readonly bytes: Uint8Array } {
-  const { samples, metrics, ftpWatts, workoutName } = ride
+  const { samples, metrics, ftpWatts, workoutName, outdoor } = ride
   const startedAt = Date.parse(ride.startedAt)
   return {
     name: fitFileName(startedAt, workoutName),
@@ -16,6 +16,7 @@ export function rideFile(ride: RideWithSamples): { readonly name: string; readon
         metrics,
         ftpWatts,
         name: workoutName,
+        outdoor,
         timezoneOffsetMinutes: -new Date(startedAt).getTimezoneOffset(),
       }),
     ),
