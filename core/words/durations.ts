@@ -49,7 +49,8 @@ export function formatHours(hours: number): string {
 
 /** As `formatRideMinutes`, from seconds. */
 export function formatShortDuration(seconds: number): string {
-  return formatRideMinutes(Math.round(seconds / 60))
+  // a ride that has just begun took some time all the same
+  return seconds > 0 && seconds < 30 ? `${Math.ceil(seconds)} s` : formatRideMinutes(Math.round(seconds / 60))
 }
 
 /** As `formatShortDuration`, in one piece where a line wraps. */

@@ -15,3 +15,16 @@ export function rideShortWords({ metrics, source }: Pick<Ride, 'metrics' | 'sour
   const length = formatShortDuration(metrics.durationSeconds)
   return source ? `${length} from ${rideSourceWords[source]}` : `${length} ride`
 }
+
+/** How far a ride came that ended early. */
+export function cutShortWords({
+  plannedSeconds = 0,
+  metrics,
+}: Pick<Ride, 'plannedSeconds' | 'metrics'>): string {
+  const [ridden = 0, planned = 0] = [metrics.durationSeconds, plannedSeconds].map((seconds) =>
+    Math.round(seconds / 60),
+  )
+  // who went back rode some of it twice
+  if (ridden >= planned) return 'Cut short'
+  return `Stopped at ${ridden || formatShortDuration(metrics.durationSeconds)} of ${planned} min`
+}

@@ -7,10 +7,20 @@ import {
   formatShortDate,
   monthGridRange,
 } from '../base/day-words.ts'
-import { daysInWords, formatClock, formatDuration, formatMinutes, formatRideMinutes } from './durations.ts'
+import { present } from '../base/present.ts'
+import { rideMetrics } from '../training/rides/ride-metrics.ts'
+import {
+  daysInWords,
+  formatClock,
+  formatDuration,
+  formatMinutes,
+  formatRideMinutes,
+  formatShortDuration,
+} from './durations.ts'
 import { formatClockTime, weightWords } from './measures.ts'
 import { numberWord } from './numbers.ts'
 import { joinWithAnd } from './phrases.ts'
+import { cutShortWords } from './rides.ts'
 
 it('writes lengths', () => {
   expect([0, 29, 89, 1790, 3599, 3690, 5400].map(formatDuration)).toEqual([
@@ -30,6 +40,7 @@ it('writes lengths', () => {
     '0:00',
   ])
   expect([45, 60, 75].map(formatRideMinutes)).toEqual(['45 min', '1 h', '1 h 15'])
+  expect([0, 12, 30].map(formatShortDuration)).toEqual(['0 min', '12 s', '1 min'])
   expect([45, 60, 65].map(formatMinutes)).toEqual(['45 min', '60 min', '1 h 05'])
   expect([0, 1, 13, 14, 60, 61, 547, 548].map(daysInWords)).toEqual([
     'No days',
@@ -40,6 +51,17 @@ it('writes lengths', () => {
     'Two months',
     '18 months',
     'Two years',
+  ])
+})
+
+it('says how far a ride came that ended early', () => {
+  const words = (durationSeconds: number, plannedSeconds?: number) =>
+    cutShortWords(present({ metrics: { ...rideMetrics([], 250), durationSeconds }, plannedSeconds }))
+  expect([words(1790, 2700), words(20, 2700), words(3900, 3600), words(600)]).toEqual([
+    'Stopped at 30 of 45 min',
+    'Stopped at 20 s of 45 min',
+    'Cut short',
+    'Cut short',
   ])
 })
 

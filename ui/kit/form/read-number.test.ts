@@ -11,5 +11,6 @@ it('reads what a rider types as a number, and an empty box only where it may be 
     no,
     no,
   ])
+  expect(['72,5', '1,250'].map((text) => readNumber(text, false))).toEqual([{ ok: true, value: 72.5 }, no])
   expect(readNumber(' ', true)).toEqual({ ok: true, value: undefined })
 })

@@ -4,6 +4,7 @@ type ReadNumber = { readonly ok: true; readonly value: number | undefined } | { 
 export function readNumber(text: string, optional: boolean): ReadNumber {
   const trimmed = text.trim()
   if (trimmed === '') return optional ? { ok: true, value: undefined } : { ok: false }
-  const value = Number(trimmed)
+  // three digits after a comma may as well be thousands
+  const value = Number(trimmed.replace(/^(\d+),(\d\d?)$/, '$1.$2'))
   return Number.isFinite(value) ? { ok: true, value } : { ok: false }
 }

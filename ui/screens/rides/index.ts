@@ -5,6 +5,5 @@ export { type OpenedRidePlace, openFailure, useOpenedRide } from './history/use-
 export { SimilarRideNote } from './notes/SimilarRideNote.tsx'
 export { RideTestResult } from './results/RideTestResult.tsx'
 export { KeyedRideReview } from './review/RideReview.tsx'
-export { cutShortWords } from './ride-words.ts'
 export { SmallRideShape } from './shape/SmallRideShape.tsx'
 export { useRideShapeFigure } from './shape/use-ride-shape.ts'

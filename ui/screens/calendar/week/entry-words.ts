@@ -2,6 +2,7 @@ import { shortWeekdayNames } from '#core/base/day-words.ts'
 import { weekdayOf } from '#core/base/days.ts'
 import { unbrokenDuration } from '#core/words/durations.ts'
 import { joinFacts } from '#core/words/phrases.ts'
+import { cutShortWords } from '#core/words/rides.ts'
 import type { EntryMark, LaneEntry, OpenEntry, RiddenEntry } from './week-day.ts'
 
 /** `1 h 15 · Endurance · Load 62` */
@@ -48,14 +49,9 @@ function riddenMarks(entry: RiddenEntry): EntryMark[] {
   if (source) marks.push({ icon: 'from', word: `From ${source}` })
   else if (offPlan) marks.push({ icon: 'offPlan', word: 'Not on the plan' })
   else if (!cutShort) marks.push({ icon: 'check', word: planned ? 'Done' : 'Ridden' })
-  if (cutShort) marks.push({ icon: 'check', word: cutShortWord(entry) })
+  if (cutShort) marks.push({ icon: 'check', word: cutShortWords(entry.ride) })
   if (change) marks.push(change)
   return marks
-}
-
-function cutShortWord({ ride: { metrics, plannedSeconds } }: RiddenEntry): string {
-  if (!plannedSeconds) return 'Cut short'
-  return `Stopped at ${Math.round(metrics.durationSeconds / 60)} of ${Math.round(plannedSeconds / 60)} min`
 }
 
 function openMarks(entry: OpenEntry): EntryMark[] {

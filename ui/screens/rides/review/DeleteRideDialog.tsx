@@ -1,4 +1,4 @@
-import { formatDayMonth } from '#core/base/day-words.ts'
+import { formatDayMonth, formatShortDate, shortDateParts } from '#core/base/day-words.ts'
 import { localDateOf } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { rideTitle } from '#core/training/rides/ridden-workout.ts'
@@ -14,7 +14,8 @@ export function DeleteRideDialog(props: {
   readonly onClose: () => void
 }) {
   const { ride, isPending, onDelete, onClose } = props
-  const day = formatDayMonth(localDateOf(ride.startedAt))
+  const day = localDateOf(ride.startedAt)
+  const date = shortDateParts(day).year ? formatShortDate(day) : formatDayMonth(day)
   return (
     <Dialog
       size="ask"
@@ -22,7 +23,7 @@ export function DeleteRideDialog(props: {
       trackAs="Delete this ride?"
       description={
         <>
-          <b>{rideTitle(ride)}</b>, {day}, {formatClock(ride.metrics.durationSeconds)}. This can’t be undone.
+          <b>{rideTitle(ride)}</b>, {date}, {formatClock(ride.metrics.durationSeconds)}. This can’t be undone.
         </>
       }
       closeButton={false}
