@@ -61,6 +61,11 @@ const questions: Readonly<Record<FeltKind, QuestionOf>> = {
     question: `Ride a ramp test ${formatOnDay(card.testDate ?? today, today)}?`,
     answers: yesNo('Add the test', 'Not now'),
   }),
+  missed_test: (card, today) => ({
+    lead: 'The ramp test in your plan hasn’t been ridden yet.',
+    question: `Ride it ${formatOnDay(card.testDate ?? today, today)}?`,
+    answers: yesNo('Add the test', 'Not now'),
+  }),
   scale: ({ changes: [change] }, today) => {
     const ride = plannedOf(change)
     const pct = Math.round((change?.targetScale ?? 1) * 100)

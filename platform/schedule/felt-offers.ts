@@ -83,7 +83,7 @@ async function proposalOf(
   const { wishes, ftp, card, rule } = found
   const nothing: FeltProposal = { changes: [], rows: [], shown: [] }
   if (card?.kind === 'reason' || card?.kind === 'test_planned') return nothing
-  if (card?.kind === 'test') return testProposal(reading)
+  if (card?.kind === 'test' || card?.kind === 'missed_test') return testProposal(reading)
   if (ftp) {
     const op = { op: 'ftp', fromWatts: ftp.currentWatts, toWatts: ftp.proposedWatts } as const
     const { today } = reading.situation

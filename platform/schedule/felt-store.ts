@@ -132,7 +132,8 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
       return resultOf(shown, await bends.answer(occasionId, given))
     }
     const { rampTest } = reading
-    const isAdded = kind === 'test' && answer !== 'no' && testDate !== undefined && rampTest !== undefined
+    const isTest = kind === 'test' || kind === 'missed_test'
+    const isAdded = isTest && answer !== 'no' && testDate !== undefined && rampTest !== undefined
     if (isAdded) await schedule.addWorkout({ workoutId: rampTest.id, date: testDate })
     await log(isAdded ? 'switched' : 'kept', { rule: feltRules[kind] })
     return isAdded ? { kind: 'test', date: testDate } : { kind: 'kept' }
@@ -167,7 +168,7 @@ function resultOf({ kind }: FeltCard, made: readonly PlanChange[]): FeltResult {
   if (!first) return { kind: 'kept' }
   const dates = datesOf(made)
   if (first.ftpAfter !== undefined) return { kind: 'ftp', watts: first.ftpAfter }
-  if (kind === 'test') return { kind: 'test', date: first.date }
+  if (kind === 'test' || kind === 'missed_test') return { kind: 'test', date: first.date }
   const scale = first.after.targetScale
   return scale === undefined ? { kind: 'easier', dates } : { kind: 'scaled', dates, pct: percentOf(scale) }
 }

@@ -16,16 +16,20 @@ export interface FeltCard {
   /** How the rides felt that a test is to explain. */
   readonly direction?: 'easier' | 'harder'
   readonly testDate?: Day
+  /** The day of a planned test that was not ridden. */
+  readonly missedOn?: Day
   /** The question about these changes among those about the plan. */
   readonly occasionId?: EntityId
 }
 
-export type FeltKind = 'test' | 'ftp' | 'reason' | 'ease_off' | 'easier' | 'scale' | 'test_planned'
+export type FeltKind =
+  'test' | 'missed_test' | 'ftp' | 'reason' | 'ease_off' | 'easier' | 'scale' | 'test_planned'
 
 export type FeltChange = Pick<MissedChange, 'date' | 'rule' | 'before' | 'targetScale' | 'row' | 'pick'>
 
 export const feltRules: Readonly<Record<FeltKind, RuleCode>> = {
   test: 'F7',
+  missed_test: 'F7',
   ftp: 'F6',
   reason: 'F5',
   ease_off: 'F3',

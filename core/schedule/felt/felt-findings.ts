@@ -28,6 +28,8 @@ export interface FeltSituation {
   readonly isFtpAsked: boolean
   /** The day of a test that is planned already. */
   readonly testDate?: Day | undefined
+  /** The day of the last planned test, as long as none was ridden since. */
+  readonly missedTestOn?: Day | undefined
 }
 
 /** What a rule found. The changes of a harder ride or a higher FTP are asked like any other of the plan. */
@@ -37,14 +39,14 @@ export interface FeltFinding {
   readonly wishes: readonly PlannedWish[]
   readonly ftp?: FtpChange
   /** Absent for what has no card of its own. */
-  readonly card?: Pick<FeltCard, 'kind' | 'direction' | 'testDate'>
+  readonly card?: Pick<FeltCard, 'kind' | 'direction' | 'testDate' | 'missedOn'>
 }
 
 const { agreeing, nearDays, waitDays, scale } = feltThresholds
 
 /** In the order in which they are tried: the first that leads to something counts. */
 export function feltFindings(situation: FeltSituation): FeltFinding[] {
-  const { rides, log, made, today } = situation
+  const { rides, log, made, today, missedTestOn: missedOn, testDate } = situation
   const run = ratedRun(rides.filter(({ startedAt }) => startedAt > (log.answeredAt ?? '')))
   const from = addDays(today, -feltThresholds.countsForDays)
   const harderRide = made.findLast(
@@ -57,6 +59,10 @@ export function feltFindings(situation: FeltSituation): FeltFinding[] {
     situation.ahead.some(({ row }) => row.id === harderRide.scheduledId)
   ) {
     return []
+  }
+  const isAnswered = log.answeredAt && missedOn && localDateOf(log.answeredAt) > missedOn
+  if (missedOn && !isAnswered && !testDate) {
+    return [{ rule: feltRules.missed_test, run, wishes: [], card: { kind: 'missed_test', missedOn } }]
   }
   const rules = run.easier >= agreeing && run.harder === 0 ? easierThanExpected : harderThanExpected
   return rules(situation, run, harderRide)

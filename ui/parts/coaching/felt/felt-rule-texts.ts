@@ -27,6 +27,10 @@ export const feltRuleTexts: Readonly<Record<FeltKind, RuleText>> = {
     says: 'When your rides keep feeling different from what’s expected, a ramp test shows whether your FTP has moved. Rides that feel easier may mean that it went up.',
     more: 'The test goes in about a week ahead, after a rest day or an easy ride. It takes the place of another planned ride, and the longest ride of your week stays.',
   },
+  missed_test: {
+    says: 'Your target power comes from your FTP. A ramp test that was planned and not ridden is offered again.',
+    more: 'The test goes in about a week ahead, after a rest day or an easy ride. It takes the place of another planned ride, and the longest ride of your week stays.',
+  },
   scale: {
     says: 'When you stop or turn down two hard rides within two weeks because they were too much, your next ride of that kind is offered at 97% of its target power.',
     more: 'Coaches often take 2 to 3% off after intervals that couldn’t be finished. The reason you gave decides whether that applies: running out of time doesn’t count.',

@@ -15,17 +15,26 @@ export function feltWhy(card: FeltCard, today: Day): WhyModel {
   return {
     about: `a suggestion, ${formatShortDate(today, today)}`,
     title: question ?? 'How your rides have felt',
-    saw: {
-      head: ['Ride', 'How hard', 'Ormelo expected', 'Also'],
-      rows: card.rides.map((ride) => [
-        `${formatShortDate(ride.date, today)}, ${ride.name}`,
-        ride.rpe === undefined ? nothing : rpeWord(ride.rpe),
-        ride.expected === undefined ? nothing : rpeWord(ride.expected),
-        alsoSaid(ride),
-      ]),
-    },
+    saw: card.missedOn
+      ? {
+          head: ['Day', 'Planned', 'Ridden'],
+          rows: [[formatShortDate(card.missedOn, today), 'Ramp test', 'No']],
+        }
+      : ridesSeen(card, today),
     rule: feltRuleTexts[card.kind],
     suggests: question ?? lead,
+  }
+}
+
+function ridesSeen({ rides }: FeltCard, today: Day): WhyModel['saw'] {
+  return {
+    head: ['Ride', 'How hard', 'Ormelo expected', 'Also'],
+    rows: rides.map((ride) => [
+      `${formatShortDate(ride.date, today)}, ${ride.name}`,
+      ride.rpe === undefined ? nothing : rpeWord(ride.rpe),
+      ride.expected === undefined ? nothing : rpeWord(ride.expected),
+      alsoSaid(ride),
+    ]),
   }
 }
 
