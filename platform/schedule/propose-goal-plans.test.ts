@@ -23,3 +23,15 @@ it('goes on from what the rider did before, on days that a plan can begin on', a
   const event = { kind: 'event', date: '2026-03-08' } as const
   await expect(proposeGoalPlans(rider, { goal: event, startDate: '2026-03-09' })).rejects.toThrow('before')
 })
+
+it('books no ramp test as long as the rider’s latest rides have no power', async () => {
+  const rider = await openRider('2026-01-05')
+  const testDay = async () =>
+    (await proposeGoalPlans(rider, { goal: { kind: 'fitness' }, startDate: '2026-01-12' })).route
+      .benchmarkDate
+  expect(await testDay()).toBe('2026-01-14')
+  await rider.ride('2026-01-03', { hasPower: false })
+  expect(await testDay()).toBeUndefined()
+  await rider.ride('2026-01-04')
+  expect(await testDay()).toBe('2026-01-14')
+})

@@ -20,8 +20,9 @@ import styles from './TestResult.module.css'
 interface FtpTestResultProps {
   readonly rideId: EntityId
   readonly startedAt: Instant
-  /** Absent for a ramp of less than a minute. */
+  /** Absent for a ramp of less than a minute, and for one without power. */
   readonly result: RampTestOutcome | undefined
+  readonly hasPower: boolean
   /** The FTP that the test was ridden at. */
   readonly riddenAtWatts: number
 }
@@ -30,7 +31,7 @@ const ftpFailure = 'Couldn’t change your FTP'
 
 /** The FTP that a ramp test gave, and the way to train by it. */
 export function FtpTestResult(props: FtpTestResultProps) {
-  const { rideId, startedAt, result, riddenAtWatts } = props
+  const { rideId, startedAt, result, hasPower, riddenAtWatts } = props
   const { athlete } = usePlatform()
   const rider = useObservableValue(athlete.settings)
   const { run, isPending, errorOf } = useOperations()
@@ -39,7 +40,10 @@ export function FtpTestResult(props: FtpTestResultProps) {
     return (
       <Surface as="section" aria-label="FTP test result">
         <p>
-          <b>No FTP from this one:</b> it takes at least a minute of the ramp.
+          <b>No FTP from this one:</b>{' '}
+          {hasPower
+            ? 'it takes at least a minute of the ramp.'
+            : 'there was no power. A ramp test needs a trainer or a power meter that measures it.'}
         </p>
       </Surface>
     )
