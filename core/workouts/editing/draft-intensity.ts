@@ -151,7 +151,8 @@ export function setHeartPct(draft: WorkoutDraft, selection: readonly number[], p
   )
 }
 
-function percentsOf(step: WorkoutStep): readonly number[] {
+/** Every target in percent of FTP. */
+export function percentsOf(step: WorkoutStep): readonly number[] {
   switch (step.kind) {
     case 'steady':
       return [step.pct]

@@ -18,6 +18,11 @@ function rearrangeSteps({ steps, cues }: WorkoutDraft, order: readonly number[])
   }
 }
 
+/** Whether one more step fits into the workout. */
+export function hasRoom(draft: WorkoutDraft): boolean {
+  return draftSeconds(draft) + minStepSeconds <= maxTotalSeconds
+}
+
 /** Copies the selection to a place between the steps, shortened to what the workout has room for. */
 export function duplicateSteps(
   draft: WorkoutDraft,

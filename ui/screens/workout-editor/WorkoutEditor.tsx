@@ -5,6 +5,7 @@ import type { Workout } from '#core/contract/records/workout-records.ts'
 import { type WorkoutMetrics, workoutMetrics } from '#core/training/workouts/workout-metrics.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { effortWord, formatEffort } from '#core/words/efforts.ts'
+import type { DraftLimit } from '#core/workouts/editing/draft-within-limits.ts'
 import { Button } from '../../kit/Button.tsx'
 import { Disclosure } from '../../kit/Disclosure.tsx'
 import { FigureValue } from '../../kit/FigureValue.tsx'
@@ -21,7 +22,7 @@ import { Text } from '../../kit/Text.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { TimeInZones } from '../../parts/figures/index.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
-import { type EditedWorkout, firstStateOf, saveRequestOf } from './edited-workout.ts'
+import { type EditedWorkout, openEdited, saveRequestOf } from './edited-workout.ts'
 import { canRedo, canUndo, hasUnsavedChanges } from './editor-state.ts'
 import { StepGraph } from './graph/StepGraph.tsx'
 import type { GestureHandlers } from './graph/step-gestures.ts'
@@ -30,6 +31,7 @@ import { StepInspector, type StepInspectorProps } from './inspector/StepInspecto
 import { LeaveGuard } from './LeaveGuard.tsx'
 import { LockButton } from './LockButton.tsx'
 import { StepList } from './StepList.tsx'
+import { limitWords } from './step-words.ts'
 import { useEditorKeys } from './use-editor-keys.ts'
 import { useWorkoutEditing } from './use-workout-editing.ts'
 import styles from './WorkoutEditor.module.css'
@@ -52,8 +54,9 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
   const [measure, width] = useElementWidth<HTMLDivElement>()
   const isNarrow = width > 0 && width < narrowWidth
 
-  const editing = useWorkoutEditing(() => firstStateOf(edited))
-  const { state, latest, dispatch, randomizer } = editing
+  const [{ first, exceeded }] = useState(() => openEdited(edited))
+  const editing = useWorkoutEditing(first)
+  const { state, latest, dispatch, randomizer, refused } = editing
   const { draft, selection, name } = state
   const isSaving = isPending('save')
   const isNew = 'made' in edited
@@ -137,7 +140,12 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
                 {isSaving ? 'Saving…' : 'Save'}
               </Button>
             </div>
-            <Origin edited={edited} isUnsaved={isUnsaved} />
+            <Origin edited={edited} exceeded={exceeded} isUnsaved={isUnsaved} />
+            {refused && (
+              <Text size="small" tone="soft" className={styles.refusal}>
+                {refused}
+              </Text>
+            )}
           </header>
           {error && (
             <Notice tone="error" title={saveFailure} onRetry={save}>
@@ -213,7 +221,7 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
           </div>
           {/* a change by key shows on the graph alone */}
           <VisuallyHidden>
-            <span role="status">{said}</span>
+            <span role="status">{refused ?? said}</span>
           </VisuallyHidden>
         </div>
       </div>
@@ -231,7 +239,15 @@ const CalmInspector = memo(
 )
 
 /** Where the workout comes from. */
-function Origin({ edited, isUnsaved }: { readonly edited: EditedWorkout; readonly isUnsaved: boolean }) {
+function Origin({
+  edited,
+  exceeded,
+  isUnsaved,
+}: {
+  readonly edited: EditedWorkout
+  readonly exceeded: readonly DraftLimit[]
+  readonly isUnsaved: boolean
+}) {
   const [made] = useState(() => 'made' in edited && workoutMetrics(edited.made.steps))
   if ('made' in edited) {
     const { from } = edited.made
@@ -246,9 +262,12 @@ function Origin({ edited, isUnsaved }: { readonly edited: EditedWorkout; readonl
   const { basedOn } = edited
   return (
     basedOn && (
-      <Text size="small" tone="soft" className={styles.origin}>
+      <Text size="small" tone="soft" as="div" className={styles.origin}>
         Based on <i>{basedOn.name}</i>
         <SizeWords {...basedOn} />
+        {exceeded.length > 0 && (
+          <p>Ormelo changed this copy: {exceeded.map((limit) => limitWords[limit]).join(', ')}.</p>
+        )}
       </Text>
     )
   )

@@ -1,6 +1,7 @@
 import { customWorkoutLimits } from '#core/contract/records/limits.ts'
 import type { CustomWorkoutInput, Workout } from '#core/contract/records/workout-records.ts'
 import type { NewWorkoutDraft } from '#core/workouts/composer/new-workout-draft.ts'
+import { type DraftLimit, draftWithinLimits } from '#core/workouts/editing/draft-within-limits.ts'
 import { draftFromSteps, draftTexts } from '#core/workouts/editing/workout-draft.ts'
 import { workoutOwnerKind } from '#core/workouts/workout-owner.ts'
 import { createEditorState, type EditorState } from './editor-state.ts'
@@ -9,14 +10,19 @@ import { createEditorState, type EditorState } from './editor-state.ts'
 export type EditedWorkout =
   { readonly workout: Workout; readonly basedOn?: Workout | undefined } | { readonly made: NewWorkoutDraft }
 
-export function firstStateOf(edited: EditedWorkout): EditorState {
+/** What the editor begins with, and the limits that the workout had to be changed for. */
+export function openEdited(edited: EditedWorkout): {
+  readonly first: EditorState
+  readonly exceeded: readonly DraftLimit[]
+} {
   if ('made' in edited) {
     const { name, steps } = edited.made
-    return createEditorState(name, draftFromSteps(steps, []))
+    return { first: createEditorState(name, draftFromSteps(steps, [])), exceeded: [] }
   }
   const { workout } = edited
   const name = isOwn(workout) ? workout.name : customWorkoutName(workout.name)
-  return createEditorState(name, draftFromSteps(workout.steps, workout.texts))
+  const { draft, exceeded } = draftWithinLimits(draftFromSteps(workout.steps, workout.texts))
+  return { first: createEditorState(name, draft), exceeded }
 }
 
 /** Changes a workout that the rider made. Of any other one it makes a copy of theirs. */

@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react'
-import { splitSteps } from '#core/workouts/editing/draft-structure.ts'
+import { hasRoom, splitSteps } from '#core/workouts/editing/draft-structure.ts'
 import {
   deleteSelectedLocked,
   insertCopiesLocked,
@@ -10,13 +10,13 @@ import { draftSeconds, type WorkoutDraft } from '#core/workouts/editing/workout-
 import { useStateWithLatest } from '../../kit/hooks/use-state-with-latest.ts'
 import { type EditorAction, type EditorState, editorReducer } from './editor-state.ts'
 import { openRandomizer, type RandomizerSession, randomSteps } from './inspector/randomizer-session.ts'
+import { limitWords } from './step-words.ts'
 
 export type WorkoutEditing = ReturnType<typeof useWorkoutEditing>
 
 /** The editor's state, and everything that the rider can do to it. */
-export function useWorkoutEditing(first: () => EditorState) {
-  const [initial] = useState(first)
-  const [state, changeState, latest] = useStateWithLatest(initial)
+export function useWorkoutEditing(first: EditorState) {
+  const [state, changeState, latest] = useStateWithLatest(first)
   const [isLocked, setLocked] = useState(false)
   const [randomizer, changeRandomizer, latestRandomizer] = useStateWithLatest<RandomizerSession | undefined>(
     undefined,
@@ -25,6 +25,9 @@ export function useWorkoutEditing(first: () => EditorState) {
     (action: EditorAction) => changeState((now) => editorReducer(now, action)),
     [changeState],
   )
+
+  /** Why the draft took no further step. */
+  const [refusal, setRefusal] = useState<{ readonly draft: WorkoutDraft; readonly reason: string }>()
 
   const actions = useMemo(() => {
     const lockOf = (draft: WorkoutDraft): LockedSeconds => (isLocked ? draftSeconds(draft) : undefined)
@@ -49,6 +52,7 @@ export function useWorkoutEditing(first: () => EditorState) {
         const copied = Math.min(Math.max(0, boundary - 1), draft.steps.length - 1)
         const { draft: next, inserted } = insertCopiesLocked(draft, [copied], boundary, lockOf(draft))
         if (inserted.length > 0) dispatch({ type: 'commit', draft: next, selection: inserted })
+        else setRefusal({ draft, reason: hasRoom(draft) ? limitWords.locked : limitWords.longest })
       },
 
       deleteSelected() {
@@ -81,5 +85,6 @@ export function useWorkoutEditing(first: () => EditorState) {
 
   const toggleLock = useCallback(() => setLocked((locked) => !locked), [])
   const locked: LockedSeconds = isLocked ? draftSeconds(state.gestureBase ?? state.draft) : undefined
-  return { state, latest, dispatch, locked, toggleLock, randomizer, ...actions }
+  const refused = refusal?.draft === state.draft ? refusal.reason : undefined
+  return { state, latest, dispatch, locked, toggleLock, randomizer, refused, ...actions }
 }
