@@ -1,10 +1,18 @@
 const number = String.raw`(?<![\d.,])(\d{2,3})`
-const ofHeartRate = '(?! ?(?:(?:of )?(?:your )?max|(?:of )?heart))'
-const ofFtp = '(?: (?:of (?:your )?)?FTP)?'
-const range = new RegExp(String.raw`${number} ?(?:-|–|to) ?(\d{2,3}) ?%${ofHeartRate}${ofFtp}`, 'g')
-const single = new RegExp(`${number} ?%${ofHeartRate}${ofFtp}`, 'g')
+const ftp = String.raw`(?:your |my |the )?FTP\b`
+const otherMeanings = [
+  `of (?!${ftp})`,
+  '(?:your )?max',
+  'heart',
+  String.raw`(?:LT|M)?HR(?:max|R)?\b`,
+  String.raw`(?:done|there|left|completed?|more|less|higher|lower|harder|easier)\b`,
+]
+/** A percentage that is followed by none of these is one of FTP. */
+const ofFtp = `(?! ?(?:${otherMeanings.join('|')}))(?: ?(?:of )?${ftp})?`
+const range = new RegExp(String.raw`${number} ?(?:-|–|to) ?(\d{2,3}) ?%${ofFtp}`, 'gi')
+const single = new RegExp(`${number} ?%${ofFtp}`, 'gi')
 
-/** A workout's text with its percentages of FTP as watts; those of a heart rate stay. */
+/** A workout's text with its percentages of FTP as watts; those of anything else stay. */
 export function pctTextToWatts(text: string, ftpWatts: number | undefined): string {
   if (ftpWatts === undefined || !(ftpWatts > 0)) return text
   const watts = (pct: string) => Math.round((Number(pct) * ftpWatts) / 100)

@@ -38,9 +38,15 @@ it('trims the longest steps level with each other', () => {
 it.each([
   ['Hold 88-94% of FTP', 'Hold 220 to 235 W'],
   ['Next: 3 × 8 min at 95% FTP, 5 min recoveries', 'Next: 3 × 8 min at 238 W, 5 min recoveries'],
-  ['Ramp from 50 to 75 % of your FTP, then 120%', 'Ramp from 125 to 188 W, then 300 W'],
+  ['Ramp from 50 to 75 % of your FTP, then 120%FTP', 'Ramp from 125 to 188 W, then 300 W'],
   ['Stay at 60–70% of max, 85% of your max at most', 'Stay at 60–70% of max, 85% of your max at most'],
   ['5% harder, 1000%, 97.50%', '5% harder, 1000%, 97.50%'],
+  ...[
+    'Your new FTP = 95% of the 20-min average power',
+    '50% done, 75 % there, 10% left, 90% complete',
+    'Spin 10% more, 10-15% less, 20% higher or 20% lower',
+    'Stay below 85% HR, at 70-75 %HRmax',
+  ].map((text) => [text, text]),
 ])('writes %s in watts', (text, watts) => {
   expect(pctTextToWatts(text, 250)).toBe(watts)
   expect(pctTextToWatts(text, 0)).toBe(text)
