@@ -140,6 +140,22 @@ describe('composeWorkout', () => {
       '',
     ],
     [
+      'ten minutes at 95% with the last one at 110%',
+      reading([
+        block(
+          set({
+            count: 1,
+            intervalSeconds: 600,
+            parts: [part({ pct: 95 }), part({ seconds: 60, pct: 110 })],
+          }),
+        ),
+      ]),
+      sure('threshold'),
+      '540@95 60@110',
+      '',
+      '',
+    ],
+    [
       'parts that take turns',
       reading([
         block(
@@ -196,6 +212,23 @@ describe('composeWorkout', () => {
     expect(composed(easyHour, sure('endurance'))).toMatchObject({ minutes: 60, asked: [], kind: 'endurance' })
     const fiveHours = reading([block(set({ parts: [part({ named: 'endurance' })] }))], { totalMinutes: 300 })
     expect(composed(fiveHours, sure('endurance')).minutes).toBe(120)
+  })
+
+  it.each([
+    ['tempo', 45, 2],
+    ['tempo', 90, 4],
+    ['threshold', 30, 2],
+    ['vo2', 45, 4],
+    ['race', 30, 1],
+  ] as const)('makes of nothing but %s and %i minutes a workout of that length', (kind, minutes, count) => {
+    const built = composed(reading([], { totalMinutes: minutes }), sure(kind, 0.1))
+    expect([built.minutes, built.sets[0]?.count]).toEqual([minutes, count])
+  })
+
+  it('tells of an effort above all limits what it builds', () => {
+    const words = reading([block(set({ count: 1, parts: [part({ seconds: 20, pct: 250 })] }))])
+    const { sets, shape } = composed(words, sure('sprint'))
+    expect([sets[0]?.parts[0]?.pct, shape]).toEqual([200, '20@200'])
   })
 
   it('builds nothing from a heart rate alone, or from words that say nothing', () => {

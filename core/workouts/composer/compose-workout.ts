@@ -15,9 +15,16 @@ import {
   type RaceShape,
 } from './compose-questions.ts'
 import { type ComposedStep, easyPct, topPct } from './composer-steps.ts'
-import { hardPct, highestPartPct, intervalWork, partTopPct, specPart } from './described-set.ts'
+import {
+  hardPct,
+  highestPartPct,
+  intervalWork,
+  partTopPct,
+  specPart,
+  specSetSeconds,
+} from './described-set.ts'
 import { addEffortBreaks } from './effort-breaks.ts'
-import { fillSet, pctOf } from './fill-set.ts'
+import { aroundTheWorkSeconds, fillSet, pctOf } from './fill-set.ts'
 import { type FlatDescription, flattenWorkoutSpec } from './flat-description.ts'
 import { hardTimeLimits, hardTimeOf } from './hard-time.ts'
 import { type BuildSteps, lengthFitOptions, longestWorkoutSeconds } from './length-fit.ts'
@@ -93,12 +100,7 @@ export function composeWorkout(
       : usualOutline(inTime, kind, asking)
   const { flat, alternating } = filledDescription(outline, kind, asking)
   guessLongRests(flat, asking)
-  const build = (description: FlatDescription) => {
-    const steps = specToSteps(description, alternating)
-    const work = isFilledIn ? addEffortBreaks(steps) : steps
-    return { work, steps: addWarmupCooldown(description, work) }
-  }
-  const { flat: fitted, steps } = shortened(flat, asking, build)
+  const { flat: fitted, steps } = shortened(flat, asking, stepBuilder(isFilledIn, alternating))
   return {
     outcome: 'built',
     steps,
@@ -106,6 +108,14 @@ export function composeWorkout(
     guessed: asking.guessed(),
     kind: isKnownWorkoutKind(kind) ? kind : kindOfPct(Math.max(...steps.map(topPct))),
     sets: fitted.order.flatMap((entry) => ('set' in entry ? [summaryOf(fitted.sets[entry.set]!)] : [])),
+  }
+}
+
+function stepBuilder(isFilledIn: boolean, alternating: ReadonlySet<number> = new Set()): BuildSteps {
+  return (description) => {
+    const steps = specToSteps(description, alternating)
+    const work = isFilledIn ? addEffortBreaks(steps) : steps
+    return { work, steps: addWarmupCooldown(description, work) }
   }
 }
 
@@ -163,7 +173,7 @@ function raceOutline(described: FlatDescription, asking: Asking): FlatDescriptio
   const statedCount = set?.count ?? null
   if (statedCount === null) asking.guess('count')
   const room = described.totalMinutes === null ? undefined : described.totalMinutes * 60 - 900 + recovery
-  const usualCount = room === undefined ? 3 : Math.max(2, Math.floor(room / (interval + recovery)))
+  const usualCount = room === undefined ? 3 : Math.max(1, Math.floor(room / (interval + recovery)))
   const raceSet: ReadingSet = {
     ...emptySet,
     count: statedCount ?? usualCount,
@@ -191,23 +201,51 @@ const emptySet: ReadingSet = {
   stepSeconds: null,
 }
 
-/** Words without a structure give the usual workout of their kind. */
+/** Words without a structure give the usual workout of their kind, with as many efforts as a stated length holds. */
 function usualOutline(described: FlatDescription, kind: WorkoutKind, asking: Asking): FlatDescription {
-  const usual = kindDefaults[kind]
-  const count = usual.count[0]!
-  const seconds = usual.seconds[0]!
-  const isOverUnder = kind === 'overunder'
   for (const field of ['count', 'length', 'intensity'] as const) asking.guess(field)
-  if (count > 1) asking.guess('recovery')
-  const set: ReadingSet = {
+  const outlineOf = (set: ReadingSet): FlatDescription => ({ ...described, sets: [set], order: [{ set: 0 }] })
+  const build = stepBuilder(true)
+  const { totalMinutes } = described
+  const set =
+    totalMinutes === null
+      ? usualSet(kind)
+      : usualSetWithin(totalMinutes * 60, kind, (candidate) => secondsOf(build(outlineOf(candidate)).steps))
+  if (set.count !== 1) asking.guess('recovery')
+  return outlineOf(set)
+}
+
+function usualSetWithin(
+  totalSeconds: number,
+  kind: WorkoutKind,
+  secondsWith: (set: ReadingSet) => number,
+): ReadingSet {
+  const { count: counts, seconds: lengths } = kindDefaults[kind]
+  const most = Math.max(...counts)
+  const fitting = Array.from({ length: most }, (_, fewer) => usualSet(kind, most - fewer)).find((set) => {
+    // more efforts than usual leave the warm-up its usual time
+    const isMore = set.count! > counts[0]!
+    const hasTime = !isMore || specSetSeconds(set) + aroundTheWorkSeconds <= totalSeconds
+    return hasTime && secondsWith(set) <= totalSeconds
+  })
+  return fitting ?? usualSet(kind, 1, Math.min(...lengths))
+}
+
+function usualSet(
+  kind: WorkoutKind,
+  count = kindDefaults[kind].count[0]!,
+  seconds = kindDefaults[kind].seconds[0]!,
+): ReadingSet {
+  const { pct, recovery } = kindDefaults[kind]
+  const isOverUnder = kind === 'overunder'
+  return {
     ...emptySet,
     count,
     intervalSeconds: isOverUnder ? seconds : null,
-    parts: isOverUnder ? [specPart(120, 95), specPart(60, 105)] : [specPart(seconds, usual.pct[0]!)],
-    recoverySeconds: usual.recovery(seconds)[0]!,
+    parts: isOverUnder ? [specPart(120, 95), specPart(60, 105)] : [specPart(seconds, pct[0]!)],
+    recoverySeconds: recovery(seconds)[0]!,
     recoveryPct: easyPct,
   }
-  return { ...described, sets: [set], order: [{ set: 0 }] }
 }
 
 /** No workout is longer, whatever the words say. */

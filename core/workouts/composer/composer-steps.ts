@@ -1,4 +1,5 @@
 import { clamp } from '../../base/statistics.ts'
+import { customWorkoutLimits } from '../../contract/records/limits.ts'
 import type { StepGroup, WorkoutStep } from '../../contract/records/workout-records.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
 
@@ -18,10 +19,13 @@ export function rampStep(seconds: number, fromPct: number, toPct: number, group?
 /** What a trainer can follow: whole seconds, at least five, at 30 to 200 %. */
 export function rideable(step: ComposedStep): ComposedStep {
   const seconds = Math.max(5, Math.round(step.seconds))
-  const within = (pct: number) => clamp(pct, 30, 200)
   return step.kind === 'steady'
-    ? { ...step, seconds, pct: within(step.pct) }
-    : { ...step, seconds, fromPct: within(step.fromPct), toPct: within(step.toPct) }
+    ? { ...step, seconds, pct: rideablePct(step.pct) }
+    : { ...step, seconds, fromPct: rideablePct(step.fromPct), toPct: rideablePct(step.toPct) }
+}
+
+export function rideablePct(pct: number): number {
+  return clamp(pct, customWorkoutLimits.minPct, customWorkoutLimits.maxPct)
 }
 
 export function topPct(step: ComposedStep): number {

@@ -24,7 +24,8 @@ type FilledSet = {
   readonly isAlternating: boolean
 }
 
-const aroundTheWorkSeconds = 900
+/** For the warm-up and the cool-down. */
+export const aroundTheWorkSeconds = 900
 const openingSeconds = 30
 const overUnderLengths = [
   [120, 60],

@@ -5,6 +5,7 @@ import type {
   ReadingSet,
   WorkoutReading,
 } from '../../contract/records/described-workout-records.ts'
+import { rideablePct } from './composer-steps.ts'
 
 /** One ride of a set, or the rest between two; a long rest may have no stated length. */
 export type OrderEntry = { readonly set: number } | { readonly rest: number | null; readonly long: boolean }
@@ -89,7 +90,20 @@ function soundSet(set: ReadingSet): ReadingSet {
 }
 
 function soundPart(part: ReadingPart): ReadingPart {
-  return { ...part, seconds: soundLength(part.seconds) }
+  const { seconds, pct, toPct, pctLow, pctHigh } = part
+  return {
+    ...part,
+    seconds: soundLength(seconds),
+    pct: soundPct(pct),
+    toPct: soundPct(toPct),
+    pctLow: soundPct(pctLow),
+    pctHigh: soundPct(pctHigh),
+  }
+}
+
+/** What is told of a workout is what can be built. */
+function soundPct(pct: number | null): number | null {
+  return pct === null ? null : rideablePct(pct)
 }
 
 function soundCount(count: number | null): number | null {
