@@ -2,9 +2,11 @@ import { expect, it } from 'vitest'
 import { noStandingAnswers } from '#core/contract/account-calls.ts'
 import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/records/ride-views.ts'
 import { createFakeClock } from '#core/testing/fake-clock.ts'
-import { curveDurations } from '#core/training/rides/power-curve.ts'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
+import { curveDurations, powerCurve } from '#core/training/rides/power-curve.ts'
 import { createPageServices } from '../create-page-services.ts'
 import { type Answers, appInfo, createTestPage, signedInSession } from '../testing/test-page.ts'
+import { openRider } from '../testing/test-rider.ts'
 
 const now = '2026-10-07T10:00:00.000Z'
 
@@ -171,6 +173,21 @@ it('an FTP that the rides show is a question until it is answered', async () => 
   expect(athlete.settings.get().ftpWatts).toBe(proposal?.proposedWatts)
   expect(baseline.baseline.get()).not.toHaveProperty('proposal')
   expect(baseline.openFtpQuestions.get()).toEqual([])
+})
+
+it.each(['use', 'always'] as const)('an FTP taken with “%s” and then taken back stays away', async (answer) => {
+  const { athlete, rides, baseline, bends, goTo } = await openRider('2026-10-07')
+  await athlete.update({ ftpWatts: 200 })
+  const samples = testSamples(1500).map((sample) => ({ ...sample, powerWatts: 280 }))
+  await rides.save(testRide({ samples, curves: powerCurve(samples), startedAt: '2026-10-07T06:00:00.000Z' }))
+  await baseline.refresh()
+  await baseline.answerFtpNote('ftp.proposal', answer)
+  const taken = bends.made.get().find(({ ftpAfter }) => ftpAfter)!
+  expect(await bends.undo(taken.id)).toMatchObject({ ok: true })
+  await goTo('2026-10-08')
+  await baseline.refresh()
+  expect(baseline.openFtpQuestions.get()).toEqual([])
+  expect(athlete.settings.get().ftpWatts).toBe(200)
 })
 
 it('with “always” an effort changes an FTP from before it at once, and asks about one that was set since', async () => {

@@ -16,6 +16,9 @@ type PastDecisions = Pick<
   readonly rangeTakenAt?: Instant | undefined
 }
 
+/** Whoever takes a new FTP back keeps the one they had. */
+const keptActions = ['kept', 'undone'] as const satisfies readonly RuleAction[]
+
 /** What the rider decided about their numbers before, so that nothing is asked twice. */
 export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
   const [provisional, proposal] = ftpRules.map((rule) => calibrationAnswers(log, { source: 'ftp', rule }))
@@ -25,8 +28,8 @@ export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
     events.filter((event) => event.kind === kind && actions.includes(event.action))
   const latest = (found: readonly RuleEvent[]) => latestBy(found, (event) => event.at)
   return {
-    lastKept: keptRange(latest(of('ftp.proposal', 'kept')), of('ftp.proposal', 'shown')),
-    provisionalKeptAt: later(latest(of('ftp.provisional', 'kept'))?.at, provisional?.calibratedAt),
+    lastKept: keptRange(latest(of('ftp.proposal', ...keptActions)), of('ftp.proposal', 'shown', 'applied')),
+    provisionalKeptAt: later(latest(of('ftp.provisional', ...keptActions))?.at, provisional?.calibratedAt),
     provisionalRaisedAt: latest(of('ftp.provisional', ...takenActions))?.at,
     rangeTakenAt: latest(of('ftp.proposal', ...takenActions))?.at,
     siteAnswered: events.flatMap(siteAnswer),
@@ -36,12 +39,12 @@ export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
   }
 }
 
-/** An answer given on another screen may not carry the range; the question that it answers does. */
-function keptRange(kept: RuleEvent | undefined, shown: readonly RuleEvent[]): KeptRange | undefined {
+/** An answer given on another screen may not carry the range, and an undo never does; what it is about has it. */
+function keptRange(kept: RuleEvent | undefined, offered: readonly RuleEvent[]): KeptRange | undefined {
   if (!kept) return undefined
   const { occasionId } = kept.inputs
-  const question = occasionId && shown.find(({ inputs }) => inputs.occasionId === occasionId)
-  const { low, high } = { ...(question ? question.inputs : {}), ...kept.inputs }
+  const offer = occasionId && offered.find(({ inputs }) => inputs.occasionId === occasionId)
+  const { low, high } = { ...(offer ? offer.inputs : {}), ...kept.inputs }
   return typeof low === 'number' && typeof high === 'number'
     ? { day: localDateOf(kept.at), low, high }
     : undefined
