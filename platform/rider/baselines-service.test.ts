@@ -175,20 +175,25 @@ it('an FTP that the rides show is a question until it is answered', async () => 
   expect(baseline.openFtpQuestions.get()).toEqual([])
 })
 
-it.each(['use', 'always'] as const)('an FTP taken with “%s” and then taken back stays away', async (answer) => {
-  const { athlete, rides, baseline, bends, goTo } = await openRider('2026-10-07')
-  await athlete.update({ ftpWatts: 200 })
-  const samples = testSamples(1500).map((sample) => ({ ...sample, powerWatts: 280 }))
-  await rides.save(testRide({ samples, curves: powerCurve(samples), startedAt: '2026-10-07T06:00:00.000Z' }))
-  await baseline.refresh()
-  await baseline.answerFtpNote('ftp.proposal', answer)
-  const taken = bends.made.get().find(({ ftpAfter }) => ftpAfter)!
-  expect(await bends.undo(taken.id)).toMatchObject({ ok: true })
-  await goTo('2026-10-08')
-  await baseline.refresh()
-  expect(baseline.openFtpQuestions.get()).toEqual([])
-  expect(athlete.settings.get().ftpWatts).toBe(200)
-})
+it.each(['use', 'always'] as const)(
+  'an FTP taken with “%s” and then taken back stays away',
+  async (answer) => {
+    const { athlete, rides, baseline, bends, goTo } = await openRider('2026-10-07')
+    await athlete.update({ ftpWatts: 200 })
+    const samples = testSamples(1500).map((sample) => ({ ...sample, powerWatts: 280 }))
+    await rides.save(
+      testRide({ samples, curves: powerCurve(samples), startedAt: '2026-10-07T06:00:00.000Z' }),
+    )
+    await baseline.refresh()
+    await baseline.answerFtpNote('ftp.proposal', answer)
+    const taken = bends.made.get().find(({ ftpAfter }) => ftpAfter)!
+    expect(await bends.undo(taken.id)).toMatchObject({ ok: true })
+    await goTo('2026-10-08')
+    await baseline.refresh()
+    expect(baseline.openFtpQuestions.get()).toEqual([])
+    expect(athlete.settings.get().ftpWatts).toBe(200)
+  },
+)
 
 it('with “always” an effort changes an FTP from before it at once, and asks about one that was set since', async () => {
   const changesOf = async (ftpSetAt: string) => {

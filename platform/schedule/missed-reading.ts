@@ -77,7 +77,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   const made = bends.made.get()
   const lastRideAt = await lastRideBefore(days, sources.rides)
   const situation: MissedSituation = {
-    ...timeOffOf(days, lastRideAt && localDateOf(lastRideAt), today),
+    ...timeOffOf(days, lastRideAt && localDateOf(lastRideAt), today, schedule),
     today,
     log: readTimeOffLog(events, lastRideAt),
     ahead: plannedRidesFrom(days, today),

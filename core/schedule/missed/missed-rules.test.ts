@@ -37,11 +37,12 @@ function situationOf(
   drawing: string,
   events: readonly RuleEvent[],
   week: readonly WeekSlot[] = [],
+  plan = schedule,
 ): MissedSituation {
   const days = drawCalendar(drawing)
   const lastRide = days.flatMap(({ rides }) => rides).at(-1)
   return {
-    ...timeOffOf(days, lastRide?.startedAt.slice(0, 10), drawnToday),
+    ...timeOffOf(days, lastRide?.startedAt.slice(0, 10), drawnToday, plan),
     today: drawnToday,
     log: readTimeOffLog(events, lastRide?.startedAt),
     ahead: plannedRidesFrom(days, drawnToday),
@@ -129,6 +130,15 @@ it.each<[string, string, RuleEvent[], string]>([
   ],
 ])('%s', (_, drawing, events, changes) => {
   expect(changesOf(drawing, events)).toBe(changes)
+})
+
+it.each([
+  ['begun during the time off', { startDate: '2026-10-06', createdAt: at('2026-10-05') }, 2],
+  ['begun in place of another', { id: 'sch_2', startDate: drawnToday, createdAt: at(drawnToday) }, 1],
+  ['that was to follow another', { id: 'sch_2', startDate: drawnToday }, 31],
+])('a plan %s is no longer missed than that', (_, fields, gap) => {
+  const plan = { ...schedule, weekdays: [1, 2], ...fields }
+  expect(situationOf(`R ${'.'.repeat(25)} h . . . e | h`, [], [], plan)).toMatchObject({ gap })
 })
 
 it('the first easy ride fits the time of its day', () => {

@@ -1,16 +1,18 @@
-import { type Day, daysBetween } from '../../base/days.ts'
+import { addDays, type Day, daysBetween, localDateOf } from '../../base/days.ts'
+import type { PlanSchedule, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { Ride } from '../../contract/records/ride-records.ts'
 import type { CalendarWeekDay } from '../../contract/records/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { isPlanRide, type PlannedRide, plannedRideOf } from '../planned-ride.ts'
+import { slotDate } from '../schedule-layout.ts'
 import type { TimeOffTier } from './missed-proposal.ts'
 
 /** How long the rider has been off the bike, and what they missed. */
 export interface TimeOff {
-  /** Days since the last ride, 99 without any. */
+  /** Days since the last ride or, when that is later, the day before the plan's first one; 99 without any ride. */
   readonly gap: number
   readonly tier: TimeOffTier
-  /** The planned rides missed since the last ride, the earliest first. */
+  /** The planned rides missed since then, the earliest first. */
   readonly missed: readonly PlannedRide[]
   /** Those missed before it too. */
   readonly missedLately: readonly PlannedRide[]
@@ -25,8 +27,10 @@ export function timeOffOf(
   days: readonly CalendarWeekDay[],
   lastRideOn: Day | undefined,
   today: Day,
+  plan: PlanSchedule,
 ): TimeOff {
-  const gap = lastRideOn === undefined ? noRideGap : Math.max(0, daysBetween(lastRideOn, today))
+  const since = [lastRideOn ?? '', dayBeforePlan(plan, days)].sort().at(-1)!
+  const gap = lastRideOn === undefined ? noRideGap : Math.max(0, daysBetween(since, today))
   const missedLately = days
     .filter(({ date, rides, planBreak }) => date < today && !planBreak && !rides.some(endsTimeOff))
     .flatMap(({ planned }) => planned)
@@ -35,9 +39,25 @@ export function timeOffOf(
   return {
     gap,
     tier: lastRideOn === undefined ? 'carry_on' : tierOf(gap),
-    missed: missedLately.filter(({ row }) => row.date > (lastRideOn ?? '')),
+    missed: missedLately.filter(({ row }) => row.date > since),
     missedLately,
   }
+}
+
+/** Nobody is off a plan that has not begun. Nothing for one that was to follow another from the start. */
+function dayBeforePlan(plan: PlanSchedule, days: readonly CalendarWeekDay[]): Day | '' {
+  const firstRideOn = firstRideDay(plan)
+  const isOfPlanBefore = (row: ScheduledWorkout) => isPlanRide(row) && row.scheduleId !== plan.id
+  const goesOn = days.some(
+    ({ date, planned }) =>
+      date >= localDateOf(plan.createdAt) && date < firstRideOn && planned.some(isOfPlanBefore),
+  )
+  return goesOn ? '' : addDays(firstRideOn, -1)
+}
+
+/** As the plan began, whatever moved that ride since. */
+function firstRideDay({ segments: _moved, ...plan }: PlanSchedule): Day {
+  return slotDate(plan, 0) ?? plan.startDate
 }
 
 /** A few minutes on the bike are no ride. */
