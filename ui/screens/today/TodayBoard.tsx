@@ -116,7 +116,14 @@ function MainColumn({ desk }: { readonly desk: TodayDesk }) {
   const { done } = actions
   const { state } = day
   const slot = useRef<HTMLDivElement>(null)
-  const note = questions.note && <NoteSlot note={questions.note} questions={questions} today={home.today} />
+  const note = questions.note && (
+    <NoteSlot
+      note={questions.note}
+      questions={questions}
+      today={home.today}
+      lastRideAt={home.lastRide?.startedAt}
+    />
+  )
   return (
     <>
       {done && (

@@ -1,4 +1,5 @@
-import type { Day } from '#core/base/days.ts'
+import { useEffect, useEffectEvent } from 'react'
+import type { Day, Instant } from '#core/base/days.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
 import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
 import { calibrateQuestion } from '#core/words/changes/change-questions.ts'
@@ -11,34 +12,41 @@ interface CalibrateQuestionProps {
   readonly asked: BendsQuestion
   readonly answers: PlanAnswers
   readonly today: Day
+  /** When the last ride began. */
+  readonly lastRideAt: Instant | undefined
   readonly canRide: boolean
   /** Without a device there is one to pair first. */
   readonly onCalibrate: (device: PairedDevice | undefined) => void
 }
 
-/** Wants the trainer calibrated before rides that feel different may change the plan. */
-export function CalibrateQuestion({ asked, answers, today, canRide, onCalibrate }: CalibrateQuestionProps) {
-  const device = useCalibratable()
+/** Wants the trainer calibrated before rides that feel different may change the plan. Open until it was. */
+export function CalibrateQuestion(props: CalibrateQuestionProps) {
+  const { asked, answers, today, lastRideAt = '', canRide, onCalibrate } = props
+  const paired = usePairedDevices()
+  const device = calibratable(paired)
   const { pending, error } = answers
-  const answer = async (given: 'yes' | 'not_now') => {
-    if ((await answers.answerCalibration(asked, given)) && given === 'yes') onCalibrate(device)
-  }
+  const isDone = paired.some(({ calibratedAt = '' }) => calibratedAt > lastRideAt)
+  const answer = (given: 'yes' | 'not_now') => answers.answerCalibration(asked, given)
+  const tellDone = useEffectEvent(() => answer('yes'))
+  useEffect(() => {
+    if (isDone) tellDone()
+  }, [isDone])
+  if (isDone && !error) return null
   return (
     <CalibrateCard
       {...calibrateQuestion(asked, today, canRide)}
       canCalibrate={canRide}
       calibrateLabel={device ? 'Calibrate' : 'Pair your trainer…'}
       pending={pending === 'yes' ? 'calibrate' : pending === 'not_now' ? 'not_now' : undefined}
-      error={error && `${error.replace(/\.$/, '')}. Try again.`}
-      onCalibrate={() => void answer('yes')}
-      onNotNow={() => void answer('not_now')}
+      error={error}
+      onCalibrate={() => (isDone ? answer('yes') : onCalibrate(device))}
+      onNotNow={() => answer('not_now')}
     />
   )
 }
 
-/** The device to calibrate: a trainer that can spin down rather than a power meter. */
-function useCalibratable(): PairedDevice | undefined {
-  const paired = usePairedDevices()
+/** A trainer that can spin down rather than a power meter. */
+function calibratable(paired: readonly PairedDevice[]): PairedDevice | undefined {
   return (
     paired.find((device) => calibrationKind(device) === 'spinDown') ??
     paired.find((device) => calibrationKind(device) === 'zeroOffset')

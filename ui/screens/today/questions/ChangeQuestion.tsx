@@ -56,7 +56,7 @@ export function ChangeQuestion(props: ChangeQuestionProps) {
         place={place}
         chips={place === 'card' && row ? chipsOf(row) : undefined}
         about={aboutWords(asked, today)}
-        error={error && `${error.replace(/\.$/, '')}. Try again.`}
+        error={error}
         onWhy={() => void askedWhy(props, workouts).then(setWhy)}
       />
       {why && (

@@ -1,4 +1,4 @@
-import type { Day } from '#core/base/days.ts'
+import type { Day, Instant } from '#core/base/days.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import { askedChange, calibrationDoubt } from '#core/words/changes/change-questions.ts'
 import { answeredWords } from '#core/words/changes/change-words.ts'
@@ -27,6 +27,7 @@ interface NoteSlotProps {
   readonly note: SlotNote
   readonly questions: Questions
   readonly today: Day
+  readonly lastRideAt: Instant | undefined
 }
 
 /** The one question or note under the day's card. */
@@ -100,7 +101,7 @@ function StandingNote(props: NoteSlotProps & { readonly standing: StandingChange
 }
 
 function SlotQuestion(props: NoteSlotProps & { readonly question: PlanQuestion }) {
-  const { question, questions, today } = props
+  const { question, questions, today, lastRideAt } = props
   const canRide = useStartRide() !== undefined
   const openDevices = useWay().to({ screen: 'devices' })
   const { answers, felt, open, rowOf } = questions
@@ -125,6 +126,7 @@ function SlotQuestion(props: NoteSlotProps & { readonly question: PlanQuestion }
         asked={question.asked}
         answers={answers}
         today={today}
+        lastRideAt={lastRideAt}
         canRide={canRide}
         onCalibrate={(device) => (device ? open({ kind: 'calibrate', device }) : openDevices?.())}
       />

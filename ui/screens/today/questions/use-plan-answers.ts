@@ -36,8 +36,8 @@ export interface PlanAnswers {
   readonly pending: PlanAnswer | EntityId | undefined
   readonly error: string | undefined
   answer(question: BendsQuestion, answer: PlanAnswer): void
-  /** `yes` only lets the rider calibrate; nothing of the plan changes by it. */
-  answerCalibration(question: BendsQuestion, answer: 'yes' | 'not_now'): Promise<boolean>
+  /** `yes`: the rider has calibrated. Nothing of the plan changes by it. */
+  answerCalibration(question: BendsQuestion, answer: 'yes' | 'not_now'): void
   undo(change: PlanChange, toDate?: Day): void
   /** The rider leaves the ride where it is. */
   forget(): void
@@ -101,21 +101,28 @@ export function usePlanAnswers(reload: () => Promise<void>): PlanAnswers {
     else setFeedback(present({ kind: 'dayTaken', change, freeDay: undone.freeDay }))
   }
 
+  async function answerCalibration(question: BendsQuestion, given: 'yes' | 'not_now'): Promise<void> {
+    setPending(given)
+    const context = { answer: given }
+    const spec = { key: 'bend', operation: 'answerCalibration', failure: answerFailure, context }
+    const { ok } = await run(spec, () => bends.answer(question.occasion.id, given))
+    if (ok) await changed(question)
+    setPending(undefined)
+  }
+
+  const error = errorOf('bend')
   return {
     feedback,
     pending,
-    error: errorOf('bend'),
+    error: error && withWayOut(error),
     answer: (question, given) => void answer(question, given),
-    async answerCalibration(question, given) {
-      setPending(given)
-      const context = { answer: given }
-      const spec = { key: 'bend', operation: 'answerCalibration', failure: answerFailure, context }
-      const { ok } = await run(spec, () => bends.answer(question.occasion.id, given))
-      if (ok) await changed(question)
-      setPending(undefined)
-      return ok
-    },
+    answerCalibration: (question, given) => void answerCalibration(question, given),
     undo: (change, toDate) => void undo(change, toDate),
     forget: () => setFeedback(undefined),
   }
+}
+
+/** Not every cause says what to do about it. */
+function withWayOut(error: string): string {
+  return /try again/i.test(error) ? error : `${error.replace(/\.$/, '')}. Try again.`
 }
