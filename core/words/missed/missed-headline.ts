@@ -1,4 +1,4 @@
-import type { Day } from '../../base/days.ts'
+import { addDays, type Day, mondayOf } from '../../base/days.ts'
 import type { MissedProposal } from '../../schedule/missed/missed-proposal.ts'
 import { missedQuestionCard } from './missed-question.ts'
 import { daysOffInWords } from './missed-words.ts'
@@ -8,21 +8,19 @@ interface MissedHeadline {
   readonly yes: string
 }
 
-/** What the rider is asked about all the changes after missed rides at once; nothing when none lies ahead. */
+/** What the rider is asked about all the changes after missed rides at once, once a ride of this week would change. */
 export function missedHeadline(
   proposal: Pick<MissedProposal, 'changes' | 'tier' | 'gap' | 'mode'>,
   today: Day,
 ): MissedHeadline | undefined {
   const { changes, tier, gap, mode } = proposal
-  if (mode === 'ill') {
-    return { headline: 'Start back with easy rides this week?', yes: 'Yes, start easy' }
-  }
-  const one = missedQuestionCard(proposal, today)
+  const one = mode === 'ill' ? undefined : missedQuestionCard(proposal, today)
   if (one?.shape === 'slide' || (one?.shape === 'later' && tier === 'carry_on')) {
     return { headline: one.words, yes: one.yes }
   }
-  const isAhead = changes.some(({ date, after }) => date >= today && after !== null)
-  return isAhead
-    ? { headline: `Ease back in this week, after ${daysOffInWords(gap)}?`, yes: 'Yes, ease back in' }
-    : undefined
+  const sunday = addDays(mondayOf(today), 6)
+  if (!changes.some(({ date, after }) => date >= today && date <= sunday && after !== null)) return undefined
+  return mode === 'ill'
+    ? { headline: 'Start back with easy rides this week?', yes: 'Yes, start easy' }
+    : { headline: `Ease back in this week, after ${daysOffInWords(gap)}?`, yes: 'Yes, ease back in' }
 }

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import type { MissedChange } from '../../schedule/missed/missed-proposal.ts'
 import type { RideBrief } from '../../schedule/planned-wish.ts'
 import type { RuleCode } from '../../schedule/rules.ts'
+import { missedHeadline } from './missed-headline.ts'
 import { missedQuestionCard } from './missed-question.ts'
 
 const today = '2026-10-07'
@@ -56,4 +57,17 @@ it.each([
 ] as const)('asks about %s', (_, gap, changes, expected) => {
   const question = missedQuestionCard({ gap, tier: 'days', changes }, today)
   expect(question && [question.shape, question.words, question.yes, question.no]).toEqual(expected)
+})
+
+it('asks about easier rides once one of this week would be easier', () => {
+  const headlineOf = (date: string, mode: 'busy' | 'ill') =>
+    missedHeadline({ gap: 8, tier: 'week', mode, changes: [swap('L5', vo2, easy, date)] }, today)?.headline
+  expect(['2026-10-11', '2026-10-12'].map((date) => headlineOf(date, 'busy'))).toEqual([
+    'Ease back in this week, after eight days off?',
+    undefined,
+  ])
+  expect(['2026-10-11', '2026-10-12'].map((date) => headlineOf(date, 'ill'))).toEqual([
+    'Start back with easy rides this week?',
+    undefined,
+  ])
 })
