@@ -9,7 +9,7 @@ const [yesterday, today] = drawCalendar('t | h') as [CalendarWeekDay, CalendarWe
 const [{ rides: freeRides }] = drawCalendar('R |') as [CalendarWeekDay]
 const [ride] = freeRides
 const done = { ...today.planned[0]!, id: 'done', status: 'done', rideId: 'ridden' } as const
-const ridden = { ...ride!, id: 'ridden', workoutName: 'Threshold' }
+const ridden = { ...ride!, id: 'ridden', workoutName: 'Threshold', workoutId: done.workoutId! }
 
 const look = (items: readonly DayItem[]) => items.map(({ key, kind, status }) => `${key} ${kind} ${status}`)
 
@@ -25,6 +25,15 @@ it('matches rides with what was planned, and says what became of the rest', () =
   expect(items[2]).toMatchObject({ replaceWith: [{ id: ride!.id }] })
   expect(items[1]).toMatchObject({ free: true, name: 'Free ride' })
   expect(items[1]).not.toHaveProperty('zone')
+
+  // an easy ride may count for a hard one, and stays what it was
+  const easy = { ...ridden, workoutName: 'Dusting', workoutId: 'wo_dusting' }
+  expect(
+    [ridden, easy].flatMap((each) => buildDayItems({ rides: [each], planned: [done] }, drawnToday)),
+  ).toMatchObject([
+    { name: 'Threshold', zone: 4, planned: done },
+    { name: 'Dusting', zone: 2, planned: done },
+  ])
 
   const statusOn = (day: CalendarWeekDay) => buildDayItems(day, drawnToday).at(-1)?.status
   const skipped = { ...yesterday.planned[0]!, status: 'skipped' as const }

@@ -74,6 +74,14 @@ function isDoneWith(ride: Pick<Ride, 'id'>, row: ScheduledWorkout): boolean {
   return row.status === 'done' && row.rideId === ride.id
 }
 
+/** Whether a ride was the one that the plan had for it: any other may count for it too. */
+export function isRiddenAsPlanned(
+  ride: Pick<Ride, 'workoutId'>,
+  row: Pick<ScheduledWorkout, 'workoutId'>,
+): boolean {
+  return ride.workoutId === row.workoutId
+}
+
 /** Whether a ride began a planned one and stopped too early to have done it, on a day that is over. */
 function wasStoppedEarly(
   row: ScheduledWorkout,
@@ -99,6 +107,7 @@ export function plannedStillOpen(day: DayEntries, today: Day): ScheduledWorkout[
 function riddenItem(ride: Ride, planned: ScheduledWorkout | undefined, steps?: StepsByWorkout): RiddenItem {
   const free = ride.workoutName === undefined
   const known = ride.steps ?? (ride.workoutId ? steps?.get(ride.workoutId) : undefined)
+  const asPlanned = planned && isRiddenAsPlanned(ride, planned) ? planned : undefined
   return present<RiddenItem>({
     key: ride.id,
     kind: 'ride',
@@ -107,10 +116,10 @@ function riddenItem(ride: Ride, planned: ScheduledWorkout | undefined, steps?: S
     free,
     ride,
     planned,
-    title: free ? undefined : (ride.workoutTitle ?? planned?.title),
+    title: free ? undefined : (ride.workoutTitle ?? asPlanned?.title),
     zone: free
       ? undefined
-      : ((planned && plannedZone(planned)) ?? rideDominantZone(ride.steps, ride.metrics)),
+      : ((asPlanned && plannedZone(asPlanned)) ?? rideDominantZone(ride.steps, ride.metrics)),
     heart: known && hasHeartSteps(known) ? true : undefined,
   })
 }

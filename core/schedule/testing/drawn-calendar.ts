@@ -96,7 +96,7 @@ function rideOn(date: Day, row: ScheduledWorkout | undefined): Ride {
     endedAt: `${date}T09:00:00.000Z`,
     ftpWatts: 250,
     endedEarly: false,
-    ...(row ? { scheduledWorkoutId: row.id } : {}),
+    ...(row ? { scheduledWorkoutId: row.id, workoutId: row.workoutId! } : {}),
     metrics,
     createdAt: startedAt,
     updatedAt: startedAt,

@@ -3,7 +3,12 @@ import { present } from '#core/base/present.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
-import type { DayItem, PlannedItem, RiddenItem } from '#core/schedule/day-items.ts'
+import {
+  type DayItem,
+  isRiddenAsPlanned,
+  type PlannedItem,
+  type RiddenItem,
+} from '#core/schedule/day-items.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { rideSourceWords } from '#core/words/rides.ts'
 import { tooLongWords } from '#core/words/usual-week.ts'
@@ -31,7 +36,7 @@ export function buildLaneEntry(item: DayItem, day: CalendarWeekDay, rules: LaneR
 
 function riddenEntry(item: RiddenItem, { hasPlan, changeOf }: LaneRules): RiddenEntry {
   const { key, name, title, free, ride, planned, zone, status } = item
-  const activity = planned && plannedActivityLabel(planned)
+  const activity = planned && isRiddenAsPlanned(ride, planned) ? plannedActivityLabel(planned) : undefined
   return present<RiddenEntry>({
     kind: 'ridden',
     key,

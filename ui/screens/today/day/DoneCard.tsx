@@ -5,13 +5,16 @@ import type { ScheduledWorkout } from '#core/contract/records/calendar-records.t
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
+import { isRiddenAsPlanned } from '#core/schedule/day-items.ts'
 import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
+import { rideDominantZone } from '#core/training/rides/ride-zone.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { feltSummary } from '#core/words/felt.ts'
 import { formatClockTime } from '#core/words/measures.ts'
 import { capitalize, lowerFirst } from '#core/words/phrases.ts'
 import { cutShortWords } from '#core/words/rides.ts'
+import { zoneName } from '#core/words/zones.ts'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
 import { useRideShapeFigure } from '../../rides/index.ts'
@@ -32,8 +35,9 @@ export interface DoneCardProps extends Omit<StillPlannedProps, 'row' | 'rides'> 
 
 export function DoneCard(props: DoneCardProps) {
   const { state, today, days, onOpenRide } = props
-  const { ride, row, next, open, replaceWith = [] } = state
-  const label = row && plannedActivityLabel(row)
+  const { ride, next, open, replaceWith = [] } = state
+  // another ride that counts for the planned one is still itself
+  const row = state.row && isRiddenAsPlanned(ride, state.row) ? state.row : undefined
   const reason = row && doneReason(row, days, today)
   return (
     <>
@@ -43,7 +47,7 @@ export function DoneCard(props: DoneCardProps) {
           name: row?.name ?? rideTitle(ride),
           // only the names of workouts are in italics
           ...(row || ride.workoutName ? {} : { title: rideTitle(ride) }),
-          ...(label?.zone ? { zone: label.zone, zoneLabel: label.label } : {}),
+          ...(row ? plannedZone(row) : riddenZone(ride)),
           graph: <RiddenShape key={ride.id} ride={ride} />,
           facts: doneFacts(ride, row),
         }}
@@ -62,6 +66,16 @@ export function DoneCard(props: DoneCardProps) {
       {open && <StillPlanned {...props} row={open} rides={replaceWith} />}
     </>
   )
+}
+
+function plannedZone(row: ScheduledWorkout) {
+  const { zone, label } = plannedActivityLabel(row)
+  return zone && { zone, zoneLabel: label }
+}
+
+function riddenZone({ workoutName, steps, metrics }: Ride) {
+  const zone = workoutName ? rideDominantZone(steps, metrics) : undefined
+  return zone && { zone, zoneLabel: zoneName(zone) }
 }
 
 function RiddenShape({ ride }: { readonly ride: Ride }) {

@@ -2,7 +2,12 @@ import { addDays, type Day } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
-import { buildDayItems, type DayItem, type StepsByWorkout } from '#core/schedule/day-items.ts'
+import {
+  buildDayItems,
+  type DayItem,
+  isRiddenAsPlanned,
+  type StepsByWorkout,
+} from '#core/schedule/day-items.ts'
 import type { FeltCard } from '#core/schedule/felt/felt-card.ts'
 import type { MissedProposal, MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
 import { pauses } from '#core/schedule/missed/pause.ts'
@@ -96,8 +101,10 @@ function leadLook(item: DayItem): Partial<WeekStripDay> {
   })
 }
 
-function zoneLabel({ planned, zone }: DayItem): string | undefined {
-  return (planned && plannedActivityLabel(planned).label) ?? (zone && zoneName(zone))
+function zoneLabel(item: DayItem): string | undefined {
+  const { planned, zone } = item
+  const asPlanned = planned && (item.kind === 'planned' || isRiddenAsPlanned(item.ride, planned))
+  return asPlanned ? plannedActivityLabel(planned).label : zone && zoneName(zone)
 }
 
 const statusWords: Readonly<Record<DayItem['status'], string>> = {
