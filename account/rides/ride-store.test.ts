@@ -1,13 +1,17 @@
 import { closeSync, openSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it, onTestFinished } from 'vitest'
+import { present } from '#core/base/present.ts'
 import { parseRide } from '#core/contract/inputs/ride-check.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { powerCurve } from '#core/training/rides/power-curve.ts'
 import { migrate } from '../database/migrate.ts'
 import { openAccountDatabase } from '../database/open-database.ts'
+import { createWorkoutStore } from '../library/workout-store.ts'
 import { openTestDatabase, testFolder } from '../testing/test-database.ts'
+import { testWorkout } from '../testing/test-workout.ts'
 import { createRideStore } from './ride-store.ts'
 
 const wholeRide = testRide({
@@ -107,6 +111,34 @@ describe('the ride store', () => {
     expect(await found()).toEqual(['ride_2 ride_0', 3])
     expect(await rides.get('ride_1')).toBeUndefined()
     expect(unreadable).toEqual(['ride_1', 'ride_1'])
+  })
+
+  it('finds rides by the titles that the history shows', async () => {
+    const { db, rides } = await open()
+    const efforts = (count: number, pct: number): WorkoutStep[] => [
+      { kind: 'steady', seconds: 600, pct: 50 },
+      ...Array.from({ length: count }, () => [
+        { kind: 'steady', seconds: 45, pct } as const,
+        { kind: 'steady', seconds: 120, pct: 50 } as const,
+      ]).flat(),
+    ]
+    await createWorkoutStore({ db }).upsert(testWorkout('wo_kept', 60, { steps: efforts(8, 135) }))
+    const ridden: readonly Partial<RideWithSamples>[] = [
+      { workoutId: 'wo_kept', workoutName: 'Hornets' },
+      { workoutId: 'wo_deleted', workoutName: 'Wasps', steps: efforts(6, 135) },
+      { workoutId: 'wo_kept', workoutName: 'Moved house', outdoor: true },
+      {},
+    ]
+    for (const [ride, fields] of ridden.entries()) {
+      await rides.save(
+        testRide({ ...fields, id: `ride_${ride}`, startedAt: `2026-10-0${ride + 1}T08:00:00.000Z` }),
+      )
+    }
+    const found = async (name: string, place?: 'indoor') =>
+      (await rides.list(present({ name, place }))).items.map(({ id }) => id.slice(5)).join('')
+    expect([await found('8 × 45'), await found('8x45'), await found('6 x')]).toEqual(['20', '20', '1'])
+    expect([await found('ANAEROBIC'), await found('anaerobic', 'indoor')]).toEqual(['210', '10'])
+    expect([await found('wasp'), await found('free'), await found('threshold')]).toEqual(['1', '3', ''])
   })
 
   it('gives all other rides when a place in the file is damaged', async () => {

@@ -41,6 +41,7 @@ import {
 } from './ride-rows.ts'
 import { rideSlices } from './ride-slices.ts'
 import { sameRides } from './same-rides.ts'
+import { titledRides } from './titled-rides.ts'
 
 /** The account's rides and its ride in progress. A row that cannot be read is reported and passed over. */
 export interface RideStore extends CheckpointStore {
@@ -149,7 +150,7 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
     ...createCheckpointStore(db, onUnreadable),
 
     async list(query = {}) {
-      const { where, params } = buildRideListWhere(query)
+      const { where, params } = buildRideListWhere(query, query.name ? await titledRides(db, query.name) : [])
       const [count] = await db.query(`SELECT COUNT(*) AS total FROM ride WHERE ${where}`, params)
       const rows = await db.query(
         `SELECT id FROM ride WHERE ${where} ORDER BY started_at DESC, id DESC LIMIT ? OFFSET ?`,
