@@ -51,10 +51,15 @@ const english = 'Activity ID,Activity Date,Activity Name,Activity Type,Elapsed T
 const german = 'Aktivitäts-ID,Aktivitätsdatum,Name der Aktivität,Aktivitätsart,Verstrichene Zeit,Dateiname'
 
 it.each([
-  ['in English', '', english, ['Virtual Ride', 'Run']],
-  ['in English, inside a folder', 'export_1/', `\u{feff}${english.toLowerCase()}`, ['Virtual Ride', 'Run']],
-  ['in German', '', german, ['Virtuelle Radfahrt', 'Lauf']],
-])('brings the rides of an archive in, %s', async (_, folder, header, [ride, run]) => {
+  ['in English', '', english, ['Virtual Ride', 'Run', 'E-Bike Ride']],
+  [
+    'in English, inside a folder',
+    'export_1/',
+    `\u{feff}${english.toLowerCase()}`,
+    ['Virtual Ride', 'Run', 'E-Bike Ride'],
+  ],
+  ['in German', '', german, ['Virtuelle Radfahrt', 'Lauf', 'E-Bike-Fahrt']],
+])('brings the rides of an archive in, %s', async (_, folder, header, [ride, run, eBikeRide]) => {
   const list = [
     header,
     `1,1 Mar 2026,"Hills, again",${ride},60,activities/1.fit.gz`,
@@ -64,6 +69,7 @@ it.each([
     `5,5 Mar 2026,Photo,${ride},60,activities/5.json`,
     `6,6 Mar 2026,Broken,${ride},60,activities/6.fit`,
     `7,1 Mar 2026,The same ride,${ride},60,activities/7.fit`,
+    `8,8 Mar 2026,To the lake,${eBikeRide},60,activities/8.fit`,
   ]
   const archive = await readZip(
     bytesSource(
@@ -73,20 +79,22 @@ it.each([
         [`${folder}activities/2.fit`]: rideFile(2, { sport: 'running' }),
         [`${folder}activities/6.fit`]: 'no ride',
         [`${folder}activities/7.fit`]: rideFile(1),
+        [`${folder}activities/8.fit`]: rideFile(8, { sport: 'eBiking' }),
       }),
     ),
   )
   expect(isStravaArchive(archive)).toBe(true)
   const db = await openTestDatabase()
   const bringIn = () => importStravaArchive(archive, openRideImport(db, { source: 'strava' }))
-  const counts = { activities: 7, notRides: 1, otherFormat: 1, noFile: 1 }
+  const counts = { activities: 8, notRides: 1, otherFormat: 1, noFile: 1 }
   const failed = [
     { label: '4 Mar 2026 Lost', reason: 'Its file is missing from the archive.' },
     { label: '6 Mar 2026 Broken', reason: 'This is not a FIT file.' },
   ]
-  expect(await bringIn()).toEqual({ ...counts, added: 1, present: 1, failed })
-  expect(await bringIn()).toEqual({ ...counts, added: 0, present: 2, failed })
+  expect(await bringIn()).toEqual({ ...counts, added: 2, present: 1, failed })
+  expect(await bringIn()).toEqual({ ...counts, added: 0, present: 3, failed })
   expect(await db.query('SELECT workout_name, source, source_id FROM ride')).toEqual([
     { workout_name: 'Hills, again', source: 'strava', source_id: '1' },
+    { workout_name: 'To the lake', source: 'strava', source_id: '8' },
   ])
 })

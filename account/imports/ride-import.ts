@@ -14,7 +14,8 @@ import type { FailedImport } from '#core/contract/records/session-state.ts'
 import { readRiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import { curveDurations } from '#core/training/rides/power-curve.ts'
 import { type RideFileFormat, readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
-import type { RideFileImport } from '#core/workouts/ride-files/ride-file-import.ts'
+import { RideFileError, type RideFileImport } from '#core/workouts/ride-files/ride-file-import.ts'
+import { mayBeCycling } from '#core/workouts/ride-files/ride-sport.ts'
 import { giveWay } from '../database/give-way.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
@@ -108,7 +109,7 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     if (sourceId !== undefined && (await same(sourceId, undefined)).length > 0) return { kind: 'present' }
     await giveWay()
     const file = readRideFile(item.bytes, item.format)
-    if (item.requireCycling && file.sport !== undefined && file.sport !== 'cycling') throw new Error(notARide)
+    if (item.requireCycling && !mayBeCycling(file)) throw new RideFileError(notARide)
     if ((await same(sourceId, file.startedAt)).length > 0) return { kind: 'present' }
     if (file.samples.length < leastSeconds) return { kind: 'short' }
     const { id, wasDeleted } = await importedRideId(db, {

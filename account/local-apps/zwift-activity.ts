@@ -1,6 +1,7 @@
 import type { LocalAppRide } from '#core/contract/records/local-app-records.ts'
 import type { RideSample } from '#core/contract/records/ride-records.ts'
 import { readFitRide } from '#core/workouts/ride-files/read-ride-file.ts'
+import { mayBeCycling } from '#core/workouts/ride-files/ride-sport.ts'
 import { summaryOf } from './ride-summary.ts'
 
 const longestSeconds = 86_400
@@ -8,7 +9,9 @@ const longestSeconds = 86_400
 /** Nothing for a file that holds no ride. */
 export function readZwiftActivity(bytes: Uint8Array): LocalAppRide | undefined {
   try {
-    const { startedAt, samples } = readFitRide(bytes)
+    const ride = readFitRide(bytes)
+    if (!mayBeCycling(ride)) return undefined
+    const { startedAt, samples } = ride
     const powers = powerBySecond(samples)
     return summaryOf({ source: 'zwift', startedAt, durationSeconds: samples.length, powers })
   } catch {

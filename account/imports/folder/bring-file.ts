@@ -42,7 +42,7 @@ export async function bringFile(
         ? { ...arrival, outcome: 'present', workoutName }
         : { ...arrival, outcome: 'added', workoutId, workoutName }
     }
-    const outcome = await session.add({ bytes: await file.read(), label: file.name })
+    const outcome = await session.add({ bytes: await file.read(), label: file.name, requireCycling: true })
     if (outcome.kind === 'failed') throw outcome.error
     if (outcome.kind === 'short') return { ...arrival, outcome: 'skipped' }
     const { kind: result, ...ride } = outcome

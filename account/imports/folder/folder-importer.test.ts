@@ -70,17 +70,20 @@ it('offers what lay in the folder, brings in what arrives, and takes a batch bac
 
   put('new.fit', fitFile({ startedAt: day(4) }))
   put('again.FIT', fitFile({ startedAt: day(4) }))
+  put('run.fit', fitFile({ startedAt: day(6), sport: 'running' }))
+  put('e-bike.fit', fitFile({ startedAt: day(7), sport: 'eBiking' }))
+  put('trainer.fit', fitFile({ startedAt: day(8), sport: 'generic' }))
   put('hills.zwo', zwo)
   put('broken.zwo', '<workout_file/>')
   put('inProgressActivity.fit', fitFile({ startedAt: day(5) }))
-  await expect.poll(() => told.at(-1)?.batches[0]?.total, { timeout: 5000 }).toBe(4)
+  await expect.poll(() => told.at(-1)?.batches[0]?.total, { timeout: 5000 }).toBe(7)
   const [live] = (await importer.status()).batches
-  expect(live).toMatchObject({ total: 4, rides: 1, workouts: 1, present: 1, skipped: 1 })
+  expect(live).toMatchObject({ total: 7, rides: 3, workouts: 1, present: 1, skipped: 2 })
   expect((await importer.batch(live!.id, 1, 2)).items).toHaveLength(2)
 
   await importer.undoBatch(live!.id)
   await importer.undoBatch(live!.id)
-  expect((await importer.status()).batches[0]).toMatchObject({ total: 4, rides: 0, workouts: 0, present: 1 })
+  expect((await importer.status()).batches[0]).toMatchObject({ total: 7, rides: 0, workouts: 0, present: 1 })
   expect(await rideCount()).toBe(3)
   expect((await createWorkoutStore({ db: run.db }).list()).total).toBe(0)
 })

@@ -1,4 +1,5 @@
 import { present } from '../../base/present.ts'
+import { rideLimits } from '../../contract/records/limits.ts'
 import type { FitMessages } from './fit-messages.ts'
 import { fitMessagesToRide } from './fit-messages-to-ride.ts'
 import { RideFileError, type RideFileImport } from './ride-file-import.ts'
@@ -70,7 +71,11 @@ function pointsOf(
   textsOf: (element: { readonly attributes: string; readonly content: string }) => PointTexts,
 ): TrackPoint[] {
   const points: TrackPoint[] = []
+  let found = 0
   for (const element of scanElements(text, name)) {
+    found += 1
+    if (found > rideLimits.samples)
+      throw new RideFileError('This file has more points than a day has seconds.')
     const { time = '', ...texts } = textsOf(element)
     const at = Date.parse(time)
     if (Number.isNaN(at)) continue

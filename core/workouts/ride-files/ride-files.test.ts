@@ -165,10 +165,32 @@ describe('FIT files', () => {
     expect(() => readRideFile(file.slice(0, -1))).toThrow('This FIT file is damaged.')
   })
 
+  it('join the records of a moment, and leave the run of a triathlon out', () => {
+    const twice = [0, 1, 2].flatMap((second) => [
+      { timestamp: at(second), positionLat: 600_000_000 + second, positionLong: 100_000_000 },
+      { timestamp: at(second), power: 200 + second, heartRate: 140 },
+    ])
+    const session = (sport: string, second: number) => ({
+      sport,
+      startTime: at(second),
+      totalElapsedTime: 60,
+    })
+    const ride = fitMessagesToRide({
+      recordMesgs: [...twice, ...records([60, 61], () => ({ power: 400 }))],
+      sessionMesgs: [session('eBiking', 0), session('running', 60)],
+    })
+    expect(ride).toMatchObject({ sport: 'eBiking', hasPositions: true })
+    expect(ride.samples.map(({ powerWatts, heartRateBpm }) => [powerWatts, heartRateBpm])).toEqual([
+      [200, 140],
+      [201, 140],
+      [202, 140],
+    ])
+  })
+
   it('take their speed from the distance when the two disagree', () => {
     const speeds = (speed: number) =>
       fitMessagesToRide({
-        recordMesgs: records([0, 1, 2, 30], (second) => ({ speed, distance: second * 100 })),
+        recordMesgs: records([0, 1, 2, 90], (second) => ({ speed, distance: second * 100 })),
       }).samples.map((sample) => sample.speedKph)
     expect(speeds(60)).toEqual([undefined, 360, 360, undefined])
     expect(speeds(120)).toEqual([432, 432, 432, 432])
@@ -269,6 +291,25 @@ describe('track files', () => {
     })
   })
 
+  it('keep the whole time of a ride with few points, but no stop', () => {
+    const point = (second: number, meters: number, watts: number) =>
+      `<Trackpoint><Time>${at(second).toISOString()}</Time><DistanceMeters>${meters}</DistanceMeters><Watts>${watts}</Watts></Trackpoint>`
+    const track = [
+      ...Array.from({ length: 61 }, (_, index) => point(index * 10, index * 80, 200)),
+      // at a traffic light, and after a break of an hour
+      point(640, 4810, 100),
+      point(4240, 9000, 100),
+    ]
+    const text = `<Activity Sport="Biking">${track.join('')}</Activity>`
+    const { samples } = readRideFile(bytesOf(text), 'tcx')
+    expect(samples.length).toBe(600 + 1 + 1 + 1)
+    expect(samples[305]).toMatchObject({ t: 305, powerWatts: 200, speedKph: 28.8 })
+    expect(samples.slice(-2).map(({ t, speedKph }) => [t, speedKph])).toEqual([
+      [640, undefined],
+      [4240, undefined],
+    ])
+  })
+
   it('say what is missing', () => {
     expect(() => readRideFile(bytesOf('<Activities/>'), 'tcx')).toThrow(
       'This TCX file has no activity in it.',
@@ -281,6 +322,7 @@ describe('track files', () => {
   })
 
   it.each([
+    ['endless points', '<trkpt/><Trackpoint/>'],
     ['open points', '<trkpt lat="1" lon="1">'],
     ['open tags', '<trkpt '],
     ['open texts', '<trkpt lat="1" lon="1"><time>'],

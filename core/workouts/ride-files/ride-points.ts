@@ -1,6 +1,8 @@
 import { roundTo } from '../../base/statistics.ts'
+import { rideLimits } from '../../contract/records/limits.ts'
 import type { RideSample } from '../../contract/records/ride-records.ts'
 import { type FitMessage, numberOf, timeOf } from './fit-messages.ts'
+import { RideFileError } from './ride-file-import.ts'
 
 const readings = ['powerWatts', 'heartRateBpm', 'cadenceRpm', 'speedKph'] as const
 
@@ -34,9 +36,11 @@ function fitRecordToPoint(record: FitMessage): RidePoint | undefined {
   }
 }
 
-/** A longer time between two readings is a gap, unless the recorder says that it went on. */
+/** A longer time between two readings is a gap, unless the ride went on. */
 const longestHoldSeconds = 5
-const longestRecordedHoldSeconds = 60
+const longestRiddenHoldSeconds = 60
+/** Slower than any climb: a rider who stands still has moved no farther than a position is wrong. */
+const leastMetersPerSecond = 1
 const leastComparedMeters = 100
 const soundSpeedRatio = { from: 0.75, to: 1.33 }
 
@@ -63,6 +67,12 @@ function repairSpeeds(points: RidePoint[]): RidePoint[] {
   })
 }
 
+/** Many recorders write a point only every few seconds. */
+export function wentOn(meters: number, seconds: number): boolean {
+  const isShort = seconds <= longestHoldSeconds
+  return isShort || (seconds <= longestRiddenHoldSeconds && meters >= seconds * leastMetersPerSecond)
+}
+
 function stepBefore(points: readonly RidePoint[], index: number) {
   const [before, point] = [points[index - 1], points[index]!]
   if (before?.distanceM === undefined || point.distanceM === undefined) return undefined
@@ -78,11 +88,12 @@ export function samplesOf(points: readonly RidePoint[], events: readonly FitMess
   const secondOf = (point: RidePoint) => Math.floor((point.at - origin) / 1000)
   const pauses = timerPauses(events)
   let pause = 0
-  /** Some recorders write a reading only when it has changed. */
-  const longestHold = (from: number, to: number) => {
-    while (pauses && (pauses[pause]?.to ?? Number.POSITIVE_INFINITY) <= from) pause += 1
-    const isRecorded = pauses && (pauses[pause]?.from ?? Number.POSITIVE_INFINITY) >= to
-    return isRecorded ? longestRecordedHoldSeconds : longestHoldSeconds
+  /** Without a timer the way that was covered tells. */
+  const wasRidden = (from: RidePoint, to: RidePoint) => {
+    const meters = (to.distanceM ?? Number.NaN) - (from.distanceM ?? Number.NaN)
+    if (!pauses) return wentOn(meters, (to.at - from.at) / 1000)
+    while ((pauses[pause]?.to ?? Number.POSITIVE_INFINITY) <= from.at) pause += 1
+    return (pauses[pause]?.from ?? Number.POSITIVE_INFINITY) >= to.at
   }
   const samples: RideSample[] = []
   points.forEach((point, index) => {
@@ -90,7 +101,10 @@ export function samplesOf(points: readonly RidePoint[], events: readonly FitMess
     const next = points[index + 1]
     const gap = next ? secondOf(next) - second : 1
     // of several points in one second the last one stands
-    const held = next && gap > longestHold(point.at, next.at) ? 1 : gap
+    const longest = next && wasRidden(point, next) ? longestRiddenHoldSeconds : longestHoldSeconds
+    const held = gap > longest ? 1 : gap
+    if (samples.length + held > rideLimits.samples)
+      throw new RideFileError('The ride in this file is longer than a day.')
     for (let t = second; t < second + held; t += 1) samples.push(sampleOf(point, t, origin + t * 1000))
   })
   return samples

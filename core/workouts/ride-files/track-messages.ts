@@ -1,5 +1,6 @@
 import { present } from '../../base/present.ts'
 import type { FitMessages } from './fit-messages.ts'
+import { wentOn } from './ride-points.ts'
 
 /** One point of a track file. Positions are degrees, and it has both or neither. */
 export type TrackPoint = {
@@ -17,7 +18,6 @@ export type TrackPoint = {
 
 const semicirclesPerDegree = 2 ** 31 / 180
 const earthRadiusM = 6_371_000
-const longestStepSeconds = 5
 
 /** The track in the form of a FIT file, with the distances and speeds that it lacks. */
 export function trackToFitMessages(track: readonly TrackPoint[], sport?: string, name?: string): FitMessages {
@@ -59,8 +59,8 @@ function withDistances(points: readonly TrackPoint[]): readonly TrackPoint[] {
 function speedSince(before: TrackPoint | undefined, point: TrackPoint): number | undefined {
   if (before?.distanceM === undefined || point.distanceM === undefined) return undefined
   const seconds = (point.at - before.at) / 1000
-  if (seconds <= 0 || seconds > longestStepSeconds) return undefined
-  return Math.max(0, point.distanceM - before.distanceM) / seconds
+  const meters = point.distanceM - before.distanceM
+  return seconds > 0 && wentOn(meters, seconds) ? Math.max(0, meters) / seconds : undefined
 }
 
 /** Nothing from a point without a position. */
