@@ -41,8 +41,35 @@ it('says what is wrong with an archive', async () => {
   for (const [bytes, message] of cases) await expect(readAll(bytes)).rejects.toThrow(message)
 })
 
-it('reads comma-separated rows', () => {
-  expect(readCsv('a,"b, ""c""\n",d\r\n , ,\nx\ry')).toEqual([['a', 'b, "c"\n', 'd'], ['x'], ['y']])
+it.each([
+  ['a,"b, ""c""\n",d\r\n , ,\nx\ry', [['a', 'b, "c"\n', 'd'], ['x'], ['y']]],
+  [
+    'a;b;c\n1,5;;"x',
+    [
+      ['a', 'b', 'c'],
+      ['1,5', '', 'x'],
+    ],
+  ],
+  [
+    'a\tb\n"1\t2"\t3',
+    [
+      ['a', 'b'],
+      ['1\t2', '3'],
+    ],
+  ],
+])('reads the rows of %j', (text, rows) => {
+  expect([...readCsv(text)]).toEqual(rows)
+})
+
+it.each([
+  ['made to fill the memory', `Activity ID\n${','.repeat(40_000_000)}`, 'unpacks to more than it should'],
+  ['of endless rows', 'Activity ID\n'.repeat(100_001), 'more activities than anybody has'],
+  ['of endless cells', ','.repeat(10_001), 'too long'],
+  ['that somebody changed', 'Number\n1\n2', 'choose the zip as Strava gave it'],
+])('refuses an archive with a list %s', async (_, list, reason) => {
+  const archive = await readZip(bytesSource(zipFile({ 'activities.csv': list, 'activities/1.fit': '' })))
+  const session = openRideImport(await openTestDatabase(), { source: 'strava' })
+  await expect(importStravaArchive(archive, session)).rejects.toThrow(reason)
 })
 
 const day = (number: number) => Date.UTC(2026, 2, number, 9)

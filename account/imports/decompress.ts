@@ -2,8 +2,8 @@ import { promisify } from 'node:util'
 import { gunzip, inflateRaw } from 'node:zlib'
 import { recordOf } from '#core/base/unknown-values.ts'
 
-/** No ride file comes near it, and a few bytes of a made-up one could otherwise fill the memory. */
-export const maxUnpackedBytes = 100_000_000
+/** A day's ride as a track, the longest of all files. A few bytes of a made-up one could otherwise fill the memory. */
+export const maxUnpackedBytes = 30_000_000
 
 const unpack = { gzip: promisify(gunzip), 'deflate-raw': promisify(inflateRaw) } as const
 
