@@ -39,6 +39,25 @@ it('moves, skips, removes and replaces single rides, and takes that back', async
   })
 })
 
+it('puts a missed ride of a plan that was stopped before back, and none of one that was stopped since', async () => {
+  const { schedule, start, rowNamed, rows, goTo } = await openTestCalendar(wednesday)
+  const first = await start('pln_1', wednesday)
+  goTo('2026-10-12')
+  await schedule.remove(first.id)
+  goTo('2026-10-13')
+  const { id } = await rowNamed('1b')
+  await schedule.move(id, '2026-10-15')
+  const asMoved = await rows()
+  await schedule.removeRide(id)
+  await schedule.putBack(id)
+  expect(await rows()).toBe(asMoved)
+
+  const second = await start('pln_2', '2026-10-14')
+  const { id: removed } = await schedule.removeRide((await rowNamed('1A')).id)
+  await schedule.remove(second.id)
+  await expect(schedule.putBack(removed)).rejects.toThrow('That ride can’t be put back now.')
+})
+
 it('tells the rides to come of a workout as it was changed, and leaves the others', async () => {
   const { schedule, start, rowNamed, rows } = await openTestCalendar(wednesday)
   await start('pln_1', wednesday)

@@ -61,6 +61,20 @@ it('goes on to the next plan of a route by itself', async () => {
   expect(await schedule.affected('2026-10-20')).toHaveLength(1)
 })
 
+it('ends the days off sick with the last plan, so that the next one does not wait for them', async () => {
+  const { schedule, start, goTo } = await openTestCalendar()
+  const base = await start()
+  const build = await start('pln_2', '2026-11-02')
+  await schedule.insertBreak({ name: 'Off sick', start: '2026-10-07', end: '2026-12-08', mode: 'shift' })
+  await schedule.insertBreak({ name: 'Skiing', start: '2026-12-21', end: '2026-12-27', mode: 'shift' })
+  goTo('2026-10-12')
+  const daysOff = async () => (await schedule.listBreaks()).map(({ start, end }) => `${start} ${end}`)
+  await schedule.remove(base.id)
+  expect(await daysOff()).toEqual(['2026-10-07 2026-12-08', '2026-12-21 2026-12-27'])
+  await schedule.remove(build.id)
+  expect(await daysOff()).toEqual(['2026-10-07 2026-10-11', '2026-12-21 2026-12-27'])
+})
+
 it('refuses a plan that is gone, and days that do not suit it', async () => {
   const { schedule, rows } = await openTestCalendar()
   const plan = { planId: 'pln_1', startDate: '2026-10-05', weekdays: [0, 2] }

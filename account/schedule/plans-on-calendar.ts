@@ -1,4 +1,4 @@
-import { addDays, type Day } from '#core/base/days.ts'
+import { addDays, type Day, type Instant } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
@@ -6,6 +6,7 @@ import type { Plan } from '#core/contract/records/plan-records.ts'
 import type { AffectedSchedule, PlanStart } from '#core/contract/records/schedule-views.ts'
 import { hasDays, isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
 import { layPlanOut } from '#core/schedule/calendar/lay-plan-out.ts'
+import { isPause } from '#core/schedule/missed/pause.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import type { ScheduleStore } from './schedule-store.ts'
@@ -77,7 +78,20 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
         if (schedule.endedAt && !isOnCalendar(schedule, today)) return
         await store.putSchedule({ ...schedule, endedAt: at, endDate: addDays(today, -1), updatedAt: at })
         await store.removeUnridden(id, today)
+        if (!(await store.schedules()).some((known) => isOnCalendar(known, today))) {
+          await endPauses(store, today, at)
+        }
       }),
+  }
+}
+
+/** Without a plan nobody is asked whether they are back, and the next one would wait for the answer. */
+async function endPauses(store: ScheduleStore, today: Day, at: Instant): Promise<void> {
+  for (const daysOff of (await store.breaks()).filter(isPause)) {
+    if (daysOff.start >= today) await store.removeBreak(daysOff.id)
+    else if (daysOff.end >= today) {
+      await store.putBreak({ ...daysOff, end: addDays(today, -1), updatedAt: at })
+    }
   }
 }
 

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import type { RuleCode } from '#core/schedule/rules.ts'
 import { openRider } from '../testing/test-rider.ts'
+import type { MissedStore } from './missed-store.ts'
 
 const asPlanned = '05 threshold, 07 endurance, 09 threshold, 11 endurance'
 
@@ -159,14 +160,17 @@ it('a sick pause that is taken back leaves the rides as easy as they were', asyn
   expect(bends.questions.get()).toEqual([])
 })
 
-it('a sick rider’s plan waits, and begins again with easy rides', async () => {
+it.each([
+  ['a cold', false],
+  ['a sign that needs a doctor', true],
+])('with %s the plan waits for the rider, and begins again with easy rides', async (_, needsDoctor) => {
   const rider = await openRider('2026-10-05')
   const { missed } = rider
   await rider.ride('2026-10-04')
   await rider.startPlan('2026-10-05')
   await rider.goTo('2026-10-08')
 
-  await missed.ill(false)
+  await missed.ill(needsDoctor)
   expect(missed.status.get()).toEqual({ paused: { reason: 'ill', since: '2026-10-05', undoable: true } })
   expect(await rider.calendar('2026-10-05', 28)).toBe('')
   await expect(missed.ill(true)).rejects.toThrow('You’re already off sick.')
@@ -174,7 +178,7 @@ it('a sick rider’s plan waits, and begins again with easy rides', async () => 
   expect(missed.gap.get()?.step).toBe('reason')
   expect(await rider.calendar('2026-10-05')).toBe(asPlanned)
 
-  await missed.answerReason('still_sick')
+  await missed.ill(needsDoctor)
   await rider.goTo('2026-10-12')
   await expect(missed.undoSick()).rejects.toThrow('That can no longer be undone.')
   await missed.back()
@@ -194,6 +198,24 @@ it('a sick rider’s plan waits, and begins again with easy rides', async () => 
   expect(await rider.calendar('2026-10-16', 1)).toBe('16 long endurance')
   expect(missed.ask.get()?.kind).not.toBe('longer')
 })
+
+it.each([
+  ['sick', (missed: MissedStore) => missed.answerReason('still_sick')],
+  ['injured', (missed: MissedStore) => missed.injured('not_riding')],
+])(
+  'the plan waits for a rider who is %s also when there were days off since the missed rides',
+  async (_, say) => {
+    const rider = await openRider('2026-10-05')
+    await rider.ride('2026-10-04')
+    await rider.startPlan('2026-10-05')
+    await rider.schedule.insertBreak({ name: 'Away', start: '2026-10-08', end: '2026-10-10', mode: 'remove' })
+    await rider.goTo('2026-10-13')
+    await rider.missed.refresh()
+    await say(rider.missed)
+    expect(rider.missed.status.get()).toMatchObject({ paused: { since: '2026-10-11' } })
+    expect(await rider.calendar('2026-10-13', 28)).toBe('')
+  },
+)
 
 it('an injured rider’s hard rides are easy until they are cleared', async () => {
   const rider = await openRider('2026-10-05')

@@ -131,10 +131,10 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     },
 
     async fallIll(reading, redFlags) {
-      const { state, situation, today } = reading
+      const { state } = reading
       if (state.kind === 'paused' && state.paused.reason === 'ill')
         throw new Error('You’re already off sick.')
-      const since = redFlags ? (situation.missed[0]?.row.date ?? today) : await pause(reading, 'ill')
+      const since = await pause(reading, 'ill')
       await log('plan.resolve', 'answered', { ill: true, redFlags, since })
     },
 

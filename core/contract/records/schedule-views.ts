@@ -87,6 +87,8 @@ export interface BreakDelete {
 export interface BreakPreview {
   /** Rides of the plan, not yet done, that fall on those days. */
   readonly during: number
+  /** Rides to come on those days that no plan on the calendar moves, such as those that the rider added. */
+  readonly staying?: number
   /** Rides that the rider had moved and that go back to their usual days. */
   readonly moved: number
   /** The plan's last day after the change, when a plan is touched. */

@@ -104,10 +104,15 @@ export function previewDaysOff(
 ): BreakPreview {
   const free = existing ? withoutDaysOff(calendar, existing, { reschedule: true }, today) : calendar
   const after = withDaysOff(free, daysOff, today)
-  const during = free.rows.filter(
-    (row) =>
-      row.scheduleId && coversDay(daysOff, row.date) && row.status !== 'done' && row.status !== 'removed',
-  )
+  const scheduleOf = schedulesById(free)
+  const isOfPlan = ({ scheduleId = '' }: ScheduledWorkout) => scheduleOf.has(scheduleId)
+  const onThem = free.rows.filter(({ date }) => coversDay(daysOff, date))
+  const during = onThem.filter(
+    (row) => isOfPlan(row) && row.status !== 'done' && row.status !== 'removed',
+  ).length
+  const staying = onThem.filter(
+    (row) => !isOfPlan(row) && row.status === 'planned' && row.date >= today,
+  ).length
   const movedAfter = movedByHand(after)
   const touched = free.schedules.find(
     (schedule) => firstSlotLeft(free.rows, schedule, daysOff.start) !== undefined,
@@ -122,7 +127,8 @@ export function previewDaysOff(
     daysOff.mode === 'shift' ? openRides(free, ofTouched) - openRides(after, ofTouched) : 0
   const [lost, lostLater] = [lostOf(true), lostOf(false)]
   return {
-    during: during.length,
+    during,
+    ...(staying > 0 ? { staying } : {}),
     moved: [...movedByHand(calendar)].filter((id) => !movedAfter.has(id)).length,
     ...(lost > 0 ? { lost } : {}),
     ...(lostLater > 0 ? { lostLater } : {}),

@@ -170,14 +170,6 @@ it('nobody is asked on a day that they took off why they do not ride, nor about 
   }
 })
 
-it('a serious sign stops the rides until the rider is back', () => {
-  const ill = event('plan.resolve', { ill: true, redFlags: true, since: '2026-10-05' })
-  expect(stateOf(situationOf('R h . | e h', [ill]))).toEqual({
-    kind: 'paused',
-    paused: { reason: 'ill', since: '2026-10-05', undoable: false },
-  })
-})
-
 it('beside the changes, each question is asked until it is answered for its time off', () => {
   const asks = (
     drawing: string,

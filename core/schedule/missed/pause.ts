@@ -3,7 +3,6 @@ import type { CalendarBreak } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { coversDay } from '../calendar/plan-calendar.ts'
 import type { MissedStatus } from './missed-proposal.ts'
-import type { TimeOffLog } from './time-off-log.ts'
 
 /** The days off that stand for a rider who can't ride, by their rule. */
 export const pauses = {
@@ -23,10 +22,9 @@ export function pauseOn(
   return breaks.find((daysOff) => daysOff.name === pauses[reason].name && coversDay(daysOff, day))
 }
 
-/** Whether the plan waits for the rider. After a sign of something serious it does so without days off. */
+/** Whether the plan waits for the rider. */
 export function pausedStatus(
   breaks: readonly CalendarBreak[],
-  { illness }: TimeOffLog,
   made: readonly PlanChange[],
   today: Day,
 ): MissedStatus['paused'] {
@@ -34,7 +32,6 @@ export function pausedStatus(
   if (sick) {
     return { reason: 'ill', since: sick.start, undoable: sickPauseOf(made, today) !== undefined }
   }
-  if (illness?.redFlags && !illness.back) return { reason: 'ill', since: illness.since, undoable: false }
   const injured = pauseOn(breaks, 'injured', today)
   return injured && { reason: 'injured', since: injured.start, undoable: false }
 }

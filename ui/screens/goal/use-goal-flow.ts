@@ -117,9 +117,15 @@ export function useGoalFlow(isChange: boolean) {
     return result.value
   }
 
+  /** What went wrong on a step is told on no other. */
+  const showStep = (next: GoalFlowStep) => {
+    dismiss('save')
+    setStep(next)
+  }
+
   const backToGoal = () => {
     beginProposal()
-    setStep('goal')
+    showStep('goal')
     setProposed(undefined)
     setTarget(undefined)
     setTakeLead(false)
@@ -169,19 +175,18 @@ export function useGoalFlow(isChange: boolean) {
     finish,
     propose,
     proposeFirst: () => propose(firstStart.date),
-    ask: () => setStep('ask'),
+    ask: () => showStep('ask'),
     pick() {
-      setStep('pick')
+      showStep('pick')
       void propose(firstStart.date)
     },
     start(next: StartTarget) {
       setTarget(next)
-      setStep('start')
+      showStep('start')
     },
     backToGoal,
     /** One step back; from the first one to where the rider came from. */
     back() {
-      dismiss('save')
       if (step === 'goal') {
         way.back({ screen: 'week' })
       } else if (step === 'ask') {
@@ -189,11 +194,11 @@ export function useGoalFlow(isChange: boolean) {
       } else if (step === 'pick') {
         beginProposal()
         setProposed(undefined)
-        setStep('ask')
+        showStep('ask')
       } else {
         dismiss('propose')
         setTarget(undefined)
-        setStep('pick')
+        showStep('pick')
       }
     },
     /** Whether leaving now would lose answers. Nobody is asked about those that are being stored. */

@@ -1,16 +1,8 @@
 import { useState } from 'react'
-import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
-import type { RemainingWorkouts } from '#core/contract/records/schedule-views.ts'
-import {
-  scheduleEndDate,
-  scheduleWeekdayCount,
-  segmentFrom,
-  slotDate,
-  withScheduleSegment,
-} from '#core/schedule/schedule-layout.ts'
+import { scheduleWeekdayCount } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { movedWorkoutsBackText } from '#core/words/plans.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
@@ -24,6 +16,7 @@ import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { Text } from '../../../kit/Text.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { PlanWeekdayPicker } from '../../plans/index.ts'
+import { ridingDaysSummary } from './riding-days-words.ts'
 import styles from './sheets.module.css'
 import { useFirstAnswer } from './use-first-answer.ts'
 
@@ -45,14 +38,18 @@ export function ChangeRidingDaysDialog(props: ChangeRidingDaysDialogProps) {
   const left = useFirstAnswer({
     operation: 'remainingWorkouts',
     failure: 'Couldn’t load what is left of the plan',
-    ask: () => service.remainingWorkouts(schedule.id),
+    ask: async () => {
+      const remaining = await service.remainingWorkouts(schedule.id)
+      return remaining && { remaining, breaks: await service.listBreaks() }
+    },
   })
   const [weekdays, setWeekdays] = useState<readonly number[]>(schedule.weekdays)
   const isChanging = isPending('change')
-  const remaining = left.state === 'answered' ? left.value : undefined
+  const { remaining, breaks = [] } = (left.state === 'answered' && left.value) || {}
   const required = scheduleWeekdayCount(schedule)
   const canChange = weekdays.length === required && !isSameData(weekdays, schedule.weekdays)
-  const sentence = remaining && canChange ? changeSummary(schedule, remaining, weekdays, today) : ''
+  const sentence =
+    remaining && canChange ? ridingDaysSummary(schedule, remaining, { weekdays, breaks, today }) : ''
 
   const change = async () => {
     if (isChanging || !canChange) return
@@ -111,24 +108,4 @@ export function ChangeRidingDaysDialog(props: ChangeRidingDaysDialogProps) {
       )}
     </Dialog>
   )
-}
-
-function changeSummary(
-  schedule: PlanSchedule,
-  { first, count }: RemainingWorkouts,
-  weekdays: readonly number[],
-  today: Day,
-): string {
-  const changed = withScheduleSegment(schedule, segmentFrom(schedule, first, weekdays, today))
-  const day = slotDate(changed, first.slot ?? 0) ?? first.date
-  const after = count - 1
-  const days = weekdayListWords(weekdays)
-  const who = after === 1 ? 'The 1 workout after it follows' : `The ${after} workouts after it follow`
-  return [
-    day === first.date
-      ? `${first.name} stays ${formatOnDay(day, today)}.`
-      : `${first.name} moves to ${formatRelativeDay(day, today)}.`,
-    ...(after > 0 ? [`${who} on ${days}, in the plan’s order.`] : []),
-    `The plan then ends ${formatRelativeDay(scheduleEndDate(changed), today)}.`,
-  ].join(' ')
 }

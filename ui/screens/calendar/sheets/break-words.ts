@@ -13,16 +13,26 @@ export function breakTitle(name: string): string {
 /** What days off do to the plan. */
 export function daysOffPreviewWords(
   mode: BreakMode,
-  { during, end, ...lost }: BreakPreview,
+  { during, staying = 0, end, ...lost }: BreakPreview,
   today: Day,
 ): string {
-  const thenEnds = end && mode === 'shift' ? ` ${endWords(formatRelativeDay(end, today), lost)}` : ''
-  if (during === 0) return `No rides fall on those days.${thenEnds}`
+  const stay =
+    staying > 0 &&
+    `${countNoun(staying, 'ride', 'rides')} you added yourself ${staying === 1 ? 'stays' : 'stay'} there.`
+  const thenEnds = end && mode === 'shift' && endWords(formatRelativeDay(end, today), lost)
+  const sentences =
+    during === 0
+      ? [stay || 'No rides fall on those days.', thenEnds]
+      : [planWords(mode, during), thenEnds, stay]
+  return sentences.filter((sentence) => sentence).join(' ')
+}
+
+function planWords(mode: BreakMode, during: number): string {
   const rides = countNoun(during, 'ride', 'rides')
   if (mode === 'remove') return `${rides} on those days go; the rest stay where they are.`
   return during === 1
-    ? `${rides} falls on those days. It, and every ride after, move to your riding days after them.${thenEnds}`
-    : `${rides} fall on those days. They, and every ride after, move to your riding days after them.${thenEnds}`
+    ? `${rides} falls on those days. It, and every ride after, move to your riding days after them.`
+    : `${rides} fall on those days. They, and every ride after, move to your riding days after them.`
 }
 
 /** A plan that another one follows ends on its day all the same. */

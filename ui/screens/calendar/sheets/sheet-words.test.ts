@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { daysOffPreviewWords } from './break-words.ts'
 import { type DayRange, nextRange, pressedRange } from './day-range.ts'
+import { ridingDaysSummary } from './riding-days-words.ts'
 import { shiftFollowingWords } from './shift-words.ts'
 
 it.each([
@@ -21,6 +22,43 @@ it.each([
   expect(shiftFollowingWords({ weekdays: [0, 2, 4] }, '2026-01-05', to, following)).toBe(words)
 })
 
+it('says where the next ride comes with other riding days, or that days off take it', () => {
+  const at = '2026-01-01T00:00:00.000Z'
+  const stamps = { createdAt: at, updatedAt: at }
+  const summaryOf = (weekdays: readonly number[]) =>
+    ridingDaysSummary(
+      {
+        ...{ id: 'sch_1', planId: 'pln_1', planName: 'Base', startDate: '2026-01-05', weekdays: [0, 2] },
+        ...{ weekCount: 2, ...stamps },
+      },
+      {
+        first: {
+          id: 'sw_1',
+          date: '2026-01-05',
+          slot: 0,
+          position: 0,
+          status: 'planned',
+          activity: 'cycling',
+          name: 'Tempo',
+          description: '',
+          ...stamps,
+        },
+        count: 2,
+      },
+      {
+        weekdays,
+        breaks: [
+          { id: 'brk_1', name: 'Away', start: '2026-01-06', end: '2026-01-06', mode: 'remove', ...stamps },
+        ],
+        today: '2026-01-05',
+      },
+    )
+  expect(summaryOf([2, 4])).toBe(
+    'Tempo moves to Wednesday. The 1 workout after it follows on Wed and Fri, in the plan’s order. The plan then ends Sunday 18 January.',
+  )
+  expect(summaryOf([1, 4])).toMatch(/^Tempo goes: tomorrow is one of your days off\. The 1 workout after/)
+})
+
 it('picks days off by dragging, or one day after the other', () => {
   const range = (start: string, end: string): DayRange => ({ start, end })
   const week = range('05', '11')
@@ -39,6 +77,11 @@ it('tells what days off do to the plan', () => {
   expect(wordsOf('shift', 0)).toBe('No rides fall on those days. The plan then ends Thursday.')
   expect(wordsOf('shift', 1)).toBe(
     '1 ride falls on those days. It, and every ride after, move to your riding days after them. The plan then ends Thursday.',
+  )
+  const mine = { during: 0, moved: 0, staying: 1 }
+  expect(daysOffPreviewWords('remove', mine, '2026-01-05')).toBe('1 ride you added yourself stays there.')
+  expect(daysOffPreviewWords('remove', { ...mine, during: 2, staying: 2 }, '2026-01-05')).toBe(
+    '2 rides on those days go; the rest stay where they are. 2 rides you added yourself stay there.',
   )
   const followed = { during: 0, moved: 0, end: '2026-01-08', lost: 2 }
   expect(daysOffPreviewWords('shift', followed, '2026-01-05')).toBe(

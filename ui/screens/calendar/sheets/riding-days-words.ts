@@ -1,0 +1,41 @@
+import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
+import type { Day } from '#core/base/days.ts'
+import type { CalendarBreak, PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { RemainingWorkouts } from '#core/contract/records/schedule-views.ts'
+import { laidOutStatus } from '#core/schedule/calendar/plan-calendar.ts'
+import {
+  scheduleEndDate,
+  segmentFrom,
+  slotDate,
+  withScheduleSegment,
+} from '#core/schedule/schedule-layout.ts'
+import { weekdayListWords } from '#core/words/weekdays.ts'
+
+interface NewRidingDays {
+  readonly weekdays: readonly number[]
+  readonly breaks: readonly CalendarBreak[]
+  readonly today: Day
+}
+
+/** What becomes of the rest of a plan on other days of the week. */
+export function ridingDaysSummary(
+  schedule: PlanSchedule,
+  { first, count }: Pick<RemainingWorkouts, 'first' | 'count'>,
+  { weekdays, breaks, today }: NewRidingDays,
+): string {
+  const changed = withScheduleSegment(schedule, segmentFrom(schedule, first, weekdays, today))
+  const day = slotDate(changed, first.slot ?? 0) ?? first.date
+  const after = count - 1
+  const days = weekdayListWords(weekdays)
+  const who = after === 1 ? 'The 1 workout after it follows' : `The ${after} workouts after it follow`
+  const isDropped = laidOutStatus(breaks, {}, 'planned', day) === 'removed'
+  return [
+    isDropped
+      ? `${first.name} goes: ${formatRelativeDay(day, today)} is one of your days off.`
+      : day === first.date
+        ? `${first.name} stays ${formatOnDay(day, today)}.`
+        : `${first.name} moves to ${formatRelativeDay(day, today)}.`,
+    ...(after > 0 ? [`${who} on ${days}, in the plan’s order.`] : []),
+    `The plan then ends ${formatRelativeDay(scheduleEndDate(changed), today)}.`,
+  ].join(' ')
+}
