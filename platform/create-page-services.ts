@@ -166,6 +166,7 @@ export function createPageServices(
     events: account.week.events,
     goals: account.goals.list,
     schedules: schedule.history,
+    weeks: account.calendar.weeks,
     ftp: async () => {
       const { ftpWatts: watts, ftpSetAt: setAt } = await athlete.latest()
       return { watts, setAt }

@@ -54,6 +54,8 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
   /** Kept until the application quits. */
   const removed = new Map<EntityId, RemovedRow>()
   const replaced = new Map<EntityId, ReplacedRow>()
+  /** As they were before their last move. */
+  const moved = new Map<EntityId, ScheduledWorkout>()
 
   const setStatus = (status: 'planned' | 'skipped') => (id: EntityId) =>
     calendar.change(async (store, at) => {
@@ -66,14 +68,19 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
     skip: setStatus('skipped'),
     restore: setStatus('planned'),
 
-    move: (id, date) =>
-      calendar.change(async (store, at) => {
+    async move(id, date) {
+      const from = await calendar.change(async (store, at) => {
         const row = await openRow(store, id)
         const schedule = row.scheduleId && (await store.getSchedule(row.scheduleId))
         if (schedule && date < schedule.startDate) throw new Error('That day is before the plan starts.')
-        if (date === row.date) return
-        await store.put({ ...row, date, position: await store.nextPosition(date), updatedAt: at })
-      }),
+        if (date === row.date) return row
+        const before = moved.get(id)
+        const position = before?.date === date ? before.position : await store.nextPosition(date)
+        await store.put({ ...row, date, position, updatedAt: at })
+        return row
+      })
+      if (from.date !== date) moved.set(id, from)
+    },
 
     async removeRide(id) {
       const kept = await calendar.change(async (store, removedAt) => {

@@ -1,13 +1,16 @@
 import { expect, it } from 'vitest'
-import { instantOf } from '#core/base/days.ts'
+import { instantOf, mondayOf } from '#core/base/days.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
+import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
+import { drawCalendar } from '#core/schedule/testing/drawn-calendar.ts'
 import type { ChangeRecord } from './change-record.ts'
 import { createHistoryTimeline, type HistoryTimelineOptions } from './history-timeline.ts'
 
 const start = Date.parse('2026-10-01T10:00:00.000Z')
 const after = (seconds: number) => instantOf(start + seconds * 1000)
+const nothing = { seconds: 0, load: 0 }
 const stamps = (at: string) => ({ createdAt: at, updatedAt: at })
 
 const changesOf = (found: {
@@ -15,6 +18,7 @@ const changesOf = (found: {
   readonly events?: readonly RuleEvent[]
   readonly goals?: readonly Goal[]
   readonly schedules?: readonly PlanSchedule[]
+  readonly days?: readonly CalendarWeekDay[]
   readonly ftp?: Awaited<ReturnType<HistoryTimelineOptions['ftp']>>
 }) =>
   createHistoryTimeline({
@@ -22,6 +26,9 @@ const changesOf = (found: {
     events: async () => found.events ?? [],
     goals: async () => found.goals ?? [],
     schedules: async () => found.schedules ?? [],
+    weeks: async ({ from }) => [
+      { start: mondayOf(from), days: found.days ?? [], planWeeks: [], ridden: nothing, planned: nothing },
+    ],
     ftp: async () => found.ftp ?? { watts: 175 },
     today: () => '2026-10-07',
   }).list()
@@ -156,6 +163,21 @@ it('a goal in place of another is told once; plans are told from start to end', 
   expect(await plan(stopped)).toEqual(['2026-10-01 planEnded true', ...began])
   const shortened = { endedAt: '2026-09-01T10:00:01.000Z', endDate: '2026-09-27' }
   expect(await plan(shortened)).toEqual(['2026-09-27 planEnded', ...began])
+
+  // stopped on its first day: that is told only when a ride of it was ridden
+  const atOnce = {
+    ...schedule,
+    startDate: '2026-10-01',
+    segments: [],
+    endedAt: after(0),
+    endDate: '2026-09-30',
+  }
+  const kindsWith = async (drawing: string) =>
+    (await changesOf({ schedules: [atOnce], days: drawCalendar(drawing, '2026-10-01') })).map(
+      ({ kind }) => kind,
+    )
+  expect(await kindsWith('| H')).toEqual(['planEnded', 'planStarted'])
+  expect(await kindsWith('| R')).toEqual([])
 
   const told = async (more: Partial<PlanSchedule>) => {
     const next = { ...schedule, id: 'sch_2', segments: [], ...more }

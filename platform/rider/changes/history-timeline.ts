@@ -3,12 +3,13 @@ import type { Day, Instant } from '#core/base/days.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
+import type { AccountAccess } from '../../account-access.ts'
 import { answeredQuestions } from './answered-questions.ts'
 import type { ChangeRecord } from './change-record.ts'
 import { dayChanges } from './day-changes.ts'
 import { goalChanges } from './goal-changes.ts'
 import { ftpChange, numberChanges } from './number-changes.ts'
-import { planMilestones } from './plan-milestones.ts'
+import { planMilestones, riddenOnceOnly } from './plan-milestones.ts'
 
 /** Everything that changed about the rider, newest first. */
 export interface HistoryTimeline {
@@ -20,6 +21,7 @@ export interface HistoryTimelineOptions {
   readonly events: (since: Instant) => Promise<readonly RuleEvent[]>
   readonly goals: () => Promise<readonly Goal[]>
   readonly schedules: () => Promise<readonly PlanSchedule[]>
+  readonly weeks: AccountAccess['calendar']['weeks']
   readonly ftp: () => Promise<{ readonly watts: number; readonly setAt?: Instant | undefined }>
   readonly today: () => Day
 }
@@ -36,13 +38,14 @@ export function createHistoryTimeline(sources: HistoryTimelineOptions): HistoryT
         sources.schedules(),
         sources.ftp(),
       ])
+      const riddenOnce = await riddenOnceOnly(schedules, sources.weeks)
       return [
         ...answeredQuestions(events),
         ...dayChanges(events),
         ...numberChanges(anchors),
         ...ftpChange(ftp, events),
         ...goalChanges(goals),
-        ...planMilestones(schedules, sources.today()),
+        ...planMilestones(schedules, riddenOnce, sources.today()),
       ].sort((a, b) => compareText(momentOf(b), momentOf(a)))
     },
   }

@@ -1,16 +1,38 @@
 import { type Day, localDateOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { hasDays, wasStopped } from '#core/schedule/calendar/active-schedule.ts'
 import { scheduleEndDate, scheduleSegments } from '#core/schedule/schedule-layout.ts'
+import type { AccountAccess } from '../../account-access.ts'
 import type { ChangeRecord } from './change-record.ts'
 
+/** The plans that were stopped on their first day, after a ride of it. */
+export async function riddenOnceOnly(
+  schedules: readonly PlanSchedule[],
+  weeks: AccountAccess['calendar']['weeks'],
+): Promise<ReadonlySet<EntityId>> {
+  const ridden = new Set<EntityId>()
+  for (const { id, startDate, endedAt } of schedules) {
+    if (!endedAt || localDateOf(endedAt) !== startDate) continue
+    const days = (await weeks({ from: startDate, to: startDate })).flatMap((week) => week.days)
+    const rows = days.flatMap(({ planned }) => planned)
+    if (rows.some(({ scheduleId, status }) => scheduleId === id && status === 'done')) ridden.add(id)
+  }
+  return ridden
+}
+
 /** Plans started, moved to other days, stopped and finished. */
-export function planMilestones(schedules: readonly PlanSchedule[], today: Day): ChangeRecord[] {
+export function planMilestones(
+  schedules: readonly PlanSchedule[],
+  riddenOnce: ReadonlySet<EntityId>,
+  today: Day,
+): ChangeRecord[] {
   return schedules.flatMap((schedule) => {
     const isLater = followsAnother(schedule, schedules)
     // one that was taken off before its first day never was any, and a later plan on the way to an event is no news yet
-    if (!hasDays(schedule) || (isLater && schedule.startDate > today)) return []
+    const hasBegun = hasDays(schedule) || riddenOnce.has(schedule.id)
+    if (!hasBegun || (isLater && schedule.startDate > today)) return []
     const at = isLater ? schedule.startDate : schedule.createdAt
     return [
       { id: `${schedule.id}:start`, at, kind: 'planStarted' as const, schedule },

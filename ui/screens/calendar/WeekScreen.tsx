@@ -123,7 +123,16 @@ function Calendar({ route, once, zoom: startZoom, onZoomChosen }: CalendarProps)
         <WeekSheets host={host} />
       </Activity>
       {place.opened && (
-        <KeyedRideReview {...place.opened} backLabel="‹ Week" onBack={place.close} onDeleted={place.close} />
+        <KeyedRideReview
+          {...place.opened}
+          backLabel="‹ Week"
+          onBack={place.close}
+          onDeleted={() => {
+            // it may tell what was done with this ride, and offer to take that back
+            clearNotice()
+            place.close()
+          }}
+        />
       )}
     </div>
   )
