@@ -160,17 +160,14 @@ it('a sick pause that is taken back leaves the rides as easy as they were', asyn
   expect(bends.questions.get()).toEqual([])
 })
 
-it.each([
-  ['a cold', false],
-  ['a sign that needs a doctor', true],
-])('with %s the plan waits for the rider, and begins again with easy rides', async (_, needsDoctor) => {
+it('a sick rider’s plan waits, and begins again with easy rides', async () => {
   const rider = await openRider('2026-10-05')
   const { missed } = rider
   await rider.ride('2026-10-04')
   await rider.startPlan('2026-10-05')
   await rider.goTo('2026-10-08')
 
-  await missed.ill(needsDoctor)
+  await missed.ill(false)
   expect(missed.status.get()).toEqual({ paused: { reason: 'ill', since: '2026-10-05', undoable: true } })
   expect(await rider.calendar('2026-10-05', 28)).toBe('')
   await expect(missed.ill(true)).rejects.toThrow('You’re already off sick.')
@@ -178,7 +175,7 @@ it.each([
   expect(missed.gap.get()?.step).toBe('reason')
   expect(await rider.calendar('2026-10-05')).toBe(asPlanned)
 
-  await missed.ill(needsDoctor)
+  await missed.answerReason('still_sick')
   await rider.goTo('2026-10-12')
   await expect(missed.undoSick()).rejects.toThrow('That can no longer be undone.')
   await missed.back()
@@ -197,6 +194,18 @@ it.each([
   await missed.answerLonger(true)
   expect(await rider.calendar('2026-10-16', 1)).toBe('16 long endurance')
   expect(missed.ask.get()?.kind).not.toBe('longer')
+})
+
+it('a rider with a sign that needs a doctor has no rides planned until they are back', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed } = rider
+  await rider.startPlan('2026-10-05')
+  await missed.ill(true)
+  expect(missed.status.get()).toEqual({ paused: { reason: 'ill', since: '2026-10-05', undoable: true } })
+  expect(await rider.calendar('2026-10-05', 28)).toBe('')
+  await rider.goTo('2026-10-12')
+  await missed.back()
+  expect(await rider.calendar('2026-10-12')).toBe('12 threshold, 14 endurance, 16 threshold, 18 endurance')
 })
 
 it.each([
