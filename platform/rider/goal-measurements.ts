@@ -1,14 +1,10 @@
-import type { Day, Instant } from '#core/base/days.ts'
 import type { Anchor } from '#core/contract/records/goal-records.ts'
 import type { GoalMeasurement } from '#core/training/goals/goal-ending.ts'
 
 const fiveMinutes = 300
 
 /** What was measured of the rider on the bike; a number that they gave themselves reaches no goal. */
-export function measurementsFromAnchors(
-  anchors: readonly Anchor[],
-  localDay: (moment: Instant) => Day,
-): GoalMeasurement[] {
+export function measurementsFromAnchors(anchors: readonly Anchor[]): GoalMeasurement[] {
   return anchors.flatMap((anchor) => {
     const { id: anchorId, kind, source, value, low, high, measuredAt, rideId } = anchor
     const isTest = source === 'ramp_test' || source === 'benchmark'
@@ -24,7 +20,6 @@ export function measurementsFromAnchors(
         ...(low === undefined ? {} : { low }),
         ...(high === undefined ? {} : { high }),
         measuredAt,
-        measuredOn: localDay(measuredAt),
         test: isTest,
         anchorId,
         ...(rideId ? { rideId } : {}),

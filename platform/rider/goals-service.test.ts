@@ -133,7 +133,7 @@ it('a started plan serves the goal there is, and takes the place of a plan that 
 it('a goal ends with the ride that reaches it, and opens again when that ride is deleted', async () => {
   const ride = {
     id: 'ride_1',
-    startedAt: `${today}T09:00:00.000Z`,
+    startedAt: `${today}T11:00:00.000Z`,
     localDate: today,
     durationSeconds: 3600,
     ftpWatts: 200,
@@ -227,8 +227,8 @@ it('only what was measured on the bike counts for a goal', () => {
     anchor({ source: 'rider' }),
     anchor({ kind: 'max_hr' }),
   ]
-  expect(measurementsFromAnchors(anchors, () => today)).toMatchObject([
-    { metric: 'ftp', test: true, measuredOn: today },
+  expect(measurementsFromAnchors(anchors)).toMatchObject([
+    { metric: 'ftp', test: true },
     { metric: 'power', durationSeconds: 300, test: false },
   ])
 })

@@ -12,7 +12,6 @@ export interface GoalMeasurement {
   readonly low?: number
   readonly high?: number
   readonly measuredAt: Instant
-  readonly measuredOn: Day
   /** Measured by a ramp test or a benchmark. */
   readonly test: boolean
   readonly anchorId?: EntityId
@@ -53,7 +52,7 @@ export function goalEnding(goal: Goal, context: GoalEndingContext): GoalEnding |
     case 'date':
       return goal.date !== undefined && today > goal.date ? met('date_passed') : undefined
     case 'target_reached': {
-      const own = goalMeasurementsOf(goal, measurements, setOn)
+      const own = goalMeasurementsOf(goal, measurements)
       const reached = own.find((measurement) => reachesGoalTarget(goal, measurement))
       if (reached) return met('target_reached', reached)
       return isBackstopPassed ? met('backstop', bestGoalMeasurement(goal, own)) : undefined
@@ -88,14 +87,10 @@ export function goalEndDate(goal: Goal, schedule: GoalSchedule | undefined): Day
 }
 
 /** The measurements since the goal was set that speak of it, oldest first. */
-function goalMeasurementsOf(
-  goal: Goal,
-  measurements: readonly GoalMeasurement[],
-  setOn: Day,
-): GoalMeasurement[] {
+function goalMeasurementsOf(goal: Goal, measurements: readonly GoalMeasurement[]): GoalMeasurement[] {
   const isOfGoal = ({ metric, durationSeconds }: GoalMeasurement) =>
     metric === goal.metric && (metric !== 'power' || durationSeconds === goal.targetDurations[0])
-  return oldestFirst(measurements).filter((each) => isOfGoal(each) && each.measuredOn >= setOn)
+  return oldestFirst(measurements).filter((each) => isOfGoal(each) && each.measuredAt >= goal.createdAt)
 }
 
 /** Certain enough: the worst end of the measurement's range reaches the target. */

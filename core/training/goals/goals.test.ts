@@ -81,11 +81,10 @@ it('a goal ends when its condition is met, or at its backstop', () => {
     metric: 'ftp',
     value,
     measuredAt: now,
-    measuredOn: today,
     test: false,
     ...more,
   })
-  const earlier = { measuredAt: '2026-10-06T10:00:00.000Z' }
+  const later = { measuredAt: '2026-10-07T11:00:00.000Z' }
   const weekly = (count: number) => Array.from({ length: count }, (_, week) => inDays(-7 * week))
   const climb = build({ kind: 'number', metric: 'climb_time', targetValue: 900 })
   const power = build({ kind: 'number', metric: 'power', targetValue: 300 })
@@ -101,14 +100,14 @@ it('a goal ends when its condition is met, or at its backstop', () => {
     [
       'the oldest that reaches it',
       build(number),
-      { measurements: [measured(300), measured(258, earlier)] },
+      { measurements: [measured(300, later), measured(258)] },
       'target_reached',
       258,
     ],
     [
-      'before it was set',
+      'earlier on the day on which it was set',
       build(number),
-      { measurements: [measured(300, { measuredOn: inDays(-31) })] },
+      { measurements: [measured(300, { measuredAt: `${today}T09:00:00.000Z` })] },
       undefined,
     ],
     ['874 s are too many', climb, { measurements: [measured(874, { metric: 'climb_time' })] }, undefined],
@@ -135,7 +134,7 @@ it('a goal ends when its condition is met, or at its backstop', () => {
     [
       'the best until the backstop',
       build(number),
-      { ...late, measurements: [measured(230), measured(240, earlier)] },
+      { ...late, measurements: [measured(230), measured(240, later)] },
       'backstop',
       240,
     ],
