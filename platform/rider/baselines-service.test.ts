@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { noStandingAnswers } from '#core/contract/account-calls.ts'
 import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/records/ride-views.ts'
 import { createFakeClock } from '#core/testing/fake-clock.ts'
@@ -131,6 +131,14 @@ it('what the rides show is stored once, and the same report disturbs nobody', as
   tell('onSyncApplied', ['ride'])
   await baseline.refresh()
   expect([[...account.anchors.values()], changes]).toEqual([stored, 0])
+})
+
+it('what only a deleted ride showed goes with it', async () => {
+  const { baseline, rides, answers } = open({ ...withRide(hardRide), 'rides:delete': () => undefined })
+  expect((await baseline.refresh()).ftp?.now).toMatchObject({ low: 221, high: 239 })
+  answers['baseline:evidence'] = () => ({ rides: [], peaks: [], nights: [] })
+  await rides.delete('ride_1')
+  await vi.waitFor(() => expect(baseline.baseline.get()).not.toHaveProperty('ftp'))
 })
 
 it('an FTP that the rides show is a question until it is answered', async () => {

@@ -46,11 +46,12 @@ interface Case {
   readonly made?: PlanChange[]
   readonly log?: FeltLog
   readonly testDate?: string
+  readonly missedTestOn?: string
 }
 
 function findingsOf(
   rides: readonly RatedRide[],
-  { ahead = '. h', made: changes = [], log = {}, testDate }: Case,
+  { ahead = '. h', made: changes = [], log = {}, testDate, missedTestOn }: Case,
 ) {
   const situation: FeltSituation = {
     today: drawnToday,
@@ -63,6 +64,7 @@ function findingsOf(
     ftpLow: 242,
     isFtpAsked: false,
     testDate,
+    missedTestOn,
   }
   return feltFindings(situation)
     .map(({ rule, wishes, ftp }) =>
@@ -109,6 +111,13 @@ it.each<[string, RatedRide[], Case, string]>([
   ['F8 waits for a hard ride that is not near yet', rated('=---'), { ahead: 'e . . . h' }, ''],
   ['F7: easier, and no hard ride to tell more', rated('=---'), { ahead: 'e . e' }, 'F7'],
   ['F8a: a test will tell', rated('=---'), { testDate: '2026-10-12' }, 'F8a'],
+  ['F7: a test that was missed, before all else', rated('=+++'), { missedTestOn: '2026-10-05' }, 'F7 | F5'],
+  [
+    'a missed test after which another is planned',
+    rated('=+++'),
+    { missedTestOn: '2026-10-05', testDate: '2026-10-12' },
+    'F5',
+  ],
   ['F10: still easier after a harder ride', rated('---'), { made: [made('F8', 5)] }, 'F10 260'],
   ['rides from before an answer have had their say', rated('=+++'), { log: { answeredAt: daysAgo(1) } }, ''],
 ])('%s', (_, rides, given, found) => {

@@ -61,11 +61,12 @@ export function feltFindings(situation: FeltSituation): FeltFinding[] {
     return []
   }
   const isAnswered = log.answeredAt && missedOn && localDateOf(log.answeredAt) > missedOn
-  if (missedOn && !isAnswered && !testDate) {
-    return [{ rule: feltRules.missed_test, run, wishes: [], card: { kind: 'missed_test', missedOn } }]
-  }
+  const missedTest: FeltFinding[] =
+    missedOn && !isAnswered && !testDate
+      ? [{ rule: feltRules.missed_test, run, wishes: [], card: { kind: 'missed_test', missedOn } }]
+      : []
   const rules = run.easier >= agreeing && run.harder === 0 ? easierThanExpected : harderThanExpected
-  return rules(situation, run, harderRide)
+  return [...missedTest, ...rules(situation, run, harderRide)]
 }
 
 function easierThanExpected(
