@@ -39,6 +39,28 @@ it('goes by length while there are few rides, one zone after the other', () => {
   expect(suggestions.entries[0]?.reason).toBe('Fits in an hour.')
 })
 
+it('begins with the easy first ride, and with one length of each workout', () => {
+  const spin = (minutes: number) => ({ ...workout(`Spin ${minutes}`, 2, minutes, 30), familyId: 'fam_1' })
+  const first = [workout('Light Dusting', 2, 30, 18), workout('Dusting the Shelves', 2, 45, 28)]
+  const more = [...library, ...[40, 50, 55, 59, 60].map(spin), ...first]
+  expect(names(suggest([], { library: more, usualMinutes: undefined }))).toEqual([
+    'Light Dusting',
+    'Easy',
+    'Tempo',
+    'Threshold',
+    'Sprints',
+  ])
+  expect(names(suggest([], { library: more })).at(0)).toBe('Dusting the Shelves')
+  const short = { library: [...first, ...[45, 60, 30].map(spin)] }
+  expect(names(suggest([ridden('2026-09-01', 'Easy')], short))).toEqual([
+    'Spin 60',
+    'Dusting the Shelves',
+    'Light Dusting',
+  ])
+  const often = [1, 2, 3, 4].map((day) => ridden(`2026-09-0${day}`, day < 3 ? 'Spin 45' : 'Spin 60'))
+  expect(names(suggest(often, short)).filter((name) => name.startsWith('Spin'))).toHaveLength(1)
+})
+
 it('balances yesterday and never repeats it', () => {
   const rides = [
     ridden('2026-10-05', 'Threshold', { zone: 4, load: 75 }),

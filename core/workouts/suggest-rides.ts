@@ -7,6 +7,7 @@ import type { Ride } from '../contract/records/ride-records.ts'
 import { rideDominantZone } from '../training/rides/ride-zone.ts'
 import { completesScheduledWorkout } from '../training/workouts/completed-workout.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
+import { firstRideNames } from './first-rides.ts'
 
 export interface PastRide {
   readonly localDate: Day
@@ -33,6 +34,7 @@ const easyLoad = 60
 /** With this much time left over, a workout fits with time to spare. */
 const spareMinutes = 10
 const minutesWithoutUsual = 60
+const firstRideMinutes = 30
 
 export function pastRide(ride: Ride): PastRide {
   return {
@@ -44,27 +46,30 @@ export function pastRide(ride: Ride): PastRide {
   }
 }
 
-/** Up to five workouts for today, each with the reason for it. */
+/** Up to five workouts for today, each with the reason for it, and one at most of a family. */
 export function suggestRides(input: SuggestionInput): RideSuggestions {
   const context = contextOf(input)
-  if (input.rides.length < ridesToGoBy) {
-    const basis = input.rides.length > 0 ? 'fewRides' : 'noRides'
-    return { basis, entries: lengthSuggestions(context, new Set(), suggestionCount) }
-  }
+  if (input.rides.length === 0) return { basis: 'noRides', entries: withLengths(context, firstRide(context)) }
+  if (input.rides.length < ridesToGoBy) return { basis: 'fewRides', entries: withLengths(context, []) }
   const lists = [balance, fitting, ridden, unridden].map((suggest) => suggest(context))
   const entries = new Map<EntityId, SuggestedRide>()
   let isTaking = true
   while (isTaking && entries.size < suggestionCount) {
     isTaking = false
     for (const list of lists) {
-      const entry = entries.size < suggestionCount && list.find(({ workout }) => !entries.has(workout.id))
+      const entry =
+        entries.size < suggestionCount && list.find(({ workout }) => !entries.has(familyOf(workout)))
       if (!entry) continue
-      entries.set(entry.workout.id, entry)
+      entries.set(familyOf(entry.workout), entry)
       isTaking = true
     }
   }
-  const rest = lengthSuggestions(context, new Set(entries.keys()), suggestionCount - entries.size)
-  return { basis: 'rides', entries: [...entries.values(), ...rest] }
+  return { basis: 'rides', entries: withLengths(context, [...entries.values()]) }
+}
+
+/** The lengths of one workout are a family. */
+function familyOf({ id, familyId }: WorkoutSummary): EntityId {
+  return familyId ?? id
 }
 
 interface Context extends SuggestionInput {
@@ -190,14 +195,28 @@ function unridden(context: Context): SuggestedRide[] {
     }))
 }
 
-/** By length alone, of different zones as long as there are any. */
-function lengthSuggestions(context: Context, taken: ReadonlySet<EntityId>, count: number): SuggestedRide[] {
+/** The easy ride that the first run speaks of. */
+function firstRide({ pool, usualMinutes = firstRideMinutes }: Context): SuggestedRide[] {
+  return pool
+    .filter(({ name }) => name === firstRideNames.half || name === firstRideNames.long)
+    .toSorted(byKeys((workout) => [closeness(workout, usualMinutes), minutesOf(workout)]))
+    .slice(0, 1)
+    .map((workout) => ({ workout, reason: 'Steady and easy, for a first ride.' }))
+}
+
+/** Fills the list up with workouts that go by length alone, of different zones as long as there are any. */
+function withLengths(context: Context, entries: readonly SuggestedRide[]): SuggestedRide[] {
   const target = context.usualMinutes ?? minutesWithoutUsual
+  const families = new Set(entries.map(({ workout }) => familyOf(workout)))
   const rest = context.pool
-    .filter(({ id }) => !taken.has(id))
     .toSorted(
       byKeys((workout) => [minutesOf(workout) <= target ? 0 : 1, Math.abs(target - minutesOf(workout))]),
     )
+    .filter((workout) => {
+      const isNew = !families.has(familyOf(workout))
+      families.add(familyOf(workout))
+      return isNew
+    })
   const zones = new Set<PowerZoneNumber>()
   const firstOfZone = rest.filter(({ dominantZone }) => {
     if (zones.has(dominantZone)) return false
@@ -205,9 +224,11 @@ function lengthSuggestions(context: Context, taken: ReadonlySet<EntityId>, count
     return true
   })
   const others = rest.filter((workout) => !firstOfZone.includes(workout))
-  return [...firstOfZone, ...others]
-    .slice(0, count)
-    .map((workout) => ({ workout, reason: lengthReason(workout, context) }))
+  const more = [...firstOfZone, ...others].map((workout) => ({
+    workout,
+    reason: lengthReason(workout, context),
+  }))
+  return [...entries, ...more].slice(0, suggestionCount)
 }
 
 function lengthReason(workout: WorkoutSummary, context: Context): string {

@@ -2,6 +2,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { secondsOf } from '#core/training/rides/seconds-of.ts'
+import { firstRideNames } from '#core/workouts/first-rides.ts'
 import { trimToTotal } from '#core/workouts/trim-workout.ts'
 import type { AccountAccess } from '../account-access.ts'
 
@@ -23,11 +24,11 @@ const longestFallbackSeconds = 4500
 /** Easy, steady rides of 20, 30 and 45 minutes, as far as the library has them. */
 export async function findFirstRides(workouts: Workouts): Promise<readonly FirstRide[]> {
   const [dusting, shelves] = await Promise.all([
-    workoutNamed(workouts, 'Light Dusting'),
+    workoutNamed(workouts, firstRideNames.half),
     workouts
       .get(shelvesId)
       .catch(() => undefined)
-      .then((found) => found ?? workoutNamed(workouts, 'Dusting the Shelves')),
+      .then((found) => found ?? workoutNamed(workouts, firstRideNames.long)),
   ])
   const source = dusting ?? shelves
   if (!source) return ridesOf(await easiestWorkout(workouts))
