@@ -71,7 +71,7 @@ export async function importRiderWorkout(
   const contentHash = hashWorkoutText(file.text)
   const sourceKey = `rider:${contentHash}`
   const at = now()
-  const workout = workoutOf(rebrandWorkout(readZwoWorkout(file.text)), {
+  const workout = workoutOf(rebrandWorkout(readZwoWorkout(file.text, file.name)), {
     id: makeId(),
     sourceKey,
     contentHash,

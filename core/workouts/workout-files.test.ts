@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { workedMs } from '../testing/worked-ms.ts'
+import { decodeXml } from './decode-xml.ts'
 import { htmlToText } from './html-to-text.ts'
 import { readZwoWorkout, ZwoParseError } from './zwo-reader.ts'
 
@@ -38,6 +39,12 @@ describe('readZwoWorkout', () => {
         { atSeconds: 510, message: "<b>It's yours" },
       ],
     })
+  })
+
+  it('takes the name of the file for a workout without one', () => {
+    const file = zwo('<FreeRide Duration="60"/>', '')
+    expect(readZwoWorkout(file, 'Hills 3x10.ZWO').name).toBe('Hills 3x10')
+    expect(() => readZwoWorkout(file, '.zwo')).toThrow('The workout has no <name>')
   })
 
   it('reads the other spellings that programs write', () => {
@@ -100,9 +107,44 @@ describe('readZwoWorkout', () => {
     [zwo('<SteadyState Duration="0" Power="1"/>'), 'The workout has no blocks with a duration'],
     [zwo('<IntervalsT Repeat="1e12" OnDuration="1"/>'), 'The workout has more than 5,000 steps'],
     [zwo('<FreeRide Duration="1e12"/>'), 'The workout is longer than 24 hours'],
+    [zwo('<SteadyState Duration="60" Power="2000"/>'), 'The workout has a step above 1,000% of FTP'],
+    [zwo('<SteadyState Duration="60" Power="0,85"/>'), '“0,85” is not a number'],
+    [zwo('<SteadyState Duration="5:00" Power="0.85"/>'), '“5:00” is not a number'],
+    [zwo('<Ramp Duration="60" PowerLow=",5" PowerHigh="1"/>'), '“,5” is not a number'],
   ])('refuses %s', (file, message) => {
     expect(() => readZwoWorkout(file)).toThrow(ZwoParseError)
     expect(() => readZwoWorkout(file)).toThrow(message)
+  })
+})
+
+describe('decodeXml', () => {
+  const declared = (encoding: string) => `<?xml version="1.0" encoding="${encoding}"?><name>Größe 5</name>`
+  const narrow = (text: string) => Uint8Array.from(text, (character) => character.charCodeAt(0))
+  const wide = (text: string, isBigEndian: boolean) => {
+    const view = new DataView(new ArrayBuffer(2 * text.length))
+    for (const [index, unit] of text.split('').entries()) {
+      view.setUint16(2 * index, unit.charCodeAt(0), !isBigEndian)
+    }
+    return new Uint8Array(view.buffer)
+  }
+  const utf8 = (text: string) => new TextEncoder().encode(text)
+  const plain = '<name>Größe 5</name>'
+
+  it.each([
+    ['UTF-8 with its mark', utf8(`\uFEFF${plain}`), plain],
+    ['UTF-8 that declares another', utf8(declared('ISO-8859-1')), declared('ISO-8859-1')],
+    ['ISO-8859-1', narrow(declared('ISO-8859-1')), declared('ISO-8859-1')],
+    ['ISO-8859-1 without a declaration', narrow(plain), plain],
+    ['an encoding nobody knows', narrow(declared('x-mine')), declared('x-mine')],
+    ['little-endian UTF-16', wide(`\uFEFF${declared('UTF-16')}`, false), declared('UTF-16')],
+    ['big-endian UTF-16 without its mark', wide(declared('UTF-16'), true), declared('UTF-16')],
+    [
+      'Windows’ Cyrillic',
+      narrow('<?xml version="1.0" encoding="windows-1251"?>\xC3\xEE\xF0\xFB'),
+      '<?xml version="1.0" encoding="windows-1251"?>Горы',
+    ],
+  ])('reads %s', (_name, bytes, text) => {
+    expect(decodeXml(bytes)).toBe(text)
   })
 })
 

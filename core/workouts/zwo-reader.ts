@@ -2,6 +2,7 @@ import { XMLParser, XMLValidator } from 'fast-xml-parser'
 import { errorMessageOf } from '../base/errors.ts'
 import { roundTo } from '../base/statistics.ts'
 import { recordOf } from '../base/unknown-values.ts'
+import { workoutLimits } from '../contract/records/limits.ts'
 import type { WorkoutStep, WorkoutText } from '../contract/records/workout-records.ts'
 
 export type ZwoWorkout = {
@@ -18,13 +19,11 @@ export class ZwoParseError extends Error {
   override readonly name = 'ZwoParseError'
 }
 
-const maxSteps = 5000
-const maxSeconds = 86_400
-
-export function readZwoWorkout(text: string): ZwoWorkout {
+/** A file that doesn't name its workout names it by its own name. */
+export function readZwoWorkout(text: string, fileName = ''): ZwoWorkout {
   const root = parseXml(text).find((node) => node.name === 'workout_file')
   if (root === undefined) throw new ZwoParseError('Missing the <workout_file> root element')
-  const name = childText(root, 'name')
+  const name = childText(root, 'name') || fileName.replace(/\.zwo$/i, '').trim()
   if (name === '') throw new ZwoParseError('The workout has no <name>')
   const workout = childNamed(root, 'workout')
   if (workout === undefined) throw new ZwoParseError('The workout has no <workout> element')
@@ -36,10 +35,12 @@ export function readZwoWorkout(text: string): ZwoWorkout {
     const planned = plannedOf(element)
     if (planned.steps === 0) continue
     // counted before anything is built: one number of a file may ask for billions of steps
-    if (steps.length + planned.steps > maxSteps) {
+    if (steps.length + planned.steps > workoutLimits.steps) {
       throw new ZwoParseError('The workout has more than 5,000 steps')
     }
-    if (total + planned.seconds > maxSeconds) throw new ZwoParseError('The workout is longer than 24 hours')
+    if (total + planned.seconds > workoutLimits.seconds) {
+      throw new ZwoParseError('The workout is longer than 24 hours')
+    }
     steps.push(...zwoElementSteps(element))
     texts.push(...textEventsOf(element, total))
     total += planned.seconds
@@ -178,7 +179,9 @@ function zwoSeconds(value: string | undefined): number {
 function zwoPowerPct(value: string | undefined): number | undefined {
   const power = xmlNumberAttr(value)
   if (power === undefined || power < 0) return undefined
-  return roundTo(power > 10 ? power : power * 100, 1)
+  const pct = power > 10 ? power : power * 100
+  if (pct > workoutLimits.pct) throw new ZwoParseError('The workout has a step above 1,000% of FTP')
+  return roundTo(pct, 1)
 }
 
 function zwoCadence(value: string | undefined): { readonly cadenceRpm?: number } {
@@ -186,9 +189,16 @@ function zwoCadence(value: string | undefined): { readonly cadenceRpm?: number }
   return cadenceRpm === undefined ? {} : { cadenceRpm }
 }
 
-function xmlNumberAttr(value: string | undefined): number | undefined {
-  const number = Number.parseFloat(value ?? '')
-  return Number.isFinite(number) ? number : undefined
+const numberStart = /^\s*[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?/i
+
+/** Words after a number don't count. Digits do: `0,85` is not 0, nor is `5:00` 5. */
+function xmlNumberAttr(value = ''): number | undefined {
+  const number = Number.parseFloat(value)
+  const isCut = /^[\s.,:'’]\d/.test(value.replace(numberStart, ''))
+  if (isCut || Math.abs(number) === Number.POSITIVE_INFINITY) {
+    throw new ZwoParseError(`“${value}” is not a number`)
+  }
+  return Number.isNaN(number) ? undefined : number
 }
 
 function within(

@@ -1,3 +1,4 @@
+import type { EntityId } from '#core/base/ids.ts'
 import type { ArrivalBatch, FolderArrival } from '#core/contract/records/session-state.ts'
 import { plain, recordTable } from '../../database/record-table.ts'
 import type { SqlAccess } from '../../database/sql-access.ts'
@@ -18,6 +19,8 @@ export interface Arrivals {
   /** What an arrival, or those of a batch, added and nobody has taken back. */
   added(by: 'id' | 'batchId', id: string): Promise<readonly FolderArrival[]>
   markUndone(id: string): Promise<void>
+  /** The workouts of this name that the rider took back, and that planned rides may still name. */
+  takenBack(workoutName: string): Promise<readonly EntityId[]>
 }
 
 const arrivalTable = recordTable<FolderArrival>('folder_arrival', {
@@ -100,5 +103,13 @@ export function createArrivals(db: SqlAccess): Arrivals {
       ),
     markUndone: (id) =>
       db.execute("UPDATE folder_arrival SET outcome = 'undone' WHERE outcome = 'added' AND id = ?", [id]),
+    async takenBack(workoutName) {
+      const rows = await db.query(
+        `SELECT DISTINCT workout_id FROM folder_arrival WHERE outcome = 'undone' AND workout_name = ?
+           AND workout_id NOT IN (SELECT id FROM workout)`,
+        [workoutName],
+      )
+      return rows.map((row) => String(row.workout_id))
+    },
   }
 }

@@ -1,6 +1,7 @@
 import type { Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { FolderArrival } from '#core/contract/records/session-state.ts'
+import { decodeXml } from '#core/workouts/decode-xml.ts'
 import { RideFileError } from '#core/workouts/ride-files/ride-file-import.ts'
 import { ZwoParseError } from '#core/workouts/zwo-reader.ts'
 import { importRiderWorkout } from '../../library/workout-import.ts'
@@ -35,7 +36,7 @@ export async function bringFile(
   }
   try {
     if (kind === 'workout') {
-      const text = new TextDecoder().decode(await file.read())
+      const text = decodeXml(await file.read())
       const brought = await importRiderWorkout(workouts, { name: file.name, text }, userId, { now })
       const { id: workoutId, name: workoutName } = brought.workout
       return brought.present

@@ -8,6 +8,7 @@ import { createSettingsStore } from '../../database/settings-store.ts'
 import type { SqlAccess } from '../../database/sql-access.ts'
 import { createWorkoutStore } from '../../library/workout-store.ts'
 import { createRideStore } from '../../rides/ride-store.ts'
+import { insertRow } from '../../testing/insert-row.ts'
 import { fitFile, zipFile } from '../../testing/ride-files.ts'
 import { openTestDatabase, testFolder } from '../../testing/test-database.ts'
 import { createArrivals } from './arrivals.ts'
@@ -86,6 +87,26 @@ it('offers what lay in the folder, brings in what arrives, and takes a batch bac
   expect((await importer.status()).batches[0]).toMatchObject({ total: 7, rides: 0, workouts: 0, present: 1 })
   expect(await rideCount()).toBe(3)
   expect((await createWorkoutStore({ db: run.db }).list()).total).toBe(0)
+})
+
+it('makes the planned rides of a workout ridable again whose file comes in again', async () => {
+  const run = { home: testFolder(), db: await openTestDatabase() }
+  const { importer, put } = await startImporter(run)
+  await importer.set({ watching: true })
+  const workouts = createWorkoutStore({ db: run.db })
+  const cameIn = async () => {
+    await expect.poll(async () => (await workouts.list()).total, { timeout: 5000 }).toBe(1)
+    return (await workouts.list()).items[0]!.id
+  }
+  put('hills.zwo', zwo)
+  await insertRow(run.db, 'scheduled_workout', { id: 'sw_1', workout_id: await cameIn() })
+  await importer.undoBatch((await importer.status()).batches[0]!.id)
+  expect((await workouts.list()).total).toBe(0)
+
+  put('hills (1).zwo', zwo)
+  const again = await cameIn()
+  const [row] = await run.db.query('SELECT workout_id FROM scheduled_workout')
+  expect(row).toEqual({ workout_id: again })
 })
 
 it('offers at the next start what came while nobody watched', async () => {

@@ -7,6 +7,7 @@ import type { SqlAccess } from '../../database/sql-access.ts'
 import type { WorkoutStore } from '../../library/workout-store.ts'
 import type { Log } from '../../log.ts'
 import type { RidesService } from '../../rides/rides-service.ts'
+import { followWorkout } from '../../sync/workout-row.ts'
 import { isPassingFailure, isUnreadable } from '../passing-failure.ts'
 import { openRideImport, type RideImport } from '../ride-import.ts'
 import type { ArchiveReport } from '../strava-archive.ts'
@@ -102,7 +103,13 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
       })
       return
     }
-    await note(await bringFile(file, { workouts, userId, session, batchId, now: at, log }))
+    const arrival = await bringFile(file, { workouts, userId, session, batchId, now: at, log })
+    const { workoutId, workoutName = '' } = arrival
+    // a workout that comes in again can be ridden where it was planned
+    if (workoutId) {
+      for (const before of await arrivals.takenBack(workoutName)) await followWorkout(db, before, workoutId)
+    }
+    await note(arrival)
     // only now: what is cut short is read again
     await files.markSeen([fileKey(file)])
   }

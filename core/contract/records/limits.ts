@@ -1,5 +1,8 @@
 export const workoutLimits = {
   steps: 5000,
+  /** One from elsewhere with more is no workout: a day, and percent of FTP. */
+  seconds: 86_400,
+  pct: 1000,
   texts: 5000,
   tags: 100,
   name: 1000,

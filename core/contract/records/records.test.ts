@@ -11,7 +11,7 @@ import { Ride, RideStart, RidesQuery, RideToPush, RideWithSamples } from './ride
 import { EmailSignInFinish, Registration } from './sign-in-records.ts'
 import { PullPage, PullQuery, PushBody } from './sync-records.ts'
 import { WaitlistSignup } from './waitlist-records.ts'
-import { CustomWorkoutInput, Workout } from './workout-records.ts'
+import { CatalogWorkout, CustomWorkoutInput, Workout } from './workout-records.ts'
 
 const at = '2026-10-07T10:00:00.000Z'
 const times = { createdAt: at, updatedAt: at }
@@ -160,6 +160,16 @@ it('records take what holds and say what does not', () => {
       Workout,
       { ...workout, steps: [{ kind: 'heart', seconds: 1, pct: 96, planPct: 50 }] },
       'steps.0.pct: Too big: expected number to be <=95',
+    ],
+    [
+      CatalogWorkout,
+      { ...workout, steps: [{ kind: 'ramp', seconds: 60, fromPct: 50, toPct: 1001 }] },
+      'value: A step above 1000% of FTP',
+    ],
+    [
+      CatalogWorkout,
+      { ...workout, steps: Array(25).fill({ kind: 'free', seconds: 3600 }) },
+      'value: Longer than 24 hours',
     ],
     [CustomWorkoutInput, { name: ' ', steps: steps(1), texts: [] }, 'name: '],
     // an emoji counts as two, as the transport counts it

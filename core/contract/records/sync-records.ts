@@ -23,7 +23,7 @@ import { Anchor, Goal, PlanChange, StandingYes, WellnessCorrection } from './goa
 import { RideExport, WellnessDay } from './integration-records.ts'
 import { Plan, PlanCategory } from './plan-records.ts'
 import { RideToPush, RideWithCurves } from './ride-records.ts'
-import { Workout } from './workout-records.ts'
+import { CatalogWorkout, Workout } from './workout-records.ts'
 
 const sameBothWays = [
   changeOf('workout', Workout),
@@ -62,7 +62,7 @@ export type PushChange = Infer<typeof PushChange>
 
 /** A change of the catalog that all riders share. */
 export const CatalogChange = z.discriminatedUnion('entity', [
-  changeOf('workout', Workout),
+  changeOf('workout', CatalogWorkout),
   changeOf('plan_category', PlanCategory),
   changeOf('plan', Plan),
 ])

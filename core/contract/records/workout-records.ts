@@ -96,6 +96,28 @@ export const Workout = record({
 })
 export type Workout = Infer<typeof Workout>
 
+/** One of the library that all riders share: its rows are as much from outside as a file is. */
+export const CatalogWorkout = rideable()
+
+/* @__NO_SIDE_EFFECTS__ */
+function rideable() {
+  return Workout.check(
+    z.refine(
+      ({ steps }) => steps.reduce((sum, step) => sum + step.seconds, 0) <= workoutLimits.seconds,
+      'Longer than 24 hours',
+    ),
+    z.refine(
+      ({ steps }) => steps.every((step) => highestPct(step) <= workoutLimits.pct),
+      `A step above ${workoutLimits.pct}% of FTP`,
+    ),
+  )
+}
+
+function highestPct(step: z.output<typeof WorkoutStep>): number {
+  if (step.kind === 'ramp') return Math.max(step.fromPct, step.toPct)
+  return step.kind === 'steady' ? step.pct : 0
+}
+
 export const CustomWorkoutInput = record({
   id: optional(entityId),
   basedOnId: optional(entityId),
