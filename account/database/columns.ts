@@ -24,6 +24,11 @@ export function textOf(value: SqlValue | undefined): string | undefined {
   return typeof value === 'string' && value !== '' ? value : undefined
 }
 
+/** False for a damaged date: nothing that is worked out from it would hold. */
+export function isMoment(value: SqlValue | undefined): value is string {
+  return typeof value === 'string' && !Number.isNaN(Date.parse(value))
+}
+
 export function numberOf(value: SqlValue | undefined): number | undefined {
   return typeof value === 'number' ? value : undefined
 }

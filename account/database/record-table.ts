@@ -1,5 +1,5 @@
 import { type Kind, readAs } from '#core/contract/records/fields.ts'
-import { numberOf, readColumn, readJson, textOf } from './columns.ts'
+import { isMoment, numberOf, readColumn, readJson, textOf } from './columns.ts'
 import type { SqlAccess, SqlRow, SqlValue } from './sql-access.ts'
 import { upsertSql } from './upsert.ts'
 
@@ -15,6 +15,14 @@ export interface ColumnKind {
 export const plain: ColumnKind = { read: (column) => column, write: (value) => value as SqlValue }
 /** A number that is always there: damage reads as no number, never as a text. */
 export const amount: ColumnKind = { ...plain, read: Number }
+/** A moment that the row is nothing without. */
+export const moment: ColumnKind = {
+  ...plain,
+  read(column) {
+    if (!isMoment(column)) throw new Error(`${column} is not a moment`)
+    return column
+  },
+}
 export const flag: ColumnKind = { read: (column) => column === 1, write: (value) => (value ? 1 : 0) }
 export const json: ColumnKind = { read: (column) => JSON.parse(String(column)), write: JSON.stringify }
 

@@ -21,6 +21,7 @@ import {
   json,
   known,
   knownJson,
+  moment,
   number,
   plain,
   readableJson,
@@ -56,8 +57,8 @@ const workedOutHere = {
 
 const summary = recordColumns<Omit<Ride, 'workoutTitle' | 'metrics'>>({
   id: plain,
-  startedAt: plain,
-  endedAt: plain,
+  startedAt: moment,
+  endedAt: moment,
   workoutId: text,
   workoutName: text,
   ftpWatts: amount,

@@ -111,6 +111,10 @@ describe('the ride store', () => {
     expect(await found()).toEqual(['ride_2 ride_0', 3])
     expect(await rides.get('ride_1')).toBeUndefined()
     expect(unreadable).toEqual(['ride_1', 'ride_1'])
+
+    await db.execute("UPDATE ride SET started_at = '2026-10-03T8:00' WHERE id = 'ride_2'")
+    expect(await found()).toEqual(['ride_0', 3])
+    expect((await rides.efforts()).map(({ localDate }) => localDate)).toEqual(['2026-10-01', '2026-10-02'])
   })
 
   it('finds rides by the titles that the history shows', async () => {

@@ -22,7 +22,7 @@ import type {
   SpikesChange,
 } from '#core/contract/records/ride-views.ts'
 import { bestOfCurves } from '#core/training/rides/power-curve.ts'
-import { jsonOrNull, readJson, textOf } from '../database/columns.ts'
+import { isMoment, jsonOrNull, readJson, textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
 import { isDamagedFile, type OnUnreadable, readableRows, warnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow, SqlValue } from '../database/sql-access.ts'
@@ -220,8 +220,8 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
       )
       return rows.flatMap((row) => {
         const test = testOf(row.test)
-        if (test?.kind !== 'heart' || !test.result) return []
-        return [{ id: String(row.id), at: String(row.started_at), result: test.result }]
+        if (test?.kind !== 'heart' || !test.result || !isMoment(row.started_at)) return []
+        return [{ id: String(row.id), at: row.started_at, result: test.result }]
       })
     },
 

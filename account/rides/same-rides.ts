@@ -1,6 +1,7 @@
 import { type Instant, instantOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { RideSource } from '#core/contract/records/ride-records.ts'
+import { isMoment } from '../database/columns.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 
 /** What tells one ride from another, whichever way it came in. */
@@ -29,7 +30,7 @@ export async function sameRides(
           sourceId,
         ])
       : []
-  const near = startedAt === undefined ? [] : await ridesNear(db, Date.parse(startedAt))
+  const near = isMoment(startedAt) ? await ridesNear(db, Date.parse(startedAt)) : []
   return [...new Set([...known, ...near].map(({ id }) => String(id)))]
 }
 
