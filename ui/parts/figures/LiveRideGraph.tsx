@@ -2,8 +2,10 @@ import { useMemo } from 'react'
 import { clamp } from '#core/base/statistics.ts'
 import type { RideSample } from '#core/contract/records/ride-records.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import { profileDrawing } from '../profile/profile-drawing.ts'
+import { askedSteps } from './asked-steps.ts'
 import { graphScale } from './graph-scale.ts'
 import styles from './LiveRideGraph.module.css'
 import lines from './lines.module.css'
@@ -20,6 +22,7 @@ interface LiveRideGraphProps {
   readonly samples: readonly RideSample[]
   readonly sampleCount: number
   readonly elapsed: number
+  readonly intensityPct: number
   readonly window: TimeWindow
   readonly showsHeartRate: boolean
   readonly showsCadence: boolean
@@ -61,13 +64,25 @@ function Drawing(props: SizedProps) {
     [samples, steps, from, to, size.width],
   )
   traces.follow(sampleCount)
-  const scalePct = graphScale(steps, { ftpWatts, peakWatts: traces.peakWatts(), headroomPct })
+  const asked = useAskedSteps(props)
+  const scalePct = graphScale(asked, { ftpWatts, peakWatts: traces.peakWatts(), headroomPct })
   return (
     <>
-      <Plan {...props} scalePct={scalePct} />
+      <Plan {...props} steps={asked} scalePct={scalePct} />
       <Ridden {...props} scalePct={scalePct} traces={traces} />
     </>
   )
+}
+
+/** The same list while the ride simply goes on: what was ahead is then ridden as it was drawn. */
+function useAskedSteps(props: LiveRideGraphProps): readonly WorkoutStep[] {
+  const { steps, ftpWatts, samples, intensityPct } = props
+  const jumped = props.elapsed - props.sampleCount
+  return useMemo(() => {
+    // held by the heart rate, a step is drawn as the band that its power may move in
+    if (hasHeartSteps(steps)) return steps
+    return askedSteps(steps, { ftpWatts, samples, ahead: { from: samples.length + jumped, intensityPct } })
+  }, [steps, ftpWatts, samples, intensityPct, jumped])
 }
 
 type ScaledProps = SizedProps & { readonly scalePct: number }

@@ -6,6 +6,7 @@ import { sampleWorkoutSeconds } from '#core/training/workouts/workout-seconds.ts
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import type { ReadingScale } from '#platform/ride/analysis/reading-scale.ts'
 import { profileDrawing } from '../profile/profile-drawing.ts'
+import { askedSteps } from './asked-steps.ts'
 import { GraphFrame } from './GraphFrame.tsx'
 import { graphScale } from './graph-scale.ts'
 import { HeartRateLane, heartRateColor, heartRateScale } from './HeartRateLane.tsx'
@@ -41,7 +42,7 @@ interface PowerGraphProps {
 const powerHeight = 220
 const headroomPct = 12
 
-/** What a workout asked for and what was ridden, by the workout's own time. */
+/** What a ride asked for and what was ridden, by the workout's own time. */
 export function PowerGraph(props: PowerGraphProps) {
   const { steps, ftpWatts, samples, maxHeartRateBpm, legendAction, inspection } = props
   const ride = useMemo(() => {
@@ -97,10 +98,11 @@ function Lanes(
     return all
   }, [samples, steps, duration, width])
   const drawing = useMemo(() => {
-    const scalePct = graphScale(steps, { ftpWatts, peakWatts: traces.peakWatts(), headroomPct })
+    const asked = askedSteps(steps, { ftpWatts, samples })
+    const scalePct = graphScale(asked, { ftpWatts, peakWatts: traces.peakWatts(), headroomPct })
     const planWidth = (plannedSecondsOf(steps) / Math.max(1, duration)) * width
-    return profileDrawing(steps, planWidth, powerHeight, { scalePct })
-  }, [steps, ftpWatts, traces, duration, width])
+    return profileDrawing(asked, planWidth, powerHeight, { scalePct })
+  }, [steps, ftpWatts, samples, traces, duration, width])
   const topWatts = Math.round((drawing.scalePct / 100) * ftpWatts)
   return (
     <>

@@ -86,6 +86,7 @@ export function RideDashboard(props: RideDashboardProps) {
           samples={ride.samples}
           sampleCount={snapshot.sampleCount}
           elapsed={snapshot.elapsed}
+          intensityPct={snapshot.intensityPct}
           window={graphWindow(snapshot, facts, graphView.zoomed)}
           showsHeartRate={graphView.heartRateOverlay || facts.hasHeartSteps}
           showsCadence={graphView.cadenceOverlay}
