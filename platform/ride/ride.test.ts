@@ -466,6 +466,23 @@ describe('a heart-rate workout', () => {
     await seconds(1)
     expect(ride.snapshot.get()).toMatchObject({ stepIndex: 1, targetHeartRateBpm: 143, targetWatts: 150 })
   })
+
+  it.each([
+    { crashedAfter: 60, targetWatts: 120 },
+    { crashedAfter: 240, targetWatts: 150 },
+  ])(
+    'goes on at $targetWatts W after a crash in its second $crashedAfter',
+    async ({ crashedAfter, targetWatts }) => {
+      const legs = { cadenceRpm: 90, heartRateBpm: 110 }
+      await setOff(workout(held), legs)
+      await seconds(crashedAfter)
+      bench.crash()
+      bench.legs = {}
+      await seconds(10)
+      const ride = await bench.start({ checkpoint: bench.stored.checkpoint! })
+      expect(ride.snapshot.get()).toMatchObject({ targetWatts })
+    },
+  )
 })
 
 describe('a ramp test', () => {

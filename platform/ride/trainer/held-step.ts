@@ -13,6 +13,7 @@ import {
   heartStepPlan,
 } from '#core/training/heart/heart-step-setup.ts'
 import { heldHeartTarget, isHeldTargetStep } from '#core/training/heart/held-heart-target.ts'
+import { rideRules } from '../ride-rules.ts'
 
 /** A heart-rate step that is being held: what it aims at, and how far the control has come. */
 export interface HeldStep {
@@ -51,13 +52,14 @@ export function heldPointOf({ state }: HeldStep): HeartHoldPoint | undefined {
   return { watts, bpm: meanOfValues(recent) }
 }
 
-/** The same for a ride that was interrupted: its last second in which a heart rate was held. */
+/** The same for a ride that was interrupted: its last second in which a heart rate had settled on its power. */
 export function heldPointIn(samples: readonly RideSample[]): HeartHoldPoint | undefined {
   const held = samples.findLast(
-    (sample) =>
+    (sample, index) =>
       sample.targetHeartRateBpm !== undefined &&
       sample.targetWatts !== undefined &&
-      sample.heartRateBpm !== undefined,
+      sample.heartRateBpm !== undefined &&
+      samples[index - rideRules.settleAfterJump]?.stepIndex === sample.stepIndex,
   )
   if (held?.targetWatts === undefined || held.heartRateBpm === undefined) return undefined
   return { watts: held.targetWatts, bpm: held.heartRateBpm }

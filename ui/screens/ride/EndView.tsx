@@ -23,6 +23,9 @@ interface EndViewProps {
   readonly onDone: () => Promise<void>
 }
 
+/** Keeps the line free until the ride has been summed up. */
+const unknownYet = '\u00a0'
+
 /** What the rider has done, while it is being saved and after. */
 export function EndView({ ride, snapshot, onDone }: EndViewProps) {
   const titleId = useId()
@@ -38,7 +41,7 @@ export function EndView({ ride, snapshot, onDone }: EndViewProps) {
         <Row as="header" gap={4} align="End" justify="Between">
           <div>
             <Text size="lead" tone="soft">
-              {record && isCutShort(record) ? 'Ended early' : 'Workout done'}
+              {record ? (isCutShort(record) ? 'Ended early' : 'Workout done') : unknownYet}
             </Text>
             <h1 ref={focusFirst} id={titleId} className={styles.title} tabIndex={-1}>
               {ride.facts.workoutName}

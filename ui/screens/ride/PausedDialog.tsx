@@ -47,7 +47,7 @@ export function PausedDialog(props: PausedDialogProps) {
       size="paused"
       title="Paused"
       trackAs="Paused"
-      description={causeWords[cause]}
+      description={<span className={styles.cause}>{causeWords[cause]}</span>}
       closeButton={false}
       dismissible={false}
       onClose={ride.resume}

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { classes } from '../../../kit/classes.ts'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import styles from './CalibrationSteps.module.css'
@@ -11,18 +12,23 @@ const stages: readonly { readonly name: string; readonly steps: readonly SpinDow
 ]
 
 export function CalibrationSteps({ step }: { readonly step: SpinDownStep }) {
-  const current = stages.findIndex(({ steps }) => steps.includes(step))
+  const [reached, setReached] = useState(step)
+  // a calibration that failed has done no more than what came before its last step
+  if (step !== 'error' && step !== reached) setReached(step)
+  const stageOf = (one: SpinDownStep) => stages.findIndex(({ steps }) => steps.includes(one))
+  const current = stageOf(step)
+  const done = Math.min(current, stageOf(reached))
   return (
     <ol aria-label="Calibration steps" className={styles.stages}>
       {stages.map(({ name }, index) => (
         <li
           key={name}
           aria-current={index === current ? 'step' : undefined}
-          className={classes(index < current && styles.done)}
+          className={classes(index < done && styles.done)}
         >
-          <span aria-hidden="true">{index < current ? '✓' : index + 1}</span>
+          <span aria-hidden="true">{index < done ? '✓' : index + 1}</span>
           <span>
-            {index < current && <VisuallyHidden>Done: </VisuallyHidden>}
+            {index < done && <VisuallyHidden>Done: </VisuallyHidden>}
             {name}
           </span>
         </li>

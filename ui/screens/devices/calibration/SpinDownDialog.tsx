@@ -1,5 +1,7 @@
-import { useReducer } from 'react'
+import { useReducer, useRef } from 'react'
+import { orLog } from '#core/base/or-log.ts'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
+import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
@@ -14,7 +16,7 @@ import {
   spinDownDialogReducer,
 } from './spin-down-dialog-state.ts'
 
-/** Leads the rider through a spin-down. The device service runs it and goes on when the dialog is gone. */
+/** Leads the rider through a spin-down, which ends with its dialog: it would keep the load from the next ride. */
 export function SpinDownDialog({ device, onClose }: CalibrateDialogProps) {
   const { calibration, frame } = useRidingPlatform().devices
   const current = useObservableValue(calibration.spinDown)
@@ -33,6 +35,16 @@ export function SpinDownDialog({ device, onClose }: CalibrateDialogProps) {
   const cancelFailed = state.phase === 'running' && state.cancelError !== undefined
   const found = state.phase === 'running' && state.ended?.state === 'success' ? state.ended.found : undefined
   const targetSpeedKph = session?.progress.state === 'requested' ? session.progress.targetSpeedKph : undefined
+
+  const isUnderWay = useRef(false)
+  isUnderWay.current = step === 'starting' || isMeasuringStep(step)
+  useMountEffect(() => () => {
+    if (!isUnderWay.current) return
+    void orLog(
+      calibration.cancelSpinDown(device.id),
+      '[devices] could not cancel a calibration that was left',
+    )
+  })
 
   const start = async () => {
     dispatch({ type: 'start', baseline: current })
