@@ -22,7 +22,7 @@ async function requestOf(
       date: row?.date ?? '2026-10-08',
       rule,
       needs: ['easier'],
-      op: op.op === 'drop_weeks' ? { ...op, scheduleId } : op,
+      op: 'scheduleId' in op ? { ...op, scheduleId } : op,
       reason: { gap: 3 },
     })
   }
@@ -30,6 +30,7 @@ async function requestOf(
 }
 
 const dropWeek: ChangeOp = { op: 'drop_weeks', scheduleId: '', fromWeek: 2, weeks: 1 }
+const repeatWeek = (week: number): ChangeOp => ({ op: 'repeat_week', scheduleId: '', week, after: week })
 const offSick: ChangeOp = { op: 'break', name: 'Off sick', start: '2026-10-07', end: '2026-10-20' }
 
 it.each<[string, Change[], string]>([
@@ -58,6 +59,12 @@ it.each<[string, Change[], string]>([
     [[undefined, 'L12', dropWeek]],
     '5 1a, 7 1b, 10 1c, 12 3a, 14 3b, 17 3c, 19 4a, 21 4b, 24 4c',
   ],
+  [
+    'repeat a week',
+    [[undefined, 'I7', repeatWeek(2)]],
+    '5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 19 2a, 21 2b, 24 2c, 26 3a, 28 3b, 31 3c, 33 4a, 35 4b, 38 4c',
+  ],
+  ['repeat the last week', [[undefined, 'I7', repeatWeek(4)]], `${asStarted}, 33 4a, 35 4b, 38 4c`],
   [
     'days off, around a holiday that is coming',
     [[undefined, 'I2', offSick]],
@@ -131,6 +138,16 @@ it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoRes
     async ({ schedule }) =>
       schedule.shift({ scheduleId: (await schedule.current())!.id, from: '2026-10-10', to: '2026-10-12' }),
     { ok: false, why: 'superseded' },
+  ],
+  [
+    'a ride of the repeated week was ridden',
+    [[undefined, 'I7', repeatWeek(1)]],
+    async ({ store }) => {
+      const [again] = await store.rowsBetween('2026-10-12', '2026-10-12')
+      const early = { status: 'done', rideId: 'ride_1', date: '2026-10-08' } as const
+      await store.update(again!.id, early, '2026-10-08T12:00:00.000Z')
+    },
+    { ok: false, why: 'ridden' },
   ],
   [
     'the days off were to last',

@@ -14,10 +14,12 @@ import {
   type AppliedChange,
   applyChange,
   applyDaysOff,
+  applyRepeatedWeek,
   type ChangeContext,
 } from '#core/schedule/calendar/apply-change.ts'
 import { firstFreeStretch } from '#core/schedule/calendar/days-off.ts'
-import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
+import type { PlanCalendar, SlotRow } from '#core/schedule/calendar/plan-calendar.ts'
+import { asPlanned, weekRows } from '#core/schedule/calendar/repeated-week.ts'
 import { changedShareOf } from '#core/schedule/occasions/planned-share.ts'
 import { countedId } from '../database/counted-id.ts'
 import type { CalendarAccess } from './calendar-access.ts'
@@ -76,10 +78,13 @@ export function createPlanChanges({ calendar, workouts, riderId }: PlanChangesOp
         let after = before
         for (const change of request.changes) {
           if (isMadeAlready(change, known, before)) continue
+          const { op } = change
           const applied =
-            change.op.op === 'break'
-              ? await takeDaysOff(after, change.op, context, riderId, undoDayOf(made) ?? today)
-              : applyChange(after, change, change.op, context)
+            op.op === 'break'
+              ? await takeDaysOff(after, op, context, riderId, undoDayOf(made) ?? today)
+              : op.op === 'repeat_week'
+                ? await repeatWeek(store, after, op, context)
+                : applyChange(after, change, op, context)
           if (!applied) continue
           after = applied.calendar
           const id = await changeId(store, change, after, riderId, made)
@@ -109,18 +114,38 @@ async function takeDaysOff(
   return { ...applied, after: { ...applied.after, undoUntil } }
 }
 
+async function repeatWeek(
+  store: ScheduleStore,
+  calendar: PlanCalendar,
+  week: Extract<ChangeOp, { op: 'repeat_week' }>,
+  { today, now }: ChangeContext,
+): Promise<AppliedChange | undefined> {
+  const rows = weekRows(calendar, week)
+  const made = await store.changes.ofRows(rows.map(({ id }) => id))
+  const again: SlotRow[] = []
+  for (const row of rows) {
+    // equal on every device, like the change itself
+    const isTaken = async (id: EntityId) => (await store.get(id)) !== undefined
+    const id = await countedId('scheduledWorkout', `${row.id}|again`, parseDay(row.date), isTaken)
+    again.push({ ...asPlanned(row, made), id, createdAt: now, updatedAt: now })
+  }
+  return applyRepeatedWeek(calendar, week, again, today)
+}
+
 /**
- * An answer may arrive twice. For a ride the second finds the change made; weeks would be dropped once more, and
- * days off would follow those that were made.
+ * An answer may arrive twice. For a ride the second finds the change made; weeks would be dropped or repeated once
+ * more, and days off would follow those that were made.
  */
 function isMadeAlready({ rule, op }: OccasionChange, known: readonly PlanChange[], { breaks }: PlanCalendar) {
-  if (op.op !== 'drop_weeks' && op.op !== 'break') return false
+  if (op.op !== 'drop_weeks' && op.op !== 'repeat_week' && op.op !== 'break') return false
   const untouched = new Set(breaks.flatMap((days) => (days.updatedAt === days.createdAt ? days.id : [])))
   return known.some(
     (change) =>
       change.rule === rule &&
       !change.undoneAt &&
-      (op.op === 'break' ? untouched.has(change.after.breakId ?? '') : change.before.rows !== undefined),
+      (op.op === 'break'
+        ? untouched.has(change.after.breakId ?? '')
+        : (change.before.rows ?? change.after.rows) !== undefined),
   )
 }
 
@@ -138,7 +163,7 @@ function changeId(
   made: readonly PlanChange[],
 ): Promise<EntityId> {
   const scheduleId =
-    op.op === 'drop_weeks' ? op.scheduleId : rows.find(({ id }) => id === scheduledId)?.scheduleId
+    'scheduleId' in op ? op.scheduleId : rows.find(({ id }) => id === scheduledId)?.scheduleId
   const key = [scheduleId ?? riderId, rule, date, op.op].join('|')
   return countedId(
     'planChange',

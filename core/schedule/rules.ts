@@ -119,6 +119,12 @@ export function ruleByCode(code: StoredRuleCode): (typeof rules)[RuleCode] | und
   return isRuleCode(code) ? rules[code] : undefined
 }
 
+/** The rules whose changes hold for one reason of the time off only. */
+export function easesAfterTimeOff(code: StoredRuleCode): boolean {
+  const rule = ruleByCode(code)
+  return rule?.after === 'time off' && rule.does === 'easier'
+}
+
 export function logKindOf(code: StoredRuleCode): RuleKind {
   const rule = ruleByCode(code)
   return rule ? logKinds[rule.after] : 'plan.missed'

@@ -226,6 +226,58 @@ it.each([
   },
 )
 
+it('after a long illness a week comes again behind the easy rides, and leaves no trace when it is undone', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, bends } = rider
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  await rider.goTo('2026-10-14')
+  await missed.refresh()
+  await missed.answerReason('better')
+  expect(missed.ask.get()?.kind).toBe('step_back')
+  await missed.answer('ride')
+  // two of the easy rides back were easy by the plan
+  const [finish, later] = ['2026-11-29', '2026-12-06']
+  expect(missed.ask.get()).toEqual({ kind: 'step_back', finish, later, daysIll: 9, easyRides: 4 })
+  const readPlan = async () => {
+    const weeks = await rider.weeks({ from: '2026-10-05', to: '2026-12-31' })
+    return JSON.stringify(weeks, (key, value) => (key === 'updatedAt' ? undefined : value))
+  }
+  const eased = await readPlan()
+  const wayBack = await rider.calendar('2026-10-14', 12)
+
+  await missed.answerStepBack(true)
+  expect(await rider.calendar('2026-10-14', 12)).toBe(wayBack)
+  const again = '26 threshold, 28 endurance, 30 threshold, 01 endurance, 02 threshold'
+  expect(await rider.calendar('2026-10-26', 8)).toBe(again)
+  expect(missed.ask.get()).toEqual({ kind: 'finish', finish: later })
+  const { groupId } = bends.made.get().find(({ rule }) => rule === 'I7')!
+  await rider.goTo('2026-10-25')
+  expect(await bends.undoGroup(groupId!)).toMatchObject({ ok: true })
+  expect(await readPlan()).toBe(eased)
+  await missed.refresh()
+  expect(missed.ask.get()).toBeUndefined()
+})
+
+it.each(['whose days off have moved the plan', 'whose plan leads to an event'])(
+  'a rider %s is not asked to go on a week later',
+  async (who) => {
+    const rider = await openRider('2026-10-05')
+    const { missed, goals } = rider
+    const isOffSick = who.includes('days off')
+    if (!isOffSick) await goals.set({ kind: 'event', date: '2026-11-28' })
+    await rider.ride('2026-10-04')
+    await rider.startPlan('2026-10-05')
+    await goals.reload()
+    await rider.goTo('2026-10-08')
+    if (isOffSick) await missed.ill(false)
+    await rider.goTo('2026-10-21')
+    await missed.refresh()
+    await (isOffSick ? missed.back() : missed.answerReason('better'))
+    expect(missed.ask.get()?.kind).toBe(isOffSick ? 'finish' : 'week')
+  },
+)
+
 it('an injured rider’s hard rides are easy until they are cleared', async () => {
   const rider = await openRider('2026-10-05')
   const { missed } = rider

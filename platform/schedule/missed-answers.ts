@@ -16,7 +16,7 @@ import type { OpenAsk } from '#core/schedule/missed/missed-ask.ts'
 import type { InjuryLevel, MissedMode } from '#core/schedule/missed/missed-proposal.ts'
 import { missedReason } from '#core/schedule/missed/missed-situation.ts'
 import { pauseOn, pauses, sickPauseOf } from '#core/schedule/missed/pause.ts'
-import { type RuleCode, ruleByCode, type StoredRuleCode } from '#core/schedule/rules.ts'
+import { easesAfterTimeOff, type RuleCode } from '#core/schedule/rules.ts'
 import type { AccountAccess } from '../account-access.ts'
 import { type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
 import type { BendsStore } from './bends-store.ts'
@@ -188,9 +188,10 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     },
 
     async moveWeekLater(reading) {
-      const { today } = reading
-      const [start, end] = [addDays(today, 1), addDays(today, 7)]
-      await takeDaysOff(reading, 'I7', { name: 'Plan moved a week later', start, end })
+      const { today, situation, weekLater } = reading
+      if (!weekLater) throw new Error(nothingToAnswer)
+      const { op } = weekLater
+      await make(reading, [{ date: today, rule: 'I7', needs: [], op, reason: missedReason(situation) }])
     },
 
     async rideLonger(reading) {
@@ -208,12 +209,6 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
 
     logAsk: ({ ask, about }, action) => log('plan.missed', action, askFigures(ask.kind, about)),
   }
-}
-
-/** The rules whose changes hold for one reason of the time off only. */
-function easesAfterTimeOff(code: StoredRuleCode): boolean {
-  const rule = ruleByCode(code)
-  return rule?.after === 'time off' && rule.does === 'easier'
 }
 
 /** What a pause took back just before it was made, the earliest first. */

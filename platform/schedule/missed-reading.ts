@@ -7,6 +7,7 @@ import {
   localDateOf,
   localMidnightIso,
 } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
 import type { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { CalendarBreak, PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
@@ -18,6 +19,7 @@ import type { MissedSituation } from '#core/schedule/missed/missed-situation.ts'
 import { type MissedState, missedStateOf } from '#core/schedule/missed/missed-state.ts'
 import { endsTimeOff, timeOffOf } from '#core/schedule/missed/time-off.ts'
 import { readTimeOffLog } from '#core/schedule/missed/time-off-log.ts'
+import { type WeekLater, weekLaterAfterIllness } from '#core/schedule/missed/week-later.ts'
 import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import { scheduleEndDate, scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
 import type { AccountAccess } from '../account-access.ts'
@@ -38,6 +40,8 @@ export interface MissedReading {
   readonly asks: readonly OpenAsk[]
   /** The weeks that one of the questions would drop. */
   readonly eventWeeks?: EventWeeks
+  /** The week that another would repeat. */
+  readonly weekLater?: WeekLater
 }
 
 interface MissedSources {
@@ -92,7 +96,13 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     eventDate && isPastEvent(schedule, eventDate, made)
       ? weeksToDrop(schedule, await weeksOfPlan(schedule, calendar), made, eventDate, today)
       : undefined
-  const asks = missedAsks({ ...reading, answered: answeredAsks(events), dropWeeks: eventWeeks?.ask })
+  const weekLater = weekLaterAfterIllness({ ...reading, weeks, eventDate })
+  const asks = missedAsks({
+    ...reading,
+    answered: answeredAsks(events),
+    dropWeeks: eventWeeks?.ask,
+    weekLater: weekLater?.ask,
+  })
   const state = missedStateOf({
     ...reading,
     eventDate,
@@ -100,7 +110,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     isWeekAsked: asks.some(({ ask }) => ask.kind === 'week'),
   })
   const isAsking = state.kind === 'open' || state.kind === 'easy_only'
-  return { ...reading, state, asks: isAsking ? asks : [], ...(eventWeeks ? { eventWeeks } : {}) }
+  return present({ ...reading, state, asks: isAsking ? asks : [], eventWeeks, weekLater })
 }
 
 async function lastRideBefore(

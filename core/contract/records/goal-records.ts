@@ -230,6 +230,7 @@ export const ChangeOp = z.discriminatedUnion('op', [
   record({ op: z.literal('drop') }),
   record({ op: z.literal('ftp'), fromWatts: whole(1), toWatts: whole(1) }),
   record({ op: z.literal('drop_weeks'), scheduleId: entityId, fromWeek: whole(1), weeks: whole(1, 12) }),
+  record({ op: z.literal('repeat_week'), scheduleId: entityId, week: whole(1), after: whole(1) }),
   record({
     op: z.literal('break'),
     name: text(80, 1),

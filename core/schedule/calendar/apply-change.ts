@@ -13,7 +13,8 @@ import { defaultRiderNumbers } from '../../contract/settings/rider-numbers.ts'
 import { withDaysOff } from './days-off.ts'
 import { firstDayOfWeek, withoutWeeks } from './dropped-weeks.ts'
 import { type ChangeSides, layoutSides } from './layout-sides.ts'
-import { type PlanCalendar, withRows, withRowsMoved } from './plan-calendar.ts'
+import { type PlanCalendar, type SlotRow, withRows, withRowsMoved } from './plan-calendar.ts'
+import { type RepeatedWeek, withRepeatedWeek } from './repeated-week.ts'
 import { workoutFieldNames, workoutFieldsOf } from './workout-fields.ts'
 
 export interface AppliedChange extends ChangeSides, Pick<PlanChange, 'ftpBefore' | 'ftpAfter'> {
@@ -33,8 +34,8 @@ export interface ChangeContext {
 const maxKeptRows = 84
 
 type RowOp = Extract<ChangeOp, { op: 'replace' | 'move' | 'scale' | 'drop' }>
-/** Days off need an id of their own: whoever applies the changes makes their record. */
-type PlanOp = Exclude<ChangeOp, { op: 'break' }>
+/** Days off and rows need ids of their own: whoever applies the changes makes their records. */
+type PlanOp = Exclude<ChangeOp, { op: 'break' | 'repeat_week' }>
 
 /** The calendar with one change made. Nothing when its row is gone or ridden, or already as it would be. */
 export function applyChange(
@@ -59,6 +60,22 @@ export function applyDaysOff(calendar: PlanCalendar, daysOff: CalendarBreak, tod
   const changed = withDaysOff(calendar, daysOff, today)
   const { before, after } = layoutSides(calendar, changed)
   return { calendar: changed, before, after: { ...after, breakId: daysOff.id } }
+}
+
+/** `again`: the rows of the repeated week, with ids of their own. */
+export function applyRepeatedWeek(
+  calendar: PlanCalendar,
+  week: RepeatedWeek,
+  again: readonly SlotRow[],
+  today: Day,
+): AppliedChange | undefined {
+  const changed = again.length <= maxKeptRows && withRepeatedWeek(calendar, week, again, today)
+  if (!changed) return undefined
+  const ids = new Set(again.map(({ id }) => id))
+  const rows = changed.rows.filter(({ id }) => ids.has(id))
+  const firstDay = rows.map(({ date }) => date).sort()[0]!
+  const { before, after } = layoutSides(calendar, changed)
+  return { calendar: changed, before, after: { ...after, rows, undoUntil: addDays(firstDay, -1) } }
 }
 
 function changeRow(

@@ -77,7 +77,7 @@ function slotsOf(fromWeek: number, weeks: number, perWeek: number) {
   return { first: (fromWeek - 1) * perWeek, count: weeks * perWeek }
 }
 
-function withSlotsCounted(
+export function withSlotsCounted(
   rows: readonly ScheduledWorkout[],
   scheduleId: EntityId,
   fromSlot: number,

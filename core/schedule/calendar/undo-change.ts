@@ -7,6 +7,7 @@ import { wasStopped } from './active-schedule.ts'
 import { withWeeksBack } from './dropped-weeks.ts'
 import { withLayoutBack } from './layout-sides.ts'
 import { coversDay, laidOutStatus, type PlanCalendar, withRows, withRowsMoved } from './plan-calendar.ts'
+import { withoutRepeatedWeek } from './repeated-week.ts'
 import { withPlansWaiting } from './waiting-plans.ts'
 import { workoutFieldNames } from './workout-fields.ts'
 
@@ -70,12 +71,16 @@ function undoLayout(calendar: PlanCalendar, change: PlanChange, today: Day): Und
   if (today > (after.undoUntil ?? today)) return { ok: false, why: 'passed' }
   if (after.breakId && !calendar.breaks.some(({ id }) => id === after.breakId))
     return { ok: false, why: 'gone' }
-  const laidOut = withLayoutBack(calendar, change)
+  const repeated = after.rows ?? []
+  if (calendar.rows.some(({ id, status }) => status === 'done' && repeated.some((row) => row.id === id)))
+    return { ok: false, why: 'ridden' }
+  const laidOut = withLayoutBack(withoutRepeatedWeek(calendar, repeated), change)
   if (typeof laidOut === 'string') return { ok: false, why: laidOut }
   const rows = before.rows ?? []
   const { scheduleId, fromWeek, weeks } = change.reason
   const isWeeks = typeof scheduleId === 'string' && typeof fromWeek === 'number' && typeof weeks === 'number'
-  if (isWeeks && laidOut.schedules.some((schedule) => schedule.id === scheduleId && wasStopped(schedule)))
+  const planOfWeeks = isWeeks ? scheduleId : repeated[0]?.scheduleId
+  if (laidOut.schedules.some((schedule) => schedule.id === planOfWeeks && wasStopped(schedule)))
     return { ok: false, why: 'gone' }
   const whole = isWeeks ? withWeeksBack(laidOut, { scheduleId, fromWeek, weeks }, rows) : laidOut
   const breaks = whole.breaks.filter(({ id }) => id !== after.breakId)

@@ -18,6 +18,7 @@ import {
   scheduleWeekdayCount,
 } from '../schedule-layout.ts'
 import type { MissedAsk } from './missed-proposal.ts'
+import { recoveryWeeksOf } from './week-later.ts'
 
 /** The weeks to drop so that a plan ends by the event, with the changes that do it. */
 export interface EventWeeks {
@@ -90,13 +91,7 @@ interface PlanWeek {
 
 function planWeeksOf(schedule: PlanSchedule, weeks: readonly CalendarWeek[], today: Day): PlanWeek[] {
   const perWeek = scheduleWeekdayCount(schedule)
-  const recovery = new Set(
-    weeks.flatMap(({ planWeeks }) =>
-      planWeeks.flatMap((week) =>
-        week.scheduleId === schedule.id && week.isRecovery ? [week.weekNumber] : [],
-      ),
-    ),
-  )
+  const recovery = recoveryWeeksOf(weeks, schedule)
   const rows = slotRowsOf(
     weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned),
     schedule.id,

@@ -7,13 +7,10 @@ import type { PlannedWish } from '../planned-wish.ts'
 import { weekSlotOf } from '../usual-week.ts'
 import type { MissedSituation } from './missed-situation.ts'
 
-/** The easy rides that a return from an illness was given, in their order. */
-export function carefulRidesSince(made: readonly PlanChange[], day: Day): PlanChange[] {
+/** What a return from an illness changed, in the order of the rides. */
+export function returnChangesSince(made: readonly PlanChange[], day: Day): PlanChange[] {
   return made
     .filter(({ rule, undoneAt, madeAt }) => rule === 'I4' && !undoneAt && localDateOf(madeAt) >= day)
-    .filter(
-      ({ after }) => after.targetScale === undefined && (trainingZoneById(after.zoneId)?.zone ?? 2) <= 2,
-    )
     .sort((a, b) => compareText(a.date, b.date))
 }
 
@@ -23,7 +20,10 @@ export function longerCarefulRides(
   made: readonly PlanChange[],
 ): PlannedWish[] {
   const since = log.illness?.back?.on
-  const careful = since ? carefulRidesSince(made, since) : []
+  const changes = since ? returnChangesSince(made, since) : []
+  const careful = changes.filter(
+    ({ after }) => after.targetScale === undefined && (trainingZoneById(after.zoneId)?.zone ?? 2) <= 2,
+  )
   return careful.flatMap(({ scheduledId }): PlannedWish[] => {
     const ride = ahead.find(({ row }) => row.id === scheduledId)
     const minutes = ride && weekSlotOf(week, weekdayOf(ride.row.date))?.minutes

@@ -225,8 +225,4 @@ it('beside the changes, each question is asked until it is answered for its time
   expect(kinds('R | e', [easyOnly])).toEqual(['cleared'])
   expect(kinds('R | e', [easyOnly, answer('ask_next_time', '2026-10-06')])).toEqual([])
   expect(kinds('R | e', [easyOnly, answer('kept', '2026-09-29')])).toEqual([])
-  expect(kinds('R e . h . | e . e', back(14))).toEqual(['step_back'])
-  expect(kinds('R e . h . | e . . . . . . . e', back(14))).toEqual([])
-  const trip = { ...offSickUntil('2026-10-16')[0]!, name: 'Trip', start: '2026-10-14' }
-  expect(kinds('R e . h . | e . e', back(14), schedule, [trip])).toEqual([])
 })

@@ -65,7 +65,7 @@ export function endsTimeOff({ metrics }: Pick<Ride, 'metrics'>): boolean {
   return metrics.durationSeconds >= minRideSeconds
 }
 
-function tierOf(gap: number): TimeOffTier {
+export function tierOf(gap: number): TimeOffTier {
   if (gap >= restartGapDays) return 'restart'
   if (gap >= fortnightGapDays) return 'fortnight'
   if (gap >= weekGapDays) return 'week'

@@ -116,6 +116,11 @@ export function droppedWeeksLine(fromWeek: number, count: number): string {
   return `${weeks} ${count === 1 ? 'is' : 'are'} out of your plan. You can undo it until week ${fromWeek} would have started.`
 }
 
+/** Of a plan that has one of its weeks again. */
+export function weekLaterLine(undoUntil: Day): string {
+  return `Your plan goes on a week later. You can undo it until ${formatLongDate(undoUntil)}.`
+}
+
 /** What a yes to easier rides after time off has changed. */
 export function easedBackLine(
   days: readonly Day[],

@@ -4,7 +4,7 @@ import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { undoRefusalWords } from '#core/words/changes/undo-words.ts'
-import { droppedWeeksLine, rideNowMinutesLine } from '#core/words/missed/missed-words.ts'
+import { droppedWeeksLine, rideNowMinutesLine, weekLaterLine } from '#core/words/missed/missed-words.ts'
 import type { BendsStore } from '#platform/schedule/bends-store.ts'
 import { useHeld } from '../../../kit/hooks/use-held.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -37,8 +37,8 @@ interface SaidNote {
 
 interface MissedNotes {
   readonly note: ReactNode
-  /** Of weeks that can still be put back, for when there is nothing else to tell. */
-  readonly dropped: ReactNode
+  /** Of dropped or repeated weeks that can still be undone, for when there is nothing else to tell. */
+  readonly changedWeeks: ReactNode
 }
 
 /** What is asked or told about missed rides below the day's card, and what came of the answer. */
@@ -48,7 +48,7 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
   const ask = useHeld(useObservableValue(missed.ask), pending !== undefined)
   const made = useObservableValue(bends.made)
   const [said, setSaid] = useState<SaidNote>()
-  const dropped = droppedWeeks(made, today)
+  const weeks = weeksToUndo(made, today)
 
   /** Names the first of the rides that got longer, and lets the rider take all of them back. */
   const sayLonger = () => {
@@ -68,11 +68,13 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
     switch (ask?.kind) {
       case 'drop_weeks':
         if ((await settle(label, 'missedDropWeeks', () => missed.answerDropWeeks(yes))) && yes) {
-          setSaid(droppedWeeks(bends.made.get(), today))
+          setSaid(weeksToUndo(bends.made.get(), today))
         }
         break
       case 'step_back':
-        await settle(label, 'missedStepBack', () => missed.answerStepBack(yes))
+        if ((await settle(label, 'missedStepBack', () => missed.answerStepBack(yes))) && yes) {
+          setSaid(weeksToUndo(bends.made.get(), today))
+        }
         break
       case 'longer':
         if ((await settle(label, 'missedLonger', () => missed.answerLonger(yes))) && yes) sayLonger()
@@ -87,16 +89,16 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
   const state = said
     ? ({ kind: 'said', words: said.words, undo: said.groupId !== undefined } as const)
     : ask && noteStateOf(ask)
-  const droppedNote = dropped && (
+  const weeksNote = weeks && (
     <MissedNoteCard
-      state={{ kind: 'said', words: dropped.words, undo: true }}
+      state={{ kind: 'said', words: weeks.words, undo: true }}
       today={today}
       pending={pending}
       onAnswer={answerAsk}
-      onUndo={() => dropped.groupId && void undoSaid(dropped.groupId)}
+      onUndo={() => weeks.groupId && void undoSaid(weeks.groupId)}
     />
   )
-  if (!state) return { note: undefined, dropped: droppedNote }
+  if (!state) return { note: undefined, changedWeeks: weeksNote }
   const groupId = said?.groupId
   const missedRow = !said && ask?.kind === 'let_go' ? ask.row : undefined
   const reasons = !said && ask ? askWhy(ask, today) : undefined
@@ -122,16 +124,20 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
       onWhy={reasons && (() => explain(reasons))}
     />
   )
-  return { note, dropped: droppedNote }
+  return { note, changedWeeks: weeksNote }
 }
 
-function droppedWeeks(made: readonly PlanChange[], today: Day): SaidNote | undefined {
+/** The last weeks that were dropped or repeated, for as long as that can be undone. */
+function weeksToUndo(made: readonly PlanChange[], today: Day): SaidNote | undefined {
   const change = made.findLast(
-    ({ before, after, undoneAt }) => before.rows && !undoneAt && (after.undoUntil ?? '') >= today,
+    ({ before, after, undoneAt }) =>
+      (before.rows ?? after.rows) && !undoneAt && (after.undoUntil ?? '') >= today,
   )
-  const { fromWeek, weeks } = change?.reason ?? {}
-  if (!change || typeof fromWeek !== 'number' || typeof weeks !== 'number') return undefined
-  return { words: droppedWeeksLine(fromWeek, weeks), groupId: change.groupId }
+  const { reason, after, groupId } = change ?? {}
+  if (after?.rows && after.undoUntil) return { words: weekLaterLine(after.undoUntil), groupId }
+  const { fromWeek, weeks } = reason ?? {}
+  if (typeof fromWeek !== 'number' || typeof weeks !== 'number') return undefined
+  return { words: droppedWeeksLine(fromWeek, weeks), groupId }
 }
 
 /** Fails with the reason when nothing was undone. */

@@ -29,7 +29,7 @@ export interface MissedCards {
   readonly question?: MissedChangeQuestion
   readonly note?: ReactNode
   /** Told as long as it can be undone, when there is nothing else to tell. */
-  readonly dropped?: ReactNode
+  readonly changedWeeks?: ReactNode
 }
 
 export interface PausedPlan extends PausedPlanWords {
@@ -77,7 +77,7 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
         kind === 'easier' && eased && groupId === eased.occasionId && !undoneAt,
     )
     .map(({ date }) => date)
-  const { note, dropped } = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
+  const { note, changedWeeks } = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
 
   function pausedPlan(): PausedPlan | undefined {
     if (!paused) return undefined
@@ -161,7 +161,7 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     card: question ? <ChangeQuestionCard question={question} link={link} /> : gapCard(),
     question,
     note: easedDays.length > 0 ? easedNote() : note,
-    dropped,
+    changedWeeks,
   })
 }
 

@@ -26,12 +26,13 @@ interface NoteCandidates {
   readonly standing: StandingChange | undefined
   readonly week: string | undefined
   readonly proposal: WeekQuestion | undefined
-  readonly dropped: ReactNode
+  readonly changedWeeks: ReactNode
 }
 
 /** The most pressing one. */
 export function slotNote(candidates: NoteCandidates): SlotNote | undefined {
-  const { asksFtp, missed, felt, feedback, said, question, standing, week, proposal, dropped } = candidates
+  const { asksFtp, missed, felt, feedback, said, question, standing, week, proposal, changedWeeks } =
+    candidates
   if (asksFtp) return { kind: 'ftp' }
   if (missed) return { kind: 'missed', card: missed }
   if (felt) return { kind: 'felt', words: felt }
@@ -41,5 +42,5 @@ export function slotNote(candidates: NoteCandidates): SlotNote | undefined {
   if (standing) return { kind: 'standing', standing }
   if (week) return { kind: 'week', words: week }
   if (proposal) return { kind: 'proposal', proposal }
-  return dropped ? { kind: 'missed', card: dropped } : undefined
+  return changedWeeks ? { kind: 'missed', card: changedWeeks } : undefined
 }

@@ -131,7 +131,7 @@ export function useQuestions(options: QuestionsOptions): Questions {
     standing: standingChange(made, today, visitBegan),
     week: week.said,
     proposal: cardQuestion || hasMissedCard ? undefined : week.proposal,
-    dropped: missed.cards.dropped,
+    changedWeeks: missed.cards.changedWeeks,
   })
   return {
     answers,

@@ -1,0 +1,92 @@
+import { addDays, type Day } from '../../base/days.ts'
+import type { EntityId } from '../../base/ids.ts'
+import { present } from '../../base/present.ts'
+import type { PlanSchedule, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
+import type { PlanChange } from '../../contract/records/goal-records.ts'
+import { easesAfterTimeOff } from '../rules.ts'
+import { scheduleLayout, scheduleWeekdayCount, segmentFrom, withScheduleSegment } from '../schedule-layout.ts'
+import { withSlotsCounted } from './dropped-weeks.ts'
+import { layOutAgain, type PlanCalendar, type SlotRow, slotRowsOf } from './plan-calendar.ts'
+import { withPlansWaiting } from './waiting-plans.ts'
+import { workoutFieldNames } from './workout-fields.ts'
+
+/** A week that a plan has once more. Weeks are counted from 1 by the plan's order, as it lies on the calendar now. */
+export interface RepeatedWeek {
+  readonly scheduleId: EntityId
+  readonly week: number
+  /** The week that it follows. */
+  readonly after: number
+}
+
+/** The plan with one week more: all that comes after a week of it moves on. */
+export function withWeekAfter(schedule: PlanSchedule, after: number, today: Day): PlanSchedule {
+  const { slots, end } = scheduleLayout(schedule)
+  const slot = after * scheduleWeekdayCount(schedule)
+  const date = addDays(slots.at(-1) ?? end, 1)
+  const segment = segmentFrom(schedule, { slot, date }, schedule.weekdays, today)
+  return withScheduleSegment({ ...schedule, weekCount: schedule.weekCount + 1 }, segment)
+}
+
+export function weekRows(
+  { schedules, rows }: PlanCalendar,
+  { scheduleId, week }: Pick<RepeatedWeek, 'scheduleId' | 'week'>,
+): SlotRow[] {
+  const schedule = schedules.find(({ id }) => id === scheduleId)
+  if (!schedule) return []
+  const perWeek = scheduleWeekdayCount(schedule)
+  return slotRowsOf(rows, scheduleId).filter(({ slot }) => Math.floor(slot / perWeek) + 1 === week)
+}
+
+/**
+ * A row as it was before time off made it easier, and yet to be ridden. Of two rows of one plan item the calendar
+ * takes one for a double. `made`: the earliest change first.
+ */
+export function asPlanned(
+  { rideId: _, planItemId: _item, ...row }: SlotRow,
+  made: readonly PlanChange[],
+): SlotRow {
+  const eased = made.find(
+    ({ scheduledId, undoneAt, rule, after }) =>
+      scheduledId === row.id && !undoneAt && after.workoutId !== undefined && easesAfterTimeOff(rule),
+  )
+  const planned = eased && Object.fromEntries(workoutFieldNames.map((field) => [field, eased.before[field]]))
+  return present({ ...row, ...planned, status: 'planned' })
+}
+
+/** `again`: the rows of the repeated week, with ids of their own. */
+export function withRepeatedWeek(
+  calendar: PlanCalendar,
+  { scheduleId, after }: RepeatedWeek,
+  again: readonly SlotRow[],
+  today: Day,
+): PlanCalendar | undefined {
+  const schedule = calendar.schedules.find(({ id }) => id === scheduleId)
+  if (!schedule || again.length === 0 || after > schedule.weekCount) return undefined
+  const perWeek = scheduleWeekdayCount(schedule)
+  const first = after * perWeek
+  const longer = withWeekAfter(schedule, after, today)
+  const added = again.map((row) => ({ ...row, slot: first + (row.slot % perWeek) }))
+  const rows = [...withSlotsCounted(calendar.rows, scheduleId, first, perWeek), ...added]
+  return withPlansWaiting(layOutAgain({ ...calendar, rows }, longer, first, today), today)
+}
+
+/** Counts the plan's weeks down again. The days of its other rows are restored with the layout. */
+export function withoutRepeatedWeek(
+  calendar: PlanCalendar,
+  repeated: readonly ScheduledWorkout[],
+): PlanCalendar {
+  const [{ scheduleId, slot = 0 } = {}] = repeated
+  const schedule = calendar.schedules.find(({ id }) => id === scheduleId)
+  if (!schedule) return calendar
+  const perWeek = scheduleWeekdayCount(schedule)
+  const first = Math.floor(slot / perWeek) * perWeek
+  const ids = new Set(repeated.map(({ id }) => id))
+  const rows = calendar.rows.filter(({ id }) => !ids.has(id))
+  return {
+    ...calendar,
+    schedules: calendar.schedules.map((known) =>
+      known === schedule ? { ...known, weekCount: known.weekCount - 1 } : known,
+    ),
+    rows: withSlotsCounted(rows, schedule.id, first, -perWeek),
+  }
+}

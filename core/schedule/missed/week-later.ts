@@ -1,0 +1,107 @@
+import { addDays, type Day, daysBetween, mondayOf } from '../../base/days.ts'
+import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
+import type { ChangeOp, PlanChange } from '../../contract/records/goal-records.ts'
+import type { CalendarWeek } from '../../contract/records/schedule-views.ts'
+import { timeOffThresholds } from '../adaptation-thresholds.ts'
+import { withWeekAfter } from '../calendar/repeated-week.ts'
+import { isPlanRide, type PlannedRide, plannedRideOf } from '../planned-ride.ts'
+import { scheduleEndDate, scheduleLayout, scheduleWeekdayCount } from '../schedule-layout.ts'
+import { returnChangesSince } from './longer-rides.ts'
+import type { MissedAsk } from './missed-proposal.ts'
+import type { MissedSituation } from './missed-situation.ts'
+import { endsTimeOff, tierOf } from './time-off.ts'
+
+/** The question whether a plan goes on a week later, and the change that a yes makes. */
+export interface WeekLater {
+  readonly ask: Extract<MissedAsk, { kind: 'step_back' }>
+  readonly op: Extract<ChangeOp, { op: 'repeat_week' }>
+}
+
+interface WeekLaterInput {
+  readonly situation: MissedSituation
+  readonly schedule: PlanSchedule
+  readonly weeks: readonly CalendarWeek[]
+  readonly breaks: readonly CalendarBreak[]
+  readonly made: readonly PlanChange[]
+  readonly eventDate?: Day | undefined
+}
+
+const { carefulRides, longIllnessDays } = timeOffThresholds
+
+/**
+ * After an illness of two weeks, the easy rides back included, the week in which the way back ends may come again.
+ * Days off for the illness have moved the plan already.
+ */
+export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefined {
+  const { situation, schedule, weeks, breaks, eventDate } = input
+  const { today, log } = situation
+  const { back } = log.illness ?? {}
+  if (!back || daysBetween(back.on, today) > longIllnessDays || makesRoom(schedule)) return undefined
+  const since = addDays(back.on, -back.daysIll)
+  if (breaks.some(({ mode, start, end }) => mode === 'shift' && start <= back.on && end >= since))
+    return undefined
+  const careful = carefulRidesFrom(weeks, back.on)
+  const lastCareful = careful.at(-1)?.row.date
+  const carefulDays = lastCareful ? daysBetween(back.on, lastCareful) + 1 : 0
+  const after = lastWeekBack(input)
+  if (!after || back.daysIll + carefulDays < longIllnessDays) return undefined
+
+  const later = scheduleEndDate(withWeekAfter(schedule, after, today))
+  // a plan that leads to an event has no week to spare
+  if (eventDate && later > addDays(mondayOf(eventDate), 6)) return undefined
+  const isRecovery = recoveryWeeksOf(weeks, schedule).has(after)
+  return {
+    ask: {
+      kind: 'step_back',
+      finish: scheduleEndDate(schedule),
+      later,
+      daysIll: back.daysIll,
+      easyRides: careful.filter(({ effort }) => effort === 'easy').length,
+    },
+    // no two recovery weeks in a row
+    op: {
+      op: 'repeat_week',
+      scheduleId: schedule.id,
+      week: isRecovery && after > 1 ? after - 1 : after,
+      after,
+    },
+  }
+}
+
+/** The next plan begins on its day, so that this one never ends later. */
+export function makesRoom(schedule: PlanSchedule): boolean {
+  return scheduleEndDate(schedule) < scheduleLayout(schedule).end
+}
+
+/** The numbers of a plan's recovery weeks, as it lies on the calendar. */
+export function recoveryWeeksOf(
+  weeks: readonly CalendarWeek[],
+  { id }: Pick<PlanSchedule, 'id'>,
+): ReadonlySet<number> {
+  const ofPlan = weeks.flatMap(({ planWeeks }) => planWeeks.filter(({ scheduleId }) => scheduleId === id))
+  return new Set(ofPlan.flatMap(({ weekNumber, isRecovery }) => (isRecovery ? weekNumber : [])))
+}
+
+/** The first rides since the rider is back. Some need no change to be easy. */
+function carefulRidesFrom(weeks: readonly CalendarWeek[], back: Day): PlannedRide[] {
+  const days = weeks.flatMap((week) => week.days)
+  const lastRideOn = days.findLast(({ date, rides }) => date < back && rides.some(endsTimeOff))?.date
+  const tier = lastRideOn ? tierOf(daysBetween(lastRideOn, back)) : 'restart'
+  return days
+    .filter(({ date, planBreak }) => date >= back && !planBreak)
+    .flatMap(({ planned }) => planned)
+    .filter((row) => isPlanRide(row) && (row.status === 'planned' || row.status === 'done'))
+    .map(plannedRideOf)
+    .slice(0, 2 * carefulRides[tier])
+}
+
+/** The plan's week that has the last ride made easier for the way back, else its next ride. */
+function lastWeekBack({ situation, schedule, made }: WeekLaterInput): number | undefined {
+  const { ahead, log, today } = situation
+  const rows = ahead.map(({ row }) => row).filter(({ scheduleId }) => scheduleId === schedule.id)
+  const changed = new Set(
+    returnChangesSince(made, log.illness?.back?.on ?? today).map(({ scheduledId }) => scheduledId),
+  )
+  const { slot } = rows.findLast(({ id }) => changed.has(id)) ?? rows[0] ?? {}
+  return slot === undefined ? undefined : Math.floor(slot / scheduleWeekdayCount(schedule)) + 1
+}
