@@ -172,6 +172,17 @@ it('the report reads the rider out of rides, peaks and nights, and writes each f
   // a later anchor of another value does not make the same finding new every time
   const later = { ...written[2]!, value: 187, measuredAt: instantAt(0) }
   expect(baselineAnchorsToWrite({ ...input, anchors: [...anchors, stored(later, 9)] }, report)).toEqual([])
+  // the highest of a ramp test, when other rides stayed below it
+  const test = { ...ride(25, { test: true }), peak: { ...peaks[0]!, rideId: 'ride_25', bpm: 196 } }
+  const tested = { ...input, rides: [...rides, test], peaks: [test.peak, ...peaks] }
+  const afterTest = baselineReport(tested)
+  expect(afterTest).toMatchObject({
+    maxHr: { value: 196, source: 'ramp_test' },
+    historyMaxHr: { value: 196 },
+  })
+  expect(baselineAnchorsToWrite({ ...tested, anchors }, afterTest)).toMatchObject([
+    { kind: 'max_hr', value: 196, source: 'history', method: 'ramp_peak.v1', rideId: 'ride_25' },
+  ])
   const weekOld = { ...written[3]!, measuredAt: instantAt(7) }
   expect(
     baselineAnchorsToWrite({ ...input, anchors: [...anchors.slice(0, 3), stored(weekOld, 9)] }, report),
