@@ -63,7 +63,7 @@ const questions: Readonly<Record<FeltKind, QuestionOf>> = {
   }),
   missed_test: (card, today) => ({
     lead: 'The ramp test in your plan hasn’t been ridden yet.',
-    question: `Ride it ${formatOnDay(card.testDate ?? today, today)}?`,
+    question: `Ride a ramp test ${formatOnDay(card.testDate ?? today, today)}?`,
     answers: yesNo('Add the test', 'Not now'),
   }),
   scale: ({ changes: [change] }, today) => {
