@@ -79,7 +79,7 @@ export const goalIssueWords: Readonly<Record<InputIssue['code'], string>> = {
   too_soon: 'Pick a date at least two weeks away.',
   too_far: 'Pick a date within three years.',
   short: 'Four weeks is short for a plan. Ormelo plans what fits: mostly keeping you sharp.',
-  invalid: 'Type a number of watts.',
+  invalid: 'Type a number of watts, from 50 to 2,000.',
 }
 
 const goalErrorWords: Readonly<Record<GoalErrorCode, string>> = {

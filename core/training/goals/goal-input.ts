@@ -34,6 +34,7 @@ export const defaultPowerSeconds = 300
 
 const soonestDays = 14
 const comfortableDays = 28
+const wattsLimits = [50, 2000] as const
 /** Three years. */
 const farthestDays = 1096
 
@@ -45,8 +46,10 @@ export function checkGoalInput(input: GoalInput, today: Day): InputIssue[] {
       if (daysBetween(today, input.date) > farthestDays) return [tooFar]
       return daysBetween(today, input.date) < comfortableDays ? [{ code: 'short', severity: 'warning' }] : []
     case 'number': {
-      const { targetValue, durationSeconds = defaultPowerSeconds, backstopDate } = input
-      if (!(targetValue > 0) || !(durationSeconds >= 1 && durationSeconds <= 86_400)) return [invalid]
+      const { metric, targetValue, durationSeconds = defaultPowerSeconds, backstopDate } = input
+      const [least, most] = metric === 'climb_time' ? [1, Number.POSITIVE_INFINITY] : wattsLimits
+      const isReachable = targetValue >= least && targetValue <= most
+      if (!isReachable || !(durationSeconds >= 1 && durationSeconds <= 86_400)) return [invalid]
       return backstopDate !== undefined && isTooSoon(backstopDate) ? [tooSoon] : []
     }
     case 'yearly_hours': {

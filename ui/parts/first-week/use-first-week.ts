@@ -3,6 +3,7 @@ import { instantOf } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
+import { pickOwnRides } from '#platform/rider/pick-own-rides.ts'
 import {
   type FirstWeekProposal,
   type FirstWeekServices,
@@ -86,7 +87,8 @@ export function useFirstWeek(goal: Goal | undefined, isWanted = true): FirstWeek
     },
     async pickOwn() {
       const failure = 'Couldn’t save your answer'
-      return (await run({ key: 'start', operation: 'pickOwnRides', failure }, onboarding.pickOwnRides)).ok
+      const spec = { key: 'start', operation: 'pickOwnRides', failure } as const
+      return (await run(spec, () => pickOwnRides(services))).ok
     },
   }
 }

@@ -9,6 +9,7 @@ import { Stack } from '../../kit/Layout.tsx'
 import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { GoalEditor } from './editor/GoalEditor.tsx'
+import type { GoalAnswers } from './editor/goal-answers.ts'
 import { FlowBar } from './FlowBar.tsx'
 import type { GoalFlowState } from './use-goal-flow.ts'
 
@@ -44,9 +45,7 @@ export function GoalStep({ flow, titleId }: { readonly flow: GoalFlowState; read
       <FlowBar
         hint={
           !isOwn &&
-          (goal === undefined
-            ? 'Choose what you are training for first.'
-            : isWrong && 'Fix what is marked above first.')
+          (goal === undefined ? missingAnswerWords(answers) : isWrong && 'Fix what is marked above first.')
         }
       >
         {isOwn ? (
@@ -66,6 +65,11 @@ export function GoalStep({ flow, titleId }: { readonly flow: GoalFlowState; read
       </FlowBar>
     </>
   )
+}
+
+function missingAnswerWords({ kind, eventKind }: GoalAnswers): string {
+  if (kind !== 'event') return 'Choose what you are training for first.'
+  return eventKind ? 'Pick the day of your event first.' : 'Choose which event it is first.'
 }
 
 /** The month in which a rider stopped who has not ridden regularly for weeks. */

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { isSameData } from '#core/base/same-data.ts'
@@ -8,6 +8,7 @@ import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { asChangedEvent } from '#core/training/goals/goal-record.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import { describeGoal, justRiding } from '#core/words/goals.ts'
+import { pickOwnRides } from '#platform/rider/pick-own-rides.ts'
 import { type GoalPlans, proposeGoalPlans } from '#platform/schedule/propose-goal-plans.ts'
 import { useAnswer } from '../../kit/hooks/use-answer.ts'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
@@ -50,10 +51,11 @@ export function useGoalFlow(isChange: boolean) {
   const [takeLead, setTakeLead] = useState(false)
   const [target, setTarget] = useState<StartTarget>()
   const beginProposal = useLatestRequest()
+  const libraryState = useObservableValue(plans.library).state
   const library = useAnswer(async () => (await plans.list()).plans, {
     failure: 'could not list the plans',
     otherwise: [],
-    occasions: [useObservableValue(plans.library).state],
+    occasions: [libraryState],
   })
 
   useMountEffect(() => {
@@ -123,6 +125,13 @@ export function useGoalFlow(isChange: boolean) {
     setStep(next)
   }
 
+  const lacksPlan = proposed !== undefined && !proposed.route.plans.some(({ plan }) => plan)
+  const proposeAgain = useEffectEvent(() => {
+    if (step === 'pick' && lacksPlan) void propose(firstStart.date)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the plan that was missing may have arrived
+  useEffect(() => proposeAgain(), [libraryState])
+
   const backToGoal = () => {
     beginProposal()
     showStep('goal')
@@ -144,6 +153,8 @@ export function useGoalFlow(isChange: boolean) {
     besideRunning,
     library,
     proposed,
+    /** The plan that the goal lacks may be on its way. */
+    waitsForPlan: lacksPlan && (libraryState === 'idle' || libraryState === 'importing'),
     /** The proposal as the rider takes it. */
     route: proposed && routeOf(proposed, takeLead),
     takeLead,
@@ -162,14 +173,7 @@ export function useGoalFlow(isChange: boolean) {
       if ((await saveGoal()).ok) finish()
     },
     async pickOwnRides() {
-      const result = await save(
-        async () => {
-          if (main) await goals.end(main.id, 'rider_changed')
-          await onboarding.pickOwnRides()
-        },
-        'pickOwnRides',
-        'Couldn’t save your answer',
-      )
+      const result = await save(() => pickOwnRides(services), 'pickOwnRides', 'Couldn’t save your answer')
       if (result.ok) finish()
     },
     finish,

@@ -8,11 +8,14 @@ import { type RideMinutes, type RidingDays, weekdaysOf, withDay, withoutDay } fr
 
 const offered: readonly RideMinutes[] = [30, 45, 60, 90, 120]
 const firstMinutes = 30
+const noDays = 'Choose a day or more.'
 
 interface DayLengthPickerProps {
   readonly labelledBy: string
   readonly days: RidingDays
   readonly onChange: (days: RidingDays) => void
+  /** The rider went on without any. */
+  readonly asksForDay: boolean
   /** The weekday whose length is being set. */
   readonly current: number | undefined
   readonly onCurrentChange: (weekday: number | undefined) => void
@@ -20,7 +23,7 @@ interface DayLengthPickerProps {
 
 /** The days of a week above, the lengths of a ride below, and a line from each riding day to its length. */
 export function DayLengthPicker(props: DayLengthPickerProps) {
-  const { labelledBy, days, onChange, current, onCurrentChange } = props
+  const { labelledBy, days, onChange, asksForDay, current, onCurrentChange } = props
   const lengths = slotMinutes.filter(
     (minutes) => offered.includes(minutes) || [...days.values()].includes(minutes),
   )
@@ -92,7 +95,7 @@ export function DayLengthPicker(props: DayLengthPickerProps) {
         ))}
       </div>
       <p aria-live="polite" className={styles.summary}>
-        {days.size === 0 && 'Choose a day or more.'}
+        {days.size === 0 && (asksForDay ? <b>{noDays}</b> : noDays)}
         <Facts>
           {weekdaysOf(days).map((weekday) => {
             const words = `${weekdayNames[weekday]} ${formatRideMinutes(days.get(weekday)!)}`

@@ -63,11 +63,16 @@ export function DaysStep({ next, back, rideFirst, rodeFirst }: FirstRunStepProps
         {look === 'stage' ? 'Your schedule' : 'Which days can you ride, and for how long?'}
       </StageHeading>
       {look === 'stage' ? (
-        <DayLengthPicker {...form} current={current} onCurrentChange={setCurrent} />
+        <DayLengthPicker
+          {...form}
+          asksForDay={hint !== undefined}
+          current={current}
+          onCurrentChange={setCurrent}
+        />
       ) : (
         <DayChoice {...form} />
       )}
-      {hint && <p role="status">{hint}</p>}
+      {hint && look === 'classic' && <p role="status">{hint}</p>}
       {error && <FormAlert>{error}</FormAlert>}
       <StageAnswers onBack={back} onRideFirst={rodeFirst ? undefined : rideFirst}>
         <StagePrimaryButton loading={isPending('days')} onClick={() => void save()}>

@@ -88,6 +88,7 @@ export function useRun(look: FirstRunLook): Run {
     const wanted = named === 'welcome' && welcomed && order.includes('intro') ? 'intro' : named
     return { step: startStep(wanted, order, done), move: 0, rideFirst: false, trainerLater }
   })
+  const [first] = useState(now.step)
   const facts = factsOf(now)
   const order = stepOrder(look, facts)
 
@@ -138,7 +139,10 @@ export function useRun(look: FirstRunLook): Run {
       if (next) moveTo(next, found)
       else void end(toToday)
     }),
-    back: previous && whileHere(() => moveTo(previous)),
+    back:
+      now.step === first && way.from?.screen === 'home'
+        ? whileHere(() => way.back({ screen: 'home' }))
+        : previous && whileHere(() => moveTo(previous)),
     go: whileHere((step) => moveTo(stepFor(step, order))),
     rideFirst:
       facts.canRide && !facts.trainerLater

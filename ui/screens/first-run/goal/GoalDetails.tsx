@@ -4,6 +4,7 @@ import type { InputIssue } from '#core/training/goals/goal-input.ts'
 import { eventHoursWords, goalIssueWords } from '#core/words/goals.ts'
 import { DateField } from '../../../kit/form/DateField.tsx'
 import { DigitsField } from '../../../kit/form/DigitsField.tsx'
+import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import type { GoalStepAnswers } from './goal-step-answers.ts'
 
@@ -23,7 +24,9 @@ interface GoalDetailsProps {
 /** What an event or a number needs to know. */
 export function GoalDetails({ answers, today, issue, onChange }: GoalDetailsProps) {
   const { answer, date, eventHours, ftp } = answers
-  const words = issue && { [issue.severity === 'error' ? 'error' : 'hint']: goalIssueWords[issue.code] }
+  const isWrongNumber = issue?.code === 'invalid'
+  const words = issue &&
+    !isWrongNumber && { [issue.severity === 'error' ? 'error' : 'hint']: goalIssueWords[issue.code] }
   const day = {
     value: date,
     min: addDays(today, soonestDays),
@@ -51,6 +54,7 @@ export function GoalDetails({ answers, today, issue, onChange }: GoalDetailsProp
         value={ftp}
         onChange={(value) => onChange({ ftp: value })}
       />
+      {isWrongNumber && <FormAlert>{goalIssueWords.invalid}</FormAlert>}
       <DateField label="By when?" {...day} {...words} />
     </>
   )

@@ -4,6 +4,7 @@ import { weekdayOf } from '#core/base/days.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import { goalErrorText, goalKinds, justRiding } from '#core/words/goals.ts'
 import type { FirstRunLook } from '#platform/first-run-look.ts'
+import { pickOwnRides } from '#platform/rider/pick-own-rides.ts'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
@@ -60,12 +61,7 @@ export function GoalStep({ next, back, rideFirst, rodeFirst }: FirstRunStepProps
   async function save(): Promise<void> {
     const spec = { key: 'goal', operation: 'setGoal', failure } as const
     const result = await run(spec, async () => {
-      if (!input) {
-        const { main } = goals.year.get()
-        if (main) await goals.end(main.id, 'rider_changed')
-        await onboarding.pickOwnRides()
-        return
-      }
+      if (!input) return pickOwnRides({ goals, onboarding })
       await onboarding.askAboutPlansAgain()
       if (changed) await goals.set(input)
     })

@@ -8,7 +8,7 @@ import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { usePairedDevices } from '../../../parts/services/use-devices.ts'
-import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
+import { usePlatform, useRidingPlatform } from '../../../parts/services/use-platform.tsx'
 import { useFirstRunRecorder } from '../flow/use-first-run-recorder.ts'
 import { StageAnswers, StagePrimaryButton } from '../stage/StageAnswers.tsx'
 import { PictureSlot } from '../stage/StagePage.tsx'
@@ -43,8 +43,12 @@ export function TrainerCheck(props: TrainerCheckProps) {
   const strap = usePairedDevices().find(({ kinds }) => kinds.includes('heartRate'))
   const { keep, keeping, error } = useRiddenAnswer(onDone)
   const asks = controllable && passed
+  const { ergMinutes, noControl } = useObservableValue(usePlatform().onboarding.state)
   // on the stage one answer stands already, so that Enter goes on
-  const [answer, setAnswer] = useState<RiddenAnswer | undefined>(look === 'stage' ? 'no' : undefined)
+  const [answer, setAnswer] = useState<RiddenAnswer | undefined>(() => {
+    if (look !== 'stage') return undefined
+    return ergMinutes === false && noControl !== true ? 'yes' : 'no'
+  })
   const confirm = () => {
     if (!controllable) onDone()
     else if (answer) void keep(answer)

@@ -117,7 +117,7 @@ function Suggestion({ flow }: { readonly flow: GoalFlowState }) {
       </Notice>
     )
   }
-  if (!proposed || !route || !goal) {
+  if (!proposed || !route || !goal || flow.waitsForPlan) {
     return (
       <Surface padding="lg" role="status" className={styles.working}>
         <Text tone="quiet">Working out the plan…</Text>
