@@ -35,4 +35,8 @@ it('lists each ride once, with a damaged one among them', async () => {
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: '‹ Rides' }).press('Enter')
   await expect.poll(() => page.locator(':focus').textContent()).toContain('Ride 51')
+  await page.keyboard.press('Enter')
+  await page.getByRole('heading', { name: 'Ride 51' }).waitFor()
+  await page.goBack()
+  await expect.poll(() => page.locator(':focus').textContent()).toContain('Ride 51')
 })

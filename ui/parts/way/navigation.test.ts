@@ -34,6 +34,31 @@ it('keeps entries, visits and where each came from', async () => {
   }
 })
 
+it('leads out of what was entered, and in again, within one visit', async () => {
+  const page = fakePage('#/')
+  const navigation = createNavigation(page)
+  const ride: Route = { screen: 'history', rideId: 'ride_1' }
+  navigation.go(rides)
+  const steps: readonly (readonly [() => void, string, number])[] = [
+    [() => navigation.enter(ride), '#/ #/rides [#/rides/ride_1]', 2],
+    [() => page.history.go(-1), '#/ [#/rides] #/rides/ride_1', 2],
+    [() => page.history.go(1), '#/ #/rides [#/rides/ride_1]', 2],
+    [() => navigation.leave(rides), '#/ [#/rides] #/rides/ride_1', 2],
+    [() => page.history.go(-1), '[#/] #/rides #/rides/ride_1', 3],
+    [() => page.history.go(2), '#/ #/rides [#/rides/ride_1]', 4],
+    [() => navigation.leave(rides), '#/ [#/rides] #/rides/ride_1', 4],
+    [() => navigation.go(ride), '#/ #/rides [#/rides/ride_1]', 5],
+    [() => navigation.leave(rides), '#/ #/rides [#/rides]', 5],
+  ]
+  for (const [step, addresses, visit] of steps) {
+    step()
+    await settled()
+    const shown = addressOfRoute(navigation.route.get())
+    expect([page.addresses.join(' '), navigation.visit.get().number]).toEqual([addresses, visit])
+    expect(addresses).toContain(`[${shown}]`)
+  }
+})
+
 it('asks the shown screen before every way out', async () => {
   const page = fakePage('#/')
   const navigation = createNavigation(page)

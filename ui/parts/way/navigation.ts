@@ -4,6 +4,7 @@ import {
   type ReadableValue,
   type Unsubscribe,
 } from '#core/base/observable-value.ts'
+import { present } from '#core/base/present.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { NewWorkoutDraft } from '#core/workouts/composer/new-workout-draft.ts'
 import { addressOfRoute, type Route, routeOfAddress } from './routes.ts'
@@ -34,6 +35,10 @@ export interface Navigation {
   replace(route: Route, once?: Once): void
   /** Tells more of the place without moving. */
   note(route: Route): void
+  /** Goes deeper into the shown screen: the way back leads out again, and the screen follows `route`. */
+  enter(route: Route): void
+  /** Out again to `route`, also where the place was never entered from there. */
+  leave(route: Route): void
   /** To where the rider came from, else to `fallback`. */
   back(fallback: Route, once?: Once): void
   /** Asks the shown screen before every move; it calls `leave` when the rider agrees. */
@@ -53,6 +58,8 @@ export interface PageHistory {
 interface Entry {
   readonly index: number
   readonly from?: string
+  /** Where the screen was entered more deeply, the entry in which its visit began. */
+  readonly within?: number
 }
 
 export function createNavigation(page: PageHistory): Navigation {
@@ -73,6 +80,10 @@ export function createNavigation(page: PageHistory): Navigation {
     visit.set(visitOf(visit.get().number + 1, place, entry, once))
     route.set(place)
   }
+  const note = (place: Route) => {
+    history.replaceState(entry, '', addressOfRoute(place))
+    route.set(place)
+  }
   const leaving = (move: () => void) => (ask ? ask(move) : move())
 
   const replaceNow = (place: Route, once?: Once) => {
@@ -82,8 +93,13 @@ export function createNavigation(page: PageHistory): Navigation {
   }
   const arriveFromHistory = () => {
     const known = entryOf(history.state)
-    entry = known ?? { index: entry.index + 1 }
     const place = placeIn(page.location)
+    if (known && isSameVisit(known, entry) && place.screen === route.get().screen) {
+      entry = known
+      route.set(place)
+      return
+    }
+    entry = known ?? { index: entry.index + 1 }
     if (!known || addressOfRoute(place) !== page.location.hash) {
       history.replaceState(entry, '', addressOfRoute(place))
     }
@@ -123,9 +139,16 @@ export function createNavigation(page: PageHistory): Navigation {
         arrive(place, once)
       }),
     replace: (place, once) => leaving(() => replaceNow(place, once)),
-    note(place) {
-      history.replaceState(entry, '', addressOfRoute(place))
+    note,
+    enter(place) {
+      const { index, within = index } = entry
+      entry = { index: index + 1, from: addressOfRoute(route.get()), within }
+      history.pushState(entry, '', addressOfRoute(place))
       route.set(place)
+    },
+    leave(place) {
+      if (entry.within === undefined) note(place)
+      else history.go(-1)
     },
     back: (fallback, once) =>
       leaving(() => {
@@ -157,9 +180,15 @@ function visitOf(number: number, route: Route, entry: Entry, once?: Once): Visit
   return { number, route, ...(from ? { from } : {}), ...(once ? { once } : {}) }
 }
 
+function isSameVisit(a: Entry, b: Entry): boolean {
+  return (a.within ?? a.index) === (b.within ?? b.index)
+}
+
 function entryOf(state: unknown): Entry | undefined {
   if (typeof state !== 'object' || state === null || !('index' in state)) return undefined
   const { index } = state
   if (typeof index !== 'number') return undefined
-  return 'from' in state && typeof state.from === 'string' ? { index, from: state.from } : { index }
+  const from = 'from' in state && typeof state.from === 'string' ? state.from : undefined
+  const within = 'within' in state && typeof state.within === 'number' ? state.within : undefined
+  return present({ index, from, within })
 }

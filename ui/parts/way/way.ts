@@ -4,7 +4,8 @@ import type { Navigation, Once } from './navigation.ts'
 import type { Route } from './routes.ts'
 
 /** How any part of a screen leads to another one. */
-export interface Way extends Pick<Navigation, 'route' | 'note' | 'replace' | 'back' | 'askBeforeLeaving'> {
+export interface Way
+  extends Pick<Navigation, 'route' | 'note' | 'enter' | 'leave' | 'replace' | 'back' | 'askBeforeLeaving'> {
   /** Goes to a place; nothing where it can't be reached, so that nothing leads nowhere. */
   to(route: Route, once?: Once): (() => void) | undefined
   /** The place that `back` leads to; nothing when the page began here. */
@@ -16,6 +17,8 @@ export const nowhere: Way = {
   route: observable<Route>({ screen: 'home' }),
   to: () => undefined,
   note() {},
+  enter() {},
+  leave() {},
   replace() {},
   back() {},
   askBeforeLeaving: () => () => {},

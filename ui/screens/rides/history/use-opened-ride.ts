@@ -20,6 +20,8 @@ export interface OpenedRidePlace {
   /** One of which no more is known. */
   openById(id: EntityId): void
   close(): void
+  /** Shows what the place names after the rider went back or forth: a ride, or the list. */
+  follow(id: EntityId | undefined): void
   /** Gives the focus back to the row of the ride that was closed, which is drawn anew. */
   rowShown(ride: Ride, row: HTMLElement): void
   dismissError(): void
@@ -69,12 +71,19 @@ export function useOpenedRide(options: {
     asked.current = undefined
     setArriving(false)
     if (!result.ok) {
-      if (id === openRideId) onRideShown?.()
+      if (!listed) onRideShown?.()
       return
     }
     openKeepingScroll(frame.current, () => setOpened(result.value))
     document.getElementById(titleId)?.focus({ preventScroll: true })
     onRideShown?.(id)
+  }
+
+  const close = () => {
+    closed.current = opened?.ride.id
+    closeRestoringScroll(frame.current, () => setOpened(undefined))
+    // the rider goes on from where they opened the ride
+    if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
   }
 
   useMountEffect(() => {
@@ -106,13 +115,16 @@ export function useOpenedRide(options: {
       void show(id)
     },
     close() {
-      closed.current = opened?.ride.id
-      closeRestoringScroll(frame.current, () => setOpened(undefined))
-      // the rider goes on from where they opened the ride
-      if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
+      close()
       onRideShown?.()
     },
     rowShown,
+    follow(id) {
+      asked.current = undefined
+      if (id === opened?.ride.id) return
+      if (id) void show(id)
+      else close()
+    },
     dismissError: () => dismiss('open'),
   }
 }
