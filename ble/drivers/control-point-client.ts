@@ -4,6 +4,7 @@ import { errorMessage } from '../error-message.ts'
 import { ParseError } from '../gatt/byte-reader.ts'
 import {
   type ControlPointResponse,
+  FtmsResult,
   ftmsOpcodeName,
   parseControlPointResponse,
 } from '../gatt/ftms-control-point.ts'
@@ -43,8 +44,11 @@ interface ControlPointClientOptions {
 }
 
 interface SendOptions {
-  /** May be written again when no answer came. */
+  /** May be written again when the trainer refused the write, or gave no answer. */
   readonly idempotent?: boolean
+  /** The same request as other trainers want it. It is tried when the first form fails, and the one that works stays. */
+  readonly otherForm?: Uint8Array
+  readonly timeoutMs?: number
   /** A newer request of the same key takes the place of one that still waits. */
   readonly coalesceKey?: string
   readonly supersedes?: readonly string[]
@@ -52,13 +56,18 @@ interface SendOptions {
 
 interface Entry extends Deferred<ControlPointResponse> {
   readonly bytes: Uint8Array
+  readonly otherForm: Uint8Array | undefined
   readonly opcode: number
   readonly key: string | undefined
-  attemptsLeft: number
+  readonly isIdempotent: boolean
+  readonly timeoutMs: number
 }
 
 interface InFlight {
   readonly entry: Entry
+  readonly bytes: Uint8Array
+  /** What is written next while the trainer doesn't take this. */
+  readonly next: readonly Uint8Array[]
   readonly cancelTimer: Cancel
 }
 
@@ -76,6 +85,8 @@ export class ControlPointClient {
   #inFlight: InFlight | undefined
   #idleWaiters: (() => void)[] = []
   #closedWith: Error | undefined
+  /** By opcode, whether the trainer takes the other form; it is not known before one worked. */
+  readonly #takesOther = new Map<number, boolean>()
 
   constructor(options: ControlPointClientOptions) {
     this.#scheduler = options.scheduler ?? systemScheduler
@@ -93,7 +104,7 @@ export class ControlPointClient {
     if (this.#closedWith) return Promise.reject(this.#closedWith)
     const opcode = bytes[0]
     if (opcode === undefined) return Promise.reject(new RangeError('Empty control point request'))
-    const { idempotent = false, coalesceKey, supersedes = [] } = options
+    const { idempotent = false, otherForm, coalesceKey, supersedes = [] } = options
     this.dropQueued(
       coalesceKey === undefined ? supersedes : [coalesceKey, ...supersedes],
       new ControlPointSupersededError(),
@@ -101,9 +112,11 @@ export class ControlPointClient {
     const entry: Entry = {
       ...deferred<ControlPointResponse>(),
       bytes: bytes.slice(),
+      otherForm: otherForm?.slice(),
       opcode,
       key: coalesceKey,
-      attemptsLeft: idempotent ? this.#retries : 0,
+      isIdempotent: idempotent,
+      timeoutMs: options.timeoutMs ?? this.#timeoutMs,
     }
     this.#queue.push(entry)
     this.#pump()
@@ -113,13 +126,14 @@ export class ControlPointClient {
   handleIndication(bytes: Uint8Array): void {
     const response = this.#parse(bytes)
     if (!response) return
-    const entry = this.#inFlight?.entry
-    if (entry?.opcode !== response.requestOpcode) {
+    const flight = this.#inFlight
+    if (flight?.entry.opcode !== response.requestOpcode) {
       const request = ftmsOpcodeName(response.requestOpcode)
       this.#warn(`Ignoring control point response for ${request}: nothing matching is in flight`)
       return
     }
-    this.#finish(() => entry.resolve(response))
+    if (flight.entry.otherForm && !this.#learnForm(flight, response.result)) return
+    this.#finish(() => flight.entry.resolve(response))
   }
 
   dropQueued(keys: readonly string[], error: Error): void {
@@ -159,32 +173,58 @@ export class ControlPointClient {
   #pump(): void {
     if (this.#inFlight || this.#closedWith) return
     const entry = this.#queue.shift()
-    if (entry) this.#dispatch(entry)
+    if (entry) this.#dispatch(entry, this.#writesOf(entry))
   }
 
-  #dispatch(entry: Entry): void {
+  /** All that may be written for a request, one after the other. */
+  #writesOf({ bytes, otherForm, opcode, isIdempotent }: Entry): readonly Uint8Array[] {
+    const takesOther = this.#takesOther.get(opcode)
+    if (otherForm && takesOther === undefined) return [bytes, otherForm]
+    const form = otherForm && takesOther ? otherForm : bytes
+    return Array<Uint8Array>(isIdempotent ? 1 + this.#retries : 1).fill(form)
+  }
+
+  #dispatch(entry: Entry, [bytes = entry.bytes, ...next]: readonly Uint8Array[]): void {
+    this.#inFlight?.cancelTimer()
     const flight: InFlight = {
       entry,
-      cancelTimer: this.#scheduler.after(this.#timeoutMs, () => this.#timeOut(flight)),
+      bytes,
+      next,
+      cancelTimer: this.#scheduler.after(entry.timeoutMs, () =>
+        this.#fail(flight, 'No answer to', new ControlPointTimeoutError(entry.opcode, entry.timeoutMs)),
+      ),
     }
     this.#inFlight = flight
-    const written = async () => this.#write(entry.bytes.slice())
-    written().catch((error: unknown) => {
-      if (this.#inFlight !== flight) return
-      this.#finish(() => entry.reject(error instanceof Error ? error : new Error(errorMessage(error))))
-    })
+    const written = async () => this.#write(bytes.slice())
+    written().catch((error: unknown) =>
+      this.#fail(
+        flight,
+        'The trainer refused',
+        error instanceof Error ? error : new Error(errorMessage(error)),
+      ),
+    )
   }
 
-  #timeOut(flight: InFlight): void {
+  #fail(flight: InFlight, what: string, error: Error): void {
     if (this.#inFlight !== flight) return
-    const { entry } = flight
-    if (entry.attemptsLeft > 0) {
-      entry.attemptsLeft -= 1
-      this.#warn(`No answer to ${ftmsOpcodeName(entry.opcode)}; trying again`)
-      this.#dispatch(entry)
+    const { entry, next } = flight
+    if (next.length === 0) {
+      this.#finish(() => entry.reject(error))
       return
     }
-    this.#finish(() => entry.reject(new ControlPointTimeoutError(entry.opcode, this.#timeoutMs)))
+    this.#warn(`${what} ${ftmsOpcodeName(entry.opcode)}; trying again`)
+    this.#dispatch(entry, next)
+  }
+
+  /** Whether this answer ends the request: the trainer may only have disliked its form. */
+  #learnForm({ entry, bytes, next }: InFlight, result: number): boolean {
+    if (result === FtmsResult.Success) this.#takesOther.set(entry.opcode, bytes === entry.otherForm)
+    if (result !== FtmsResult.InvalidParameter) return true
+    // a form that worked before is not at fault, but may have worked by mistake: the next request tries both again
+    const hasWorked = this.#takesOther.delete(entry.opcode)
+    if (hasWorked || next.length === 0) return true
+    this.#dispatch(entry, next)
+    return false
   }
 
   #finish(settle: () => void): void {

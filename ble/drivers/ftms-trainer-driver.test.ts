@@ -1,5 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { GattUuid } from '#core/devices/uuids.ts'
+import { FtmsOpcode } from '../gatt/ftms-control-point.ts'
 import { FtmsStatusOpcode } from '../gatt/ftms-status.ts'
 import { SimTrainer, type SimTrainerOptions } from '../simulated/sim-trainer.ts'
 import { connectTo, eventsOf } from '../testing/test-link.ts'
@@ -130,6 +131,53 @@ it('a trainer that does not answer is asked once more, then the command fails', 
   expect(await failure).toBe('The trainer did not answer Set Target Power within 5 s.')
   expect(writes.slice(2)).toEqual(['05c800', '05c800'])
   expect(driver.status.mode).toBe('idle')
+})
+
+it.each(['refused', 'ignored'] as const)(
+  'a trainer that wants levels in two bytes gets them so when one byte is %s',
+  async (narrowLevels) => {
+    const { clock, driver, trainer, writes } = await startTrainer({}, { narrowLevels })
+    const first = driver.setResistance(5)
+    await clock.advance(10)
+    const second = driver.setResistance(6)
+    await clock.advance(6000)
+    await Promise.all([first, second])
+    void driver.setResistance(7)
+    await clock.advance(100)
+    expect(trainer.load).toEqual({ mode: 'resistance', level: 7 })
+    expect(writes.slice(2)).toEqual(['0432', '043200', '043c00', '044600'])
+  },
+)
+
+it('a trainer that leaves Start unanswered is driven all the same, and without a long wait the next time', async () => {
+  const trainer = new SimTrainer('t', 'Trainer', { unanswered: [FtmsOpcode.StartOrResume] })
+  const { clock, connection, options, warnings } = await connectTo(trainer)
+  const driver = new FtmsTrainerDriver(connection, { ...options, rampSeconds: 0 })
+  const started = driver.start()
+  await clock.advance(10_000)
+  await started
+  expect(warnings.at(-1)).toBe('Start/Resume was not answered')
+  await driver.release()
+  const set = driver.setTargetPower(200)
+  await clock.advance(500)
+  await set
+  expect(trainer.load).toEqual({ mode: 'erg', watts: 200 })
+})
+
+it('a write that the trainer refuses is tried once more, and another app is named as what it is', async () => {
+  const { clock, driver, trainer, writes } = await startTrainer({ rampSeconds: 0 })
+  const write = vi.spyOn(trainer, 'write').mockRejectedValueOnce(new Error('ATT error 0xfe'))
+  const set = driver.setTargetPower(200)
+  await clock.advance(100)
+  await set
+  expect(writes.slice(2)).toEqual(['05c800', '05c800'])
+  write.mockRestore()
+
+  const taken = new SimTrainer('t', 'Trainer', { refusesControl: true })
+  const link = await connectTo(taken)
+  await expect(new FtmsTrainerDriver(link.connection, link.options).start()).rejects.toThrow(
+    'Another app controls the trainer. Close it there, then try again.',
+  )
 })
 
 it('a lost link ends everything at once', async () => {

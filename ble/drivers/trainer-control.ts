@@ -1,7 +1,11 @@
 import type { Scheduler } from '#core/base/scheduler.ts'
 import { errorMessage } from '../error-message.ts'
 import { FtmsOpcode, FtmsResult, ftmsRequests, ftmsResultText } from '../gatt/ftms-control-point.ts'
-import { type ControlPointClient, ControlPointClosedError } from './control-point-client.ts'
+import {
+  type ControlPointClient,
+  ControlPointClosedError,
+  ControlPointTimeoutError,
+} from './control-point-client.ts'
 import { ControlRecovery } from './control-recovery.ts'
 import { createSleepers, type Sleepers } from './sleepers.ts'
 import {
@@ -35,6 +39,8 @@ interface ReleaseSteps {
 
 /** Some trainers take control back while they wake up. */
 const restartDelaysMs = [250, 1000]
+/** For a trainer that left Start unanswered before: its rider waits for the load. */
+const shortStartMs = 500
 
 /**
  * Who has control of the trainer. Every release, stop and loss of the link raises the epoch: work of an older
@@ -48,6 +54,7 @@ export class TrainerControl {
   #held = false
   /** Control was granted, so that Stop may be sent. */
   #granted = false
+  #answersStart = true
   #acquisition: { readonly epoch: number; readonly promise: Promise<void> } | undefined
   #wanted = true
   #releasing = 0
@@ -177,24 +184,40 @@ export class TrainerControl {
     }
     this.#check(epoch)
     if (result !== FtmsResult.Success) {
+      warn(`Request Control was refused: ${ftmsResultText(result)}`)
       throw new TrainerCommandError(
-        `The trainer did not hand over control: ${ftmsResultText(result)}.`,
+        'Another app controls the trainer. Close it there, then try again.',
         FtmsOpcode.RequestControl,
         result,
       )
     }
-    const started = await client.send(ftmsRequests.startOrResume, { idempotent: true })
+    const started = await this.#start(client)
     this.#check(epoch)
-    if (started.result === FtmsResult.ControlNotPermitted) {
+    if (started === FtmsResult.ControlNotPermitted) {
       this.#granted = false
       throw new ControlTakenBackError('The trainer took control back right after granting it.')
     }
-    if (started.result !== FtmsResult.Success) {
-      warn(`Start/Resume was not accepted: ${ftmsResultText(started.result)}`)
+    if (started !== undefined && started !== FtmsResult.Success) {
+      warn(`Start/Resume was not accepted: ${ftmsResultText(started)}`)
     }
     await applyTarget()
     this.#check(epoch)
     if (!this.#held) throw new ControlTakenBackError()
+  }
+
+  /** Nothing when no answer came: such trainers take their targets all the same. */
+  async #start(client: ControlPointClient): Promise<number | undefined> {
+    const patience = this.#answersStart ? { idempotent: true } : { timeoutMs: shortStartMs }
+    try {
+      const { result } = await client.send(ftmsRequests.startOrResume, patience)
+      this.#answersStart = true
+      return result
+    } catch (error) {
+      if (!(error instanceof ControlPointTimeoutError)) throw error
+      this.#answersStart = false
+      this.#options.warn('Start/Resume was not answered')
+      return undefined
+    }
   }
 
   async #finishRelease({ prepare, onFailed }: ReleaseSteps): Promise<void> {

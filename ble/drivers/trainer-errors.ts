@@ -1,8 +1,9 @@
 import { FtmsOpcode, FtmsResult } from '../gatt/ftms-control-point.ts'
+import { RiderError } from '../rider-error.ts'
 import { ControlPointClosedError } from './control-point-client.ts'
 
 /** The trainer refused a command, or cannot carry it out at all. */
-export class TrainerCommandError extends Error {
+export class TrainerCommandError extends RiderError {
   override readonly name: string = 'TrainerCommandError'
   readonly opcode: number | undefined
   readonly result: number | undefined

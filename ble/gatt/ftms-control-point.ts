@@ -78,6 +78,11 @@ export function encodeSetTargetResistance(level: number): Uint8Array {
   return Uint8Array.of(FtmsOpcode.SetTargetResistance, tenths)
 }
 
+/** Some trainers read the level from two bytes, as they tell its range. */
+export function encodeWideTargetResistance(level: number): Uint8Array {
+  return Uint8Array.of(...encodeSetTargetResistance(level), 0)
+}
+
 export interface ControlPointResponse {
   readonly requestOpcode: number
   readonly result: number

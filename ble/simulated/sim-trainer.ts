@@ -33,6 +33,12 @@ export interface SimTrainerOptions {
     readonly spinDown?: boolean
   }
   readonly exposeCyclingPower?: boolean
+  /** Another app has it. */
+  readonly refusesControl?: boolean
+  /** Requests that it never answers. */
+  readonly unanswered?: readonly number[]
+  /** Takes the resistance level in two bytes, and this is what becomes of one in a single byte. */
+  readonly narrowLevels?: 'refused' | 'ignored'
   readonly riderMaxTorqueNm?: number
 }
 
@@ -70,6 +76,9 @@ export class SimTrainer extends SimDevice {
   readonly #resistanceRange: SteppedRange
   readonly #supports: { readonly power: boolean; readonly resistance: boolean; readonly spinDown: boolean }
   readonly #exposeCyclingPower: boolean
+  readonly #refusesControl: boolean
+  readonly #unanswered: readonly number[]
+  readonly #narrowLevels: SimTrainerOptions['narrowLevels']
   readonly #pendingAnswers = new Set<Cancel>()
   readonly #spinDown: SimSpinDown
   #scheduler: Scheduler | undefined
@@ -86,6 +95,9 @@ export class SimTrainer extends SimDevice {
     this.#resistanceRange = options.resistanceRange ?? { min: 0, max: 20, step: 0.5 }
     this.#supports = { power: true, resistance: true, spinDown: true, ...supports }
     this.#exposeCyclingPower = options.exposeCyclingPower ?? false
+    this.#refusesControl = options.refusesControl ?? false
+    this.#unanswered = options.unanswered ?? []
+    this.#narrowLevels = options.narrowLevels
     this.#spinDown = new SimSpinDown((status) => this.#tellStatus(FtmsStatusOpcode.SpinDownStatus, status))
     this.rider = new RiderModel({
       ergTimeConstantSeconds: options.ergTimeConstantSeconds ?? 0,
@@ -174,7 +186,9 @@ export class SimTrainer extends SimDevice {
       return super.write(ref, bytes, withResponse)
     }
     const opcode = bytes[0]
-    if (opcode === undefined) return
+    if (opcode === undefined || this.#unanswered.includes(opcode)) return
+    const isNarrow = opcode === FtmsOpcode.SetTargetResistance && bytes.length === 2
+    if (isNarrow && this.#narrowLevels === 'ignored') return
     const { result, parameters = [], status } = this.#answer(opcode, bytes)
     this.#deliver(controlPoint, Uint8Array.of(FtmsOpcode.ResponseCode, opcode, result, ...parameters))
     if (status) this.#tellStatus(...status)
@@ -209,6 +223,7 @@ export class SimTrainer extends SimDevice {
     const parameter = bytes[1]
     switch (opcode) {
       case FtmsOpcode.RequestControl:
+        if (this.#refusesControl) return { result: FtmsResult.ControlNotPermitted }
         this.#controlGranted = true
         return { result: FtmsResult.Success }
       case FtmsOpcode.Reset:
@@ -232,6 +247,7 @@ export class SimTrainer extends SimDevice {
       }
       case FtmsOpcode.SetTargetResistance:
         if (parameter === undefined || !isWithin(parameter / 10, this.#resistanceRange)) return refused
+        if (bytes.length === 2 && this.#narrowLevels) return refused
         this.#take({ mode: 'resistance', level: parameter / 10 })
         return { result: FtmsResult.Success, status: [FtmsStatusOpcode.TargetResistanceChanged, parameter] }
       default:
