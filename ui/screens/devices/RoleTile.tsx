@@ -28,7 +28,7 @@ interface RoleTileProps {
 const emptyRoleHints: Readonly<Record<DeviceRole, string>> = {
   powerSource: 'Add a power meter or smart trainer.',
   cadenceSource: 'Add a cadence sensor, power meter or trainer.',
-  hrSource: 'Add a heart rate strap.',
+  hrSource: 'Add a heart-rate strap.',
   speedSource: 'Add a speed sensor or smart trainer.',
   trainerControl: 'Add a smart trainer.',
   controller: 'Add a Zwift Click.',

@@ -4,7 +4,7 @@ import type { StatusTone } from '../../kit/StatusChip.tsx'
 const kinds: Readonly<Record<DeviceKind, { readonly word: string; readonly supplies: readonly string[] }>> = {
   trainer: { word: 'Smart trainer', supplies: ['power', 'cadence', 'speed'] },
   powerMeter: { word: 'Power meter', supplies: ['power', 'cadence'] },
-  heartRate: { word: 'Heart rate strap', supplies: ['heart rate'] },
+  heartRate: { word: 'Heart-rate strap', supplies: ['heart rate'] },
   speedCadence: { word: 'Speed/cadence sensor', supplies: ['speed', 'cadence'] },
   controller: { word: 'Controller', supplies: ['buttons'] },
   unknown: { word: 'Bluetooth device', supplies: [] },

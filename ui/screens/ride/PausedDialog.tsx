@@ -26,7 +26,7 @@ interface PausedDialogProps {
 const causeWords: Readonly<Record<PauseCause, string>> = {
   rider: 'Take your time. The ride waits for you.',
   stopped: 'You stopped pedalling. Pedal again and the ride goes on.',
-  noReadings: 'Nothing comes from your devices. Once they are back, pedal and the ride goes on.',
+  noReadings: 'Your devices have gone quiet. Once they’re back, pedal and the ride goes on.',
   sleep: 'The computer was asleep. Pedal again and the ride goes on.',
 }
 

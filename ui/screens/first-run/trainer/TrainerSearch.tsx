@@ -120,7 +120,7 @@ function Choosing({ search, showsTips, onMissing, onBack, onLater }: ChoosingPro
         <Row gap={4} className={styles.strap}>
           <RoleIcon role={roles.strap} />
           <span className={styles.strapWords}>
-            Heart rate strap
+            Heart-rate strap
             <StageFine>{strap.name || 'Your strap'} · shows your heart rate as you ride</StageFine>
           </span>
           <StageFine>Found</StageFine>

@@ -29,7 +29,8 @@ export function bluetoothTrouble(state: AdapterState, info: AppInfo): BluetoothT
 const permission: Readonly<Record<AppInfo['runtime']['os'], ReactNode>> = {
   macOS:
     'Allow Ormelo, or the terminal that you started it from, in System Settings, under Privacy & Security, then Bluetooth. Then open Ormelo again.',
-  Windows: 'Turn Bluetooth on in Windows Settings, under Bluetooth & devices. Then try again.',
+  Windows:
+    'Let apps control radios in Windows Settings, under Privacy & security, then Radios. Then try again.',
   Linux: (
     <>
       Close Ormelo, start this computer’s Bluetooth service with this command, and open Ormelo again.
