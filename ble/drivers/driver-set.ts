@@ -3,6 +3,7 @@ import { type Cancel, type Scheduler, systemScheduler } from '#core/base/schedul
 import type { ControllerSide, DeviceCapabilities, DeviceInfo, PeripheralId } from '#core/devices/records.ts'
 import { buttonsForSide } from '../gatt/controller-frames.ts'
 import type { GattConnection } from '../transport/transport.ts'
+import { ControlPointTimeoutError } from './control-point-client.ts'
 import { CyclingPowerDriver } from './cycling-power-driver.ts'
 import { readDeviceInfo } from './device-info.ts'
 import { driverKindsOf } from './device-kinds.ts'
@@ -10,6 +11,7 @@ import { probeFtms } from './ftms-probe.ts'
 import { FtmsTrainerDriver } from './ftms-trainer-driver.ts'
 import type { GattDriver } from './gatt-driver.ts'
 import { HeartRateDriver } from './heart-rate-driver.ts'
+import { readSensorFeatures } from './sensor-features.ts'
 import { SpeedCadenceDriver } from './speed-cadence-driver.ts'
 import { trainerQuirksFor } from './trainer-quirks.ts'
 import { ZwiftClickDriver } from './zwift-click-driver.ts'
@@ -46,7 +48,7 @@ export async function createDrivers(
   const services = await connection.discover()
   const kinds = driverKindsOf(services)
   const reading = present({ optionalReadTimeoutMs, onWarning })
-  const [probe, info] = await Promise.all([
+  const [probe, info, features] = await Promise.all([
     kinds.includes('ftms')
       ? probeFtms(
           connection,
@@ -56,6 +58,7 @@ export async function createDrivers(
         )
       : undefined,
     readDeviceInfo(connection, services, { scheduler, ...reading }),
+    readSensorFeatures(connection, services, { scheduler, ...reading }),
   ])
 
   const shared = present({ scheduler, services, onWarning })
@@ -105,13 +108,19 @@ export async function createDrivers(
       drivers: kinds,
       trainer: trainer?.capabilities,
       canZeroOffset: powerMeter?.canZeroOffset,
+      ...features,
       controller: controller && { side: side ?? 'unknown', buttons: buttonsForSide(side) },
     }),
     info,
   })
 }
 
-/** A device that is both listens to the trainer's commands only once its controller side was greeted. */
+/** A trainer that is a controller too leaves its commands unanswered: some listen once greeted, some only until then. */
+export class DeafTrainerError extends Error {
+  override readonly name = 'DeafTrainerError'
+}
+
+/** Most devices that are both listen to the trainer's commands only once their controller side was greeted. */
 export async function startDrivers(
   { drivers, trainer, controller }: DriverSet,
   scheduler: Scheduler,
@@ -122,8 +131,13 @@ export async function startDrivers(
   }
   const startInTurn = async () => {
     await controller.start()
-    await waitForGreeting(controller, scheduler)
-    await trainer.start()
+    if (controller.greets) await waitForGreeting(controller, scheduler)
+    try {
+      await trainer.start()
+    } catch (error) {
+      if (!(error instanceof ControlPointTimeoutError)) throw error
+      throw new DeafTrainerError(error.message, { cause: error })
+    }
   }
   const others = drivers.filter((driver) => driver !== trainer && driver !== controller)
   await Promise.all([startInTurn(), ...others.map((driver) => driver.start())])

@@ -36,7 +36,7 @@ export class HeartRateDriver extends GattDriver {
 
   protected async setUp(scope: SetupScope): Promise<void> {
     const services = await this.discover(scope)
-    const { HeartRate, HeartRateMeasurement, BodySensorLocation } = GattUuid
+    const { HeartRate, HeartRateMeasurement, BodySensorLocation, FitnessMachine } = GattUuid
     if (!findService(services, HeartRate)) {
       throw new Error('This device does not offer the Heart Rate service.')
     }
@@ -44,17 +44,19 @@ export class HeartRateDriver extends GattDriver {
       throw new Error('This device does not report Heart Rate Measurement.')
     }
     this.watchLink(scope)
+    const isRelayed = findService(services, FitnessMachine) !== undefined
     await scope.subscribe(this.connection, charRef(HeartRate, HeartRateMeasurement), (bytes) =>
-      this.#measure(bytes),
+      this.#measure(bytes, isRelayed),
     )
     if (hasCharacteristic(services, HeartRate, BodySensorLocation)) void this.#locate(scope)
   }
 
   protected letGo(): void {}
 
-  #measure(bytes: Uint8Array): void {
+  /** A trainer that passes a strap on says 0 while it hears none. */
+  #measure(bytes: Uint8Array, isRelayed: boolean): void {
     const data = parseOrWarn(parseHeartRateMeasurement, bytes, this.warn)
-    if (!data) return
+    if (!data || (isRelayed && data.bpm === 0)) return
     this.emit({
       type: 'heartRate',
       source: 'hrs',

@@ -63,6 +63,10 @@ export class ZwiftClickDriver extends GattDriver {
     this.#silentAfterMs = options.silentAfterMs ?? 45_000
   }
 
+  get greets(): boolean {
+    return this.#greeting !== null
+  }
+
   get status(): ControllerStatus {
     return { ...this.#status }
   }

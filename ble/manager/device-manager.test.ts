@@ -1,9 +1,10 @@
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { migrate } from '#account/database/migrate.ts'
 import { openAccountDatabase } from '#account/database/open-database.ts'
 import type { SqlAccess } from '#account/database/sql-access.ts'
 import type { ButtonPress, PairedDevice } from '#core/devices/records.ts'
 import { createFakeClock } from '#core/testing/fake-clock.ts'
+import { SimAllInOneTrainer } from '../simulated/sim-all-in-one-trainer.ts'
 import { SimClick } from '../simulated/sim-click.ts'
 import type { SimDevice } from '../simulated/sim-device.ts'
 import { createSimDevices } from '../simulated/sim-devices.ts'
@@ -94,6 +95,33 @@ it('a ride in ERG survives a trainer that is gone for 20 s', async () => {
   expect(trainerOf(transport).load).toEqual({ mode: 'erg', watts: 200 })
   expect(manager.trainer.get()).toMatchObject({ mode: 'erg', targetPowerWatts: 200, controlled: true })
   expect(deviceOf('sim-trainer').lastDropout).toMatchObject({ cause: 'lost', recovered: true })
+})
+
+it('the trainer gives the readings of a power meter that is away, unless the rider chose the meter', async () => {
+  const { clock, manager, settle, deviceOf } = await startService()
+  for (const id of ['sim-trainer', 'sim-power']) await settle(manager.pair(id))
+  const powerFrom = () => manager.frame.get()?.sources.power
+  manager.setRideActive(true)
+  await clock.advance(2000)
+  expect(powerFrom()).toBe('sim-power')
+  manager.simulateDropout('sim-power', 20_000)
+  await clock.advance(2000)
+  expect(manager.frame.get()).toMatchObject({
+    powerWatts: expect.any(Number),
+    cadenceRpm: expect.any(Number),
+    sources: { power: 'sim-trainer', cadence: 'sim-trainer' },
+  })
+  expect(deviceOf('sim-power')).toMatchObject({
+    roles: ['powerSource', 'cadenceSource'],
+    connection: 'reconnecting',
+  })
+  await clock.advance(25_000)
+  expect(powerFrom()).toBe('sim-power')
+
+  await manager.setRole('sim-power', 'powerSource', true)
+  manager.simulateDropout('sim-power', 20_000)
+  await clock.advance(2000)
+  expect(manager.frame.get()?.sources).toEqual({ cadence: 'sim-trainer', speed: 'sim-trainer' })
 })
 
 it('a trainer that falls silent keeps its place for 8 s, then its link is built anew', async () => {
@@ -203,13 +231,19 @@ it('pairing says why it failed, can be cancelled and is joined', async () => {
   const useless = new SimHeartRateStrap('useless', 'Toothbrush')
   Object.defineProperty(useless, 'services', { get: () => [] })
   const frozen = createSimDevices().find(({ id }) => id === 'sim-frozen')!
-  const { clock, manager, settle } = await startService({ devices: [strap, useless, frozen] })
+  const { clock, transport, manager, settle } = await startService({ devices: [strap, useless, frozen] })
   expect(await settle(manager.pair('useless'))).toBe(
     `Ormelo can’t use "Toothbrush": it isn’t a trainer, power meter, heart rate strap, speed or cadence sensor, or Zwift Click.`,
   )
   expect(await settle(manager.pair('sim-frozen'), 15_000)).toBe(
     'It didn’t answer. Check it’s on, awake (spin the pedals) and not connected to another app.',
   )
+  const refusal = new Error('Peripheral already connected')
+  const connect = vi.spyOn(transport, 'connect').mockRejectedValueOnce(refusal)
+  expect(await settle(manager.pair('strap'))).toBe(
+    'It didn’t connect. Check it’s on, awake (spin the pedals) and not connected to another app.',
+  )
+  connect.mockRestore()
   const cancelled = manager.pair('sim-frozen').catch((error: Error) => error.message)
   await clock.advance(1000)
   await manager.cancelPair('sim-frozen')
@@ -256,6 +290,76 @@ it('the trainer is handed over with its target', async () => {
   expect(manager.trainer.get()).toEqual({ available: false, controlled: false, mode: 'idle' })
 })
 
+it('a new device takes the place of one of its kind that is away, and keeps it', async () => {
+  const db = await openDatabase()
+  const devices = () => [
+    ...['old', 'new'].map((id) => new SimTrainer(id, id)),
+    ...['old-strap', 'new-strap'].map((id) => new SimHeartRateStrap(id, id)),
+    new SimClick(),
+    new SimClick('sim-click-left', 'Zwift Click', 'left'),
+  ]
+  const { manager, settle, deviceOf } = await startService({ db, devices: devices() })
+  const rolesOf = (id: string) => deviceOf(id).roles
+  const trainerRoles = ['trainerControl', 'powerSource', 'cadenceSource', 'speedSource']
+  for (const id of ['old', 'old-strap', 'sim-click-right']) await settle(manager.pair(id))
+  await manager.setRole('old', 'powerSource', true)
+  for (const id of ['old', 'old-strap', 'sim-click-right']) manager.simulateDropout(id, 30_000)
+  for (const id of ['new', 'new-strap', 'sim-click-left']) await settle(manager.pair(id))
+  expect([rolesOf('old'), rolesOf('new')]).toEqual([[], trainerRoles])
+  expect([rolesOf('old-strap'), rolesOf('new-strap')]).toEqual([[], ['hrSource']])
+  expect([rolesOf('sim-click-right'), rolesOf('sim-click-left')]).toEqual([['controller'], []])
+  await manager.dispose()
+
+  const second = await startService({ db, devices: devices() })
+  await second.clock.advance(1000)
+  expect(second.deviceOf('new')).toMatchObject({ connection: 'connected', roles: trainerRoles })
+  expect(second.deviceOf('new-strap').roles).toEqual(['hrSource'])
+})
+
+it.each(['untilGreeted', 'onceGreeted'] as const)(
+  'a trainer that is a controller too and listens %s is paired, and soon back after a restart',
+  async (listens) => {
+    const db = await openDatabase()
+    const devices = () => [new SimAllInOneTrainer('all', 'All', { listens })]
+    const first = await startService({ db, devices: devices() })
+    expect(await first.settle(first.manager.pair('all'), 12_000)).toBeUndefined()
+    expect(await first.settle(first.manager.control.setErgTarget(200))).toBeUndefined()
+    await first.manager.dispose()
+    const second = await startService({ db, devices: devices() })
+    await second.clock.advance(500)
+    expect(second.stateOf('all')).toEqual(['connected', undefined])
+  },
+)
+
+it('a trainer that speaks for a strap and a controller keeps neither of them from their work', async () => {
+  const all = new SimAllInOneTrainer('all', 'All')
+  const left = new SimClick('sim-click-left', 'Zwift Click', 'left')
+  const devices = [all, new SimHeartRateStrap(), left, new SimClick()]
+  const { clock, manager, settle, deviceOf } = await startService({ devices })
+  for (const id of ['all', 'sim-hrm', 'sim-click-left']) await settle(manager.pair(id))
+  expect(deviceOf('sim-click-left').roles).toEqual(['controller'])
+  await clock.advance(21_000)
+  expect(manager.paired.get().map(({ id }) => id)).toContain('sim-click-right')
+  expect(deviceOf('sim-click-right').roles).toEqual(['controller'])
+  expect(manager.frame.get()).toMatchObject({ heartRateBpm: 128, sources: { heartRate: 'sim-hrm' } })
+  // the trainer passes on a heart rate that it doesn't hear
+  manager.simulateDropout('sim-hrm', 10_000)
+  await clock.advance(6000)
+  expect(manager.frame.get()).not.toHaveProperty('strapVerdict')
+})
+
+it('cadence stays with a device that counts it, whatever the device says of itself', async () => {
+  const wheel = new SimSpeedCadenceSensor('wheel', 'Wheel', { speed: true, cadence: false })
+  const hub = new SimPowerMeter('hub', 'Hub', { includeCrankData: false })
+  const shy = new SimSpeedCadenceSensor('shy', 'Shy', { saysCadence: false })
+  const { clock, manager, settle } = await startService({ devices: [new SimTrainer(), wheel, hub, shy] })
+  for (const id of ['sim-trainer', 'wheel', 'hub']) await settle(manager.pair(id))
+  expect(manager.frame.get()?.sources).toMatchObject({ cadence: 'sim-trainer', power: 'hub' })
+  await settle(manager.pair('shy'))
+  await clock.advance(2000)
+  expect(manager.frame.get()?.sources.cadence).toBe('shy')
+})
+
 it('a calibration is told step by step and remembered', async () => {
   const { clock, transport, manager, settle, deviceOf } = await startService()
   for (const id of ['sim-trainer', 'sim-power']) await settle(manager.pair(id))
@@ -290,6 +394,15 @@ it('a calibration is told step by step and remembered', async () => {
   expect(await settle(manager.calibration.zeroOffset('sim-power'))).toEqual({ offset: 512 })
   expect(deviceOf('sim-power').calibratedAt).toBeDefined()
   expect(await settle(manager.calibration.zeroOffset('sim-hrm'))).toBe('That device is not paired.')
+
+  const zero = manager.calibration.zeroOffset('sim-power').catch((error: Error) => error.message)
+  await settle(manager.calibration.startSpinDown('sim-trainer'), 1000)
+  for (const id of ['sim-power', 'sim-trainer']) manager.simulateDropout(id, 1000)
+  expect(await zero).toBe('The Bluetooth connection to the power meter was lost.')
+  expect(manager.calibration.spinDown.get()?.progress).toEqual({
+    state: 'error',
+    reason: 'Calibration stopped because the Bluetooth connection was lost.',
+  })
 })
 
 it('both pucks of a controller are found, and no button stays down', async () => {

@@ -81,6 +81,9 @@ const capabilitiesSchema = z.object(
     drivers: z.array(z.enum(driverKinds, driversText), driversText),
     trainer: z.optional(z.custom<TrainerCapabilities>((value) => recordOf(value) !== undefined, trainerText)),
     canZeroOffset: z.optional(z.boolean(zeroOffsetText)),
+    reportsCadence: z.optional(z.boolean()),
+    reportsSpeed: z.optional(z.boolean()),
+    leftUngreeted: z.optional(z.boolean()),
     controller: z.optional(
       z.object(
         {

@@ -1,6 +1,7 @@
 import type { Scheduler } from '#core/base/scheduler.ts'
 import type { DropoutRecord } from '#core/devices/records.ts'
 import type { SensorEvent } from '../drivers/sensor-event.ts'
+import { RiderError } from '../rider-error.ts'
 import type { DeviceDemand } from './device-demand.ts'
 import type { DeviceLinks } from './device-links.ts'
 import type { DeviceLog } from './device-log.ts'
@@ -68,7 +69,7 @@ export function createLinkWatch(options: LinkWatchOptions): LinkWatch {
       void links.tearDown(runtime, { disconnect: true })
       links.startAfresh(runtime)
       runtime.disconnectedSince = now() - silenceMs
-      links.retryLater(runtime, new Error('Stopped sending data'))
+      links.retryLater(runtime, new RiderError('Stopped sending data'))
     } else if (runtime.note !== quietNote) {
       log('went quiet', { id, silenceMs })
       nameAway(runtime, 'quiet')

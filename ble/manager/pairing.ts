@@ -37,7 +37,12 @@ interface UnderWay {
 }
 
 const connectTimeoutMs = 15_000
-export const checkDeviceHint = 'Check it’s on, awake (spin the pedals) and not connected to another app.'
+
+/** Unless the reason says itself what there is to do. */
+export function withDeviceHint(reason: string): string {
+  if (/try again$/i.test(reason)) return `${reason}.`
+  return `${reason}. Check it’s on, awake (spin the pedals) and not connected to another app.`
+}
 
 export function createPairing({ adapter, scan, links, store, now, log, news }: PairingOptions): Pairing {
   const underWay = new Map<PeripheralId, UnderWay>()
@@ -77,7 +82,7 @@ export function createPairing({ adapter, scan, links, store, now, log, news }: P
       await links.connect(runtime, connectTimeoutMs)
     } catch (error) {
       if (!runtime.removed) log('could not pair', { id, error: errorMessage(error) })
-      throw new Error(`${connectFailureReason(error)}. ${checkDeviceHint}`)
+      throw new Error(withDeviceHint(connectFailureReason(error)))
     }
     if (runtime.record.capabilities.drivers.length === 0) {
       await letGo()

@@ -1,18 +1,20 @@
 import { serialQueue } from '#core/base/serial-queue.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
-import type { DeviceRole, PeripheralId } from '#core/devices/records.ts'
+import { type DeviceRole, deviceRoles, type PeripheralId } from '#core/devices/records.ts'
 import {
   assignRoles,
   canHoldRole,
+  type RoleCandidate,
   type RoleChoices,
   type RoleHolders,
+  readingSources,
   rolesHeldBy,
   roleWords,
 } from '#core/devices/roles.ts'
 import type { DeviceNews } from './device-news.ts'
 import type { DeviceRoster } from './device-roster.ts'
-import type { DeviceRuntime } from './device-runtime.ts'
+import { type DeviceRuntime, isSameKind } from './device-runtime.ts'
 
 interface RoleKeeperOptions {
   readonly roster: DeviceRoster
@@ -24,8 +26,12 @@ interface RoleKeeperOptions {
 export interface RoleKeeper {
   holder(role: DeviceRole): DeviceRuntime | undefined
   holderId(role: DeviceRole): PeripheralId | undefined
+  /** Who gives the readings right now: others stand in for holders that are away. */
+  sources(): RoleHolders
   setChoices(choices: RoleChoices): void
   choose(runtime: DeviceRuntime, role: DeviceRole, enabled: boolean): Promise<void>
+  /** Gives a device that was just paired what others of its kind did that are away: it takes their place. */
+  takeOver(runtime: DeviceRuntime): Promise<void>
   /** Drops the choices that name a device. */
   forget(id: PeripheralId): Promise<void>
   assign(options: { readonly save: boolean }): void
@@ -42,12 +48,9 @@ export function createRoleKeeper({ roster, settings, news }: RoleKeeperOptions):
       await settings.setSetting(appSettings.roleChoices, next)
       choices = next
     })
-  const assign: RoleKeeper['assign'] = ({ save }) => {
+  const assign = ({ save, given = {} }: { readonly save: boolean; readonly given?: RoleHolders }) => {
     const before = holders
-    holders = assignRoles(
-      roster.all().map(({ id, record }) => ({ id, name: record.name, capabilities: record.capabilities })),
-      choices,
-    )
+    holders = assignRoles(roster.all().map(candidateOf), choices, { ...storedHolders(roster), ...given })
     for (const runtime of roster.all()) {
       const roles = rolesHeldBy(runtime.id, holders)
       if (roles.join() === runtime.record.roles.join()) continue
@@ -60,6 +63,10 @@ export function createRoleKeeper({ roster, settings, news }: RoleKeeperOptions):
   return {
     holder: (role) => roster.find(holders[role]),
     holderId: (role) => holders[role],
+    sources() {
+      const here = roster.all().filter(({ state }) => state === 'connected')
+      return readingSources(holders, choices, here.map(candidateOf))
+    },
     setChoices(next) {
       choices = next
     },
@@ -73,6 +80,20 @@ export function createRoleKeeper({ roster, settings, news }: RoleKeeperOptions):
       assign({ save: true })
       roster.publish()
     },
+    async takeOver(runtime) {
+      const { id, record } = runtime
+      const taken = deviceRoles.filter((role) => {
+        const holder = roster.find(holders[role])
+        const isAway = holder !== undefined && holder.state !== 'connected'
+        return isAway && isSameKind(holder, runtime) && canHoldRole(record, role)
+      })
+      if (taken.length === 0) return
+      const rolesOf = (roles: readonly DeviceRole[]) => Object.fromEntries(roles.map((role) => [role, id]))
+      const chosen = taken.filter((role) => choices[role] !== undefined)
+      if (chosen.length > 0) await changeChoices((before) => ({ ...before, ...rolesOf(chosen) }))
+      assign({ save: true, given: rolesOf(taken) })
+      roster.publish()
+    },
     async forget(id) {
       if (!Object.values(choices).includes(id)) return
       await changeChoices((before) =>
@@ -81,4 +102,12 @@ export function createRoleKeeper({ roster, settings, news }: RoleKeeperOptions):
     },
     assign,
   }
+}
+
+function candidateOf({ id, record: { name, capabilities } }: DeviceRuntime): RoleCandidate {
+  return { id, name, capabilities }
+}
+
+function storedHolders(roster: DeviceRoster): RoleHolders {
+  return Object.fromEntries(roster.all().flatMap(({ id, record }) => record.roles.map((role) => [role, id])))
 }

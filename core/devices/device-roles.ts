@@ -1,7 +1,7 @@
 import { dayMs, type Instant } from '../base/days.ts'
 import { capitalize } from '../words/phrases.ts'
 import type { DeviceRole, PairedDevice } from './records.ts'
-import { canHoldRole, roleWords } from './roles.ts'
+import { canHoldRole, isPuck, roleWords } from './roles.ts'
 
 /** As devices are listed: what is read first, then what is controlled. */
 export const deviceRoleOrder: readonly DeviceRole[] = [
@@ -26,12 +26,26 @@ export function roleName(role: DeviceRole): string {
   return capitalize(roleWords[role])
 }
 
+/** A trainer may pass on a Click's buttons, but nobody looks for them there. */
+function isShown(device: PairedDevice, role: DeviceRole): boolean {
+  return role !== 'controller' || isPuck(device)
+}
+
+/** Whether the rider is offered the device for the role. */
+export function canBePicked(device: PairedDevice, role: DeviceRole): boolean {
+  return canHoldRole(device, role) && isShown(device, role)
+}
+
 export function rolesDeviceCanHold(device: PairedDevice): readonly DeviceRole[] {
-  return deviceRoleOrder.filter((role) => canHoldRole(device, role))
+  return deviceRoleOrder.filter((role) => canBePicked(device, role))
+}
+
+export function heldRoles(device: PairedDevice): readonly DeviceRole[] {
+  return deviceRoleOrder.filter((role) => device.roles.includes(role) && isShown(device, role))
 }
 
 export function heldRoleNames(device: PairedDevice): readonly string[] {
-  return deviceRoleOrder.filter((role) => device.roles.includes(role)).map(roleName)
+  return heldRoles(device).map(roleName)
 }
 
 /** `supplies Power, Cadence` */

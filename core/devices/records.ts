@@ -49,6 +49,12 @@ export interface DeviceCapabilities {
   readonly trainer?: TrainerCapabilities
   /** The power meter can be zeroed from the app. */
   readonly canZeroOffset?: boolean
+  /** Whether a power meter or a sensor counts the crank; nothing where it doesn't say. A trainer says it above. */
+  readonly reportsCadence?: boolean
+  /** Whether a sensor counts the wheel. */
+  readonly reportsSpeed?: boolean
+  /** A trainer that takes commands only while nobody greets it as a controller. */
+  readonly leftUngreeted?: boolean
   readonly controller?: {
     readonly side: ControllerSide | 'unknown'
     readonly buttons: readonly ControllerButton[]

@@ -88,7 +88,8 @@ interface DevicesClientOptions {
 
 const defaultTimeoutMs = 10_000
 const timeoutsMs: Partial<Record<DeviceRequestName, number>> = {
-  pair: 30_000,
+  // a trainer may only listen when it is greeted the other way at the second try
+  pair: 45_000,
   reconnect: 75_000,
   zeroOffset: 20_000,
 }

@@ -119,6 +119,15 @@ describe('a whole ride', () => {
     expect(bench.isRideActive).toBe(false)
   })
 
+  it('goes by the wheel while a power meter that the rider chose is away', async () => {
+    const ride = await setOff(workout(steady(600, 50)), { speedKph: 28 })
+    await seconds(30)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'riding', sampleCount: 30 })
+    bench.legs = { speedKph: 0 }
+    await seconds(5)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'paused', pausedBy: 'stopped' })
+  })
+
   it('counts every second while the date is put back and forward', async () => {
     const ride = await setOff(workout(steady(600, 50)))
     for (const ms of [-3_600_000, 7_200_000, -20_000]) {

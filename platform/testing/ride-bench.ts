@@ -32,7 +32,7 @@ export interface RideBench {
    * What the legs do: the trainer's power unless they have one of their own. Without a cadence nothing is
    * heard of the trainer.
    */
-  legs: { readonly cadenceRpm?: number; readonly heartRateBpm?: number; readonly powerWatts?: number }
+  legs: Partial<Pick<LiveFrame, 'cadenceRpm' | 'heartRateBpm' | 'powerWatts' | 'speedKph'>>
   /** Every request to the trainer and when it came, as `12 s: 150 W eased in`. */
   readonly orders: string[]
   trainer: {
@@ -181,7 +181,7 @@ export function createRideBench(startMs?: number): RideBench {
   clock.scheduler.after(500, () => clock.scheduler.every(1000, () => frames.set(frameNow())))
 
   function frameNow(): LiveFrame {
-    const { cadenceRpm, heartRateBpm } = bench.legs
+    const { cadenceRpm, heartRateBpm, speedKph } = bench.legs
     const powerWatts = cadenceRpm && (bench.legs.powerWatts ?? loadWatts ?? freeWatts)
     return present<LiveFrame>({
       timestamp: clock.now(),
@@ -192,6 +192,7 @@ export function createRideBench(startMs?: number): RideBench {
       powerWatts,
       cadenceRpm,
       heartRateBpm,
+      speedKph,
       ...(heartRateBpm ? { strapVerdict: 'settled', rrIntervalsMs: [60_000 / heartRateBpm] } : {}),
     })
   }

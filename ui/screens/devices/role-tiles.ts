@@ -1,7 +1,12 @@
-import { alwaysShownRoles, deviceRoleOrder, devicesByRole } from '#core/devices/device-roles.ts'
+import {
+  alwaysShownRoles,
+  canBePicked,
+  deviceRoleOrder,
+  devicesByRole,
+  heldRoles,
+} from '#core/devices/device-roles.ts'
 import type { DeviceRole, LiveFrame, PairedDevice, TrainerState } from '#core/devices/records.ts'
-import { canHoldRole } from '#core/devices/roles.ts'
-import { isPuck } from './pucks.ts'
+import { isPuck } from '#core/devices/roles.ts'
 
 /** What a device says right now in one role. */
 export interface TileReading {
@@ -49,8 +54,8 @@ export function roleTiles(
   const holders = devicesByRole(paired)
   const tiles = deviceRoleOrder.flatMap((role): readonly Tile[] => {
     const holder = holders.get(role)
-    if (!holder) {
-      const eligible = paired.some((device) => canHoldRole(device, role))
+    if (!holder || !heldRoles(holder).includes(role)) {
+      const eligible = paired.some((device) => canBePicked(device, role))
       return eligible || alwaysShownRoles.includes(role) ? [{ kind: 'empty', role, eligible }] : []
     }
     const reading = tileReading(role, holder, frame, trainer)
@@ -58,7 +63,7 @@ export function roleTiles(
     const hasCompanions = role === 'controller' && companions.length > 0
     return [{ kind: 'role', role, holder, reading, ...(hasCompanions ? { companions } : {}) }]
   })
-  const unused = paired.filter((device) => device.roles.length === 0 && !isPuck(device))
+  const unused = paired.filter((device) => !isPuck(device) && heldRoles(device).length === 0)
   return [...tiles, ...unused.map((device) => ({ kind: 'unused', device }) as const)]
 }
 

@@ -1,9 +1,9 @@
 import { deviceRoleOrder, devicesByRole } from '#core/devices/device-roles.ts'
 import type { DeviceRole, PairedDevice, PeripheralId } from '#core/devices/records.ts'
+import { isPuck } from '#core/devices/roles.ts'
 import type { OperationResult } from '../../kit/operations/run-operation.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
-import { isPuck } from './pucks.ts'
 
 export interface DeviceActions {
   /** Gives the role to the device, or to nobody. */

@@ -41,7 +41,7 @@ export function RideDashboard(props: RideDashboardProps) {
       <RideHeader
         titleId={titleId}
         facts={facts}
-        steps={snapshot.steps}
+        snapshot={snapshot}
         devices={devices}
         onOpenDevices={onOpenDevices}
         onOpenSettings={props.onOpenSettings}

@@ -9,20 +9,21 @@ import { SimulatedBadge } from '../../parts/simulated/SimulatedBadge.tsx'
 import { CadencePopover } from './CadencePopover.tsx'
 import { focusFirst } from './focus-first.ts'
 import styles from './RideHeader.module.css'
-import { deviceLine, isPowerDevice } from './ride-device-words.ts'
+import { deviceLine, isPowerMissing } from './ride-device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface RideHeaderProps {
   readonly titleId: string
   readonly facts: RideFacts
-  readonly steps: RideSnapshot['steps']
+  readonly snapshot: RideSnapshot
   readonly devices: RideDevices
   readonly onOpenDevices: () => void
   readonly onOpenSettings: () => void
 }
 
 export function RideHeader(props: RideHeaderProps) {
-  const { facts, steps, devices } = props
+  const { facts, snapshot, devices } = props
+  const { steps, frame } = snapshot
   const title = useMemo(() => (facts.test ? undefined : workoutTitle({ steps })), [facts, steps])
   return (
     <header className={styles.header}>
@@ -34,7 +35,7 @@ export function RideHeader(props: RideHeaderProps) {
         {/* the line under the numbers tells of the others */}
         {deviceLine(
           devices.adapter,
-          devices.paired.filter((device) => !isPowerDevice(device)),
+          devices.paired.filter((device) => !isPowerMissing(device, frame)),
         )}
       </p>
       <SimulatedBadge />

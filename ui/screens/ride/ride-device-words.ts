@@ -1,4 +1,4 @@
-import type { AdapterState, PairedDevice, TrainerState } from '#core/devices/records.ts'
+import type { AdapterState, LiveFrame, PairedDevice, TrainerState } from '#core/devices/records.ts'
 import { joinWithAnd } from '#core/words/phrases.ts'
 
 const bluetoothStateWords: Readonly<Partial<Record<AdapterState, string>>> = {
@@ -26,9 +26,12 @@ export function readDevices(paired: readonly PairedDevice[]): readonly PairedDev
   return paired.filter(({ roles }) => roles.some((role) => role !== 'controller'))
 }
 
-/** Without one of these there is no power to ride by. */
-export function isPowerDevice({ roles }: PairedDevice): boolean {
-  return roles.includes('trainerControl') || roles.includes('powerSource')
+/** Without it the ride has no load, or no power: another device may stand in for a power meter. */
+export function isPowerMissing({ connection, roles }: PairedDevice, frame: LiveFrame | undefined): boolean {
+  if (connection === 'connected') return false
+  return (
+    roles.includes('trainerControl') || (roles.includes('powerSource') && frame?.powerWatts === undefined)
+  )
 }
 
 /** What the rider has to know about the devices, in a few words; nothing while all is well. */

@@ -3,7 +3,7 @@ import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
 import type { HeartControlPhase } from '#core/training/heart/heart-step-control.ts'
 import { formatClock } from '#core/words/durations.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
-import { isPowerDevice, joinNames, stallEaseWords } from './ride-device-words.ts'
+import { isPowerMissing, joinNames, stallEaseWords } from './ride-device-words.ts'
 
 interface RideMessage {
   readonly text: string
@@ -43,7 +43,7 @@ export function unstoredWords({ storeFailure }: Pick<RideSnapshot, 'storeFailure
 }
 
 function missingMessage({ snapshot, paired }: MessageSources): RideMessage | undefined {
-  const missing = paired.filter((device) => device.connection !== 'connected' && isPowerDevice(device))
+  const missing = paired.filter((device) => isPowerMissing(device, snapshot.frame))
   if (missing.length === 0) return undefined
   const names = joinNames(missing)
   const isWaiting = snapshot.phase === 'waiting'

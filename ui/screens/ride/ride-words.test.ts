@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { present } from '#core/base/present.ts'
 import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
-import { deviceLine, sentGearWords } from './ride-device-words.ts'
+import { deviceLine, isPowerMissing, sentGearWords } from './ride-device-words.ts'
 import { unstoredWords } from './ride-message.ts'
 
 const device = (name: string, connection: PairedDevice['connection'], inUse = true): PairedDevice => ({
@@ -32,6 +32,14 @@ it('names the devices that are missing, the lost ones before those on their way 
   expect(deviceLine('poweredOff', paired)).toBe('Bluetooth off')
   const sleeping = { ...device('Click', 'reconnecting'), roles: ['controller'] } as const
   expect(deviceLine('poweredOn', [device('Trainer', 'connected'), sleeping])).toBeUndefined()
+})
+
+it('misses a power meter only while nobody stands in for it, and a trainer always', () => {
+  const away = device('Meter', 'reconnecting')
+  const frame = { timestamp: 0, sources: {} }
+  expect(isPowerMissing(away, frame)).toBe(true)
+  expect(isPowerMissing(away, { ...frame, powerWatts: 0 })).toBe(false)
+  expect(isPowerMissing({ ...away, roles: ['trainerControl'] }, { ...frame, powerWatts: 0 })).toBe(true)
 })
 
 it.each([

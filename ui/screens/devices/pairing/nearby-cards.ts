@@ -1,6 +1,7 @@
 import type { DiscoveredDevice, PairedDevice, PeripheralId } from '#core/devices/records.ts'
+import { isPuck } from '#core/devices/roles.ts'
 import type { StatusTone } from '../../../kit/StatusChip.tsx'
-import { isPuck, otherPuckWord, puckName } from '../pucks.ts'
+import { otherPuckWord, puckName } from '../pucks.ts'
 
 export type NearbyState =
   | {

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import type { DiscoveredDevice, PeripheralId } from '#core/devices/records.ts'
+import { isPuck } from '#core/devices/roles.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useStateWithLatest } from '../../../kit/hooks/use-state-with-latest.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
-import { isPuck } from '../pucks.ts'
 
 export interface Pairing {
   readonly scanning: boolean

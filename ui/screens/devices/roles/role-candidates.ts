@@ -1,6 +1,5 @@
-import { deviceRoleOrder, roleName } from '#core/devices/device-roles.ts'
+import { canBePicked, deviceRoleOrder, roleName } from '#core/devices/device-roles.ts'
 import type { DeviceRole, PairedDevice } from '#core/devices/records.ts'
-import { canHoldRole } from '#core/devices/roles.ts'
 import { puckSide } from '../pucks.ts'
 
 /** The devices that can take the role: its holder first, then those that are connected. */
@@ -10,7 +9,7 @@ export function devicesForRole(role: DeviceRole, paired: readonly PairedDevice[]
     return device.connection === 'connected' ? 1 : 2
   }
   return paired
-    .filter((device) => canHoldRole(device, role))
+    .filter((device) => canBePicked(device, role))
     .toSorted((one, other) => rank(one) - rank(other))
 }
 

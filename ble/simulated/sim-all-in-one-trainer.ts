@@ -1,0 +1,67 @@
+import type { Cancel, Scheduler } from '#core/base/scheduler.ts'
+import type { PeripheralId } from '#core/devices/records.ts'
+import { GattUuid, normalizeUuid } from '#core/devices/uuids.ts'
+import { charRef } from '../gatt/characteristics.ts'
+import { greetingFrame, isGreeting, ZwiftUuid } from '../gatt/controller-frames.ts'
+import type { CharacteristicRef, ServiceDescription } from '../transport/transport.ts'
+import { encodePlainHeartRate } from './measurements.ts'
+import { SimTrainer, type SimTrainerOptions } from './sim-trainer.ts'
+
+interface AllInOneOptions extends SimTrainerOptions {
+  /** When it takes a trainer's commands, as its controller side was greeted. */
+  readonly listens?: 'always' | 'untilGreeted' | 'onceGreeted'
+}
+
+const { HeartRate, HeartRateMeasurement, FitnessMachineControlPoint } = GattUuid
+
+/** A trainer that speaks for other devices too: a handlebar controller, and a strap that it doesn't hear. */
+export class SimAllInOneTrainer extends SimTrainer {
+  readonly #listens: NonNullable<AllInOneOptions['listens']>
+  #isGreeted = false
+  #cancelBeats: Cancel | undefined
+
+  constructor(id: PeripheralId, name: string, options: AllInOneOptions = {}) {
+    super(id, name, options)
+    this.#listens = options.listens ?? 'always'
+  }
+
+  protected override get services(): readonly ServiceDescription[] {
+    return [
+      ...super.services,
+      { uuid: HeartRate, characteristics: [{ uuid: HeartRateMeasurement, properties: ['notify'] }] },
+      {
+        uuid: ZwiftUuid.Service,
+        characteristics: [
+          { uuid: ZwiftUuid.Async, properties: ['notify'] },
+          { uuid: ZwiftUuid.SyncRx, properties: ['writeWithoutResponse'] },
+          { uuid: ZwiftUuid.SyncTx, properties: ['indicate'] },
+        ],
+      },
+    ]
+  }
+
+  override async write(ref: CharacteristicRef, bytes: Uint8Array, withResponse: boolean): Promise<void> {
+    const characteristic = normalizeUuid(ref.characteristic)
+    if (characteristic === ZwiftUuid.SyncRx) {
+      if (!isGreeting(bytes)) return
+      this.#isGreeted = true
+      this.notify(charRef(ZwiftUuid.Service, ZwiftUuid.SyncTx), greetingFrame)
+      return
+    }
+    const isDeaf = this.#listens === (this.#isGreeted ? 'untilGreeted' : 'onceGreeted')
+    if (characteristic !== FitnessMachineControlPoint || !isDeaf) await super.write(ref, bytes, withResponse)
+  }
+
+  protected override onConnected(scheduler: Scheduler): void {
+    super.onConnected(scheduler)
+    this.#cancelBeats = scheduler.every(1000, () =>
+      this.notify(charRef(HeartRate, HeartRateMeasurement), encodePlainHeartRate(0)),
+    )
+  }
+
+  protected override onDisconnected(): void {
+    super.onDisconnected()
+    this.#cancelBeats?.()
+    this.#isGreeted = false
+  }
+}
