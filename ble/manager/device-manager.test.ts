@@ -4,7 +4,6 @@ import { openAccountDatabase } from '#account/database/open-database.ts'
 import type { SqlAccess } from '#account/database/sql-access.ts'
 import type { ButtonPress, PairedDevice } from '#core/devices/records.ts'
 import { createFakeClock } from '#core/testing/fake-clock.ts'
-import { SimAllInOneTrainer } from '../simulated/sim-all-in-one-trainer.ts'
 import { SimClick } from '../simulated/sim-click.ts'
 import type { SimDevice } from '../simulated/sim-device.ts'
 import { createSimDevices } from '../simulated/sim-devices.ts'
@@ -12,6 +11,7 @@ import { SimHeartRateStrap } from '../simulated/sim-heart-rate-strap.ts'
 import { SimPowerMeter } from '../simulated/sim-power-meter.ts'
 import { SimSpeedCadenceSensor } from '../simulated/sim-speed-cadence-sensor.ts'
 import { SimTrainer } from '../simulated/sim-trainer.ts'
+import { AllInOneTrainer } from '../testing/all-in-one-trainer.ts'
 import { SimTransport } from '../transport/sim-transport.ts'
 import { createDeviceManager } from './device-manager.ts'
 
@@ -320,7 +320,7 @@ it.each(['untilGreeted', 'onceGreeted'] as const)(
   'a trainer that is a controller too and listens %s is paired, and soon back after a restart',
   async (listens) => {
     const db = await openDatabase()
-    const devices = () => [new SimAllInOneTrainer('all', 'All', { listens })]
+    const devices = () => [new AllInOneTrainer('all', 'All', { listens })]
     const first = await startService({ db, devices: devices() })
     expect(await first.settle(first.manager.pair('all'), 12_000)).toBeUndefined()
     expect(await first.settle(first.manager.control.setErgTarget(200))).toBeUndefined()
@@ -332,7 +332,7 @@ it.each(['untilGreeted', 'onceGreeted'] as const)(
 )
 
 it('a trainer that speaks for a strap and a controller keeps neither of them from their work', async () => {
-  const all = new SimAllInOneTrainer('all', 'All')
+  const all = new AllInOneTrainer('all', 'All')
   const left = new SimClick('sim-click-left', 'Zwift Click', 'left')
   const devices = [all, new SimHeartRateStrap(), left, new SimClick()]
   const { clock, manager, settle, deviceOf } = await startService({ devices })

@@ -3,9 +3,9 @@ import type { PeripheralId } from '#core/devices/records.ts'
 import { GattUuid, normalizeUuid } from '#core/devices/uuids.ts'
 import { charRef } from '../gatt/characteristics.ts'
 import { greetingFrame, isGreeting, ZwiftUuid } from '../gatt/controller-frames.ts'
+import { encodePlainHeartRate } from '../simulated/measurements.ts'
+import { SimTrainer, type SimTrainerOptions } from '../simulated/sim-trainer.ts'
 import type { CharacteristicRef, ServiceDescription } from '../transport/transport.ts'
-import { encodePlainHeartRate } from './measurements.ts'
-import { SimTrainer, type SimTrainerOptions } from './sim-trainer.ts'
 
 interface AllInOneOptions extends SimTrainerOptions {
   /** When it takes a trainer's commands, as its controller side was greeted. */
@@ -15,7 +15,7 @@ interface AllInOneOptions extends SimTrainerOptions {
 const { HeartRate, HeartRateMeasurement, FitnessMachineControlPoint } = GattUuid
 
 /** A trainer that speaks for other devices too: a handlebar controller, and a strap that it doesn't hear. */
-export class SimAllInOneTrainer extends SimTrainer {
+export class AllInOneTrainer extends SimTrainer {
   readonly #listens: NonNullable<AllInOneOptions['listens']>
   #isGreeted = false
   #cancelBeats: Cancel | undefined
