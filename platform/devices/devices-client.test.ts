@@ -80,7 +80,7 @@ describe('requests to the device service', () => {
     say({ type: 'response', requestId: late, ok: true })
     const message = 'The Bluetooth service did not respond in time. Check Bluetooth and try again.'
     expect(outcomes).toEqual([`stop {"error":"${message}"}`])
-    await clock.advance(20_000)
+    await clock.advance(35_000)
     expect(outcomes).toHaveLength(2)
   })
 })
