@@ -73,10 +73,13 @@ it('balances yesterday and never repeats it', () => {
   expect(entries.map((entry) => `${entry.workout.name}: ${entry.reason}`)).toEqual([
     'Easier: Easy after yesterday’s threshold ride.',
     'Sprints: Fits the hour you usually have on Tuesdays, with time to spare.',
-    'Tempo: You’ve ridden it 2 times, most recently on Sunday 20 September.',
+    'Tempo: You’ve ridden it twice, most recently on Sunday 20 September.',
     'Easy: Easy after yesterday’s threshold ride.',
     'Long: Runs past the hour you usually have on Tuesdays.',
   ])
   const easyDay = suggest([ridden('2026-10-05', 'Easy'), ...rides.slice(1)])
   expect(easyDay.entries[0]).toMatchObject({ workout: { name: 'Threshold' } })
+  const long = workout('Two hours', 4, 120, 150)
+  const anyLength = { usualMinutes: undefined, library: [long, ...library] }
+  expect(names(suggest([ridden('2026-10-05', 'Easy'), ...rides.slice(1)], anyLength))[0]).toBe('Threshold')
 })

@@ -35,6 +35,7 @@ const easyLoad = 60
 const spareMinutes = 10
 const minutesWithoutUsual = 60
 const firstRideMinutes = 30
+const timesWords: Readonly<Record<number, string>> = { 1: 'once', 2: 'twice' }
 
 export function pastRide(ride: Ride): PastRide {
   return {
@@ -169,12 +170,9 @@ function ridden({ pool, finished, today }: Context): SuggestedRide[] {
     })
     .toSorted((a, b) => b.times - a.times || compareText(b.last, a.last))
     .map(({ workout, times, last }) => {
-      const when = formatOnDay(last, today)
-      const reason =
-        times === 1
-          ? `You’ve ridden it once, ${when}.`
-          : `You’ve ridden it ${times} times, most recently ${when}.`
-      return { workout, reason }
+      const howOften = timesWords[times] ?? `${times} times`
+      const when = `${times > 1 ? 'most recently ' : ''}${formatOnDay(last, today)}`
+      return { workout, reason: `You’ve ridden it ${howOften}, ${when}.` }
     })
 }
 
@@ -233,11 +231,10 @@ function withLengths(context: Context, entries: readonly SuggestedRide[]): Sugge
 
 function lengthReason(workout: WorkoutSummary, context: Context): string {
   const { usualMinutes } = context
-  if (usualMinutes === undefined) {
-    return minutesOf(workout) <= minutesWithoutUsual ? 'Fits in an hour.' : 'Takes more than an hour.'
-  }
+  const isFitting = fits(workout, context)
+  if (usualMinutes === undefined) return isFitting ? 'Fits in an hour.' : 'Takes more than an hour.'
   const words = usualTimeWords(context, usualMinutes)
-  return fits(workout, context) ? `Fits ${words}.` : `Runs past ${words}.`
+  return isFitting ? `Fits ${words}.` : `Runs past ${words}.`
 }
 
 const lengthWords: Readonly<Record<number, string>> = {
@@ -263,8 +260,8 @@ function minutesOf({ durationSeconds }: WorkoutSummary): number {
   return Math.round(durationSeconds / 60)
 }
 
-function fits(workout: WorkoutSummary, { usualMinutes }: Context): boolean {
-  return usualMinutes !== undefined && minutesOf(workout) <= usualMinutes
+function fits(workout: WorkoutSummary, { usualMinutes = minutesWithoutUsual }: Context): boolean {
+  return minutesOf(workout) <= usualMinutes
 }
 
 function fitRank(workout: WorkoutSummary, context: Context): number {
