@@ -9,8 +9,14 @@ import type { TodayDesk } from './use-today-desk.ts'
 
 const failure = 'Couldn’t open this workout'
 
+interface SuggestionsProps {
+  readonly desk: TodayDesk
+  /** They stand in the place of the day's card. */
+  readonly asCard?: boolean
+}
+
 /** The suggested rides of a day, which the rider can start right away. */
-export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
+export function Suggestions({ desk, asCard = false }: SuggestionsProps) {
   const { home, reload, open } = desk
   const startRide = useStartRide()
   const { workouts } = usePlatform()
@@ -36,7 +42,7 @@ export function Suggestions({ desk }: { readonly desk: TodayDesk }) {
       />
       <SuggestedRides
         suggestions={suggestions}
-        asCard={home.shortlist === 'card'}
+        asCard={asCard}
         onOpen={(workout) => open({ kind: 'suggested', workout })}
         onRide={startRide && ((workout) => void ride(workout))}
         onRetry={reload}

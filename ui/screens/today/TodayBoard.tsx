@@ -11,7 +11,7 @@ import { useWay } from '../../parts/way/way.ts'
 import { SimilarRideNote } from '../rides/index.ts'
 import { BoardNotices } from './BoardNotices.tsx'
 import { TodayCards } from './cards/TodayCards.tsx'
-import { FirstWeekPlace } from './first-run/FirstWeekPlace.tsx'
+import { useFirstWeekQuestion } from './first-run/use-first-week-question.ts'
 import { GlanceTiles } from './GlanceTiles.tsx'
 import { LastNightPlace } from './LastNightPlace.tsx'
 import type { HomeData } from './load-home.ts'
@@ -34,7 +34,8 @@ const FirstRunNotes = lazy(async () => ({
 /** The day's card, the week beside it, and what else there is for today. */
 export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) {
   const openWeek = useWay().to({ screen: 'week' })
-  const [isStarting, setStarting] = useState(false)
+  const firstWeek = useFirstWeekQuestion()
+  const { isStarting } = firstWeek
   // a plan that begins has a ride for today until the one already ridden counts for it
   const data = useHeld(props.data, isStarting)
   const desk = useTodayDesk(props, data, isStarting)
@@ -53,6 +54,18 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
     () => rideToday?.(),
   )
   const isRideShown = !card && !questions.cardQuestion && !paused
+  const asksWeek = firstWeek.Card !== undefined && isRideShown && !asksFeel
+  const picksRide = data.shortlist === 'card'
+  const isWeekKnown = !picksRide || firstWeek.isKnown
+  const firstWeekCard = firstWeek.Card && (
+    <firstWeek.Card
+      key="first-week"
+      suppressed={!asksWeek}
+      onPreview={setPreview}
+      question={firstWeek}
+      onStarted={desk.reload}
+    />
+  )
   useZoneLight(isRideShown && day.planned ? plannedActivityLabel(day.planned).zone : undefined)
   return (
     <>
@@ -70,16 +83,11 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
         </Suspense>
       )}
       <BoardNotices desk={desk} />
-      <div className={styles.board} data-asks={questions.areKnown}>
-        <div ref={column} className={styles.column}>
-          <MainColumn desk={desk} />
-          <FirstWeekPlace
-            suppressed={asksFeel || !isRideShown}
-            onPreview={setPreview}
-            isStarting={isStarting}
-            onStarting={setStarting}
-            onStarted={desk.reload}
-          />
+      <div className={styles.board} data-asks={questions.areKnown && isWeekKnown}>
+        <div ref={column} className={styles.column} data-waits={!isWeekKnown}>
+          {picksRide && firstWeekCard}
+          <MainColumn desk={desk} asksWeek={asksWeek} />
+          {!picksRide && firstWeekCard}
           <SetupNote setup={desk.setup} isOnCard={desk.isSetupOnCard} />
         </div>
         <div className={styles.rail}>
@@ -94,7 +102,7 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
           <GlanceTiles home={data} onOpenRide={desk.place.open} />
         </div>
         <div className={styles.below}>
-          {data.shortlist === 'under' && <Suggestions desk={desk} />}
+          {(data.shortlist === 'under' || (picksRide && asksWeek)) && <Suggestions desk={desk} />}
           {data.shortlist !== 'card' && (
             <LastNightPlace look="line" today={data.today} rideToday={day.planned !== undefined} />
           )}
@@ -111,7 +119,13 @@ function isLetter({ key }: KeyboardEvent, letter: string): boolean {
   return key.toLowerCase() === letter
 }
 
-function MainColumn({ desk }: { readonly desk: TodayDesk }) {
+interface MainColumnProps {
+  readonly desk: TodayDesk
+  /** The question about the first week comes before the rides to choose from. */
+  readonly asksWeek: boolean
+}
+
+function MainColumn({ desk, asksWeek }: MainColumnProps) {
   const { operations, actions, questions, home, day } = desk
   const { done } = actions
   const { state } = day
@@ -129,13 +143,16 @@ function MainColumn({ desk }: { readonly desk: TodayDesk }) {
       {done && (
         <DoneNotice done={done} undoing={operations.isPending('undo')} error={operations.errorOf('undo')} />
       )}
-      <MainCard
-        desk={desk}
-        onJump={() => {
-          slot.current?.scrollIntoView({ block: 'center' })
-          slot.current?.querySelector('button')?.focus({ preventScroll: true })
-        }}
-      />
+      {home.shortlist !== 'card' && (
+        <MainCard
+          desk={desk}
+          onJump={() => {
+            slot.current?.scrollIntoView({ block: 'center' })
+            slot.current?.querySelector('button')?.focus({ preventScroll: true })
+          }}
+        />
+      )}
+      {home.shortlist === 'card' && !asksWeek && <Suggestions desk={desk} asCard />}
       {home.shortlist === 'card' && <LastNightPlace look="card" today={home.today} rideToday={false} />}
       <div ref={slot} className={styles.slot}>
         {state.kind === 'done' && state.ride.response?.rpe !== undefined ? (

@@ -3,7 +3,6 @@ import { longestSetDayMinutes } from '#core/schedule/usual-week.ts'
 import { eventReachWords } from '#core/words/event-reach.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
-import { useAnswer } from '../../../kit/hooks/use-answer.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { Row } from '../../../kit/Layout.tsx'
@@ -18,47 +17,39 @@ import { AppNote } from '../../../parts/theme/AppNote.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import type { WeekStripDay } from '../week/week-strip-days.ts'
 import { firstWeekStripDays } from './first-week-preview.ts'
+import type { FirstWeekQuestion } from './use-first-week-question.ts'
 
-export interface FirstWeekCardProps {
+interface FirstWeekCardProps {
   /** Something else is asked in its place. The week is worked out all the same, to be there after that. */
   readonly suppressed: boolean
   /** What the week's strip is to show; nothing for the week as it is. */
   readonly onPreview: (days: readonly WeekStripDay[] | undefined) => void
-  /** From the answer until what it led to is shown. */
-  readonly isStarting: boolean
-  readonly onStarting: (isStarting: boolean) => void
+  readonly question: Pick<FirstWeekQuestion, 'isStarting' | 'onStep'>
   /** The plan is on the calendar, and what was ridden today counts for it. */
   readonly onStarted: () => Promise<void>
-  readonly onStep: (step: 'starting' | 'started') => void
 }
 
 /** "Looks right" starts the plan whose first week the strip shows. */
 export function FirstWeekCard(props: FirstWeekCardProps) {
-  const { suppressed, onPreview, isStarting, onStarting, onStarted, onStep } = props
-  const { goals, schedule, week } = usePlatform()
+  const { suppressed, onPreview, question, onStarted } = props
+  const { isStarting, onStep } = question
+  const { goals, week } = usePlatform()
   const record = useActionRecorder()
   const today = useToday()
   const headingId = useId()
   const { main } = useObservableValue(goals.year)
   const changeDays = useWay().to({ screen: 'firstRun', step: 'days' })
-  const hadPlan = useAnswer(async () => (await schedule.history()).length > 0, {
-    failure: 'could not look for earlier plans',
-    otherwise: false,
-  })
-  const offer = useFirstWeek(main, hadPlan === false)
+  const offer = useFirstWeek(main)
   const { proposal, error, startError } = offer
-  const isShown = hadPlan === false && !suppressed
-
   useEffect(() => {
-    onPreview(isShown && proposal && !proposal.obstacle ? firstWeekStripDays(proposal, today) : undefined)
+    onPreview(!suppressed && proposal && !proposal.obstacle ? firstWeekStripDays(proposal, today) : undefined)
     return () => onPreview(undefined)
-  }, [isShown, proposal, today, onPreview])
+  }, [suppressed, proposal, today, onPreview])
 
   async function start(): Promise<void> {
     onStep('starting')
-    onStarting(true)
     const started = await offer.start()
-    if (!started) return onStarting(false)
+    if (!started) return onStep('failed')
     const hours = main?.kind === 'event' ? main.eventHours : undefined
     record(
       'plan.started',
@@ -72,10 +63,9 @@ export function FirstWeekCard(props: FirstWeekCardProps) {
     )
     await onStarted()
     onStep('started')
-    onStarting(false)
   }
 
-  if (!isShown) return null
+  if (suppressed) return null
   const obstacle = proposal?.obstacle
   return (
     <AppNote

@@ -21,9 +21,9 @@ import { standingChange } from './standing-change.ts'
 import { concernsRow } from './today-change.tsx'
 import { type FeltAnswering, useFeltQuestion } from './use-felt-question.ts'
 import { type FtpAnswering, useFtpQuestion } from './use-ftp-question.ts'
+import { useKnownInTime } from './use-known-in-time.ts'
 import { type MissedAnswering, useMissedCards } from './use-missed-cards.ts'
 import { type PlanAnswers, usePlanAnswers } from './use-plan-answers.ts'
-import { useQuestionsKnown } from './use-questions-known.ts'
 import { useWeekProposal, type WeekAnswering } from './use-week-proposal.ts'
 
 /** All that the plan asks and tells the rider today, and what stands where. */
@@ -66,7 +66,7 @@ interface QuestionsOptions {
 
 export function useQuestions(options: QuestionsOptions): Questions {
   const { operations, home, isHeld, day, canRide, reload, onRide, onMove } = options
-  const { bends, felt: feltStore } = usePlatform()
+  const { bends, felt: feltStore, questionsKnown } = usePlatform()
   const { today } = home
   const { planned, state } = day
   const clock = useClock()
@@ -81,7 +81,7 @@ export function useQuestions(options: QuestionsOptions): Questions {
   )
   const rowOf = (id: EntityId | undefined) => (id === undefined ? undefined : rows.get(id))
 
-  const areKnown = useQuestionsKnown()
+  const areKnown = useKnownInTime(useObservableValue(questionsKnown))
   const answers = usePlanAnswers(reload)
   const felt = useFeltQuestion(operations, today, reload)
   // the question stays until what its answer changed is shown, and no other takes its place meanwhile
