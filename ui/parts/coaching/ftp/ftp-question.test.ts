@@ -67,5 +67,18 @@ it.each(cases)('asks about another FTP: %j', (fields, say, use, keep) => {
   const report: FtpReport = { efforts: [], ...fields }
   const kind = ftpQuestionKind(report)!
   expect(ftpQuestionWords(report, kind, today)).toMatchObject({ say, use, keep })
-  expect(ftpQuestionLead(report, kind)).toMatch(/ Answer below before you ride\.$/)
+})
+
+it('says of every one but a weight that it would change today’s targets', () => {
+  const leads = cases.map(([fields]) => {
+    const report: FtpReport = { efforts: [], ...fields }
+    return ftpQuestionLead(report, ftpQuestionKind(report)!)
+  })
+  expect(leads.map((lead) => lead?.endsWith('today’s targets. Answer below before you ride.'))).toEqual([
+    true,
+    undefined,
+    true,
+    true,
+    true,
+  ])
 })

@@ -20,7 +20,10 @@ export function ftpQuestionLead(report: FtpReport, kind: FtpQuestionKind): strin
 function leadOf({ siteOffer, proposal, provisional }: FtpReport, kind: FtpQuestionKind): string | undefined {
   switch (kind) {
     case 'site':
-      return siteOffer && 'Another app has different numbers for you, which would change today’s targets.'
+      // a weight changes no target
+      return siteOffer?.ftpWatts === undefined
+        ? undefined
+        : 'Another app has different numbers for you, which would change today’s targets.'
     case 'ftp.proposal':
       if (!proposal) return undefined
       return proposal.proposedWatts > proposal.currentWatts

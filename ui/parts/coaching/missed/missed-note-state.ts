@@ -17,3 +17,8 @@ export function noteStateOf(ask: MissedAsk): MissedNoteState {
   if (ask.kind === 'drop_weeks') return { kind: 'drop_weeks', weeks: ask.weeks, finish: ask.finish }
   return ask
 }
+
+/** The others only tell something. */
+export function isQuestion({ kind }: MissedAsk): boolean {
+  return kind !== 'let_go' && kind !== 'finish'
+}

@@ -12,7 +12,7 @@ import { usePlatform } from '../../services/use-platform.tsx'
 import type { WhyModel } from '../../why/why-model.ts'
 import { askWhy } from './ask-why.tsx'
 import { clearedLabels, MissedNoteCard, stopAskingLabel, weekLabels } from './MissedNoteCard.tsx'
-import { noteStateOf } from './missed-note-state.ts'
+import { isQuestion, noteStateOf } from './missed-note-state.ts'
 
 /** Runs an operation for the answer of that label, and tells whether it succeeded. */
 export type SettleAnswer = (
@@ -37,6 +37,8 @@ interface SaidNote {
 
 interface MissedNotes {
   readonly note: ReactNode
+  /** What came of an answer. */
+  readonly told: ReactNode
   /** Of dropped or repeated weeks that can still be undone, for when there is nothing else to tell. */
   readonly changedWeeks: ReactNode
 }
@@ -86,25 +88,23 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
     if (await settle('Undo', 'missedUndo', () => undoGroup(bends, groupId, today))) setSaid(undefined)
   }
 
-  const state = said
-    ? ({ kind: 'said', words: said.words, undo: said.groupId !== undefined } as const)
-    : ask && noteStateOf(ask)
-  const weeksNote = weeks && (
+  const tell = ({ words, groupId }: SaidNote) => (
     <MissedNoteCard
-      state={{ kind: 'said', words: weeks.words, undo: true }}
+      state={{ kind: 'said', words, undo: groupId !== undefined }}
       today={today}
       pending={pending}
       onAnswer={answerAsk}
-      onUndo={() => weeks.groupId && void undoSaid(weeks.groupId)}
+      onUndo={groupId === undefined ? undefined : () => void undoSaid(groupId)}
     />
   )
-  if (!state) return { note: undefined, changedWeeks: weeksNote }
-  const groupId = said?.groupId
-  const missedRow = !said && ask?.kind === 'let_go' ? ask.row : undefined
-  const reasons = !said && ask ? askWhy(ask, today) : undefined
+  const notes = { told: said && tell(said), changedWeeks: weeks && tell(weeks) }
+  // what came of an answer waits for the next question, not for another note
+  if (!ask || (said && !isQuestion(ask))) return { ...notes, note: undefined }
+  const missedRow = ask.kind === 'let_go' ? ask.row : undefined
+  const reasons = askWhy(ask, today)
   const note = (
     <MissedNoteCard
-      state={state}
+      state={noteStateOf(ask)}
       today={today}
       pending={pending}
       onAnswer={answerAsk}
@@ -120,11 +120,10 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
       }
       onStopAsking={() => void settle(stopAskingLabel, 'missedStopAsking', missed.stopAskingCleared)}
       onMove={missedRow && onMove && (() => onMove(missedRow.id))}
-      onUndo={groupId === undefined ? undefined : () => void undoSaid(groupId)}
       onWhy={reasons && (() => explain(reasons))}
     />
   )
-  return { note, changedWeeks: weeksNote }
+  return { ...notes, note }
 }
 
 /** The last weeks that were dropped or repeated, for as long as that can be undone. */

@@ -7,7 +7,6 @@ import { missedHeadline } from '#core/words/missed/missed-headline.ts'
 import { easedBackLine, type PausedPlanWords, pausedPlanWords } from '#core/words/missed/missed-words.ts'
 import { useHeld } from '../../../kit/hooks/use-held.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
-import { Stack } from '../../../kit/Layout.tsx'
 import { usePlatform } from '../../services/use-platform.tsx'
 import { WhySheet } from '../../why/WhySheet.tsx'
 import type { WhyModel } from '../../why/why-model.ts'
@@ -28,6 +27,8 @@ export interface MissedCards {
   /** The question whose card stands in `card`, for a screen that draws it itself. */
   readonly question?: MissedChangeQuestion
   readonly note?: ReactNode
+  /** What came of an answer. */
+  readonly told?: ReactNode
   /** Told as long as it can be undone, when there is nothing else to tell. */
   readonly changedWeeks?: ReactNode
 }
@@ -77,7 +78,7 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
         kind === 'easier' && eased && groupId === eased.occasionId && !undoneAt,
     )
     .map(({ date }) => date)
-  const { note, changedWeeks } = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
+  const { note, told, changedWeeks } = useMissedNote({ today, pending, settle, explain: setWhy, onMove })
 
   function pausedPlan(): PausedPlan | undefined {
     if (!paused) return undefined
@@ -140,27 +141,16 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     }
   }
 
-  /** The next question may stand below it. */
-  function easedNote(): ReactNode {
-    return (
-      <Stack gap="Cards">
-        <PlanNoteCard
-          words={easedBackLine(easedDays, today, {
-            isAlways: eased?.isAlways === true && standing?.easier === true,
-          })}
-        />
-        {note}
-      </Stack>
-    )
-  }
-
   const question = changeQuestion()
+  const isAlways = eased?.isAlways === true && standing?.easier === true
   return present({
     sheet: why && <WhySheet why={why} onClose={() => setWhy(undefined)} />,
     paused: pausedPlan(),
     card: question ? <ChangeQuestionCard question={question} link={link} /> : gapCard(),
     question,
-    note: easedDays.length > 0 ? easedNote() : note,
+    note,
+    told:
+      easedDays.length > 0 ? <PlanNoteCard words={easedBackLine(easedDays, today, { isAlways })} /> : told,
     changedWeeks,
   })
 }

@@ -4,8 +4,8 @@ import type { Questions } from './use-questions.ts'
 
 /** Says on the card of today's ride that a question below it would change its targets. */
 export function pendingLine({ ftp, note }: Pick<Questions, 'ftp' | 'note'>): string | undefined {
-  if (ftp.answered) return undefined
-  if (note?.kind === 'ftp') return ftp.report && ftpQuestionLead(ftp.report, 'site')
+  if (note?.kind === 'ftp')
+    return ftp.answered || !ftp.report ? undefined : ftpQuestionLead(ftp.report, 'site')
   const op =
     note?.kind === 'question' && note.question.kind === 'change'
       ? askedChange(note.question.asked)?.op

@@ -17,8 +17,10 @@ export type SlotNote =
   | { readonly kind: 'proposal'; readonly proposal: WeekQuestion }
 
 interface NoteCandidates {
-  readonly asksFtp: boolean
+  readonly ftp: 'asked' | 'answered' | undefined
   readonly missed: ReactNode
+  /** What came of an answer about missed rides. */
+  readonly missedTold: ReactNode
   readonly felt: string | undefined
   readonly feedback: ChangeFeedback | undefined
   readonly said: SaidElsewhere | undefined
@@ -29,18 +31,31 @@ interface NoteCandidates {
   readonly changedWeeks: ReactNode
 }
 
-/** The most pressing one. */
+/** The most pressing one: what is asked comes before what came of another answer. */
 export function slotNote(candidates: NoteCandidates): SlotNote | undefined {
-  const { asksFtp, missed, felt, feedback, said, question, standing, week, proposal, changedWeeks } =
-    candidates
-  if (asksFtp) return { kind: 'ftp' }
+  const { ftp, missed, feedback, question, standing, week, proposal, changedWeeks } = candidates
+  if (ftp === 'asked') return { kind: 'ftp' }
   if (missed) return { kind: 'missed', card: missed }
+  if (feedback && hasFailed(feedback)) return { kind: 'feedback', feedback }
+  if (question) return { kind: 'question', question }
+  const told = toldNote(candidates)
+  if (standing && !told) return { kind: 'standing', standing }
+  if (proposal) return { kind: 'proposal', proposal }
+  if (told) return told
+  if (week) return { kind: 'week', words: week }
+  return changedWeeks ? { kind: 'missed', card: changedWeeks } : undefined
+}
+
+/** What came of the rider's last answer. */
+function toldNote({ ftp, missedTold, felt, feedback, said }: NoteCandidates): SlotNote | undefined {
+  if (ftp === 'answered') return { kind: 'ftp' }
+  if (missedTold) return { kind: 'missed', card: missedTold }
   if (felt) return { kind: 'felt', words: felt }
   if (feedback) return { kind: 'feedback', feedback }
-  if (said) return { kind: 'said', said }
-  if (question) return { kind: 'question', question }
-  if (standing) return { kind: 'standing', standing }
-  if (week) return { kind: 'week', words: week }
-  if (proposal) return { kind: 'proposal', proposal }
-  return changedWeeks ? { kind: 'missed', card: changedWeeks } : undefined
+  return said && { kind: 'said', said }
+}
+
+/** The rider still has to do something about it. */
+function hasFailed({ kind }: ChangeFeedback): boolean {
+  return kind === 'undoFailed' || kind === 'refused' || kind === 'dayTaken'
 }

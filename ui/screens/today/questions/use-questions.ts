@@ -117,13 +117,11 @@ export function useQuestions(options: QuestionsOptions): Questions {
   // one thing at a time: with nothing planned, last night has that place
   const showsNight = useNightsSource().newest.includes(today) && home.shortlist === 'card'
 
+  const ftpNote = ftp.answered ? 'answered' : ftp.isAsked && state.kind !== 'setup' ? 'asked' : undefined
   const note = slotNote({
-    asksFtp:
-      !showsNight &&
-      !hasMissedCard &&
-      !cardQuestion &&
-      (ftp.answered !== undefined || (ftp.isAsked && state.kind !== 'setup')),
+    ftp: showsNight || hasMissedCard || cardQuestion ? undefined : ftpNote,
     missed: missedNote,
+    missedTold: missed.cards.told,
     felt: felt.said,
     feedback: feedback && !(planned && concernsRow(feedback, planned)) ? feedback : undefined,
     said: feedback || (planned && said?.scheduledId === planned.id) ? undefined : said,
