@@ -17,14 +17,20 @@ import { AppNote } from '../../../parts/theme/AppNote.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import type { WeekStripDay } from '../week/week-strip-days.ts'
 import { firstWeekStripDays } from './first-week-preview.ts'
-import type { FirstWeekQuestion } from './use-first-week-question.ts'
+
+/** How far the rider's answer has come. */
+export interface FirstWeekSteps {
+  /** From the answer until what it led to is shown. */
+  readonly isStarting: boolean
+  readonly onStep: (step: 'starting' | 'failed' | 'started') => void
+}
 
 interface FirstWeekCardProps {
   /** Something else is asked in its place. The week is worked out all the same, to be there after that. */
   readonly suppressed: boolean
   /** What the week's strip is to show; nothing for the week as it is. */
   readonly onPreview: (days: readonly WeekStripDay[] | undefined) => void
-  readonly question: Pick<FirstWeekQuestion, 'isStarting' | 'onStep'>
+  readonly question: FirstWeekSteps
   /** The plan is on the calendar, and what was ridden today counts for it. */
   readonly onStarted: () => Promise<void>
 }

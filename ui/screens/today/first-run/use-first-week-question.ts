@@ -5,16 +5,13 @@ import { useAreLoaded } from '../../../parts/services/use-are-loaded.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../../parts/services/use-start-ride.ts'
 import { useKnownInTime } from '../questions/use-known-in-time.ts'
-import type { FirstWeekCard } from './FirstWeekCard.tsx'
+import type { FirstWeekCard, FirstWeekSteps } from './FirstWeekCard.tsx'
 
-export interface FirstWeekQuestion {
+interface FirstWeekQuestion extends FirstWeekSteps {
   /** It can be said whether it is asked. */
   readonly isKnown: boolean
   /** What asks it, while it is open. Only new riders' pages load it. */
   readonly Card: typeof FirstWeekCard | undefined
-  /** From the answer until what it led to is shown. */
-  readonly isStarting: boolean
-  readonly onStep: (step: 'starting' | 'failed' | 'started') => void
 }
 
 /** The question about the first week of a rider who has ridden, and has a goal and riding days but never had a plan. */
