@@ -9,6 +9,8 @@ export interface SiteRide {
   readonly started: string
   readonly rpe?: number
   readonly type?: string
+  /** Written down by hand. */
+  readonly hasNoFile?: boolean
 }
 
 export interface TrainingSite {
@@ -99,6 +101,7 @@ function answer(site: Omit<TrainingSite, 'origin'>, request: IncomingMessage, re
   }
   const [, id, isExport] = /^\/app\/api\/activities\/(\d+)(\/exports\/fit)?$/.exec(pathname) ?? []
   const ride = site.rides.find((known) => String(known.id) === id)
+  if (ride?.hasNoFile && isExport) return send(404, '')
   if (ride && isExport) {
     return send(200, fitFile({ startedAt: Date.parse(`${ride.started}+01:00`) }))
   }

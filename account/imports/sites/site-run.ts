@@ -12,8 +12,10 @@ interface SiteRunOptions {
   readonly site: SiteAccess
   /** Nobody is there to sign in. */
   readonly quiet: boolean
-  /** When the last whole import ended, in milliseconds since 1970. */
+  /** When the last whole import on this computer ended, in milliseconds since 1970. */
   readonly lastCompleteAt?: number | undefined
+  /** Rides that it could not get: they are asked for again, however old they are. */
+  readonly missing?: readonly ListedRide[] | undefined
   openImport(ftpHistory: readonly FtpOnDay[] | undefined): Promise<RideImport>
   onStatus(status: SiteImportStatus): void
   onSignedIn(rider: SiteRider): Promise<void>
@@ -36,7 +38,10 @@ const times = {
   signedOutWaitMs: 5_000,
 } as const
 const quietTries = 5
-const toleratedChanges = 3
+/** Then rides of other years are asked for, where the site may have files. */
+const toleratedInRow = 3
+/** A site that has given no other file by then has changed. */
+const toleratedInAll = 30
 const savedAtOnce = 25
 /** A run that went on would count as complete, and the rides that it lost would never be asked for again. */
 const notStored = 'Ormelo couldn’t store a ride. Check that the disk has free space, then try again.'
@@ -45,8 +50,14 @@ type Importing = Extract<SiteImportStatus, { readonly state: 'importing' }>
 
 class Stopped extends Error {}
 
+interface SiteRun {
+  readonly ended: FinishedSiteImport
+  /** Rides that could not be brought in, though the import went on to its end. */
+  readonly missing: readonly ListedRide[]
+}
+
 /** One import from a site, from the sign-in to the last ride. Every end is a status: it never fails. */
-export async function runSiteImport(options: SiteRunOptions): Promise<FinishedSiteImport> {
+export async function runSiteImport(options: SiteRunOptions): Promise<SiteRun> {
   const { source, site, now, onStatus, sleep } = options
   const progress = { done: 0, total: 0 }
   const finished = () => ({ source: source.id, finishedAt: instantOf(now()) })
@@ -60,7 +71,13 @@ export async function runSiteImport(options: SiteRunOptions): Promise<FinishedSi
     await options.onSignedIn(rider)
     onStatus({ state: 'listing', source: source.id, found: 0 })
     const session = await options.openImport(rider.ftpHistory)
-    const { rides, feedbackOnly, present: known, found } = await listRides(options, rider, session, goOn)
+    const {
+      rides,
+      again,
+      feedbackOnly,
+      present: known,
+      found,
+    } = await listRides(options, rider, session, goOn)
 
     progress.done = known
     progress.total = found
@@ -94,37 +111,49 @@ export async function runSiteImport(options: SiteRunOptions): Promise<FinishedSi
       if (unsaved % savedAtOnce === 0) options.onSaved()
     }
 
-    onStatus(status())
-    let changes = 0
-    for (const ride of rides) {
+    const missing: ListedRide[] = []
+    /** Answers why the site gave no file. */
+    const bringIn = async (ride: ListedRide): Promise<SiteError | undefined> => {
       goOn()
       await options.ready()
       const told = await readFeedback(ride)
       goOn()
-      const label = siteRideLabel(ride)
       const file = await ask(() => source.download(site, rider, ride)).catch((error: unknown) => {
-        const isBad = error instanceof SiteError && error.kind === 'changed'
-        changes += 1
-        if (!isBad || changes >= toleratedChanges) throw error
-        session.fail(label, error.message)
-        return undefined
+        if (error instanceof SiteError && error.kind === 'changed') return error
+        throw error
       })
-      if (file) {
-        changes = 0
-        reachedAt = ride.startedAt ?? reachedAt
-        const { sourceId, name, outdoor } = ride
-        const { feedback: sourceFeedback, endedEarly } = told ?? {}
-        const item = { bytes: file, label, sourceId, name, outdoor, sourceFeedback, endedEarly }
-        const outcome = await session.add(present(item) as Parameters<RideImport['add']>[0])
-        if (outcome.kind === 'failed' && isPassingFailure(outcome.error)) {
-          throw new Error(notStored, { cause: outcome.error })
-        }
-        if (outcome.kind === 'added') saved()
-        if (outcome.kind === 'present' && told) await addFeedback(session, ride, told)
+      if (file instanceof SiteError) {
+        await pace()
+        return file
       }
+      reachedAt = ride.startedAt ?? reachedAt
+      const { sourceId, name, outdoor } = ride
+      const { feedback: sourceFeedback, endedEarly } = told ?? {}
+      const label = siteRideLabel(ride)
+      const item = { bytes: file, label, sourceId, name, outdoor, sourceFeedback, endedEarly }
+      const outcome = await session.add(present(item) as Parameters<RideImport['add']>[0])
+      if (outcome.kind === 'failed' && isPassingFailure(outcome.error)) {
+        throw new Error(notStored, { cause: outcome.error })
+      }
+      if (outcome.kind === 'failed') missing.push(ride)
+      if (outcome.kind === 'added') saved()
+      if (outcome.kind === 'present' && told) await addFeedback(session, ride, told)
+      settled()
+      await pace()
+      return undefined
+    }
+    const settled = () => {
       progress.done += 1
       onStatus(status())
-      await pace()
+    }
+
+    onStatus(status())
+    for (const ride of [...(await ridesWithoutFile(rides, bringIn)), ...again]) {
+      const error = await bringIn(ride)
+      if (!error) continue
+      session.fail(siteRideLabel(ride), error.message)
+      missing.push(ride)
+      settled()
     }
     for (const ride of feedbackOnly) {
       goOn()
@@ -133,12 +162,35 @@ export async function runSiteImport(options: SiteRunOptions): Promise<FinishedSi
     }
     if (unsaved > 0) options.onSaved()
     const { added, present: presentWhileAdding, failed } = session.report()
-    return { state: 'ready', ...finished(), added, present: presentWhileAdding + known, failed }
+    const all = presentWhileAdding + known
+    return { ended: { state: 'ready', ...finished(), added, present: all, failed }, missing }
   } catch (error) {
-    if (site.signal.aborted) return { state: 'stopped', ...finished(), ...progress }
+    if (site.signal.aborted) return { ended: { state: 'stopped', ...finished(), ...progress }, missing: [] }
     const kind = error instanceof SiteError ? error.kind : 'other'
-    return { state: 'failed', ...finished(), ...progress, kind, message: errorMessageOf(error) }
+    const message = errorMessageOf(error)
+    return { ended: { state: 'failed', ...finished(), ...progress, kind, message }, missing: [] }
   }
+}
+
+/** Brings in every ride that the site has a file for, and answers the others. */
+async function ridesWithoutFile(
+  rides: readonly ListedRide[],
+  bringIn: (ride: ListedRide) => Promise<SiteError | undefined>,
+): Promise<readonly ListedRide[]> {
+  const waiting = [...rides]
+  const without: ListedRide[] = []
+  let hasGiven = false
+  while (waiting.length > 0) {
+    const isInDoubt = !hasGiven && without.length >= toleratedInRow
+    // the golden ratio puts each place far from those before
+    const place = isInDoubt ? Math.floor(((without.length * 0.618) % 1) * waiting.length) : 0
+    const ride = waiting.splice(place, 1)[0]!
+    const error = await bringIn(ride)
+    if (error) without.push(ride)
+    else hasGiven = true
+    if (error && !hasGiven && without.length === toleratedInAll) throw error
+  }
+  return without
 }
 
 async function addFeedback(session: RideImport, ride: ListedRide, told: RideFeedback): Promise<boolean> {
@@ -168,6 +220,8 @@ async function waitForRider(
 interface Listing {
   /** To be brought in. */
   readonly rides: readonly ListedRide[]
+  /** Those that an earlier import could not get. */
+  readonly again: readonly ListedRide[]
   /** Here already, but without what the rider said there. */
   readonly feedbackOnly: readonly ListedRide[]
   readonly present: number
@@ -175,19 +229,24 @@ interface Listing {
 }
 
 async function listRides(
-  { source, site, lastCompleteAt, onStatus, sleep }: SiteRunOptions,
+  { source, site, lastCompleteAt, missing = [], onStatus, sleep }: SiteRunOptions,
   rider: SiteRider,
   session: RideImport,
   goOn: () => void,
 ): Promise<Listing> {
   const rides: ListedRide[] = []
   const feedbackOnly: ListedRide[] = []
-  let [found, known] = [0, 0]
+  const again: ListedRide[] = []
+  for (const ride of missing) if (!(await session.has(ride.sourceId, ride.startedAt))) again.push(ride)
+  const isMissing = new Set(again.map(({ sourceId }) => sourceId))
+  let [found, known] = [again.length, 0]
   for await (const page of source.list(site, rider)) {
     goOn()
     const [ridesBefore, feedbackBefore] = [rides.length, feedbackOnly.length]
     for (const ride of page) {
       const { sourceId, startedAt } = ride
+      if (isMissing.has(sourceId)) continue
+      found += 1
       if (!(await session.has(sourceId, startedAt))) rides.push(ride)
       else {
         known += 1
@@ -195,7 +254,6 @@ async function listRides(
         if (isWanted && (await session.needsFeedback(sourceId, startedAt))) feedbackOnly.push(ride)
       }
     }
-    found += page.length
     onStatus({ state: 'listing', source: source.id, found })
     const isKnown = rides.length === ridesBefore && feedbackOnly.length === feedbackBefore
     const oldest = page.at(-1)?.startedAt
@@ -211,7 +269,7 @@ async function listRides(
     await sleep(times.paceMs)
   }
   goOn()
-  return { rides, feedbackOnly, present: known, found }
+  return { rides, again, feedbackOnly, present: known, found }
 }
 
 interface RetryOptions extends Pick<SiteRunOptions, 'onStatus' | 'sleep' | 'now'> {

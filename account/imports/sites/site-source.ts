@@ -1,3 +1,4 @@
+import { flag, type Infer, number, optional, record, text } from '#core/contract/records/fields.ts'
 import type { SourceFeedback } from '#core/contract/records/ride-records.ts'
 import type { ImportSiteId } from '#core/contract/records/session-state.ts'
 import type { FtpOnDay } from '../ride-import.ts'
@@ -28,14 +29,15 @@ export interface SiteRider {
   readonly ftpHistory?: readonly FtpOnDay[]
 }
 
-export interface ListedRide {
-  readonly sourceId: string
+export type ListedRide = Infer<typeof ListedRide>
+export const ListedRide = record({
+  sourceId: text(),
   /** Milliseconds since 1970. */
-  readonly startedAt?: number
-  readonly name?: string
-  readonly hasFeedback?: boolean
-  readonly outdoor?: boolean
-}
+  startedAt: optional(number()),
+  name: optional(text()),
+  hasFeedback: optional(flag),
+  outdoor: optional(flag),
+})
 
 export interface RideFeedback {
   readonly endedEarly: boolean
