@@ -1,4 +1,5 @@
 import {
+  bearerTokenOf,
   isSiteUrlAllowed,
   type SiteAnswer,
   SiteError,
@@ -35,6 +36,10 @@ export function createSiteViews({ browser, window, openExternal, signIns, log }:
       const closing = new AbortController()
       const hosts = createEmitter<string>((error) => log('site view: a listener failed', error))
       let isSignedIn = false
+      /** Never stored: the site's pages get a new one each time. */
+      let token: string | undefined
+      const { apiHosts } = site
+      const takesToken = (address: string) => apiHosts !== undefined && isSiteUrlAllowed(address, apiHosts)
       const siteWindow = await openSiteWindow({
         browser: await browser,
         startUrl: site.startUrl,
@@ -43,6 +48,11 @@ export function createSiteViews({ browser, window, openExternal, signIns, log }:
         onForeignPage: (address) => {
           openExternal(address).catch((error: unknown) => log('site view: could not open a link', error))
         },
+        onRequest:
+          apiHosts &&
+          ((address, headers) => {
+            if (takesToken(address)) token = bearerTokenOf(headers) ?? token
+          }),
         onNavigated: (address) => {
           if (URL.canParse(address)) hosts.emit(new URL(address).host)
         },
@@ -66,7 +76,9 @@ export function createSiteViews({ browser, window, openExternal, signIns, log }:
           const { host, pathname } = new URL(address)
           const asked = `site request: ${request.method ?? 'GET'} ${host}${pathname}`
           try {
-            const answer = await siteWindow.request(address, request)
+            const authorization = takesToken(address) && token ? { Authorization: `Bearer ${token}` } : {}
+            const headers = { ...request.headers, ...authorization }
+            const answer = await siteWindow.request(address, { ...request, headers })
             log(`${asked} → ${answer.status}`)
             return siteAnswer(answer)
           } catch (error) {
@@ -87,6 +99,7 @@ export function createSiteViews({ browser, window, openExternal, signIns, log }:
         async close() {
           await keepCookies()
           closing.abort()
+          token = undefined
           await siteWindow.close()
         },
       }

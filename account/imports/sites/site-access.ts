@@ -70,6 +70,8 @@ export interface SitePlace {
   readonly startUrl: string
   /** Whose pages may be shown. */
   readonly hosts: readonly string[]
+  /** Who asks for a token that the site's own pages hold, where cookies alone don't do. */
+  readonly apiHosts?: readonly string[]
 }
 
 /** Opens a site for the open account, where nobody sees it. */
@@ -131,6 +133,15 @@ export async function fetchSiteFit(
   const isFit = bytes.length > 12 && String.fromCharCode(...bytes.subarray(8, 12)) === '.FIT'
   if (!isFit) throw new SiteError(`${label}: not a FIT file`, 'changed')
   return bytes
+}
+
+/** What a request of the site's own pages proves the rider's sign-in with. */
+export function bearerTokenOf(headers: Readonly<Record<string, string>>): string | undefined {
+  for (const name in headers) {
+    const token = name.toLowerCase() === 'authorization' && /^bearer\s+(\S+)\s*$/i.exec(headers[name]!)?.[1]
+    if (token) return token
+  }
+  return undefined
 }
 
 /** Also for the pages below a host. Without its secure form an address counts on this computer alone. */

@@ -7,7 +7,7 @@ import { createSettingsStore } from '../../database/settings-store.ts'
 import { createRideStore } from '../../rides/ride-store.ts'
 import { openTestDatabase } from '../../testing/test-database.ts'
 import { startTrainingSite, type TrainingSite } from '../../testing/training-site.ts'
-import { isSiteUrlAllowed, type SiteView } from './site-access.ts'
+import { bearerTokenOf, isSiteUrlAllowed, type SiteView } from './site-access.ts'
 import { createSiteImports } from './site-imports.ts'
 import { zonedTimeToEpoch } from './site-source.ts'
 import { stravaAt } from './strava-site.ts'
@@ -237,6 +237,15 @@ it.each([
 ])('knows when it was %s in %s', (text, zone, instant) => {
   const ms = zonedTimeToEpoch(text, zone)
   expect(ms === undefined ? undefined : new Date(ms).toISOString()).toBe(instant)
+})
+
+it.each([
+  [{ Accept: '*/*', AUTHORIZATION: 'bearer  a.b-c ' }, 'a.b-c'],
+  [{ authorization: 'Basic abc' }, undefined],
+  [{ authorization: 'Bearer' }, undefined],
+  [{ 'x-authorization': 'Bearer a' }, undefined],
+])('finds the token in %j', (headers, token) => {
+  expect(bearerTokenOf(headers)).toBe(token)
 })
 
 it('shows no pages but those of the site', () => {

@@ -12,6 +12,7 @@ export const zwift: SiteSource = {
   autoByDefault: false,
   startUrl: 'https://www.zwift.com/feed',
   hosts: ['www.zwift.com', 'zwift.com', 'secure.zwift.com', ...signInHosts],
+  apiHosts: ['us-or-rly101.zwift.com'],
   rider: () => Promise.reject(notBuilt()),
   list() {
     throw notBuilt()
