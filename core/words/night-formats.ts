@@ -1,6 +1,8 @@
 import { formatDayMonth, formatShortDate, shortWeekdayNames, splitDay } from '../base/day-words.ts'
 import { addDays, type Day, weekdayOf } from '../base/days.ts'
+import type { RideEffort } from '../contract/records/ride-views.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
+import { formatEffort } from './efforts.ts'
 import { minusSign } from './numbers.ts'
 import { zoneNumberAndName } from './zones.ts'
 
@@ -40,6 +42,15 @@ export function formatSignedValue(value: number, decimals: number, unit: string)
 
 export function formatZoneLabel(zone: PowerZoneNumber | undefined): string {
   return zone ? zoneNumberAndName(zone) : 'No power'
+}
+
+/** `Z2 Endurance`, `Load 62` and `Effort 0.80`: without power, a ride may have neither load nor effort. */
+export function rideStrainFacts(
+  zone: PowerZoneNumber | undefined,
+  { load, effort }: Pick<RideEffort, 'load' | 'effort'>,
+): readonly string[] {
+  const label = formatZoneLabel(zone)
+  return load > 0 ? [label, `Load ${Math.round(load)}`, `Effort ${formatEffort(effort)}`] : [label]
 }
 
 export interface ChangeWords {

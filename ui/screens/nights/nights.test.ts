@@ -3,6 +3,7 @@ import { addDays, localMidnightIso } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
 import { nightDays } from '#core/nights/night-days.ts'
 import { storedNights, trackerTrouble } from '#core/nights/nights-data.ts'
+import { rideStrainFacts } from '#core/words/night-formats.ts'
 import { grownAxis, loadTicks } from './charts/chart-scale.ts'
 import { averageMidpoint, sleepHours } from './charts/sleep-hours.ts'
 import { nightSpan, seriesSpan } from './detail/night-span.ts'
@@ -31,6 +32,11 @@ it('draws every night from bed to up, also a late one and one slept far from hom
   const others = [nightFrom(4.5, 12.75), nightFrom(-9.5, -2)].map((night) => sleepHours(night)!)
   for (const { inBed, up } of others) expect(up - inBed).toBeGreaterThan(7)
   expect(averageMidpoint([usual, usual, usual, ...others])).toBeCloseTo(27.15)
+})
+
+it('names the load of a ride only where there was one', () => {
+  expect(rideStrainFacts(2, { load: 61.6, effort: 0.8 })).toEqual(['Z2 Endurance', 'Load 62', 'Effort 0.80'])
+  expect(rideStrainFacts(undefined, { load: 0, effort: 0 })).toEqual(['No power'])
 })
 
 it('lets an axis grow by whole ticks until the rider’s usual fits', () => {

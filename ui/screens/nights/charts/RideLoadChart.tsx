@@ -1,7 +1,8 @@
 import { rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { powerZones } from '#core/training/zones.ts'
-import { formatZoneLabel } from '#core/words/night-formats.ts'
+import { formatZoneLabel, rideStrainFacts } from '#core/words/night-formats.ts'
 import { countNoun } from '#core/words/numbers.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { barsPath } from './chart-paths.ts'
 import { type NightChartProps, rangeOf } from './chart-props.ts'
@@ -62,16 +63,16 @@ export function RideLoadChart({ days, onOpenRide }: Pick<NightChartProps, 'days'
               >
                 <span>
                   {formatZoneLabel(ride.zone)}
-                  {'\u00a0'}·{'\u00a0'}
+                  {ride.ride.load > 0 && '\u00a0·\u00a0'}
                 </span>
-                {Math.round(ride.ride.load)}
+                {ride.ride.load > 0 && Math.round(ride.ride.load)}
               </span>
             ),
         )
       }
       readout={({ ride }) =>
         ride
-          ? [rideTitle(ride.ride), `${formatZoneLabel(ride.zone)} · Load ${Math.round(ride.ride.load)}`]
+          ? [rideTitle(ride.ride), joinFacts(...rideStrainFacts(ride.zone, ride.ride).slice(0, 2))]
           : ['No ride']
       }
       legend={zones.map((zone) => ({

@@ -8,8 +8,9 @@ import type { NightsChartDay, RideOfDay } from '#core/nights/night-days.ts'
 import { rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { formatClockTime } from '#core/words/measures.ts'
-import { formatZoneLabel } from '#core/words/night-formats.ts'
+import { rideStrainFacts } from '#core/words/night-formats.ts'
 import { countNoun } from '#core/words/numbers.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import { Facts } from '../../../kit/Facts.tsx'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -146,7 +147,7 @@ const Marks = memo(function Marks(props: {
         data-none={zone === undefined || undefined}
         tabIndex={days.length > 31 ? -1 : undefined}
         aria-haspopup="dialog"
-        aria-label={`Ride on ${formatShortDate(day)}: ${rideTitle(ride.ride)}, ${formatZoneLabel(zone)}, Load ${Math.round(ride.ride.load)}`}
+        aria-label={`Ride on ${formatShortDate(day)}: ${rideTitle(ride.ride)}, ${rideStrainFacts(zone, ride.ride).slice(0, 2).join(', ')}`}
         style={{
           left: `${scaleLeft(index) * 100}%`,
           background: zoneColorVar(zone),
@@ -187,7 +188,7 @@ function RidePopover(props: {
       </p>
       <p className={styles.facts}>
         <span className={styles.key} style={{ background: zoneColorVar(zone) }} />
-        {formatZoneLabel(zone)} · Load {Math.round(ride.load)} · Effort {ride.effort.toFixed(2)}
+        {joinFacts(...rideStrainFacts(zone, ride))}
       </p>
       {others > 0 && <p>{countNoun(others, 'more ride', 'more rides')} that day</p>}
       {(onClose || onOpen) && (

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import type { Day } from '#core/base/days.ts'
 import type { NightSeries, WellnessDay } from '#core/contract/records/integration-records.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
 import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
@@ -18,6 +19,7 @@ interface NightDetailProps {
   readonly night: WellnessDay
   readonly tracker: NightTracker
   readonly day: NightsChartDay
+  readonly today: Day
 }
 
 const scoresMeta: Readonly<Record<NightTracker, string>> = {
@@ -27,7 +29,7 @@ const scoresMeta: Readonly<Record<NightTracker, string>> = {
 }
 
 /** How the night went by the hour, and what the tracker itself makes of it. */
-export function NightDetail({ night, tracker, day }: NightDetailProps) {
+export function NightDetail({ night, tracker, day, today }: NightDetailProps) {
   const reading = useNightDetail(night.id)
   const { name, possessive } = sleepTrackers[tracker]
   if (reading.state === 'loading') {
@@ -56,7 +58,7 @@ export function NightDetail({ night, tracker, day }: NightDetailProps) {
           <Text size="small" tone="soft">
             These are {possessive} numbers. Nothing on your rides changes because of them.
           </Text>
-          <TrackerScores summary={summary} providerName={name} />
+          <TrackerScores summary={summary} providerName={name} isLastNight={night.day === today} />
         </Stack>
       </Disclosure>
     </>

@@ -8,8 +8,19 @@ import { scoredMeasures, summaryFacts, usualRangeWords } from './score-words.ts'
 import styles from './TrackerScores.module.css'
 
 /** The tracker's own marks for the night. */
-export function TrackerScores(props: { readonly summary: NightSummary; readonly providerName: string }) {
-  const { summary, providerName } = props
+export function TrackerScores(props: {
+  readonly summary: NightSummary
+  readonly providerName: string
+  readonly isLastNight: boolean
+}) {
+  const { summary, providerName, isLastNight } = props
+  const titles = [
+    'Measure',
+    isLastNight ? 'Last night' : 'That night',
+    'Your average',
+    'Usual range',
+    'Its score',
+  ]
   const { clock } = useUnits()
   const scores = [
     { name: 'Sleep score', score: summary.score },
@@ -47,7 +58,7 @@ export function TrackerScores(props: { readonly summary: NightSummary; readonly 
             <table className={styles.table}>
               <thead>
                 <tr>
-                  {['Measure', 'Last night', 'Your average', 'Usual range', 'Its score'].map((title) => (
+                  {titles.map((title) => (
                     <th key={title} scope="col">
                       {title}
                     </th>

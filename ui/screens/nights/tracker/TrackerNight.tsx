@@ -67,7 +67,7 @@ function Recorded(props: TrackerNightProps & { readonly night: WellnessDay }) {
       <Text size="small" tone="soft">
         {trackerUseWords(data, tracker, night.day, today)}
       </Text>
-      <NightDetail night={night} tracker={tracker} day={day} />
+      <NightDetail night={night} tracker={tracker} day={day} today={today} />
       {isRawOpen && <RawNightSheet night={night} tracker={tracker} onClose={() => setRawOpen(false)} />}
     </>
   )

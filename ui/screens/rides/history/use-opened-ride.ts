@@ -121,6 +121,7 @@ export function useOpenedRide(options: {
     rowShown,
     follow(id) {
       asked.current = undefined
+      setArriving(false)
       if (id === opened?.ride.id) return
       if (id) void show(id)
       else close()
