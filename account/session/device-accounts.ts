@@ -37,8 +37,16 @@ interface DeviceAccountsOptions {
   readonly now?: () => Instant
 }
 
+/** To start anew over a file that something has emptied would hide that. It is told like any damaged database. */
+class EmptiedDatabaseError extends Error {
+  override readonly name = 'EmptiedDatabaseError'
+  readonly code = 'SQLITE_NOTADB'
+}
+
 interface Marker {
   readonly device: DeviceAccount
+  /** The account was opened again with data in it. */
+  readonly inUse?: true
   readonly into?: Omit<DeviceHandOver, 'device'> & { readonly userId: EntityId }
 }
 
@@ -49,24 +57,30 @@ export function createDeviceAccounts({
   now = () => instantOf(Date.now()),
 }: DeviceAccountsOptions): DeviceAccounts {
   const readMarker = async () => parseMarker(await storage.readMarker())
-  const write = async ({ device, into }: Marker) => {
-    await storage.writeMarker(`${JSON.stringify({ ...device, ...(into ? { into } : {}) })}\n`)
+  const write = async ({ device, ...more }: Marker) => {
+    await storage.writeMarker(`${JSON.stringify({ ...device, ...more })}\n`)
     return device
   }
-  const withoutHandOver = ({ device, into }: Marker) => (into ? write({ device }) : device)
+  const withoutHandOver = ({ into, ...marker }: Marker) => (into ? write(marker) : marker.device)
 
   return {
     async open() {
       const marker = await readMarker()
-      if (marker && (await storage.hasDatabase(marker.device.id))) return withoutHandOver(marker)
-      const lost = marker ? undefined : await storage.newestDeviceAccount()
+      const state = marker && (await storage.databaseState(marker.device.id))
+      if (marker && state === 'written') {
+        return marker.inUse ? withoutHandOver(marker) : write({ device: marker.device, inUse: true })
+      }
+      const lost = await storage.newestDeviceAccount()
       if (lost) return write({ device: { id: lost, installId, createdAt: now() } })
+      if (marker?.inUse && state === 'empty')
+        throw new EmptiedDatabaseError('The file that held the rider’s data is empty.')
       if (accountSignedInBefore || (await storage.anAccountsDatabase())) return undefined
       if (marker) return withoutHandOver(marker)
       return write({ device: { id: newId('deviceAccount'), installId, createdAt: now() } })
     },
     async handingOver({ device, ...how }, userId) {
-      await write({ device, into: { userId, ...how } })
+      const inUse = (await readMarker())?.inUse
+      await write({ device, ...(inUse ? { inUse } : {}), into: { userId, ...how } })
     },
     async pending(userId) {
       const marker = await readMarker()
@@ -78,7 +92,7 @@ export function createDeviceAccounts({
       const marker = await readMarker()
       if (marker) await withoutHandOver(marker)
     },
-    hasDatabase: (device) => storage.hasDatabase(device.id),
+    hasDatabase: async (device) => (await storage.databaseState(device.id)) !== 'missing',
     databasePath: (device) => storage.databasePath(device.id),
     name: (device, userId) => storage.move(device.id, userId),
     unname: (device, userId) => storage.move(userId, device.id),
@@ -93,11 +107,12 @@ export function createDeviceAccounts({
 function parseMarker(text: string | undefined): Marker | undefined {
   if (text === undefined) return undefined
   try {
-    const { id, installId, createdAt, into } = recordOf(JSON.parse(text)) ?? {}
+    const { id, installId, createdAt, inUse, into } = recordOf(JSON.parse(text)) ?? {}
     if (typeof id !== 'string' || typeof installId !== 'string' || typeof createdAt !== 'string')
       return undefined
     if (!isAccountId(id)) return undefined
-    return { device: { id, installId, createdAt }, ...handOverOf(into) }
+    const device = { id, installId, createdAt }
+    return { device, ...(inUse === true ? { inUse } : {}), ...handOverOf(into) }
   } catch {
     return undefined
   }

@@ -162,18 +162,39 @@ it('a sign-in whose account can’t be opened leaves the device account as it wa
   expect([await idsOf(next, 'ride'), await idsOf(next, 'goal')]).toEqual([['ride_a', 'ride_b'], ['gol_a']])
 })
 
-it('files that moved only in part are moved on, and a lost marker does not lose its account', async () => {
+it('finds the rides that lie here whatever became of the note that names them', async () => {
+  const run = await start()
+  await rideWithoutAccount(run)
+  const deviceId = run.workspace()?.id ?? ''
+  await run.close()
+
+  const elsewhere = JSON.stringify({
+    id: 'dac_gone',
+    installId: 'ins_a',
+    createdAt: '2026-10-07T10:00:00.000Z',
+  })
+  for (const marker of ['{"id":', elsewhere]) {
+    await writeFile(join(folder, 'device.json'), marker)
+    await writeFile(join(folder, 'dac_gone.db'), '')
+    const next = await start()
+    await next.client.init()
+    expect([next.workspace()?.id, await idsOf(next, 'ride')]).toEqual([deviceId, ['ride_a', 'ride_b']])
+    await next.close()
+  }
+
+  // it was opened with rides in it: whoever empties it doesn't make a new rider
+  await (await start()).client.init()
+  for (const open of runs) await open.close()
+  for (const file of await readdir(folder)) if (file.endsWith('.db')) await writeFile(join(folder, file), '')
+  await expect((await start()).client.init()).rejects.toMatchObject({ code: 'SQLITE_NOTADB' })
+})
+
+it('files that moved only in part are moved on', async () => {
   const run = await start()
   await rideWithoutAccount(run)
   const deviceId = run.workspace()?.id ?? ''
   await run.close()
   await writeFile(join(folder, `${deviceId}.secrets.json`), '{}')
-  await writeFile(join(folder, 'device.json'), '{"id":')
-  const next = await start()
-  await next.client.init()
-  expect([next.workspace()?.id, await idsOf(next, 'ride')]).toEqual([deviceId, ['ride_a', 'ride_b']])
-  await next.close()
-
   const files = createDeviceAccountFiles(folder)
   await rename(files.databasePath(deviceId), files.databasePath('usr_a'))
   await files.move(deviceId, 'usr_a')
