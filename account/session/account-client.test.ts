@@ -146,6 +146,11 @@ it('a lapsed session keeps the account open until its rider signs in again', asy
   expect(sessionOf(run)).toEqual({ state: 'signedIn', user: expect.objectContaining({ email }) })
   expect([run.log.at(-1), run.workspace()]).toEqual(['renewed', workspace])
   await run.client.api['auth.me']()
+
+  server.deleteAccounts()
+  await expect(run.client.api['auth.me']()).rejects.toMatchObject({ code: 'unauthorized' })
+  await expect(signIn(run)).rejects.toThrow('This account was deleted on Ormelo’s server.')
+  expect(run.workspace()).toBe(workspace)
 })
 
 it('a session that nobody used for 15 days lapses, at a start and while running', async () => {

@@ -105,7 +105,10 @@ export function createSignIn({ published, session, emailSignIn, hooks }: SignInP
   }
 
   async function renew(bound: AccountUser, answer: AuthSession): Promise<void> {
-    if (answer.user.id !== bound.id) throw onlyAccountError(bound)
+    if (answer.user.id !== bound.id) {
+      const isSameRider = answer.user.email.toLowerCase() === bound.email.toLowerCase()
+      throw isSameRider ? new Error(accountDeletedText) : onlyAccountError(bound)
+    }
     const state = published.state()
     const isStillLapsed = state.state === 'signedIn' && state.lapsed && state.user.id === bound.id
     if (!isStillLapsed || session.get()?.user.id !== bound.id) throw new Error('Signed out while signing in.')
@@ -201,6 +204,9 @@ export function sentStep({ email, naming, requests }: PendingSignIn) {
   const expiresAt = requests.at(-1)?.expiresAt ?? instantOf(Date.now())
   return { step: 'sent', email, naming, expiresAt } as const
 }
+
+const accountDeletedText =
+  'This account was deleted on Ormelo’s server. Your rides stay open on this computer as long as you don’t sign out: signing in after that starts a new account without them.'
 
 function onlyAccountEmailMessage(email: string): string {
   return `Only ${email} can sign in here. Sign out first to use another account.`

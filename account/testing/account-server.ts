@@ -22,6 +22,8 @@ export interface AccountServer {
   signIn(email: string): { readonly user: AccountUser; readonly tokens: AuthTokens }
   /** Forgets every session. */
   revokeSessions(): void
+  /** Forgets every account, as when its rider had it deleted. */
+  deleteAccounts(): void
   close(): Promise<void>
 }
 
@@ -122,6 +124,10 @@ export async function startAccountServer({
   }
 
   const server = await startRouteServer({ ...signIn, ...handlers?.({ userOf }) })
+  const revokeSessions = () => {
+    sessions.clear()
+    accesses.clear()
+  }
   return {
     ...server,
     mails: requests,
@@ -132,9 +138,10 @@ export async function startAccountServer({
       users.set(email, user)
       return { user, tokens: startSession(user) }
     },
-    revokeSessions() {
-      sessions.clear()
-      accesses.clear()
+    revokeSessions,
+    deleteAccounts() {
+      users.clear()
+      revokeSessions()
     },
   }
 }
