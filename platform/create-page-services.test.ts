@@ -189,3 +189,14 @@ it('suggested rides are chosen once, until the library or a ride may have change
   answers['workouts:suggested'] = () => ({ basis: 'rides', entries: [] })
   expect(await page.workouts.suggested('2026-10-07')).toMatchObject({ basis: 'rides' })
 })
+
+it('the log of changes hears of those that another computer made', async () => {
+  const { bridge, tell } = createTestPage()
+  const { changes } = createPageServices(bridge, appInfo, signedInSession)
+  const heard = vi.fn()
+  const stop = changes.onExternalChange(heard)
+  for (const entity of ['goal', 'rule_event', 'workout']) tell('onSyncApplied', [entity])
+  stop()
+  tell('onSyncApplied', ['goal'])
+  expect(heard).toHaveBeenCalledTimes(2)
+})

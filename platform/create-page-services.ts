@@ -172,6 +172,7 @@ export function createPageServices(
       return { watts, setAt }
     },
     today,
+    onExternalChange: notices.history.on,
   })
   const { state: _, ...auth } = bridgeArea(bridge, 'auth')
   const sync = bridgeArea(bridge, 'sync')

@@ -31,6 +31,7 @@ const changesOf = (found: {
     ],
     ftp: async () => found.ftp ?? { watts: 175 },
     today: () => '2026-10-07',
+    onExternalChange: () => () => {},
   }).list()
 
 const event = (seconds: number, more: Partial<RuleEvent>): RuleEvent => {

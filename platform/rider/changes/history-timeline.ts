@@ -1,5 +1,6 @@
 import { compareText } from '#core/base/compare-text.ts'
 import type { Day, Instant } from '#core/base/days.ts'
+import type { Unsubscribe } from '#core/base/observable-value.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
@@ -14,6 +15,8 @@ import { planMilestones, riddenOnceOnly } from './plan-milestones.ts'
 /** Everything that changed about the rider, newest first. */
 export interface HistoryTimeline {
   list(): Promise<readonly ChangeRecord[]>
+  /** Hears of changes that were made on another computer. */
+  onExternalChange(listener: () => void): Unsubscribe
 }
 
 export interface HistoryTimelineOptions {
@@ -24,12 +27,14 @@ export interface HistoryTimelineOptions {
   readonly weeks: AccountAccess['calendar']['weeks']
   readonly ftp: () => Promise<{ readonly watts: number; readonly setAt?: Instant | undefined }>
   readonly today: () => Day
+  readonly onExternalChange: HistoryTimeline['onExternalChange']
 }
 
 const beginning = '2000-01-01T00:00:00.000Z'
 
 export function createHistoryTimeline(sources: HistoryTimelineOptions): HistoryTimeline {
   return {
+    onExternalChange: sources.onExternalChange,
     async list() {
       const [anchors, events, goals, schedules, ftp] = await Promise.all([
         sources.anchors(),

@@ -15,7 +15,7 @@ interface ChangesListRead {
   readonly reload: () => void
 }
 
-/** The log of the rider's changes, read when the component is first shown. */
+/** The log of the rider's changes, read when the component is first shown and when another computer changed it. */
 export function useChangesList(): ChangesListRead {
   const { changes } = usePlatform()
   const [read, setRead] = useState<ChangesRead>({ state: 'loading' })
@@ -40,6 +40,7 @@ export function useChangesList(): ChangesListRead {
   }, [changes, beginRequest])
   useMountEffect(() => {
     reload()
+    return changes.onExternalChange(reload)
   })
   return { read, reload }
 }
