@@ -74,6 +74,22 @@ it('keeps a ramp test that was booked for today until one is ridden', async () =
   expect((await rider.propose(booked)).rides.some(({ rampTest }) => rampTest)).toBe(false)
 })
 
+it('fits the rides to the days that the rider has just given, as it shows them', async () => {
+  const monday = '2026-01-05'
+  const rider = await openNewRider(monday, [0, 2, 4, 6])
+  for (const weekday of [2, 6]) await rider.week.setDay(weekday, { kind: 'ride', minutes: 45 })
+  const week = await rider.propose()
+  expect(week.rides.map(({ name, minutes }) => `${name} ${minutes}`)).toEqual([
+    'threshold 60',
+    'short endurance 45',
+    'threshold 60',
+    'short endurance 45',
+  ])
+  await startFirstPlan(rider.services, week, monday)
+  const days = '05 threshold, 07 short endurance, 09 threshold, 11 short endurance'
+  expect(await rider.calendar(monday)).toBe(days)
+})
+
 it('tests a rider who is back from a break after three easy weeks', async () => {
   const monday = '2026-01-05'
   const rider = await openNewRider(monday, [0, 2, 4, 6])

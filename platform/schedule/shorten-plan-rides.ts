@@ -1,6 +1,7 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { orLog } from '#core/base/or-log.ts'
-import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { AccountAccess } from '../account-access.ts'
@@ -12,33 +13,23 @@ type Services = Pick<AccountAccess, 'schedule' | 'calendar' | 'workouts'> & { re
 /** How many rides stay longer than their day: because nothing shorter is like them, or all of them. */
 export type KeptRides = number | 'all'
 
-type Swap = { readonly kind: 'swap'; readonly workoutId: EntityId } | { readonly kind: 'test' | 'none' }
+type Swap = { readonly kind: 'swap'; readonly workout: WorkoutSummary } | { readonly kind: 'test' | 'none' }
 
 /** Gives the rides of plans, one after another, that are longer than their day a shorter workout like them. */
 export async function shortenPlanRides(
   services: Services,
   plans: readonly PlanSchedule[],
 ): Promise<KeptRides> {
-  const { schedule, week } = services
   const rides = await plannedRides(services, plans)
   if (!rides) return 'all'
-  const swaps = new Map<string, Swap>()
-  /** How many rides each shorter workout has been given to. */
-  const given = new Map<EntityId, number>()
-  const workouts = { ...services.workouts, similar: askedOnce(services.workouts.similar) }
+  const swapFor = createSwapFinder(services)
   let kept = 0
-  for (const { id, workoutId, ...row } of rides) {
-    const day = fitPlannedToDay(row, week.week.get())
-    if (!workoutId || !day || day.fit.fits || day.slotMinutes === undefined) continue
-    const seconds = day.slotMinutes * 60
-    const key = `${workoutId} ${seconds}`
-    const swap = swaps.get(key) ?? (await findSwap(workouts, { workoutId, seconds, given }))
-    swaps.set(key, swap)
-    if (swap.kind === 'test') continue
-    if (swap.kind === 'swap') given.set(swap.workoutId, (given.get(swap.workoutId) ?? 0) + 1)
+  for (const { id, ...row } of rides) {
+    const swap = await swapFor(row)
+    if (!swap || swap.kind === 'test') continue
     const isSwapped =
       swap.kind === 'swap' &&
-      (await schedule.replaceWorkout({ id, workoutId: swap.workoutId }).then(
+      (await services.schedule.replaceWorkout({ id, workoutId: swap.workout.id }).then(
         () => true,
         (error) => {
           console.error('[plans] could not swap a ride for a shorter one', { id }, error)
@@ -48,6 +39,28 @@ export async function shortenPlanRides(
     if (!isSwapped) kept += 1
   }
   return kept
+}
+
+type PlannedRow = Pick<ScheduledWorkout, 'activity' | 'date' | 'durationSeconds' | 'workoutId'>
+
+/** Finds what to ride on days that are too short for their ride, asked for one ride of a plan after another. */
+export function createSwapFinder(
+  services: Pick<Services, 'workouts' | 'week'>,
+): (row: PlannedRow) => Promise<Swap | undefined> {
+  const swaps = new Map<string, Swap>()
+  /** How many rides each shorter workout has been given to. */
+  const given = new Map<EntityId, number>()
+  const workouts = { ...services.workouts, similar: askedOnce(services.workouts.similar) }
+  return async ({ workoutId, ...row }) => {
+    const day = fitPlannedToDay(row, services.week.week.get())
+    if (!workoutId || !day || day.fit.fits || day.slotMinutes === undefined) return undefined
+    const seconds = day.slotMinutes * 60
+    const key = `${workoutId} ${seconds}`
+    const swap = swaps.get(key) ?? (await findSwap(workouts, { workoutId, seconds, given }))
+    swaps.set(key, swap)
+    if (swap.kind === 'swap') given.set(swap.workout.id, (given.get(swap.workout.id) ?? 0) + 1)
+    return swap
+  }
 }
 
 async function plannedRides({ calendar }: Services, plans: readonly PlanSchedule[]) {
@@ -83,7 +96,7 @@ async function findSwap(
     // different rides stay different: else one short workout would fill most of a plan
     const timesGiven = ({ id }: { readonly id: EntityId }) => given.get(id) ?? 0
     const shorter = fitting.toSorted((a, b) => timesGiven(a) - timesGiven(b))[0]
-    return shorter ? { kind: 'swap', workoutId: shorter.id } : { kind: 'none' }
+    return shorter ? { kind: 'swap', workout: shorter } : { kind: 'none' }
   } catch (error) {
     console.error('[plans] could not look for a shorter ride', { workoutId }, error)
     return { kind: 'none' }

@@ -1,5 +1,6 @@
 import { formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
+import { stripVolumeEnding } from '#core/words/plan-names.ts'
 import type { NextPlan } from '#platform/schedule/first-week.ts'
 import { planRoleWords } from './first-week-words.ts'
 import { TermPopover } from './TermPopover.tsx'
@@ -20,7 +21,8 @@ export function ThenPlanLine({ after, today, explains = false }: ThenPlanLinePro
   return (
     <>
       Then from {formatRelativeDay(after.startDate, today)}, {article} {after.weeks}-week{' '}
-      {explains && meaning ? <TermPopover term={words} meaning={meaning} /> : words} (<em>{after.name}</em>).
+      {explains && meaning ? <TermPopover term={words} meaning={meaning} /> : words} (
+      <em>{stripVolumeEnding(after.name)}</em>).
     </>
   )
 }
