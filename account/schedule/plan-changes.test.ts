@@ -183,6 +183,28 @@ it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoRes
   expect(await calendar.rows()).toBe(before)
 })
 
+it('gives a ride back where the rider had put it, on days off or past the end of its plan', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, goTo, rowNamed } = calendar
+  const { id } = await calendar.start()
+  await schedule.insertBreak({ name: '', start: '2026-10-20', end: '2026-10-20', mode: 'remove' })
+  goTo('2026-10-10')
+  await schedule.remove(id)
+  await schedule.move((await rowNamed('1b')).id, '2026-10-20')
+  await schedule.move((await rowNamed('1a')).id, '2026-10-21')
+  await calendar.start('pln_2', '2026-10-26')
+  goTo('2026-10-11')
+  const before = await calendar.rows()
+  await schedule.applyBend(
+    await requestOf(calendar, [
+      ['1a', 'L2', { op: 'drop' }],
+      ['1b', 'L2', { op: 'drop' }],
+    ]),
+  )
+  expect(await schedule.undoGroup('re_1')).toMatchObject({ ok: true })
+  expect(await calendar.rows()).toBe(before)
+})
+
 it('takes a ride back to the day on which it had been begun and given up', async () => {
   const calendar = await openTestCalendar()
   const { schedule, goTo } = calendar

@@ -58,6 +58,7 @@ it('puts a missed ride of a plan that was stopped before back, and none of one t
 
   const second = await start('pln_2', '2026-10-14')
   const { id: removed } = await schedule.removeRide((await rowNamed('1A')).id)
+  goTo('2026-10-14')
   await schedule.remove(second.id)
   await expect(schedule.putBack(removed)).rejects.toThrow('That ride can’t be put back now.')
 })

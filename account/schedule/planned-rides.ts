@@ -194,7 +194,7 @@ async function hasPlace(store: ScheduleStore, { row, removedAt }: RemovedRow): P
   const schedule = await store.getSchedule(row.scheduleId)
   if (!schedule) return false
   const { endedAt = '', endDate = row.date } = schedule
-  return (endedAt < removedAt || row.date <= endDate) && !(await store.hasRowOfItem(row))
+  return (endedAt <= removedAt || row.date <= endDate) && !(await store.hasRowOfItem(row))
 }
 
 /** Gives the row as the calendar reads it. */
