@@ -39,6 +39,19 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     },
     '5 1a✓, 7 1b, 11 1c, 13 2a, 15 2b, 18 2c, 20 3a, 22 3b, 25 3c, 27 4a, 29 4b, 32 4c',
   ],
+  [
+    'keeps its weeks on earlier weekdays, and comes back to its own',
+    async (calendar) => {
+      calendar.goTo('2026-10-11')
+      await changeDays(calendar, 1, 3, 5)
+      await changeDays(calendar, 0, 1, 4)
+      expect(await calendar.rows()).toMatch(/10 1c, 12 2a, 13 2b, 16 2c, 19 3a, .*, 30 4c$/)
+      await calendar.ride('2a', '2026-10-12')
+      calendar.goTo('2026-10-12')
+      await changeDays(calendar, 0, 2, 5)
+    },
+    asStarted.replace('2a', '2a✓'),
+  ],
 ])('a plan %s', async (_, act, rows) => {
   const calendar = await openTestCalendar()
   await calendar.start()

@@ -1,4 +1,4 @@
-import { type Day, daysBetween } from '../../base/days.ts'
+import { addDays, type Day, daysBetween } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { PlanSchedule, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type {
@@ -10,9 +10,11 @@ import type {
 import {
   isWorkoutWeekday,
   scheduleEndDate,
+  scheduleLayout,
   scheduleSegments,
   scheduleWeekdayCount,
   segmentFrom,
+  slotDate,
   withScheduleSegment,
   withSlotOn,
 } from '../schedule-layout.ts'
@@ -96,8 +98,37 @@ export function layoutOnDays(
   }
   const first = remainingWorkoutsOf(schedule, calendar.rows, today)?.first
   if (!first) throw new Error('There are no workouts left to move.')
+  return layoutFrom(schedule, withRidingDays(schedule, first, weekdays, today), first.slot)
+}
+
+/**
+ * The plan on other weekdays from a ride on. That one stays in its week where the new days have a place for it: the
+ * plan would end later, and past its event.
+ */
+export function withRidingDays(
+  schedule: PlanSchedule,
+  first: Pick<ScheduledWorkout, 'slot' | 'date'>,
+  weekdays: readonly number[],
+  today: Day,
+): PlanSchedule {
   const segment = segmentFrom(schedule, first, weekdays, today)
-  return layoutFrom(schedule, withScheduleSegment(schedule, segment), segment.fromSlot)
+  const { fromSlot, from } = segment
+  const changed = withScheduleSegment(schedule, segment)
+  const { slots } = scheduleLayout(schedule)
+  const isHeldBack = (slots[fromSlot] ?? from) > from
+  const dayInWeek = dayInPlanWeek(schedule, fromSlot, weekdays)
+  const isFree = dayInWeek >= today && dayInWeek > (slots[fromSlot - 1] ?? '')
+  return isFree && !isHeldBack && dayInWeek < (slotDate(changed, fromSlot) ?? from)
+    ? withScheduleSegment(schedule, { ...segment, from: dayInWeek })
+    : changed
+}
+
+/** The day of a slot if its plan week had these riding days. */
+function dayInPlanWeek(schedule: PlanSchedule, slot: number, weekdays: readonly number[]): Day {
+  const perWeek = scheduleWeekdayCount(schedule)
+  const weekStart = scheduleLayout(schedule).weekStarts[Math.floor(slot / perWeek)]!
+  const days = Array.from({ length: 7 }, (_, index) => addDays(weekStart, index))
+  return days.filter((day) => isWorkoutWeekday(day, weekdays))[slot % perWeek]!
 }
 
 export interface PlanInTheWay {

@@ -3,12 +3,8 @@ import type { Day } from '#core/base/days.ts'
 import type { CalendarBreak, PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { RemainingWorkouts } from '#core/contract/records/schedule-views.ts'
 import { laidOutStatus } from '#core/schedule/calendar/plan-calendar.ts'
-import {
-  scheduleEndDate,
-  segmentFrom,
-  slotDate,
-  withScheduleSegment,
-} from '#core/schedule/schedule-layout.ts'
+import { withRidingDays } from '#core/schedule/calendar/plan-moves.ts'
+import { scheduleEndDate, slotDate } from '#core/schedule/schedule-layout.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
 
 interface NewRidingDays {
@@ -23,7 +19,7 @@ export function ridingDaysSummary(
   { first, count }: Pick<RemainingWorkouts, 'first' | 'count'>,
   { weekdays, breaks, today }: NewRidingDays,
 ): string {
-  const changed = withScheduleSegment(schedule, segmentFrom(schedule, first, weekdays, today))
+  const changed = withRidingDays(schedule, first, weekdays, today)
   const day = slotDate(changed, first.slot ?? 0) ?? first.date
   const after = count - 1
   const days = weekdayListWords(weekdays)
