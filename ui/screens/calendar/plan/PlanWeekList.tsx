@@ -1,4 +1,4 @@
-import { formatShortDate } from '#core/base/day-words.ts'
+import { formatDayMonth } from '#core/base/day-words.ts'
 import { type Day, mondayOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
@@ -37,7 +37,7 @@ export function PlanWeekList({ weeks, scheduleId, today, goal, onOpenWeek }: Pla
             onClick={() => onOpenWeek(week.monday)}
           >
             <span className={styles.name}>
-              <b>{week.name}</b> <span>{formatShortDate(week.monday, today)}</span>
+              <b>{week.name}</b> <span>{formatDayMonth(week.monday)}</span>
             </span>
             <Tags week={week} today={today} goal={goal} />
             <span className={styles.facts}>
