@@ -5,6 +5,7 @@ import type { ChangeKind, OccasionChange, PlanChange } from '#core/contract/reco
 import type { BendsQuestion, Occasion } from '#core/schedule/occasions/occasion.ts'
 import { answerActions, type OccasionAnswer } from '#core/schedule/occasions/occasion-answers.ts'
 import { type OccasionEvent, occasionFigures } from '#core/schedule/occasions/occasion-events.ts'
+import { riderOnceRule } from '#core/schedule/occasions/planned-share.ts'
 import { logKindOf } from '#core/schedule/rules.ts'
 import { type RuleEntry, type RuleLog, ruleEventOf } from '../rider/rule-log.ts'
 
@@ -18,7 +19,7 @@ interface BendsLog {
   answered(question: BendsQuestion, answer: OccasionAnswer, device: AnsweringDevice): Promise<void>
   undone(change: PlanChange): Promise<void>
   seen(change: PlanChange): Promise<void>
-  /** As if the rider had said "not now" to the rules that put another workout in a ride's place. */
+  /** As if the rider had said "not now" to the rules that put another workout in a ride's place. It is ridden in full. */
   chosen(scheduledId: EntityId): Promise<void>
   standing(changeKind: ChangeKind, on: boolean): Promise<void>
 }
@@ -71,6 +72,8 @@ export function createBendsLog({ logEvent }: Pick<RuleLog, 'logEvent'>, now: () 
         const inputs = { ...occasionFigures(occasion, undefined), scheduledId }
         await logEvent(ruleEventOf({ kind: logKindOf(rule), action: answerActions.not_now, inputs }, now()))
       }
+      const inputs = { rule: riderOnceRule, scheduledId, share: 1 }
+      await logEvent(ruleEventOf({ kind: 'plan.felt', action: 'switched', inputs }, now()))
     },
     standing: (changeKind, on) =>
       logEvent(

@@ -141,11 +141,19 @@ export function hasLaterHardRide({ ahead, today }: FeltSituation): boolean {
 }
 
 /** For a rider who is not sure why their rides feel hard. */
-export function lowerHardTargets({ ahead, today }: FeltSituation): PlannedWish[] {
+export function lowerHardTargets({ ahead, today, ftpWatts }: FeltSituation): PlannedWish[] {
   const end = addDays(today, feltThresholds.lowerTargetsDays)
   return ahead
     .filter(({ effort, row }) => effort === 'hard' && row.date < end)
-    .map((ride) => easierRides('F5', {}).scaled(ride, scale.tooHigh))
+    .map((ride) => easierRides('F5', { ftpWatts }).scaled(ride, scale.tooHigh))
+}
+
+/** Lower targets that are still to come, and that a lower FTP has made needless since. */
+export function targetsLoweredTwice({ made, today, ftpWatts }: FeltSituation): PlanChange[] {
+  return made.filter(
+    ({ rule, undoneAt, date, reason }) =>
+      rule === 'F5' && !undoneAt && date >= today && Number(reason.ftpWatts) > ftpWatts,
+  )
 }
 
 function easyWeek({ ahead, today }: FeltSituation): PlannedWish[] {

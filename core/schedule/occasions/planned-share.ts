@@ -1,6 +1,7 @@
 import type { EntityId } from '../../base/ids.ts'
 import type { RuleEvent } from '../../contract/records/athlete-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
+import { latestBy } from '../../training/rides/latest-by.ts'
 import type { RuleCode } from '../rules.ts'
 
 /** Under which rule the log keeps the share that the rider chose for one ride. */
@@ -12,12 +13,12 @@ export function plannedShareOf(
   made: readonly PlanChange[],
   events: readonly RuleEvent[],
 ): number {
-  const chosen = events.flatMap(({ kind, inputs }) => {
-    const isChosen =
-      kind === 'plan.felt' && inputs.rule === riderOnceRule && inputs.scheduledId === scheduledId
-    return isChosen && typeof inputs.share === 'number' ? [inputs.share] : []
-  })
-  return Math.min(changedShareOf(scheduledId, made), ...chosen)
+  const chosen = events.filter(
+    ({ kind, inputs }) =>
+      kind === 'plan.felt' && inputs.rule === riderOnceRule && inputs.scheduledId === scheduledId,
+  )
+  const share = latestBy(chosen, ({ at }) => at)?.inputs.share
+  return Math.min(changedShareOf(scheduledId, made), typeof share === 'number' ? share : 1)
 }
 
 /** The share that the plan's own changes leave. An easier workout took the place of the one that was eased before it. */
