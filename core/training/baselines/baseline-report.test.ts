@@ -189,6 +189,20 @@ it('the report reads the rider out of rides, peaks and nights, and writes each f
   ).toEqual([written[3]])
 })
 
+it('a maximum heart rate comes from hard rides only, as far as is known', () => {
+  const cases: [string, Partial<EvidenceRide>, number | undefined][] = [
+    ['nothing known', {}, 188],
+    ['intervals above the FTP', { powerCurve: curve(265) }, 188],
+    ['intervals below it, however they felt', { powerCurve: curve(260), rpe: 5 }, undefined],
+    ['very hard without power', { rpe: 4 }, 188],
+    ['hard without power', { rpe: 3 }, undefined],
+  ]
+  for (const [name, more, value] of cases) {
+    const report = baselineReport({ ...empty, peaks, rides: [ride(2, more)] })
+    expect(report.maxHr?.value, name).toBe(value)
+  }
+})
+
 it('what the rider said stands before what was found', () => {
   const own = (kind: Anchor['kind'], value: number, more: Partial<NewAnchor> = {}, index = 0) =>
     stored(

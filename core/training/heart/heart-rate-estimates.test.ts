@@ -6,8 +6,8 @@ import {
   historyMaxHrApplies,
   type MaxHrEstimate,
   maxHrFromPeaks,
-  maxHrFromTests,
   maxHrPeakOffer,
+  maxHrShown,
   maxHrStateByPeaks,
   maxHrWindow,
 } from './max-heart-rate.ts'
@@ -49,12 +49,12 @@ it('the maximum comes from many peaks of a year, not from the highest', () => {
 
 it('a ramp test’s highest peak is the maximum, whatever other rides reached', () => {
   const peaks = [peak(5, 185), peak(20, 186), peak(30, 188), peak(365, 195)]
-  const rides = peaks.map(({ rideId: id }, index) => ({
-    id,
+  const rides = peaks.map(({ rideId: id, startedAt, localDate }, index) => ({
+    ...{ id, startedAt, localDate, durationSeconds: 1500, ftpWatts: 250, weightedPowerWatts: 200 },
     ...(index === 2 ? {} : { test: true as const }),
   }))
-  expect(maxHrFromTests(rides, peaks, today)).toMatchObject({ value: 186, rideId: 'ride_20_186' })
-  expect(maxHrFromTests([], peaks, today)).toBeUndefined()
+  expect(maxHrShown(rides, peaks, today)).toMatchObject({ value: 186, rideId: 'ride_20_186' })
+  expect(maxHrShown([], peaks, today)).toBeUndefined()
 })
 
 it('a maximum that the rider gave is only offered a higher one, and once', () => {
