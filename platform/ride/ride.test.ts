@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import type { RideSample, RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { checkRecord } from '#core/contract/records/check-record.ts'
+import { type RideSample, RideWithSamples } from '#core/contract/records/ride-records.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import type { ButtonPress } from '#core/devices/records.ts'
@@ -68,6 +69,7 @@ describe('a whole ride', () => {
       '271 s: stop',
     ])
     const record = bench.stored.saved[0]!
+    expect(checkRecord(RideWithSamples, record)).toMatchObject({ ok: true })
     expect(runsOf(record.samples)).toEqual([
       '0: 100 for 60 s',
       '1: 200 for 5 s',

@@ -87,6 +87,7 @@ const strap: PairedDevice = {
   id: 'strap',
   name: 'Strap',
   kinds: ['heartRate'],
+  info: { model: 'Strap with a long story. '.repeat(20) },
   capabilities: { drivers: ['hrs'] },
   roles: ['hrSource'],
 }

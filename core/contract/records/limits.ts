@@ -37,6 +37,8 @@ export const rideLimits = {
   textLength: 1000,
   idLength: 100,
   devices: 8,
+  /** Of a device's name, maker, model and firmware. */
+  deviceTextLength: 200,
   rrIntervals: 345_600,
   noteLength: 5000,
   stopReasons: 10,

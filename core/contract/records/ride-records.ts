@@ -187,12 +187,14 @@ export type SourceFeedback = Infer<typeof SourceFeedback>
 export const RideDeviceRole = oneOf(['trainer', 'power', 'heartRate', 'cadence'])
 export type RideDeviceRole = Infer<typeof RideDeviceRole>
 
+const deviceText = text(rideLimits.deviceTextLength)
+
 export const RideDevice = record({
   roles: list(RideDeviceRole, 4, 1),
-  name: text(200),
-  manufacturer: optional(text(200)),
-  model: optional(text(200)),
-  firmware: optional(text(200)),
+  name: deviceText,
+  manufacturer: optional(deviceText),
+  model: optional(deviceText),
+  firmware: optional(deviceText),
   calibratedAt: optional(instant),
   canCalibrate: optional(flag),
 })

@@ -1,4 +1,6 @@
+import { clipText } from '../../base/clip-text.ts'
 import { present } from '../../base/present.ts'
+import { rideLimits } from '../../contract/records/limits.ts'
 import type { RideDevice, RideDeviceRole } from '../../contract/records/ride-records.ts'
 import { type FitMessage, filledTextOf, numberOf } from './fit-messages.ts'
 
@@ -81,11 +83,12 @@ function deviceOf(message: FitMessage, role: RideDeviceRole): RideDevice {
   const model = product ?? (codedModel === undefined ? undefined : humanizeName(codedModel))
   const version = numberOf(message.softwareVersion)
   const fullName = [manufacturer, model].filter((word) => word !== undefined).join(' ')
+  const clip = (text: string) => clipText(text, rideLimits.deviceTextLength)
   return present({
     roles: [role],
-    name: product ?? filledTextOf(message.descriptor) ?? (fullName || roleLabels[role]),
+    name: clip(product ?? filledTextOf(message.descriptor) ?? (fullName || roleLabels[role])),
     manufacturer,
-    model,
+    model: model && clip(model),
     firmware: version !== undefined && version > 0 ? version.toFixed(2) : undefined,
   })
 }

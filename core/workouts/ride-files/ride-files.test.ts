@@ -117,6 +117,8 @@ describe('FIT files', () => {
         (sample) => `${sample.t}:${sample.powerWatts}`,
       )
     expect(seconds([0, 1, 4])).toEqual(['0:0', '1:1', '2:1', '3:1', '4:4'])
+    // no rider can push the 3001 W of the last second
+    expect(seconds([3000, 3001])).toEqual(['0:3000', '1:undefined'])
     expect(seconds([0, 7])).toEqual(['0:0', '7:7'])
     expect(seconds([0, 0.4, 5])).toEqual(['0:0.4', '1:0.4', '2:0.4', '3:0.4', '4:0.4', '5:5'])
   })
@@ -215,6 +217,8 @@ describe('FIT files', () => {
     ])
     const changed = [7, 7, 8].map((serialNumber) => ({ deviceIndex: 1, deviceType: 120, serialNumber }))
     expect(devicesFromFit(changed)).toHaveLength(2)
+    const [wordy] = devicesFromFit([{ deviceType: 11, productName: 'Long name '.repeat(25) }])
+    expect([wordy?.name.length, wordy?.model?.length]).toEqual([200, 200])
   })
 })
 
