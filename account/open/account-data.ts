@@ -34,6 +34,7 @@ import { createScheduleService } from '../schedule/schedule-service.ts'
 import { createScheduleStore } from '../schedule/schedule-store.ts'
 import { attachSyncUser } from '../sync/account-binding.ts'
 import { type AccountSync, createLocalSync } from '../sync/account-sync.ts'
+import { joinWithOwnRide } from '../sync/doubled-rides.ts'
 import { createIntegrations } from '../sync/integrations.ts'
 import { createServerCalls } from '../sync/server-calls.ts'
 import { createServerSync } from '../sync/server-sync.ts'
@@ -149,6 +150,7 @@ export async function openAccountData({
         now,
         onError: (error) => log('rides: could not update the planned day', error),
       }),
+      joinTwin: (id: EntityId) => joinWithOwnRide(handle, id, now()),
     }
   }
   const { rides, scheduleStore, link } = ridesAndDaysOn(db)

@@ -130,6 +130,34 @@ it('leaves a ride that is deleted on one computer to its copy, which no other on
   }
 })
 
+it.each([
+  ['as it is saved', 0],
+  ['as it comes from another computer', 1],
+])('puts a ride of its own in the place of a file that a watch wrote of it, %s', async (_, rider) => {
+  const server = await startSyncServer()
+  onTestFinished(() => server.close())
+  const computers = [await computerWithFolder(server, 40), await openComputer(server, 'rider@example.com')]
+  const [watching, riding] = [computers[0]!, computers[rider]!]
+  for (const { syncNow } of computers) await syncNow()
+  await bringFolderIn(watching)
+  const brought = (await watching.rides.list()).items.at(-1)!
+  const response = { answeredAt: instantOf(Date.now()), rpe: 4 } as const
+  await watching.handlers['rides:setResponse'](brought.id, response)
+  await watching.syncNow()
+
+  await riding.handlers['rides:save'](testRide({ startedAt: instantOf(day(1)) }))
+  // given up after some seconds, and then ridden outside
+  const metrics = { ...testRide({}).metrics, durationSeconds: 20 }
+  await riding.handlers['rides:save'](testRide({ id: 'ride_short', startedAt: instantOf(day(2)), metrics }))
+  for (const { syncNow } of [riding, ...computers, ...computers]) await syncNow()
+  for (const { rides } of computers) {
+    const { items } = await rides.list()
+    expect(items).toHaveLength(6)
+    expect(items.at(-1)).toMatchObject({ id: 'ride_1', response })
+  }
+  expect(server.rows(riding.user.id, 'ride')).toHaveLength(6)
+})
+
 async function bringFolderIn(computer: Computer): Promise<void> {
   await computer.handlers['folder:set']({ watching: true })
   await computer.handlers['folder:bringBacklog']()

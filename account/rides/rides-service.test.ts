@@ -34,7 +34,7 @@ const open = async (rows: Partial<ScheduleRows> = {}) => {
       now,
       onError: (error) => errors.push(error),
     })
-    return { store, link, rides: createRideStore({ db: handle }) }
+    return { store, link, rides: createRideStore({ db: handle }), joinTwin: async () => {} }
   }
   const { rides, store } = storesOn(db)
   const together = (work: (stores: ReturnType<typeof storesOn>) => Promise<void>) =>

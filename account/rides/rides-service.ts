@@ -22,6 +22,8 @@ export interface RidesService {
 interface RidesAndDays {
   readonly rides: RideStore
   readonly link: RidePlanLink
+  /** A file of the same ride that came in first gives way to it. */
+  joinTwin(id: EntityId): Promise<unknown>
 }
 
 interface RidesServiceOptions extends Pick<RidesAndDays, 'rides'> {
@@ -47,9 +49,10 @@ export function createRidesService({
 
   return {
     save: (ride) =>
-      together(async ({ rides, link }) => {
+      together(async ({ rides, link, joinTwin }) => {
         const prepared = await link.prepare(ride)
         await rides.save(prepared)
+        await joinTwin(ride.id)
         await link.complete(prepared)
       }),
     delete: (id) =>

@@ -69,6 +69,27 @@ async function dropIfDoubled(db: SqlAccess, id: string, at: Instant): Promise<bo
   return true
 }
 
+/**
+ * A watch may have recorded a ride of Ormelo's own too, and its file may have come in first: then it gives way, also
+ * on the server. Asked of each ride that is saved or that comes from another computer. Tells whether one gave way.
+ */
+export async function joinWithOwnRide(db: SqlAccess, id: EntityId, at: Instant): Promise<boolean> {
+  const [ride] = await db.query('SELECT started_at FROM ride WHERE id = ?', [id])
+  if (!ride) return false
+  const found = await db.query(
+    `SELECT ${judgedColumns} FROM ride JOIN json_each(?) AS found ON found.value = ride.id ORDER BY found.key`,
+    [JSON.stringify(await sameRides(db, { startedAt: String(ride.started_at) }))],
+  )
+  const own = found.find(({ source }) => source === null)
+  if (!own) return false
+  const others = found.filter((other) => other.source !== null && !hasFarMore(other, own))
+  for (const other of others) {
+    await handOver(db, other, own, at)
+    await db.execute('DELETE FROM ride WHERE id = ?', [String(other.id)])
+  }
+  return others.length > 0
+}
+
 /** The ride that stays gets what the rider did to the other one, and its place in the plan. */
 async function handOver(db: SqlAccess, going: SqlRow, staying: SqlRow, at: Instant): Promise<void> {
   const [from, to] = [String(going.id), String(staying.id)]
@@ -79,6 +100,15 @@ async function handOver(db: SqlAccess, going: SqlRow, staying: SqlRow, at: Insta
 }
 
 const muchLonger = 1.1
+/** A ride that was given up early in Ormelo, and then ridden outside. */
+const anotherRide = 2
+
+function hasFarMore(other: SqlRow, own: SqlRow): boolean {
+  return (
+    Number(other.duration_seconds) > anotherRide * Number(own.duration_seconds) ||
+    (Number(other.power_seconds) > 0 && !(Number(own.power_seconds) > 0))
+  )
+}
 
 function lacksSomethingOf(other: SqlRow, ride: SqlRow): boolean {
   return (

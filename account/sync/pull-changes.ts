@@ -19,6 +19,8 @@ interface PullOptions {
   readonly written: Set<string>
   /** Gets the rides that were deleted elsewhere, also when the pull is cut short. */
   readonly deletedRides: Set<EntityId>
+  /** Gets the rides that this computer had not heard of. */
+  readonly newRides: Set<EntityId>
   readonly log: Log
 }
 
@@ -27,7 +29,7 @@ const smallPageSize = 25
 
 /** Fetches every change made elsewhere since the last time. A page is written whole or not at all. */
 export async function pullChanges(options: PullOptions): Promise<void> {
-  const { db, api, rows, version, asksLittle, written, deletedRides, log } = options
+  const { db, api, rows, version, asksLittle, written, deletedRides, newRides, log } = options
   await startOverAfterUpdate(db, version)
 
   const write = async (handle: SqlAccess, change: SyncChange): Promise<void> => {
@@ -46,7 +48,9 @@ export async function pullChanges(options: PullOptions): Promise<void> {
     if (!isNewer) return
     await rows.apply(handle, change)
     written.add(change.entity)
-    if (change.entity === 'ride' && change.op === 'delete') deletedRides.add(change.id)
+    if (change.entity !== 'ride') return
+    if (change.op === 'delete') deletedRides.add(change.id)
+    else if (known === undefined) newRides.add(change.id)
   }
 
   for (let since = (await getSyncState(db, syncStateKeys.riderCursor)) ?? '0', more = true; more; ) {
