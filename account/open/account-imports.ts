@@ -7,6 +7,7 @@ import {
   type FolderImporterOptions,
   type FolderSetup,
 } from '../imports/folder/folder-importer.ts'
+import { untilNoRideIsLeft } from '../imports/folder/left-ride.ts'
 import type { SiteViews } from '../imports/sites/site-access.ts'
 import { createSiteImports } from '../imports/sites/site-imports.ts'
 import type { SiteSource } from '../imports/sites/site-source.ts'
@@ -69,6 +70,7 @@ export function openAccountImports(options: AccountImportOptions): AccountImport
         // before, every ride of the rider's other computers would come in once more
         await untilValue(sync.firstPull, true, signal)
         await untilValue(riding, false, signal)
+        await untilNoRideIsLeft(options.db, options.clock, signal)
       },
       emit: emit.folder,
       onSaved,

@@ -1,5 +1,6 @@
 import type { Scheduler } from '#core/base/scheduler.ts'
 import type { Log } from '../../log.ts'
+import { sleep } from '../sleep.ts'
 import type { OpenSite, SiteAccess, SiteBounds, SitePlace } from './site-access.ts'
 
 /** A site that is open for one run, whose requests and waits end with it. */
@@ -99,18 +100,4 @@ export function createSiteVisits({ openSite, onHostChange, scheduler, log }: Sit
       await stopping?.run.catch(() => undefined)
     },
   }
-}
-
-/** Resolves after this time, or when the signal ends the wait. */
-function sleep(scheduler: Scheduler, ms: number, signal: AbortSignal): Promise<void> {
-  if (signal.aborted) return Promise.resolve()
-  return new Promise((resolve) => {
-    const end = () => {
-      cancel()
-      signal.removeEventListener('abort', end)
-      resolve()
-    }
-    const cancel = scheduler.after(ms, end)
-    signal.addEventListener('abort', end)
-  })
 }
