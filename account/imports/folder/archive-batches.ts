@@ -33,6 +33,8 @@ interface ArchiveBatchOptions {
   readonly files: Pick<KnownFiles, 'markSeen'>
   openSession(passDeletedSince: Instant): RideImport
   note(arrival: FolderArrival): Promise<void>
+  /** The ids of a batch's arrivals. */
+  notedIn(batchId: string): Promise<readonly string[]>
   takeBack(batchId: string): Promise<void>
   /** Resolves when a file may be read, and at once when the signal ends the wait. */
   ready(signal: AbortSignal): Promise<void>
@@ -61,6 +63,8 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
     }
     await state.set('archive', { path: file.path, key, batchId })
     await noteMissed(key, batchId)
+    // an archive that goes on comes upon the same unreadable files again
+    const noted = new Set(await options.notedIn(batchId))
     let goesOnLater = false
     try {
       // one that goes on leaves out what the rider has deleted of it
@@ -73,7 +77,8 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
         async onRide(activity, outcome) {
           const isOther = outcome.kind === 'failed' && outcome.reason === notARide
           if (outcome.kind === 'short' || isOther) return
-          await note(archiveArrival(activity, outcome, { key, batchId, at: now() }))
+          const arrival = archiveArrival(activity, outcome, { key, batchId, at: now() })
+          if (arrival.outcome === 'added' || !noted.has(arrival.id)) await note(arrival)
         },
       })
       if (!signal.aborted) {
@@ -128,7 +133,9 @@ export function createArchiveBatches(options: ArchiveBatchOptions): ArchiveBatch
         }
       }
       const file = underWay && (await openLocalFile(underWay.path))
-      if (file && fileKey(file) === underWay.key) return () => bring(file, underWay.batchId)
+      // its drive may be there at the next start
+      if (!file) return undefined
+      if (fileKey(file) === underWay.key) return () => bring(file, underWay.batchId)
       await state.set('archive', null)
       return undefined
     },

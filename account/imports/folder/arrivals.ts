@@ -16,6 +16,8 @@ export interface Arrivals {
     offset: number,
     limit: number,
   ): Promise<{ readonly items: readonly FolderArrival[]; readonly total: number }>
+  /** Of all arrivals of a batch. */
+  idsOf(batchId: string): Promise<readonly string[]>
   /** What an arrival, or those of a batch, added and nobody has taken back. */
   added(by: 'id' | 'batchId', id: string): Promise<readonly FolderArrival[]>
   markUndone(id: string): Promise<void>
@@ -94,6 +96,10 @@ export function createArrivals(db: SqlAccess): Arrivals {
         items: await arrivalTable.select(db, rest, [batchId, limit, offset]),
         total: Number(row?.total),
       }
+    },
+    async idsOf(batchId) {
+      const rows = await db.query('SELECT id FROM folder_arrival WHERE batch_id = ?', [batchId])
+      return rows.map(({ id }) => String(id))
     },
     added: (by, id) =>
       arrivalTable.select(

@@ -134,6 +134,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     undoBatch: intake.takeBackBatch,
     batch: arrivals.batch,
     async start() {
+      inBackground('could not go on taking a batch back', intake.takeBackRest)
       const archive = await intake.cutShort()
       if (archive) {
         inBackground('could not go on with an archive', async () => {

@@ -31,6 +31,8 @@ interface FolderIntake {
   cutShort(): Promise<(() => Promise<unknown>) | undefined>
   takeBack(arrivalId: string): Promise<void>
   takeBackBatch(batchId: string): Promise<void>
+  /** Takes back what Ormelo's last end left of it. */
+  takeBackRest(): Promise<void>
 }
 
 export interface FolderIntakeOptions {
@@ -69,6 +71,7 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     if (added.length === 0) return
     try {
       for (const { id, kind, rideId, workoutId } of added) {
+        if (signal.aborted) return
         if (rideId) await rides.delete(rideId)
         if (workoutId) await workouts.remove(workoutId)
         await arrivals.markUndone(id)
@@ -80,6 +83,13 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     }
   }
 
+  const takeBackBatch = async (batchId: string) => {
+    await state.change('undoing', (batches) => [...new Set([...batches, batchId])])
+    await takeBack('batchId', batchId)
+    if (signal.aborted) return
+    await state.change('undoing', (batches) => batches.filter((other) => other !== batchId))
+  }
+
   const archives = createArchiveBatches({
     db,
     state,
@@ -87,7 +97,8 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     openSession: (passDeletedSince) =>
       openRideImport(db, { source: 'strava', passDeletedSince, now: clock.now }),
     note,
-    takeBack: (batchId) => takeBack('batchId', batchId),
+    notedIn: arrivals.idsOf,
+    takeBack: takeBackBatch,
     ready,
     signal,
     now: at,
@@ -159,7 +170,10 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     takeBack: (arrivalId) => takeBack('id', arrivalId),
     async takeBackBatch(batchId) {
       await archives.stop(batchId)
-      await takeBack('batchId', batchId)
+      await takeBackBatch(batchId)
+    },
+    async takeBackRest() {
+      for (const batchId of await state.get('undoing')) await takeBackBatch(batchId)
     },
   }
 }

@@ -1,5 +1,5 @@
 import { serialQueue } from '#core/base/serial-queue.ts'
-import { flag, nullable, optional, record, text } from '#core/contract/records/fields.ts'
+import { flag, list, nullable, optional, record, text } from '#core/contract/records/fields.ts'
 import {
   type Setting,
   type SettingsAccess,
@@ -18,6 +18,8 @@ const memory = {
     nullable(record({ path: text(), key: text(), batchId: text(), isTakenBack: optional(flag) })),
     null,
   ),
+  /** Batches that the rider takes back: what is left of them goes at the next start. */
+  undoing: setting('folder.undoing', list(text()), []),
 } as const
 type FolderMemory = { readonly [Name in keyof typeof memory]: SettingValue<(typeof memory)[Name]> }
 
