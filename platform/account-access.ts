@@ -7,8 +7,10 @@ import type { PageSettings } from './setting-cells.ts'
 /** What the page's stores reach of the open account. Without one, reads answer empty and writes are refused. */
 export interface AccountAccess {
   readonly storage: PageSettings
+  /** The version moves whenever a workout may have changed. */
   readonly workouts: Omit<Area<'workouts'>, 'library'> & {
     readonly library: ReadableValue<LibraryImportStatus>
+    readonly version: ReadableValue<number>
   }
   readonly plans: Omit<Area<'plans'>, 'library'> & { readonly library: ReadableValue<LibraryImportStatus> }
   readonly schedule: Omit<Area<'schedule'>, 'active'> & {

@@ -12,7 +12,7 @@ import { wholeCalendar } from './whole-calendar.ts'
 /** The calls of the open account. Without one, what the page reads at any time answers empty. */
 export interface AccountAreas
   extends Pick<AccountAccess, 'storage' | 'calendar' | 'rides' | 'nights' | 'integrations' | 'secrets'> {
-  readonly workouts: Area<'workouts'>
+  readonly workouts: Area<'workouts'> & Pick<AccountAccess['workouts'], 'version'>
   readonly plans: Area<'plans'>
   readonly schedule: Area<'schedule'>
   readonly week: WeekAccess
@@ -45,6 +45,7 @@ export function createAccountAreas(
     storage: createPageSettings(area('storage')),
     workouts: {
       ...workouts,
+      version: countOf(notices.workouts),
       suggested: shareReading(
         // a workout that the rider has made may stand in the plan
         countOf(notices.rides, notices.workouts, notices.plannedRides),

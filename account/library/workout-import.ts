@@ -156,7 +156,7 @@ function rebrandWorkout(workout: ZwoWorkout): ZwoWorkout {
   const { author } = workout
   return {
     ...workout,
-    name: cleanLibraryText(workout.name),
+    name: cleanLibraryText(workout.name) || workout.name,
     description: cleanLibraryText(workout.description),
     ...(author === undefined ? {} : { author: htmlToText(author) }),
     tags: workout.tags.map(cleanLibraryText),

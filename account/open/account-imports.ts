@@ -73,7 +73,8 @@ export function openAccountImports(options: AccountImportOptions): AccountImport
         await untilNoRideIsLeft(options.db, options.clock, signal)
       },
       emit: emit.folder,
-      onSaved,
+      // planned rides name workouts that come and go
+      onSaved: (kinds) => onSaved(kinds.includes('workout') ? [...kinds, 'scheduled_workout'] : kinds),
     })
   folder?.start().catch((error: unknown) => log('folder: could not start watching', error))
 

@@ -18,6 +18,13 @@ it('makes a copy of a workout of the library with all that it says', () => {
   })
 })
 
+it('names a copy in whole characters', () => {
+  const name = `${'x'.repeat(27)}🚴🚴`
+  expect(openEdited({ workout: { ...workoutOf(steady(600)), name } }).first.name).toBe(
+    `Custom ${'x'.repeat(27)}`,
+  )
+})
+
 it.each<[string, readonly WorkoutStep[], string, string]>([
   [
     'low warm-up',

@@ -43,5 +43,7 @@ export function isOwn(workout: Workout): boolean {
 }
 
 function customWorkoutName(name: string): string {
-  return `Custom ${name}`.slice(0, customWorkoutLimits.name).trimEnd()
+  const cut = `Custom ${name}`.slice(0, customWorkoutLimits.name)
+  // half an emoji is none
+  return cut.replace(/[\uD800-\uDBFF]$/, '').trimEnd()
 }

@@ -43,11 +43,9 @@ export function WorkoutsScreen({ openWorkoutId }: WorkoutsScreenProps) {
 
   useMountEffect(() => {
     reload()
-    let before = workouts.library.get().state
-    return workouts.library.subscribe(() => {
-      const { state } = workouts.library.get()
-      if (before === 'importing' && state === 'ready') reload()
-      before = state
+    return workouts.version.subscribe(() => {
+      // the library comes bit by bit, and is listed once it is whole
+      if (workouts.library.get().state !== 'importing') reload()
     })
   })
   const asked = useAnswer(async () => openWorkoutId && { workout: await workouts.get(openWorkoutId) }, {

@@ -19,6 +19,7 @@ export function useWorkoutList({
       failure: listFailure,
       moreFailure,
       pageSize,
+      mostAtOnce: 200,
       read: (filter: LibraryFilter, offset: number, limit: number) =>
         workouts.list(libraryQuery(filter, offset, limit)),
     }),
