@@ -94,9 +94,11 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
       <div ref={measure}>
         <div ref={screen} className={styles.editor} data-narrow={isNarrow || undefined}>
           <header className={styles.head}>
-            <Button variant="ghost" flush="start" className={styles.back} data-track="back" onClick={onBack}>
-              ‹ Back to {isNew ? 'Workouts' : edited.workout.name}
-            </Button>
+            <div className={styles.back}>
+              <Button variant="ghost" flush="start" data-track="back" onClick={onBack}>
+                <span>‹ Back to {isNew ? 'Workouts' : edited.workout.name}</span>
+              </Button>
+            </div>
             <VisuallyHidden>
               <ScreenTitle id={titleId}>Customize: {name}</ScreenTitle>
             </VisuallyHidden>

@@ -17,7 +17,8 @@ interface InspectorFieldProps {
 
 interface FieldNudge {
   readonly label: string
-  readonly onClick: () => void
+  /** Answers why it does nothing. */
+  readonly onClick: () => string | undefined
 }
 
 /** A value of the selected steps. It is taken over on Enter, or when the rider leaves the field. */
@@ -25,12 +26,14 @@ export function InspectorField(props: InspectorFieldProps) {
   const { label, unit, value, mixed = false, placeholder, note, onCommit, nudge } = props
   const id = useId()
   const [typed, setTyped] = useState<string>()
-  const [error, setError] = useState<string>()
+  const [refusal, setRefusal] = useState<{ readonly value: string; readonly reason: string }>()
+  // the value may have been changed on the graph since
+  const error = refusal?.value === value ? refusal.reason : undefined
   const line = error ?? note ?? (mixed ? 'Mixed' : undefined)
 
-  const finish = (problem?: string) => {
-    setError(problem)
-    if (problem === undefined) setTyped(undefined)
+  const finish = (reason?: string) => {
+    setRefusal(reason === undefined ? undefined : { value, reason })
+    if (reason === undefined) setTyped(undefined)
   }
   const commit = () => finish(typed === undefined || typed === value ? undefined : onCommit(typed))
   const onKeyDown = (event: KeyboardEvent) => {
@@ -44,8 +47,8 @@ export function InspectorField(props: InspectorFieldProps) {
     label: text,
     ariaLabel: `${label} ${text}`,
     onClick() {
-      finish()
-      onClick()
+      setTyped(undefined)
+      finish(onClick())
     },
   })
 

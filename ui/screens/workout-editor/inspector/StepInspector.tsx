@@ -14,7 +14,7 @@ import {
   stepPowerPct,
 } from '#core/workouts/editing/draft-intensity.ts'
 import { resizeStepsBy, resizeStepsTo } from '#core/workouts/editing/draft-lengths.ts'
-import { canSplitStep } from '#core/workouts/editing/draft-structure.ts'
+import { canSplitStep, hasRoom } from '#core/workouts/editing/draft-structure.ts'
 import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
 import { maxShuffleCount, shuffleLimits } from '#core/workouts/editing/shuffle-steps.ts'
 import { selectedRun, type WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
@@ -118,7 +118,11 @@ function LengthField({ draft, selection, steps, onChange }: FieldsProps) {
   const length = summarizeValues(steps.map((step) => step.seconds))
   const nudge = (label: string, seconds: number) => ({
     label,
-    onClick: () => void onChange(resizeStepsBy(draft, selection, seconds)),
+    onClick() {
+      const resized = resizeStepsBy(draft, selection, seconds)
+      if (resized === draft) return seconds < 0 ? limitWords.shortest : limitWords.longest
+      return onChange(resized) ? undefined : limitWords.locked
+    },
   })
   return (
     <InspectorField
@@ -152,15 +156,14 @@ function TargetFields(props: FieldsProps) {
       </>
     )
   }
-  const shift = (delta: number) => onChange(shiftIntensityBy(draft, selection, delta))
   return (
     <PercentField
       {...props}
       label="Target"
       percents={steps.flatMap((step) => stepPowerPct(step) ?? [])}
       limits={steps.every(({ kind }) => kind === 'heart') ? heldFieldLimits : powerFieldLimits}
+      shifted={(delta) => shiftIntensityBy(draft, selection, delta)}
       onSet={(pct) => onChange(setIntensityTo(draft, selection, pct))}
-      onShift={shift}
     />
   )
 }
@@ -174,22 +177,32 @@ function RampEndField(props: FieldsProps & { readonly end: RampEnd; readonly lab
         step.kind === 'ramp' ? [end === 'from' ? step.fromPct : step.toPct] : [],
       )}
       limits={powerFieldLimits}
+      shifted={(delta) => shiftRampEndBy(draft, selection, end, delta)}
       onSet={(pct) => onChange(setRampEndTo(draft, selection, end, pct))}
-      onShift={(delta) => onChange(shiftRampEndBy(draft, selection, end, delta))}
     />
   )
 }
 
-function PercentField(props: {
-  readonly label: string
-  readonly percents: readonly number[]
-  readonly ftpWatts: number
-  readonly limits: FieldLimits
-  readonly onSet: (pct: number) => void
-  readonly onShift: (delta: number) => void
-}) {
-  const { label, percents, ftpWatts, limits, onSet, onShift } = props
+function PercentField(
+  props: Pick<StepInspectorProps, 'draft' | 'ftpWatts' | 'onChange'> & {
+    readonly label: string
+    readonly percents: readonly number[]
+    readonly limits: FieldLimits
+    readonly shifted: (delta: number) => WorkoutDraft
+    readonly onSet: (pct: number) => void
+  },
+) {
+  const { draft, ftpWatts, onChange, label, percents, limits, shifted, onSet } = props
   const pct = summarizeValues(percents)
+  const nudge = (text: string, delta: number) => ({
+    label: text,
+    onClick() {
+      const changed = shifted(delta)
+      if (changed === draft) return delta < 0 ? limits.tooLow : limits.tooHigh
+      onChange(changed)
+      return undefined
+    },
+  })
   return (
     <InspectorField
       label={label}
@@ -197,10 +210,7 @@ function PercentField(props: {
       value={pct.kind === 'one' ? String(Math.round(pct.value)) : ''}
       mixed={pct.kind === 'mixed'}
       {...(pct.kind === 'one' ? { note: `${wattsOf(pct.value, ftpWatts)} W` } : {})}
-      nudge={{
-        down: { label: '−5%', onClick: () => onShift(-5) },
-        up: { label: '+5%', onClick: () => onShift(5) },
-      }}
+      nudge={{ down: nudge('−5%', -5), up: nudge('+5%', 5) }}
       onCommit={(typed) => {
         const read = readNumber(typed, limits)
         if ('error' in read) return read.error
@@ -259,11 +269,17 @@ function StepActions(props: FieldsProps) {
   const run = selectedRun(draft, selection)
   const canShuffle = run !== undefined && maxShuffleCount(draft, run) >= shuffleLimits.minCount
   const isAll = steps.length === draft.steps.length
+  const isFull = !hasRoom(draft)
+  const addTitle = isFull ? limitWords.longest : undefined
   const splitTitle = canSplit ? 'Split this step in half' : limitWords.tooShortToSplit
   return (
     <div className={styles.actions}>
-      <Button onClick={onAddBefore}>Add before</Button>
-      <Button onClick={onAddAfter}>Add after</Button>
+      <Button disabled={isFull} title={addTitle} onClick={onAddBefore}>
+        Add before
+      </Button>
+      <Button disabled={isFull} title={addTitle} onClick={onAddAfter}>
+        Add after
+      </Button>
       <div className={styles.split}>
         <Button disabled={!canSplit} title={splitTitle} onClick={onSplit}>
           Split
