@@ -27,9 +27,7 @@ it('asks on Today about the FTP that the rides point to, and keeps every answer 
   const felt = page.getByRole('region', { name: 'How it felt' })
   await felt.getByRole('button', { name: 'Add' }).click()
   await felt.getByRole('radio', { name: 'Heavy' }).click()
-  await button(/^‹ Back/)
-    .first()
-    .click()
+  await button('‹ Today').first().click()
   await button('4 of 5').click()
   const answers = () =>
     page.evaluate(async () => (await window.ormelo.invoke('rides:get', 'ride_today'))?.response)

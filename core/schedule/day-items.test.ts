@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
 import { dayItemLabel, dayTotals } from '../words/day-items.ts'
-import { buildDayItems, type DayItem, plannedStillOpen } from './day-items.ts'
+import { buildDayItems, type DayItem, plannedStillOpen, rideOfDay } from './day-items.ts'
 import { drawCalendar, drawnToday } from './testing/drawn-calendar.ts'
 
 const [yesterday, today] = drawCalendar('t | h') as [CalendarWeekDay, CalendarWeekDay]
@@ -46,6 +46,12 @@ it('matches rides with what was planned, and says what became of the rest', () =
   expect(look(buildDayItems({ ...yesterday, rides: [stopped] }, drawnToday))).toEqual([
     'ridden ride cutShort',
   ])
+})
+
+it('knows a day by the ride that did its planned one, and any other by its longest', () => {
+  const long = { ...ride!, metrics: { ...ride!.metrics, durationSeconds: 7200 } }
+  expect(rideOfDay({ rides: [long, ridden, ride!], planned: [done] })).toBe(ridden)
+  expect(rideOfDay({ rides: [ride!, long, ridden], planned: [] })).toBe(long)
 })
 
 it('marks a ride that is too long for its day, but not one of the past', () => {

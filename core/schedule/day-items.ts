@@ -97,6 +97,16 @@ export function replaceCandidates(day: DayEntries, row: ScheduledWorkout, today:
   return day.rides.filter((ride) => !day.planned.some((planned) => isDoneWith(ride, planned)))
 }
 
+/** The ride that a day is known by: of those that did a planned one, else of all, the longest. */
+export function rideOfDay({ rides, planned }: DayEntries): Ride | undefined {
+  const counted = rides.filter((ride) => planned.some((row) => isDoneWith(ride, row)))
+  const [first, ...others] = counted.length > 0 ? counted : rides
+  return others.reduce(
+    (most, ride) => (most && most.metrics.durationSeconds >= ride.metrics.durationSeconds ? most : ride),
+    first,
+  )
+}
+
 /** What of a day is still to be done: a past ride in whose place another was ridden is not. */
 export function plannedStillOpen(day: DayEntries, today: Day): ScheduledWorkout[] {
   return day.planned.filter(

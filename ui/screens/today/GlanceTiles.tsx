@@ -9,7 +9,13 @@ import { useStartRide } from '../../parts/services/use-start-ride.ts'
 import { useWay } from '../../parts/way/way.ts'
 import { GlanceTile } from './GlanceTile.tsx'
 import type { HomeData } from './load-home.ts'
-import { ftpReading, ftpSinceWords, lastRideReading, trainerReading } from './state/glance-readings.ts'
+import {
+  ftpReading,
+  ftpSinceWords,
+  lastRideReading,
+  lastRideToShow,
+  trainerReading,
+} from './state/glance-readings.ts'
 import styles from './TodayBoard.module.css'
 
 interface GlanceTilesProps {
@@ -20,7 +26,8 @@ interface GlanceTilesProps {
 export function GlanceTiles({ home, onOpenRide }: GlanceTilesProps) {
   const way = useWay()
   const canRide = useStartRide() !== undefined
-  const { today, weeks, lastRide } = home
+  const { today, weeks } = home
+  const lastRide = home.lastRide && lastRideToShow(home.lastRide, weeks)
   const { athlete } = usePlatform()
   const settings = useObservableValue(athlete.settings)
   const paired = usePairedDevices()

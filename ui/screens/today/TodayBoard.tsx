@@ -49,11 +49,11 @@ export function TodayBoard(props: TodayPageProps & { readonly data: HomeData }) 
     (press) => isLetter(press, 'w') && openWeek !== undefined,
     () => openWeek?.(),
   )
+  const isRideShown = !card && !questions.cardQuestion && !paused
   useKeyShortcut(
-    (press) => isLetter(press, 'r') && rideToday !== undefined,
+    (press) => isLetter(press, 'r') && rideToday !== undefined && isRideShown,
     () => rideToday?.(),
   )
-  const isRideShown = !card && !questions.cardQuestion && !paused
   const asksWeek = firstWeek.Card !== undefined && isRideShown && !asksFeel
   const picksRide = data.shortlist === 'card'
   const isWeekKnown = !picksRide || firstWeek.isKnown

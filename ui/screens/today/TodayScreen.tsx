@@ -13,7 +13,7 @@ export function TodayScreen() {
       <Activity mode={opened ? 'hidden' : 'visible'}>
         <TodayPage home={home} place={place} />
       </Activity>
-      {opened && <KeyedRideReview {...opened} backLabel="‹ Back to home" onBack={close} onDeleted={close} />}
+      {opened && <KeyedRideReview {...opened} backLabel="‹ Today" onBack={close} onDeleted={close} />}
     </div>
   )
 }

@@ -16,7 +16,7 @@ export const feltRuleTexts: Readonly<Record<FeltKind, RuleText>> = {
     more: 'If you say yes, your rides of the next seven days become endurance rides of an hour at most. Your plan carries on after them.',
   },
   reason: {
-    says: 'Tired legs and targets that are too high feel the same, but call for different changes. Tired gives you an easier next hard ride. Targets too high leads to a lower FTP. Not sure puts your hard rides at 95% of their targets for two weeks.',
+    says: 'Tired legs and targets that are too high feel the same, but call for different changes. “Tired” gives you an easier next hard ride. “Targets too high” leads to a lower FTP. “Not sure” puts your hard rides at 95% of their targets for two weeks.',
     more: 'Ormelo asks when three of your last four rated rides felt harder than expected and none felt easier.',
   },
   ftp: {

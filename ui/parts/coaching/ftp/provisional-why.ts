@@ -37,7 +37,7 @@ export function provisionalWhy({ provisional }: FtpReport, today: Day, rampDate?
     rule: {
       says: 'In your first two weeks, Ormelo asks how rides of at least 20 minutes felt. When three of them consistently feel easier or harder than expected, it suggests a change of at most 10%, which holds until your ramp test.',
       more: [
-        'Your answers stand on a scale of five points. The middle one has to lie at least one point from what was expected, and no ride may point the other way.',
+        'You answer on a scale from 1 to 5. Ormelo suggests a change when the middle one of your answers is at least a point from what it expected and none points the other way.',
         'The study supports asking how hard a ride felt. How far the FTP moves is Ormelo’s own choice.',
       ],
       studies: [studies.sessionRpeReview],

@@ -17,7 +17,7 @@ export const todayCards: readonly TodayCardItem[] = [
   {
     id: 'know-ramp-test',
     kind: 'know',
-    title: 'A ramp test takes 20 minutes',
+    title: 'A ramp test takes less than half an hour',
     line: 'It gets harder every minute until you can’t go on, and your FTP follows from your best minute.',
     picture: { kind: 'profile', steps: rampTest },
     needs: 'ride',
@@ -35,7 +35,7 @@ export const todayCards: readonly TodayCardItem[] = [
     id: 'know-view-menu',
     kind: 'know',
     title: 'The ride graph shows what you want to see',
-    line: 'The View menu lays your heart rate and cadence over the graph, or zooms in on the steps around you.',
+    line: 'During a ride, the menu with three dots lays your heart rate and cadence over the graph, or zooms in on the steps around you.',
     picture: { kind: 'viewMenu' },
     needs: 'graphView',
     paragraphs: [
@@ -57,7 +57,7 @@ export const todayCards: readonly TodayCardItem[] = [
       {
         text: 'When the trainer holds your power, a slow cadence makes each turn harder, until the pedals seem to stick. Spinning up early avoids that.',
       },
-      { text: 'You set the alert in the settings, under Ride, or during a ride by pressing your cadence.' },
+      { text: 'You set the alert in the settings, under Ride, or during a ride with the bell at the top.' },
     ],
   },
   {

@@ -206,7 +206,7 @@ export const teachCards: readonly TodayCardItem[] = [
     picture: ride(steady(45, 72)),
     paragraphs: [
       {
-        text: 'As you warm up, your heart moves less blood with each beat, so it beats more often. A fan and a bottle keep the drift small.',
+        text: 'As you get hotter, your heart moves less blood with each beat, so it beats more often. A fan and a bottle keep the drift small.',
         study: studies.cardiovascularDrift,
       },
       {

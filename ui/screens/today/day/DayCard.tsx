@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { formatOnDay } from '#core/base/day-words.ts'
+import { formatLongDate, formatOnDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
+import type { CalendarBreak } from '#core/contract/records/calendar-records.ts'
 import { joinWithAnd } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -48,7 +49,11 @@ export function DayCard(props: DayCardProps) {
       return props.setup ? (
         <SetupCard setup={props.setup} />
       ) : (
-        <NothingPlannedCard today={props.today} next={state.next} />
+        <NothingPlannedCard
+          today={props.today}
+          next={state.next}
+          daysOff={props.days.find(({ date }) => date === props.today)?.planBreak}
+        />
       )
   }
 }
@@ -79,34 +84,33 @@ function SetupCard({ setup: { phrases, action, onAction } }: { readonly setup: S
   )
 }
 
-function NothingPlannedCard({ today, next }: { readonly today: Day } & Pick<IdleToday, 'next'>) {
-  const way = useWay()
-  const openWorkouts = way.to({ screen: 'workouts' })
-  const openPlans = way.to({ screen: 'plans' })
+interface NothingPlannedProps extends Pick<IdleToday, 'next'> {
+  readonly today: Day
+  readonly daysOff: CalendarBreak | undefined
+}
+
+function NothingPlannedCard({ today, next, daysOff }: NothingPlannedProps) {
+  const openWorkouts = useWay().to({ screen: 'workouts' })
+  const name = daysOff?.name.trim()
   return (
     <TodayCard
       rest={{
-        title: 'Nothing planned',
+        title: daysOff ? 'Days off' : 'Nothing planned',
         words: next ? (
           <>
             Your next ride, <em>{next.name}</em>, is {formatOnDay(next.date, today)}.
           </>
+        ) : daysOff ? (
+          `Your plan goes on after ${formatLongDate(daysOff.end)}.`
         ) : (
-          <>
-            Pick a workout from the library, or start a plan and one shows up here on every ride day:{' '}
-            {openPlans && (
-              <LinkButton data-track="open-plans" onClick={openPlans}>
-                Training Plans ›
-              </LinkButton>
-            )}
-          </>
+          <NoPlanWords />
         ),
       }}
-      chips={['Today']}
+      chips={['Today', ...(name ? [name] : [])]}
       actions={
         openWorkouts && (
           <Button
-            variant={next ? 'secondary' : 'primary'}
+            variant={next || daysOff ? 'secondary' : 'primary'}
             size="large"
             data-track="pick-workout"
             onClick={openWorkouts}
@@ -116,6 +120,20 @@ function NothingPlannedCard({ today, next }: { readonly today: Day } & Pick<Idle
         )
       }
     />
+  )
+}
+
+function NoPlanWords() {
+  const openPlans = useWay().to({ screen: 'plans' })
+  return (
+    <>
+      Pick a workout from the library, or start a plan and one shows up here on every ride day:{' '}
+      {openPlans && (
+        <LinkButton data-track="open-plans" onClick={openPlans}>
+          Plans ›
+        </LinkButton>
+      )}
+    </>
   )
 }
 

@@ -1,4 +1,5 @@
 import { Check } from 'lucide-react'
+import { useState } from 'react'
 import { formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
@@ -15,6 +16,7 @@ import { formatClockTime } from '#core/words/measures.ts'
 import { capitalize, lowerFirst } from '#core/words/phrases.ts'
 import { cutShortWords } from '#core/words/rides.ts'
 import { zoneName } from '#core/words/zones.ts'
+import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
 import { useRideShapeFigure } from '../../rides/index.ts'
@@ -44,9 +46,9 @@ export function DoneCard(props: DoneCardProps) {
       <TodayCard
         done
         ride={{
-          name: row?.name ?? rideTitle(ride),
+          name: rideTitle(ride),
           // only the names of workouts are in italics
-          ...(row || ride.workoutName ? {} : { title: rideTitle(ride) }),
+          ...(ride.workoutName ? {} : { title: rideTitle(ride) }),
           ...(row ? plannedZone(row) : riddenZone(ride)),
           graph: <RiddenShape key={ride.id} ride={ride} />,
           facts: doneFacts(ride, row),
@@ -59,7 +61,7 @@ export function DoneCard(props: DoneCardProps) {
         ]}
         reason={reason}
         onOpen={{ open: () => onOpenRide(ride), words: 'see the ride' }}
-        actions={<HowItFelt ride={ride} />}
+        actions={<HowItFelt key={ride.id} ride={ride} />}
       >
         {next && <NextRide row={next} today={today} />}
       </TodayCard>
@@ -116,11 +118,20 @@ function doneReason(row: ScheduledWorkout, days: readonly CalendarWeekDay[], tod
 
 function HowItFelt({ ride }: { readonly ride: Ride }) {
   const { response, test } = ride
-  if (response?.rpe !== undefined) {
-    const { room: _room, ...answers } = response
-    return <p className={styles.felt}>How it felt: {feltSummary(answers)}</p>
-  }
-  return test ? null : <HowHardAsk key={ride.id} ride={ride} />
+  const [wrong, setWrong] = useState<number>()
+  const rpe = response?.rpe
+  if (!response || rpe === undefined || rpe === wrong) return test ? null : <HowHardAsk ride={ride} />
+  const { room: _room, ...answers } = response
+  return (
+    <p className={styles.felt}>
+      How it felt: {feltSummary(answers)}{' '}
+      {!test && (
+        <LinkButton data-track="edit-how-hard" onClick={() => setWrong(rpe)}>
+          Edit
+        </LinkButton>
+      )}
+    </p>
+  )
 }
 
 function NextRide({ row, today }: { readonly row: ScheduledWorkout; readonly today: Day }) {

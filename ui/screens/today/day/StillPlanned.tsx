@@ -10,6 +10,7 @@ import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { Row } from '../../../kit/Layout.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
+import { RideMark } from '../../../parts/marks/RideMark.tsx'
 import { ReplaceWithRide } from '../../../parts/today/ReplaceWithRide.tsx'
 import styles from './DayCard.module.css'
 
@@ -18,6 +19,8 @@ export interface StillPlannedProps {
   readonly workout: Workout | null | undefined
   /** Those of the day that could count for it. */
   readonly rides: readonly Ride[]
+  /** Where rides are possible. */
+  readonly onRide?: ((workout: Workout, row: ScheduledWorkout) => void) | undefined
   readonly onReplace: (row: ScheduledWorkout, ride: Ride) => void
   readonly replacing: boolean
   readonly replaceError?: string | undefined
@@ -29,7 +32,7 @@ export interface StillPlannedProps {
 
 /** The day's planned ride beside another that was ridden. */
 export function StillPlanned(props: StillPlannedProps) {
-  const { row, workout, rides, onReplace, replacing, replaceError, onMove, onSkip, onDetails } = props
+  const { row, workout, rides, onRide, onReplace, replacing, replaceError, onMove, onSkip, onDetails } = props
   const error = replaceError ?? props.skipError
   const id = useId()
   const facts = joinFacts(
@@ -47,6 +50,12 @@ export function StillPlanned(props: StillPlannedProps) {
         </Text>
       </div>
       <Row wrap align="Stretch">
+        {workout && onRide && row.activity === 'cycling' && (
+          <Button data-track="ride" onClick={() => onRide(workout, row)}>
+            <RideMark />
+            Ride
+          </Button>
+        )}
         <ReplaceWithRide
           planned={row.name}
           rides={rides}

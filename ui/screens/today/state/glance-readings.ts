@@ -2,9 +2,10 @@ import { compareText } from '#core/base/compare-text.ts'
 import { formatShortDate, formatShortMonthYear } from '#core/base/day-words.ts'
 import { addDays, type Day, daysBetween, localDateOf } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
-import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import type { RiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
+import { rideOfDay } from '#core/schedule/day-items.ts'
 import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize, joinFacts } from '#core/words/phrases.ts'
@@ -69,7 +70,7 @@ export function lastRideReading(
   if (!ride) return { label, note: 'No rides yet' }
   const { durationSeconds, load } = ride.metrics
   const note = joinFacts(
-    pastDayWords(dayOfRide(ride, weeks), today),
+    pastDayWords(calendarDayOf(ride, weeks)?.date ?? localDateOf(ride.startedAt), today),
     formatShortDuration(durationSeconds),
     load >= 1 && `Load ${Math.round(load)}`,
     isCutShort(ride) && 'cut short',
@@ -83,9 +84,14 @@ export function lastRideReading(
   }
 }
 
-function dayOfRide({ id, startedAt }: Ride, weeks: readonly CalendarWeek[]): Day {
-  const days = weeks.flatMap((week) => week.days)
-  return days.find(({ rides }) => rides.some((ride) => ride.id === id))?.date ?? localDateOf(startedAt)
+/** The one that its day is known by, when there were several. */
+export function lastRideToShow(last: Ride, weeks: readonly CalendarWeek[]): Ride {
+  const day = calendarDayOf(last, weeks)
+  return (day && rideOfDay(day)) ?? last
+}
+
+function calendarDayOf({ id }: Ride, weeks: readonly CalendarWeek[]): CalendarWeekDay | undefined {
+  return weeks.flatMap(({ days }) => days).find(({ rides }) => rides.some((ride) => ride.id === id))
 }
 
 function pastDayWords(day: Day, today: Day): string {

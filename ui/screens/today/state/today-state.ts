@@ -3,7 +3,7 @@ import { present } from '#core/base/present.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
-import { replaceCandidates } from '#core/schedule/day-items.ts'
+import { replaceCandidates, rideOfDay } from '#core/schedule/day-items.ts'
 import { settlingSeconds } from '#core/training/workouts/completed-workout.ts'
 
 /** What the rider's day is about. */
@@ -42,18 +42,16 @@ interface TodayInput {
 export function todayState({ today, weeks, lastRide }: TodayInput): TodayState {
   const days = weeks.flatMap((week) => week.days)
   const day = days.find(({ date }) => date === today)
-  const rides = day?.rides ?? []
   const open = day?.planned.find(isOpen)
   const next = days.filter(({ date }) => date > today).flatMap(({ planned }) => planned.filter(isOpen))[0]
 
-  const longRide = rides.findLast(({ metrics }) => metrics.durationSeconds >= settlingSeconds)
-  if (day && open && longRide) {
-    const replaceWith = replaceCandidates(day, open, today)
-    return present<DoneToday>({ kind: 'done', ride: longRide, next, open, replaceWith })
+  const ride = day && rideOfDay(day)
+  const hasLongRide = day?.rides.some(({ metrics }) => metrics.durationSeconds >= settlingSeconds)
+  if (open && !hasLongRide) return { kind: 'planned', row: open }
+  if (ride) {
+    const replaceWith = open && replaceCandidates(day, open, today)
+    return present<DoneToday>({ kind: 'done', ride, next, row: rowOf(ride, day), open, replaceWith })
   }
-  if (open) return { kind: 'planned', row: open }
-  const ride = rides.at(-1)
-  if (day && ride) return present<DoneToday>({ kind: 'done', ride, next, row: rowOf(ride, day) })
   if (next?.date === addDays(today, 1)) return { kind: 'next', row: next }
   return present<IdleToday>({ kind: lastRide ? 'nothing' : 'setup', next })
 }

@@ -6,6 +6,7 @@ import {
   buildDayItems,
   type DayItem,
   isRiddenAsPlanned,
+  rideOfDay,
   type StepsByWorkout,
 } from '#core/schedule/day-items.ts'
 import type { FeltCard } from '#core/schedule/felt/felt-card.ts'
@@ -59,7 +60,8 @@ function stripDay(
   const items = buildDayItems(day, today, [], steps)
   const isToday = day.date === today
   const toRide = isToday ? items.find(({ status }) => status === 'planned') : undefined
-  const lead = toRide ?? items[0]
+  const known = rideOfDay(day)
+  const lead = toRide ?? items.find(({ key }) => key === known?.id) ?? items[0]
   const paused = mark === 'easier' ? undefined : mark
   const isMoved = lead?.kind === 'planned' && day.movedFrom[lead.planned.id] !== undefined
   const change = mark === 'easier' ? mark : isMoved ? 'moved' : undefined
