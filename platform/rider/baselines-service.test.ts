@@ -74,6 +74,15 @@ it('a starting point sets the FTP, and keeps the door that the first run ended w
   })
   expect(athlete.settings.get().ftpWatts).toBe(180)
   expect(account.anchors.size).toBe(3)
+
+  // another application measured it long before the rider took it
+  const known = { low: 230, high: 260, setFrom: 245, source: 'history', method: 'rides.v1' } as const
+  const measuredAt = '2026-08-01T10:00:00.000Z'
+  account.anchors.set('anc_4', {
+    ...{ id: 'anc_4', kind: 'ftp', state: 'estimated', value: 245, low: 230, high: 260, measuredAt },
+    ...{ source: 'history', method: 'rides.v1', createdAt: '2026-10-07T11:00:00.000Z', updatedAt: now },
+  })
+  expect(await baseline.startingPoint()).toEqual({ ...known, measuredAt })
 })
 
 it('the rider goes on from where they say they stand', async () => {

@@ -24,6 +24,13 @@ it('goes on from what the rider did before, on days that a plan can begin on', a
   await expect(proposeGoalPlans(rider, { goal: event, startDate: '2026-03-09' })).rejects.toThrow('before')
 })
 
+it('suggests an easy week first to who said in the first run that they are new', async () => {
+  const rider = await openRider('2026-01-05')
+  await rider.onboarding.keepRunAnswers({ newRider: { lastRegular: 'never', hoursNow: 'under_1' } })
+  const { route } = await proposeGoalPlans(rider, { goal: { kind: 'fitness' }, startDate: '2026-01-12' })
+  expect(route.recommendation).toMatchObject({ kind: 'warm_up', because: 'new', taken: false })
+})
+
 it('books no ramp test as long as the rider’s latest rides have no power', async () => {
   const rider = await openRider('2026-01-05')
   const testDay = async () =>
