@@ -80,6 +80,15 @@ it('trains what the family trains, and never easier on a higher rung', () => {
   expect(easier.map((workout) => workout.name)).toEqual([])
 })
 
+it('tells of each workout in whole sentences, and during the ride only what is to come', () => {
+  expect(workouts.filter(({ description }) => /^\p{Ll}/u.test(description))).toEqual([])
+  const cues = (key: string) =>
+    workouts.filter(({ familyId }) => familyId === familyByKey(key)!.id).flatMap(({ texts }) => texts)
+  const next = [...cues('durability'), ...cues('endurance-tempo')].map(({ message }) => message)
+  expect(next).toContain('Next: 2 × 10 min at 90% FTP')
+  expect(next.filter((message) => message.includes('ride'))).toEqual([])
+})
+
 it('holds what the rest of the application looks for by name, id or mark', async () => {
   const named = (name: string) => workouts.find((workout) => workout.name === name)
   expect(named('Light Dusting')).toMatchObject({ durationSeconds: 1800, dominantZone: 2 })

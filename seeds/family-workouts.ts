@@ -1,3 +1,4 @@
+import { capitalize } from '#core/words/phrases.ts'
 import { familyCatalog } from '#core/workouts/family-catalog.ts'
 import type { WorkoutFamily } from '#core/workouts/workout-family.ts'
 import { type ArrangedWorkout, arrangeWorkout } from './arrange-workout.ts'
@@ -41,7 +42,7 @@ async function familyWorkout(
     key,
     id: await seedId('workout', key),
     name: nameOf(family, rung, minutes),
-    description: `${prescriptions.join(', then ')}. ${riddenFamily(family, rung, minutes).summary}`,
+    description: `${capitalize(prescriptions.join(', then '))}. ${riddenFamily(family, rung, minutes).summary}`,
     steps,
     texts,
     family: { id: family.id, rung },

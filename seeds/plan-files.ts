@@ -195,7 +195,7 @@ const weekWords: Readonly<Record<WeekDesign['kind'], (week: WeekDesign) => strin
   recovery: () => 'A recovery week: shorter, easier rides, so that the work of the last weeks can settle.',
   taper: () => 'The taper begins: less riding, and the sharp work stays.',
   event: ({ rides }) =>
-    `The week of your event: ${countWord(rides.length)} short rides to keep the legs awake, and rest for the rest.`,
+    `The week of your event: ${countWord(rides.length)} short rides to keep the legs awake, and rest on the other days.`,
 }
 
 function tipOf(

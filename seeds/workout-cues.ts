@@ -41,7 +41,9 @@ function nextCue(
 ): readonly WorkoutText[] {
   const firstWork = blocks.findIndex((block) => block.role === 'work')
   const atSeconds = startSeconds + blocksSeconds(blocks.slice(0, firstWork)) - noticeSeconds
-  return [{ atSeconds, message: `Next: ${prescription}` }]
+  // the rider is in that ride already
+  const efforts = prescription.replace(/ (?:inside|at the end of) a long endurance ride$/, '')
+  return [{ atSeconds, message: `Next: ${efforts}` }]
 }
 
 /** Counts the sets, or the efforts when there is one set. */

@@ -115,14 +115,14 @@ it('refuses to move a plan where it cannot go, and leaves it as it was', async (
     ],
     [shift(calendar, '10-05', '10-05'), 'Pick a different day.'],
     [shift(calendar, '10-05', '10-03'), 'Pick today or a later day.'],
-    [shift(calendar, '10-05', '10-06'), 'Pick one of the plan’s workout days.'],
+    [shift(calendar, '10-05', '10-06'), 'Pick one of the plan’s riding days.'],
     [shift(calendar, '10-05', '10-17'), 'That day is in your days off “Race”.'],
     [
       shift(calendar, '10-05', '10-12'),
       'That would run into Build plan: Threshold, which comes after it on your calendar.',
     ],
     [changeDays(calendar, 0, 2), 'Pick 3 days.'],
-    [changeDays(calendar, 0, 2, 5), 'Those are already your workout days.'],
+    [changeDays(calendar, 0, 2, 5), 'Those are already your riding days.'],
   ]
   for (const [act, refusal] of cases) await expect(act).rejects.toThrow(refusal)
   expect(await calendar.rows()).toBe(before)

@@ -11,9 +11,9 @@ it('names a goal and its end', () => {
     [
       { kind: 'event', name: 'Gran Fondo', date: '2026-06-14' },
       'Gran Fondo, Sun 14 Jun',
-      'afterwards, Ormelo asks how it went',
+      'until the day of the event',
     ],
-    [{ kind: 'event', eventKind: 'time_trial' }, 'Time trial', 'afterwards, Ormelo asks how it went'],
+    [{ kind: 'event', eventKind: 'time_trial' }, 'Time trial', 'until the day of the event'],
     [
       {
         kind: 'number',
@@ -26,11 +26,7 @@ it('names a goal and its end', () => {
       'until that power reaches 320 W, or Friday 1 May',
     ],
     [{ kind: 'number', metric: 'ftp' }, 'FTP', 'until your FTP reaches ? W'],
-    [
-      { kind: 'capability', endWeeks: 8 },
-      'What you want to be able to do',
-      'after 8 weeks of riding, Ormelo asks how it went',
-    ],
+    [{ kind: 'capability', endWeeks: 8 }, 'What you want to be able to do', 'for 8 weeks of riding'],
     [
       { kind: 'yearly_hours', targetValue: 200, date: '2026-12-31' },
       '200 hours in 2026',
@@ -48,7 +44,8 @@ it('tells how far away a goal is, and its year once when that is far', () => {
     'Mon 30 Nov 2026',
     '9 Mar 2027',
   ])
-  expect([1, 13, 14, 17, 18].map((days) => daysAwayWords(inDays(days), today))).toEqual([
+  expect([0, 1, 13, 14, 17, 18].map((days) => daysAwayWords(inDays(days), today))).toEqual([
+    'today',
     '1 day away',
     '13 days away',
     '2 weeks away',

@@ -133,7 +133,7 @@ export function describeGoalEnd(goal: WordedGoal, today: Day): string {
   const until = (day: Day) => formatRelativeDay(day, today)
   switch (goal.kind) {
     case 'event':
-      return 'afterwards, Ormelo asks how it went'
+      return 'until the day of the event'
     case 'number': {
       const target = `${goal.targetValue ?? '?'} W`
       const reached =
@@ -142,7 +142,7 @@ export function describeGoalEnd(goal: WordedGoal, today: Day): string {
     }
     case 'fitness':
     case 'capability':
-      return `after ${goal.endWeeks ?? defaultEndWeeks} weeks of riding, Ormelo asks how it went`
+      return `for ${goal.endWeeks ?? defaultEndWeeks} weeks of riding`
     case 'comeback':
       return 'until your first test, about 3 weeks away'
     case 'yearly_hours':
@@ -161,6 +161,7 @@ export function formatGoalDate(day: Day, today: Day): string {
 
 export function daysAwayWords(day: Day, today: Day): string {
   const days = daysBetween(today, day)
+  if (days === 0) return 'today'
   return days < 14 ? `${countNoun(days, 'day', 'days')} away` : `${Math.round(days / 7)} weeks away`
 }
 

@@ -152,14 +152,14 @@ describe('familyCatalog', () => {
     ['threshold', 9, 60, '2 × 30 min at 99% FTP, 10 min recoveries'],
     ['anaerobic-2min', 3, 45, '6 × 2 min at 120% FTP, 4 min recoveries'],
     ['anaerobic-2min', 3, 60, '6 × 2 min at 123% FTP, 4 min recoveries'],
-    ['vo2-ladder', 1, 45, '1 × a 4-3-2-1 min ladder from 108% to 118% FTP'],
-    ['vo2-ladder', 3, 45, '3 × a 4-3-2-1 min ladder from 110% to 119% FTP'],
-    ['vo2-ladder', 3, 60, '2 pyramids of 1-2-3-2-1 and 1-2-3-2-1 min at 112% FTP'],
+    ['vo2-ladder', 1, 45, 'a 4-3-2-1 min ladder from 108% to 118% FTP'],
+    ['vo2-ladder', 3, 45, '3 × 4-3-2-1 min ladder from 110% to 119% FTP'],
+    ['vo2-ladder', 3, 60, '2 pyramids of 1-2-3-2-1 min at 112% FTP'],
     ['vo2-ladder', 4, 45, '2 pyramids of 1-2-3-4-3-2-1 and 1-2-3-2-1 min at 112% FTP'],
     ['over-unders', 1, 45, '3 × 9 min over-unders, 2 min at 95% / 1 min at 105% FTP, 5 min recoveries'],
     ['threshold-steps-short', 4, 45, '3 × 9 min climbing in 3 min steps from 95% to 105% FTP'],
     ['threshold-short', 4, 30, '20 min at 95% FTP'],
-    ['mixed', 2, 60, '1 × 8 min at 97%, 3 × 3 min at 112%, 6 × 30 s at 130% FTP'],
+    ['mixed', 2, 60, '8 min at 97%, 3 × 3 min at 112%, 6 × 30 s at 130% FTP'],
   ])('words %s at rung %i for %i min', (key, rung, minutes, words) => {
     expect(ridden(key, rung, minutes).words).toBe(words)
   })

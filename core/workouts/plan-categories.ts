@@ -36,7 +36,7 @@ export const planCategoryTable: readonly PlanCategoryEntry[] = [
     key: 'build',
     phase: 'build',
     name: 'Build',
-    summary: 'Intensity on top of a base: VO2 max and threshold work that steps up a rung a week.',
+    summary: 'Intensity on top of a base: VO2 max and threshold work that gets a little harder each week.',
   },
   {
     key: 'build/general',
@@ -102,7 +102,7 @@ export const planCategoryTable: readonly PlanCategoryEntry[] = [
     name: 'Keep it sharp',
     parentKey: 'specialty',
     summary:
-      'No event: one threshold and one VO2 max day held at a fixed rung, for riders between goals or in season.',
+      'No event: one threshold and one VO2 max day held at one level, for riders between goals or in season.',
   },
   {
     key: 'base/coming-back',

@@ -330,7 +330,7 @@ export const mixed: WorkoutFamily<
     ...oneSet(3, anaerobicReps, { seconds: 30, pct: 130 }, 30),
   ],
   prescription: ([thresholdReps, thresholdMinutes, vo2Reps, anaerobicReps]) =>
-    `${thresholdReps} × ${thresholdMinutes} min at 97%, ${vo2Reps} × 3 min at 112%, ${anaerobicReps} × 30 s at 130% FTP`,
+    `${countTimesMinutes(thresholdReps, thresholdMinutes)} at 97%, ${vo2Reps} × 3 min at 112%, ${anaerobicReps} × 30 s at 130% FTP`,
   acts: ([, , vo2Reps, anaerobicReps]) => [
     makeAct({
       min: 1,

@@ -174,7 +174,7 @@ export const vo2Ladder: WorkoutFamily<readonly [sets: number, pcts: LadderPcts]>
     [3, [112, 114, 117, 119]],
   ],
   main: ([sets, pcts]) => ladders(sets, pcts, [4, 3, 2, 1]),
-  prescription: ([sets, pcts]) => `${sets} × a 4-3-2-1 min ladder from ${pcts[0]}% to ${pcts[3]}% FTP`,
+  prescription: ([sets, pcts]) => ladderWords(sets, `4-3-2-1 min ladder from ${pcts[0]}% to ${pcts[3]}% FTP`),
   acts: ([sets, pcts]) => {
     const down = pcts.toReversed()
     const range = `from ${down[0]}% down to ${down.at(-1)}% FTP`
@@ -182,8 +182,7 @@ export const vo2Ladder: WorkoutFamily<readonly [sets: number, pcts: LadderPcts]>
       min: 1,
       max: Math.ceil(sets / 2),
       build: (count) => ladders(count, down, [1, 2, 3, 4]),
-      prescription: (count) =>
-        count === 1 ? `a 1-2-3-4 min ladder ${range}` : `${count} × 1-2-3-4 min ladder ${range}`,
+      prescription: (count) => ladderWords(count, `1-2-3-4 min ladder ${range}`),
     })
   },
 }
@@ -245,7 +244,11 @@ function ladders(sets: number, pcts: readonly number[], minutes: readonly number
   ])
 }
 
+function ladderWords(count: number, ladder: string): string {
+  return count === 1 ? `a ${ladder}` : `${count} × ${ladder}`
+}
+
 function pyramidWords(count: number, shapes: readonly (readonly number[])[], pct: number): string {
-  const words = shapes.map((minutes) => minutes.join('-')).join(' and ')
+  const words = [...new Set(shapes.map((minutes) => minutes.join('-')))].join(' and ')
   return `${count} ${count > 1 ? 'pyramids' : 'pyramid'} of ${words} min at ${pct}% FTP`
 }

@@ -44,7 +44,7 @@ export function dataFailureReason(
   next: Place['next'] = 'start again',
 ): string | undefined {
   if (error instanceof NewerDatabaseError) {
-    return 'A newer version of Ormelo has kept it. Update Ormelo, then start again.'
+    return 'It was last used by a newer version of Ormelo. Update Ormelo, then start again.'
   }
   if (!(error instanceof Error)) return undefined
   const code = codeOf(error)

@@ -19,7 +19,9 @@ it('lowers the starting FTP and puts it back, but never over one that was set si
   expect([await watts(), await storage.getSetting(appSettings.feelChange)]).toEqual([200, undefined])
 
   await athlete.update({ ftpWatts: 215 })
-  await expect(takeLowerStart(rider, change, clock.now())).rejects.toThrow('Your FTP is 215 W by now.')
-  await expect(undoLowerStart(rider, taken)).rejects.toThrow('Your FTP is 215 W by now.')
+  await expect(takeLowerStart(rider, change, clock.now())).rejects.toThrow(
+    'You have set your FTP to 215 W since.',
+  )
+  await expect(undoLowerStart(rider, taken)).rejects.toThrow('You have set your FTP to 215 W since.')
   expect(await watts()).toBe(215)
 })

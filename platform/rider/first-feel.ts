@@ -29,7 +29,7 @@ async function moveStart(
   to: StartChange['to'],
 ): Promise<void> {
   const { ftpWatts } = await athlete.latest()
-  if (ftpWatts !== from.setFrom) throw new Error(`Your FTP is ${ftpWatts} W by now.`)
+  if (ftpWatts !== from.setFrom) throw new Error(`You have set your FTP to ${ftpWatts} W since.`)
   const { measuredAt: _, ...point } = to
   await baseline.setStartingPoint(point)
 }

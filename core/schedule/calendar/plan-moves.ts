@@ -78,7 +78,7 @@ export function shiftedLayout(
   if (Math.abs(daysBetween(from, to)) > maxShiftDays) {
     throw new Error('Pick a day within a year of the next workout.')
   }
-  if (!isWorkoutWeekday(to, schedule.weekdays)) throw new Error('Pick one of the plan’s workout days.')
+  if (!isWorkoutWeekday(to, schedule.weekdays)) throw new Error('Pick one of the plan’s riding days.')
   const daysOff = calendar.breaks.find((known) => coversDay(known, to))
   if (daysOff) throw new Error(`That day is in your days off “${daysOff.name}”.`)
   return layoutFrom(schedule, withSlotOn(schedule, next.slot, to), next.slot)
@@ -94,7 +94,7 @@ export function layoutOnDays(
   const count = scheduleWeekdayCount(schedule)
   if (weekdays.length !== count) throw new Error(`Pick ${count} days.`)
   if (weekdays.every((weekday, index) => weekday === schedule.weekdays[index])) {
-    throw new Error('Those are already your workout days.')
+    throw new Error('Those are already your riding days.')
   }
   const first = remainingWorkoutsOf(schedule, calendar.rows, today)?.first
   if (!first) throw new Error('There are no workouts left to move.')

@@ -7,12 +7,13 @@ export function ConnectionNeededNotice() {
   if (!info.hasServer) {
     return (
       <Notice tone="info" title="This copy of Ormelo has no server">
-        An account needs one. Everything else works without, and your rides stay on this {deviceWord(info)}.
+        An account needs one. Everything else works without one, and your rides stay on this{' '}
+        {deviceWord(info)}.
       </Notice>
     )
   }
   return (
-    <Notice tone="warning" title="Sign in needs a connection">
+    <Notice tone="warning" title="Signing in needs a connection">
       Connect to the internet and try again. Once you are signed in, Ormelo works without one.
       {info.platform !== 'web' && ` Trying ${info.server}.`}
     </Notice>

@@ -111,7 +111,7 @@ export function CreateAccountForm({ onLater }: CreateAccountFormProps) {
     <form noValidate className={styles.form} onSubmit={save}>
       <Text size="lead" tone="soft">
         Your ride and plan are only on this {host}. Create an account to keep them safe if anything happens to
-        it, and to see them on your phone.
+        it, and to have them on your other computers.
       </Text>
       <EmailField value={email} onChange={setEmail} disabled={isSaving} problem={error} />
       <Row gap={3} wrap>

@@ -28,7 +28,7 @@ export function KeepRidesPrompt({
         title={title}
         description={
           description ??
-          `With an account, you won’t lose your rides or your plan if anything happens to this ${deviceWord(info)}. You can see both on your phone too.`
+          `With an account, you won’t lose your rides or your plan if anything happens to this ${deviceWord(info)}. You can have both on your other computers too.`
         }
         actions={
           <Button data-track={trackAs} onClick={() => setOpen(true)}>

@@ -134,7 +134,7 @@ export const ruleReasons: Readonly<Record<AwayRuleCode, RuleReason>> = {
   },
   I4: {
     reason:
-      'You come back in steps: easy rides with a limit on your heart rate, then endurance with a short tempo effort, then the shortest hard ride at lower targets. The longer you were sick, the longer each step.',
+      'You come back in steps: easy rides first, then one no harder than tempo, then your first hard ride at lower targets. The longer you were off, the more easy rides.',
     source: 'Common practice in returning to sport after an illness, put into rides by Ormelo.',
   },
   I5: {

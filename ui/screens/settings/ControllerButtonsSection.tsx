@@ -74,7 +74,7 @@ export function ControllerButtonsSection() {
           </fieldset>
         ))}
         <Text size="small" tone="quiet">
-          In a workout, shift up and down change the intensity by 5 %. Hold to repeat.
+          In a workout, shift up and down change the intensity by 5%. Hold to repeat.
         </Text>
       </Reveal>
       <SaveFailure error={operations.errorOf('buttonMap')} />

@@ -18,7 +18,7 @@ export function Messages() {
       <Notice tone="success" title="Saved" onDismiss={() => {}}>
         The ride is on its way to your calendar.
       </Notice>
-      <Notice tone="warning" title="Sign in needs a connection">
+      <Notice tone="warning" title="Signing in needs a connection">
         Connect to the internet and try again. Once you are signed in, Ormelo works without one.
       </Notice>
       <Notice tone="error" live={false} action={<Button>Try again</Button>}>

@@ -28,7 +28,7 @@ interface ChangeRidingDaysDialogProps {
   readonly onChanged: (sentence: string) => void
 }
 
-const failure = 'Couldn’t change the workout days'
+const failure = 'Couldn’t change your riding days'
 
 /** Moves the rest of the plan to other days of the week. */
 export function ChangeRidingDaysDialog(props: ChangeRidingDaysDialogProps) {

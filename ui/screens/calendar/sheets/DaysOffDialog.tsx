@@ -135,8 +135,8 @@ export function DaysOffDialog({ today, existing, onClose, onDone }: DaysOffDialo
             {existing ? (
               <p>
                 {mode === 'shift'
-                  ? 'Its workouts move to the workout days after it.'
-                  : 'Its workouts are removed.'}
+                  ? 'Their rides move to your riding days after them.'
+                  : 'Their rides are removed.'}
               </p>
             ) : (
               <div className={styles.choice}>
@@ -145,7 +145,7 @@ export function DaysOffDialog({ today, existing, onClose, onDone }: DaysOffDialo
                   aria-labelledby={modeLabelId}
                   value={mode}
                   options={[
-                    { value: 'shift', label: 'Shift them after it' },
+                    { value: 'shift', label: 'Move them to later days' },
                     { value: 'remove', label: 'Remove them' },
                   ]}
                   onChange={(picked) => {

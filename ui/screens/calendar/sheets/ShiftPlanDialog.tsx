@@ -82,7 +82,7 @@ export function ShiftPlanDialog({ schedule, today, onClose, onShifted }: ShiftPl
               schedule={schedule}
               today={today}
               value={to}
-              hint={summary ?? `Pick one of your workout days: ${weekdayListWords(schedule.weekdays)}.`}
+              hint={summary ?? `Pick one of your riding days: ${weekdayListWords(schedule.weekdays)}.`}
               onChange={(day) => {
                 dismiss('shift')
                 setTo(day)

@@ -29,7 +29,9 @@ export function daysOffPreviewWords(
 
 function planWords(mode: BreakMode, during: number): string {
   const rides = countNoun(during, 'ride', 'rides')
-  if (mode === 'remove') return `${rides} on those days go; the rest stay where they are.`
+  if (mode === 'remove') {
+    return `${rides} on those days ${during === 1 ? 'goes' : 'go'}; the rest stay where they are.`
+  }
   return during === 1
     ? `${rides} falls on those days. It, and every ride after, move to your riding days after them.`
     : `${rides} fall on those days. They, and every ride after, move to your riding days after them.`

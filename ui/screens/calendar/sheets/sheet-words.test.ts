@@ -8,13 +8,13 @@ it.each([
   [
     '2026-01-07',
     5,
-    'All 5 other planned workouts shift 1 workout day later as well, so they stay on Mon, Wed and Fri.',
+    'All 5 other planned workouts shift 1 riding day later as well, so they stay on Mon, Wed and Fri.',
   ],
   ['2026-01-12', 5, 'All 5 other planned workouts shift 7 days later as well.'],
   [
     '2026-01-02',
     1,
-    'The 1 other planned workout shifts 1 workout day earlier as well, so it stays on Mon, Wed and Fri.',
+    'The 1 other planned workout shifts 1 riding day earlier as well, so it stays on Mon, Wed and Fri.',
   ],
   ['2026-01-07', 0, 'Nothing else is planned after it.'],
   ['2026-01-05', 5, 'All 5 other planned workouts stay as planned.'],
@@ -78,6 +78,7 @@ it('tells what days off do to the plan', () => {
   expect(wordsOf('shift', 1)).toBe(
     '1 ride falls on those days. It, and every ride after, move to your riding days after them. The plan then ends Thursday.',
   )
+  expect(wordsOf('remove', 1)).toBe('1 ride on those days goes; the rest stay where they are.')
   const mine = { during: 0, moved: 0, staying: 1 }
   expect(daysOffPreviewWords('remove', mine, '2026-01-05')).toBe('1 ride you added yourself stays there.')
   expect(daysOffPreviewWords('remove', { ...mine, during: 2, staying: 2 }, '2026-01-05')).toBe(

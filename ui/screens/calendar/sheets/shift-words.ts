@@ -40,6 +40,6 @@ export function shiftFollowingWords(
     return `${who} ${countNoun(days, 'day', 'days')} ${direction} as well.`
   }
   const stay = isOne ? 'it stays' : 'they stay'
-  const moved = countNoun(distance, 'workout day', 'workout days')
+  const moved = countNoun(distance, 'riding day', 'riding days')
   return `${who} ${moved} ${direction} as well, so ${stay} on ${weekdayListWords(weekdays)}.`
 }

@@ -47,7 +47,7 @@ function StepBody({ step, deviceName, targetSpeedKph, speedKph, found }: SpinDow
         <ul className={styles.steps}>
           <li>Ride easily for about 10 minutes. A cold trainer gives a poor calibration.</li>
           <li>
-            On a wheel-on trainer, check the tire pressure and the roller tension. A direct-drive trainer
+            On a wheel-on trainer, check the tyre pressure and the roller tension. A direct-drive trainer
             needs nothing.
           </li>
           <li>

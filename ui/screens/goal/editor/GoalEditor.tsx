@@ -1,7 +1,7 @@
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { InputIssue } from '#core/training/goals/goal-input.ts'
-import { type ChosenGoalKind, goalKinds, justRiding } from '#core/words/goals.ts'
+import { type ChosenGoalKind, describeGoalEnd, goalKinds, justRiding } from '#core/words/goals.ts'
 import { CardChoice } from '../../../kit/form/CardChoice.tsx'
 import { Row, Stack } from '../../../kit/Layout.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
@@ -84,7 +84,11 @@ function Answer({ kind, ...props }: GoalEditorProps & { readonly kind: ChosenGoa
     case 'number':
       return <NumberFields {...props} />
     case 'fitness':
-      return <GoalEnd>Your fitness is reevaluated after you complete a training plan.</GoalEnd>
+      return (
+        <GoalEnd>
+          <strong>Lasts</strong> {describeGoalEnd({ kind }, props.today)}.
+        </GoalEnd>
+      )
     case 'comeback':
       return (
         <GoalEnd>

@@ -41,8 +41,8 @@ export function feltWhy(response: RideResponse | undefined, askHowHard: boolean)
           training.
         </p>
         <p>
-          <b>Room.</b> Heat raises heart rate and makes power harder to hold. Ormelo keeps it to read both in
-          its light.
+          <b>Room.</b> Heat raises heart rate and makes power harder to hold. Your answer helps to explain an
+          unusual ride.
         </p>
       </>
     ),

@@ -104,7 +104,7 @@ function missedRide({ action, text, today }: Question): AnswerWords | undefined 
   const what = date ? `You missed your ride ${formatOnDay(date, today)}.` : 'You missed a ride.'
   if (action === 'moved') {
     return {
-      what: date && to ? `You moved your ${movedRideWords(date, to, today)}.` : what,
+      what: date && to ? `You moved ${movedRideWords(date, to, today)}.` : what,
       you: 'You picked a day',
     }
   }
@@ -116,7 +116,7 @@ function movedRideWords(from: Day, to: Day, today: Day): string {
   const near = formatRelativeDay(from, today)
   const target = formatRelativeDay(to, today)
   const day = near === target ? formatLongDate(from) : near
-  const owned = ['today', 'tomorrow', 'yesterday'].includes(day) ? `${day}’s` : day
+  const owned = ['today', 'tomorrow', 'yesterday'].includes(day) ? `${day}’s` : `your ${day}`
   return `${owned} ride to ${target}`
 }
 

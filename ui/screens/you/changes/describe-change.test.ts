@@ -120,7 +120,7 @@ it('words every kind of change', () => {
     [event('week.longer', 'switched'), undefined],
     [
       event('plan.missed', 'moved', { date: '2026-12-08', to: today }),
-      'You moved your yesterday’s ride to today. | You picked a day',
+      'You moved yesterday’s ride to today. | You picked a day',
     ],
     [event('plan.missed', 'answered', { reason: 'bored' }), undefined],
     [

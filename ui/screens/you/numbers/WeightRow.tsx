@@ -20,7 +20,7 @@ export function WeightRow({ onChanged }: { readonly onChanged: () => void }) {
       optional
       value={isSet ? shownWeight(weightKg, weightUnit) : undefined}
       unsetWords="Not set"
-      source={!isSet && 'Only used to show watts per kilo.'}
+      source={!isSet && 'Used for watts per kilo, and for the load of rides without a power meter.'}
       {...(isSet ? {} : { changeLabel: 'Add' })}
       onSave={async (weight) => {
         await athlete.update({

@@ -172,7 +172,7 @@ function Schedule({ day, proposal: opened }: ScheduleSheetProps) {
         />
         {selected === undefined && (
           <Text size="small" tone="soft">
-            Tap a day to set how long you have.
+            Choose a day to set how long you have.
           </Text>
         )}
       </section>
