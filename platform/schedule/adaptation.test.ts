@@ -496,9 +496,13 @@ it('hard rides have lower targets until the rider chooses another workout, or a 
   await athlete.update({ ftpWatts: 260 })
   await felt.refresh()
   expect(await shares()).toEqual([1, 0.95, 0.95, 0.95])
+  // the one that is ridden before the FTP is lower stays as it was ridden
+  await rider.goTo('2026-10-16')
+  await rider.ride('2026-10-16')
+  await rider.schedule.replaceWithRide(eased[1]!, 'ride_4')
   await athlete.update({ ftpWatts: 240 })
   await felt.refresh()
-  expect(await shares()).toEqual([1, 1, 1, 1])
+  expect(await shares()).toEqual([1, 0.95, 1, 1])
 })
 
 it('a ride that was made easier is still easier when it is put back', async () => {
