@@ -9,6 +9,7 @@ import { alwaysWords, answeredWords, changeWords, madeChangeSentence, yesWords }
 import {
   changeUndoneWords,
   groupUndoWords,
+  undoBlockedWords,
   undoDoneWords,
   undoFailedWords,
   undoRefusalWords,
@@ -34,6 +35,8 @@ function madeChange(change: Partial<PlanChange>): PlanChange {
     ...change,
   }
 }
+
+const { scheduledId: _row, ...droppedWeeks } = madeChange({ rule: 'L12' })
 
 const shorter = madeChange({
   kind: 'shorter',
@@ -90,6 +93,14 @@ describe('a change of the plan', () => {
       'Today’s ride was changed again since, so Undo can’t put it back.',
     ],
     [undoRefusalWords('superseded', today), 'The plan was changed again since, so this can’t be undone.'],
+    [
+      undoBlockedWords('superseded', ftp, today),
+      'Your FTP has changed again since, so this can’t be undone.',
+    ],
+    [
+      undoBlockedWords('gone', droppedWeeks, today),
+      'The plan was changed again since, so this can’t be undone.',
+    ],
   ])('reads %j', (words, expected) => expect(words).toBe(expected))
 })
 

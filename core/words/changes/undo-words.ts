@@ -42,40 +42,33 @@ export function undoFailedWords(change: PlanChange, today: Day): string {
     : `Couldn’t undo that. ${ride} is still ${minutes} minutes.`
 }
 
-/** Why one change can't be undone. A day that was taken is a question of its own. */
+/** Why one change can't be undone from Today. A day that was taken is a question of its own. */
 export function undoBlockedWords(
   why: Exclude<UndoRefusal, 'day_taken'>,
-  change: PlanChange | undefined,
+  change: PlanChange,
   today: Day,
 ): string {
-  const words = {
-    ridden: 'Ridden, so it can’t be undone.',
-    passed: 'Its day has passed, so it can’t be undone.',
-    superseded: rideChangedSince(change, today),
-    gone: 'That ride is no longer on your calendar.',
-  }
-  return words[why]
+  return why === 'gone' && change.scheduledId
+    ? 'That ride is no longer on your calendar.'
+    : undoRefusalWords(why, today, change)
 }
 
-function rideChangedSince(change: PlanChange | undefined, today: Day): string {
-  const ride = change ? `${dayOwnFirst(change.date, today)} ride` : 'That ride'
-  return `${ride} was changed again since, so Undo can’t put it back.`
-}
-
-const refusals: Readonly<Record<Exclude<UndoRefusal, 'superseded'>, string>> = {
+const refusals: Readonly<Record<UndoRefusal, string>> = {
   ridden: 'Ridden, so it can’t be undone.',
   passed: 'Its day has passed, so it can’t be undone.',
+  superseded: 'The plan was changed again since, so this can’t be undone.',
   gone: 'That ride is no longer on your plan.',
   day_taken: 'Nothing changed: a day those rides would go back to has another ride now.',
 }
 
 /** Why a change, or without one a group of them, can't be undone from where changes are listed. */
 export function undoRefusalWords(why: UndoRefusal, today: Day, change?: PlanChange): string {
-  if (why !== 'superseded') return refusals[why]
-  if (change?.kind === 'range') return 'Your FTP has changed again since, so this can’t be undone.'
-  return change?.scheduledId
-    ? rideChangedSince(change, today)
-    : 'The plan was changed again since, so this can’t be undone.'
+  if (change && !change.scheduledId && why === 'gone') return refusals.superseded
+  if (!change || why !== 'superseded') return refusals[why]
+  if (change.kind === 'range') return 'Your FTP has changed again since, so this can’t be undone.'
+  return change.scheduledId
+    ? `${dayOwnFirst(change.date, today)} ride was changed again since, so Undo can’t put it back.`
+    : refusals.superseded
 }
 
 /** `toDate`: the rider put the ride on another day than it came from. */
