@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { formatLongDate, formatOnDay } from '#core/base/day-words.ts'
+import { formatOnDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { CalendarBreak } from '#core/contract/records/calendar-records.ts'
 import { joinWithAnd } from '#core/words/phrases.ts'
@@ -101,7 +101,7 @@ function NothingPlannedCard({ today, next, daysOff }: NothingPlannedProps) {
             Your next ride, <em>{next.name}</em>, is {formatOnDay(next.date, today)}.
           </>
         ) : daysOff ? (
-          `Your plan goes on after ${formatLongDate(daysOff.end)}.`
+          `Your days off end ${formatOnDay(daysOff.end, today)}.`
         ) : (
           <NoPlanWords />
         ),
