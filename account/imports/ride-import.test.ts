@@ -30,11 +30,14 @@ it('brings each ride in once, and says what became of each file', async () => {
   expect(await add(60, {}, 14)).toEqual({ kind: 'short' })
   expect(await add(60, {}, 15)).toMatchObject({ kind: 'added' })
   expect(await add(90, { bytes: new Uint8Array(20) })).toMatchObject({ reason: 'This is not a FIT file.' })
-  expect(session.report()).toEqual({
+  // newer than all that the rider will do for years
+  const inYears = fitFile({ startedAt: Date.now() + 1e11 })
+  expect(await add(0, { bytes: inYears, label: 'later' })).toMatchObject({ kind: 'failed' })
+  expect(session.report()).toMatchObject({
     added: 2,
     present: 2,
     short: 1,
-    failed: [{ label: 'at 90', reason: 'This is not a FIT file.' }],
+    failed: [{ label: 'at 90', reason: 'This is not a FIT file.' }, { label: 'later' }],
   })
 })
 

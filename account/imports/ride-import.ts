@@ -1,4 +1,4 @@
-import { type Day, type Instant, instantOf, localDateOf } from '#core/base/days.ts'
+import { type Day, dayMs, type Instant, instantOf, localDateOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
@@ -83,9 +83,13 @@ interface RideImportOptions {
 
 export const notARide = 'Not a ride.'
 
+const wrongDate = 'The ride’s date can’t be right. Check the clock of the device that recorded it.'
+
 const leastSeconds = 15
+/** Recorders that were never told the date count from 1970, 1980 or 1990. */
+const firstDates = Date.UTC(1991, 0)
 /** Power far beyond the best of this time is a spike. */
-const referenceMs = 90 * 86_400_000
+const referenceMs = 90 * dayMs
 
 export function openRideImport(db: SqlAccess, options: RideImportOptions): RideImport {
   const { source, ftpHistory = [], passDeletedSince, now = Date.now } = options
@@ -110,6 +114,7 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     await giveWay()
     const file = readRideFile(item.bytes, item.format)
     if (item.requireCycling && !mayBeCycling(file)) throw new RideFileError(notARide)
+    if (file.startedAt < firstDates || file.startedAt > now() + dayMs) throw new RideFileError(wrongDate)
     if ((await same(sourceId, file.startedAt)).length > 0) return { kind: 'present' }
     if (file.samples.length < leastSeconds) return { kind: 'short' }
     const { id, wasDeleted } = await importedRideId(db, {

@@ -1,15 +1,17 @@
 import { present } from '../../base/present.ts'
 import { rideLimits } from '../../contract/records/limits.ts'
+import { decodeXml } from '../decode-xml.ts'
 import type { FitMessages } from './fit-messages.ts'
 import { fitMessagesToRide } from './fit-messages-to-ride.ts'
 import { RideFileError, type RideFileImport } from './ride-file-import.ts'
+import { isOnEarth } from './ride-route.ts'
 import { scanAttribute, scanChildText, scanElements, scanTexts } from './scan-xml.ts'
 import { type TrackPoint, trackToFitMessages } from './track-messages.ts'
 
 export type TrackFormat = 'tcx' | 'gpx'
 
 export function readTrackFile(bytes: Uint8Array, format: TrackFormat): RideFileImport {
-  const text = new TextDecoder().decode(bytes)
+  const text = decodeXml(bytes)
   return fitMessagesToRide(format === 'tcx' ? readTcx(text) : readGpx(text))
 }
 
@@ -81,7 +83,7 @@ function pointsOf(
     if (Number.isNaN(at)) continue
     const lat = numberOfText(texts.lat)
     const lon = numberOfText(texts.lon)
-    const hasPosition = lat !== undefined && lon !== undefined
+    const hasPosition = lat !== undefined && lon !== undefined && isOnEarth([lat, lon])
     points.push(
       present({
         at,

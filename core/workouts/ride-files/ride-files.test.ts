@@ -189,6 +189,37 @@ describe('FIT files', () => {
     ])
   })
 
+  it('keep the day of a ride whose recorder learned the time on the way', () => {
+    const year = 365 * 86_400
+    const ride = (seconds: readonly number[], startSecond: number) => {
+      const sessionMesgs = [{ startTime: at(startSecond) }]
+      const { startedAt, samples } = fitMessagesToRide({ recordMesgs: records(seconds), sessionMesgs })
+      return [(startedAt - start) / 1000, samples.length, samples.at(-1)?.t]
+    }
+    expect(ride([-36 * year, 1 - 36 * year, 0, 1, 2], -36 * year)).toEqual([0, 3, 2])
+    expect(ride([0, 1, 2, 20 * year], -60)).toEqual([-60, 3, 2])
+    // the days of a tour
+    expect(ride([0, 3 * 86_400], 0)).toEqual([0, 2, 3 * 86_400])
+  })
+
+  it('leave out readings that can not be true, and nothing else of their ride', () => {
+    const wild = { power: -5, heartRate: 999, cadence: 1e300, speed: -1, distance: 1e300 }
+    const ride = fitMessagesToRide({
+      recordMesgs: [
+        { timestamp: at(0), ...wild, positionLat: 0, positionLong: 0 },
+        { timestamp: at(1), power: 200, positionLat: 600_000_000, positionLong: 100_000_000 },
+        { timestamp: at(2), power: 201, positionLat: 600_000_900, positionLong: 100_000_000 },
+      ],
+      sessionMesgs: [{ thresholdPower: 1, totalDistance: 1e12 }],
+    })
+    expect(ride.samples).toEqual([
+      { t: 0, timestamp: start },
+      { t: 1, timestamp: start + 1000, powerWatts: 200 },
+      { t: 2, timestamp: start + 2000, powerWatts: 201 },
+    ])
+    expect([ride.ftpWatts, ride.distanceKm, ride.route?.length]).toEqual([undefined, undefined, 2])
+  })
+
   it('take their speed from the distance when the two disagree', () => {
     const speeds = (speed: number) =>
       fitMessagesToRide({
@@ -288,6 +319,8 @@ describe('track files', () => {
       <Extensions><ns3:TPX><ns3:Speed>8.5</ns3:Speed><ns3:Watts>${watts}</ns3:Watts></ns3:TPX></Extensions></Trackpoint>
       </Track></Lap><Notes>Evening</Notes></Activity>`
     const text = `<TrainingCenterDatabase><Activities>${activity('Biking', 222)}${activity('Running', 1)}</Activities></TrainingCenterDatabase>`
+    const wideText = new Uint8Array(Buffer.from(`\u{feff}${text}`, 'utf16le'))
+    expect(readRideFile(wideText, 'tcx')).toEqual(readRideFile(bytesOf(text), 'tcx'))
     expect(readRideFile(bytesOf(text), 'tcx')).toMatchObject({
       sport: 'cycling',
       name: 'Evening',

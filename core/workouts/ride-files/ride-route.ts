@@ -11,9 +11,16 @@ export function routePositions(records: readonly FitMessage[]): RoutePoint[] {
     const latitude = numberOf(positionLat)
     const longitude = numberOf(positionLong)
     if (latitude === undefined || longitude === undefined) continue
-    positions.push([latitude * degreesPerSemicircle, longitude * degreesPerSemicircle])
+    const position: RoutePoint = [latitude * degreesPerSemicircle, longitude * degreesPerSemicircle]
+    if (isOnEarth(position)) positions.push(position)
   }
   return positions
+}
+
+/** Recorders that don't know where they are write zeros, which is in the sea. */
+export function isOnEarth([latitude, longitude]: RoutePoint): boolean {
+  const isSomewhere = latitude !== 0 || longitude !== 0
+  return isSomewhere && Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180
 }
 
 /** The course of a ride in few points, its first and last among them. */
