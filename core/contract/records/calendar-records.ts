@@ -37,7 +37,7 @@ export const CalendarBreak = record({
 })
 export type CalendarBreak = Infer<typeof CalendarBreak>
 
-const weekdays = list(weekday, 7)
+const weekdays = list(weekday, 7, 1)
 
 /** One layout of a plan on the calendar, from the workout `fromSlot` on. */
 export const ScheduleSegment = record({
