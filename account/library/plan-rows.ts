@@ -1,5 +1,6 @@
 import { present } from '#core/base/present.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
+import { readAs } from '#core/contract/records/fields.ts'
 import type {
   Plan,
   PlanCategory,
@@ -8,6 +9,7 @@ import type {
   PlanSummary,
   PlanWeek,
 } from '#core/contract/records/plan-records.ts'
+import { WorkoutTest } from '#core/contract/records/workout-records.ts'
 import { powerZones } from '#core/training/zones.ts'
 import { readColumn } from '../database/columns.ts'
 import { type ColumnKind, flag, json, plain, recordTable } from '../database/record-table.ts'
@@ -107,7 +109,8 @@ export function planItemFromRow(row: SqlRow): PlanItem {
   const zone = powerZones.find((known) => known.zone === row.workout_zone)?.zone
   if (!item.workoutId || !zone) return item
   const heart = readColumn(row.workout_steps, hasHeartStep) || undefined
-  return { ...item, workout: present({ id: item.workoutId, dominantZone: zone, heart }) }
+  const test = readAs(WorkoutTest, row.workout_test)
+  return { ...item, workout: present({ id: item.workoutId, dominantZone: zone, heart, test }) }
 }
 
 function oneOf(what: string, values: readonly string[]): ColumnKind {

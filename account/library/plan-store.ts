@@ -60,7 +60,8 @@ export function createPlanStore({ db, onUnreadable = warnUnreadable('plan') }: P
       const [plan] = readRows(rows, plans.fromRow)
       if (!plan) return undefined
       const itemRows = await db.query(
-        `SELECT plan_item.*, workout.dominant_zone AS workout_zone, workout.steps AS workout_steps
+        `SELECT plan_item.*, workout.dominant_zone AS workout_zone, workout.steps AS workout_steps,
+           workout.test AS workout_test
          FROM plan_item LEFT JOIN workout ON workout.id = plan_item.workout_id
          WHERE plan_item.plan_id = ? ORDER BY day, position`,
         [id],

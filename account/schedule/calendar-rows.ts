@@ -1,4 +1,7 @@
+import { present } from '#core/base/present.ts'
 import { CalendarBreak, PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
+import { readAs } from '#core/contract/records/fields.ts'
+import { WorkoutTest } from '#core/contract/records/workout-records.ts'
 import { json, plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { titleFromSteps } from '../library/title-from-steps.ts'
@@ -27,7 +30,7 @@ const schedules = recordTable<Omit<PlanSchedule, 'planPhase'>>('plan_schedule', 
   updatedAt: plain,
 })
 
-const workouts = recordTable<Omit<ScheduledWorkout, 'title'>>('scheduled_workout', {
+const workouts = recordTable<Omit<ScheduledWorkout, 'title' | 'test'>>('scheduled_workout', {
   id: plain,
   scheduleId: plain,
   planId: plain,
@@ -72,7 +75,7 @@ export function putCalendarBreak(db: SqlAccess, { start, end, ...daysOff }: Cale
 export const scheduleColumns = `${schedules.columns},
   (SELECT phase FROM plan WHERE plan.id = plan_schedule.plan_id) AS plan_phase`
 
-/** With the steps of its workout, which give it its title. */
+/** With what its workout tells about it: the steps, which give it its title, and whether it is a test. */
 export const workoutColumns = `${workouts.columns},
   (SELECT steps FROM workout WHERE workout.id = scheduled_workout.workout_id) AS workout_steps,
   (SELECT test FROM workout WHERE workout.id = scheduled_workout.workout_id) AS workout_test`
@@ -97,7 +100,7 @@ export function scheduleFromRow(row: SqlRow): PlanSchedule {
 export function workoutFromRow(row: SqlRow): ScheduledWorkout {
   const workout = checkedRow(ScheduledWorkout, workouts.fromRow(row))
   const title = titleFromSteps(row.workout_steps, row.workout_test)
-  return title ? { ...workout, title } : workout
+  return present({ ...workout, title, test: readAs(WorkoutTest, row.workout_test) })
 }
 
 export function breakFromRow(row: SqlRow): CalendarBreak {

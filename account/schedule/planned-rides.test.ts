@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import { rideDayPhrase, stillToComeLine } from '#core/words/planned-rides.ts'
+import { createWorkoutStore } from '../library/workout-store.ts'
 import { insertRow } from '../testing/insert-row.ts'
 import { openTestCalendar } from '../testing/test-calendar.ts'
 import { testWorkout } from '../testing/test-workout.ts'
@@ -188,4 +190,15 @@ it('leaves out what it cannot read, and one of two rows of the same ride', async
   ])
   expect((await store.schedules()).map(({ id }) => id)).toEqual([scheduleId])
   expect(unreadable).toEqual(['sw_bad', 'sch_bad'])
+})
+
+it('calls a test a test, not by the zone that its hardest minutes reach', async () => {
+  const { db, schedule } = await openTestCalendar(wednesday)
+  await createWorkoutStore({ db }).upsert({ ...testWorkout('Ramp Test', 20), test: 'ramp' })
+  const planned = await schedule.addWorkout({ date: wednesday, workoutId: 'Ramp Test' })
+  const easy = await schedule.addWorkout({ date: '2026-10-09', workoutId: 'short' })
+  expect(rideDayPhrase(planned)).toBe('Wednesday’s ramp test')
+  expect(stillToComeLine([planned, easy], wednesday)).toBe(
+    'Still to come: two rides, 50\u00a0min. Today’s ramp test and Friday’s endurance.',
+  )
 })

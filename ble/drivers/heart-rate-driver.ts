@@ -17,7 +17,7 @@ interface HeartRateDriverOptions extends DriverOptions {
 
 const words = {
   driver: 'heart rate driver',
-  linkLost: 'The Bluetooth connection to the heart rate strap was lost.',
+  linkLost: 'The Bluetooth connection to the heart-rate strap was lost.',
 }
 
 export class HeartRateDriver extends GattDriver {

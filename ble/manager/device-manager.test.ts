@@ -233,7 +233,7 @@ it('pairing says why it failed, can be cancelled and is joined', async () => {
   const frozen = createSimDevices().find(({ id }) => id === 'sim-frozen')!
   const { clock, transport, manager, settle } = await startService({ devices: [strap, useless, frozen] })
   expect(await settle(manager.pair('useless'))).toBe(
-    `Ormelo can’t use "Toothbrush": it isn’t a trainer, power meter, heart rate strap, speed or cadence sensor, or Zwift Click.`,
+    `Ormelo can’t use "Toothbrush": it isn’t a trainer, power meter, heart-rate strap, speed or cadence sensor, or Zwift Click.`,
   )
   expect(await settle(manager.pair('sim-frozen'), 15_000)).toBe(
     'It didn’t answer. Check it’s on, awake (spin the pedals) and not connected to another app.',

@@ -87,7 +87,7 @@ export function createPairing({ adapter, scan, links, store, now, log, news }: P
     if (runtime.record.capabilities.drivers.length === 0) {
       await letGo()
       throw new Error(
-        `Ormelo can’t use ${name}: it isn’t a trainer, power meter, heart rate strap, speed or cadence sensor, or Zwift Click.`,
+        `Ormelo can’t use ${name}: it isn’t a trainer, power meter, heart-rate strap, speed or cadence sensor, or Zwift Click.`,
       )
     }
     if (!runtime.connection) throw new Error(`Lost the connection to ${name} while setting it up. Try again.`)

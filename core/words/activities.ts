@@ -1,5 +1,7 @@
+import { present } from '../base/present.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { PlanItem } from '../contract/records/plan-records.ts'
+import type { WorkoutTest } from '../contract/records/workout-records.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 import { lowerFirst } from './phrases.ts'
@@ -10,24 +12,43 @@ interface ActivityLabel {
   readonly zone?: PowerZoneNumber
 }
 
+type PlannedActivity = Pick<ScheduledWorkout, 'activity' | 'zoneId' | 'test'>
+
+const testWords: Readonly<Record<WorkoutTest, { readonly label: string; readonly phrase: string }>> = {
+  ramp: { label: 'FTP test', phrase: 'ramp test' },
+  heart: { label: 'Heart rate test', phrase: 'heart rate test' },
+}
+
 /** What an entry of the calendar asks for: its kind of training, or the sport when that is another. */
-export function plannedActivityLabel(entry: Pick<ScheduledWorkout, 'activity' | 'zoneId'>): ActivityLabel {
+export function plannedActivityLabel(entry: PlannedActivity): ActivityLabel {
   if (entry.activity === 'running') return { label: 'Run' }
   if (entry.activity === 'swimming') return { label: 'Swim' }
   const kind = trainingZoneById(entry.zoneId)
-  return kind ? { label: kind.name, zone: kind.zone } : { label: 'Ride' }
+  const label = entry.test ? testWords[entry.test].label : kind?.name
+  return present({ label: label ?? 'Ride', zone: kind?.zone })
 }
 
-/** `an endurance ride`, from the name of a kind of training. */
-export function rideWithArticle(name: string): string {
-  const word = lowerFirst(name)
-  return `${/^[aeiou]/i.test(word) ? 'an' : 'a'} ${word} ride`
+/** What an entry asks for, in a sentence: `threshold`, `ramp test`, `run` or `ride`. */
+export function plannedKindPhrase(entry: PlannedActivity): string {
+  return entry.test ? testWords[entry.test].phrase : lowerFirst(plannedActivityLabel(entry).label)
+}
+
+/** `threshold ride`, `ramp test`, `run` or `ride` */
+export function ridePhrase(entry: PlannedActivity): string {
+  const kind = plannedKindPhrase(entry)
+  return entry.test || plannedActivityLabel(entry).zone === undefined ? kind : `${kind} ride`
+}
+
+/** `an endurance ride` */
+export function ridePhraseWithArticle(entry: PlannedActivity): string {
+  const phrase = ridePhrase(entry)
+  return `${/^[aeiou]/i.test(phrase) ? 'an' : 'a'} ${phrase}`
 }
 
 /** As `plannedActivityLabel`, for an entry of a plan in the library: its workout knows its zone best. */
 export function rideActivityLabel(item: Pick<PlanItem, 'activity' | 'zoneId' | 'workout'>): ActivityLabel {
   const { activity, workout } = item
-  return activity === 'cycling' && workout
+  return activity === 'cycling' && workout && !workout.test
     ? { label: zoneName(workout.dominantZone), zone: workout.dominantZone }
-    : plannedActivityLabel(item)
+    : plannedActivityLabel(present({ ...item, test: workout?.test }))
 }

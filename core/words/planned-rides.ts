@@ -1,18 +1,16 @@
 import { weekdayName } from '../base/day-words.ts'
 import type { Day } from '../base/days.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
-import { plannedActivityLabel } from './activities.ts'
+import { plannedKindPhrase, ridePhrase } from './activities.ts'
 import { unbrokenDuration } from './durations.ts'
 import { countWord } from './numbers.ts'
-import { joinWithAnd, lowerFirst } from './phrases.ts'
+import { joinWithAnd } from './phrases.ts'
 
-type WordedRow = Pick<ScheduledWorkout, 'date' | 'activity' | 'zoneId'>
+type WordedRow = Pick<ScheduledWorkout, 'date' | 'activity' | 'zoneId' | 'test'>
 
 /** `Thursday's endurance ride` */
 export function rideDayPhrase(row: WordedRow): string {
-  const day = `${weekdayName(row.date)}’s`
-  const kind = lowerFirst(plannedActivityLabel(row).label)
-  return row.activity !== 'cycling' || kind === 'ride' ? `${day} ride` : `${day} ${kind} ride`
+  return `${weekdayName(row.date)}’s ${ridePhrase(row)}`
 }
 
 /** `Still to come: two rides, 1 h 45. Today's threshold and Friday's endurance.` */
@@ -25,7 +23,7 @@ export function stillToComeLine(
   const length = unbrokenDuration(seconds)
   const names = rows.map((row) => {
     const day = row.date === today ? 'Today' : weekdayName(row.date)
-    return `${day}’s ${lowerFirst(plannedActivityLabel(row).label)}`
+    return `${day}’s ${plannedKindPhrase(row)}`
   })
   return `Still to come: ${countWord(rows.length)} ${rows.length === 1 ? 'ride' : 'rides'}, ${length}. ${joinWithAnd(names)}.`
 }

@@ -73,8 +73,8 @@ export function planItemFactsWithLoad(
 
 export function movedWorkoutsBackText(count: number): string {
   return count === 1
-    ? '1 workout you moved goes back to your usual workout days'
-    : `${count} workouts you moved go back to your usual workout days`
+    ? '1 workout you moved goes back to your usual riding days'
+    : `${count} workouts you moved go back to your usual riding days`
 }
 
 export function tooFewDaysText({ needed, have }: { readonly needed: number; readonly have: number }): string {

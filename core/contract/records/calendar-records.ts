@@ -13,7 +13,7 @@ import {
   whole,
 } from './fields.ts'
 import { Activity, PlanPhase } from './plan-records.ts'
-import { WorkoutTitleText } from './workout-records.ts'
+import { WorkoutTest, WorkoutTitleText } from './workout-records.ts'
 
 export const ScheduledStatus = oneOf(['planned', 'done', 'skipped', 'removed'])
 export type ScheduledStatus = Infer<typeof ScheduledStatus>
@@ -80,6 +80,7 @@ export const ScheduledWorkout = record({
   activity: Activity,
   name: text(1000),
   title: optional(WorkoutTitleText),
+  test: optional(WorkoutTest),
   description: text(20_000),
   durationSeconds: optional(number(0)),
   load: optional(number()),

@@ -14,7 +14,7 @@ import {
   whole,
   zone,
 } from './fields.ts'
-import { WorkoutCollection } from './workout-records.ts'
+import { WorkoutCollection, WorkoutTest } from './workout-records.ts'
 
 export const PlanPhase = oneOf(['base', 'build', 'specialty'])
 export type PlanPhase = Infer<typeof PlanPhase>
@@ -96,7 +96,9 @@ export const PlanItem = record({
   workoutId: optional(entityId),
   zoneId: optional(entityId),
   profileId: optional(entityId),
-  workout: optional(record({ id: entityId, dominantZone: zone, heart: optional(flag) })),
+  workout: optional(
+    record({ id: entityId, dominantZone: zone, heart: optional(flag), test: optional(WorkoutTest) }),
+  ),
   recipe: optional(PlanRecipe),
 })
 export type PlanItem = Infer<typeof PlanItem>

@@ -64,6 +64,9 @@ export type WorkoutLength = Infer<typeof WorkoutLength>
 export const WorkoutTitleText = record({ full: text(200), beside: text(200) })
 export type WorkoutTitleText = Infer<typeof WorkoutTitleText>
 
+export const WorkoutTest = oneOf(['ramp', 'heart'])
+export type WorkoutTest = Infer<typeof WorkoutTest>
+
 export const WorkoutCollection = oneOf(['library', 'legacy'])
 export type WorkoutCollection = Infer<typeof WorkoutCollection>
 
@@ -80,7 +83,7 @@ export const Workout = record({
   weightedPct: number(),
   dominantZone: zone,
   secondsInZone: list(number(), 7, 7),
-  test: optional(oneOf(['ramp', 'heart'])),
+  test: optional(WorkoutTest),
   collection: optional(WorkoutCollection),
   familyId: optional(entityId),
   rung: optional(whole(1, 50)),

@@ -55,6 +55,7 @@ export function layPlanOut(
       status: laidOutStatus(breaks, {}, 'planned', date),
       activity: item.activity,
       name: item.name,
+      test: item.workout?.test,
       description: item.description,
       durationSeconds: item.durationSeconds,
       load: item.load,

@@ -11,9 +11,8 @@ import {
   scheduleStatusOn,
   weeksOnCalendar,
 } from '#core/schedule/schedule-layout.ts'
-import { plannedActivityLabel } from '#core/words/activities.ts'
+import { plannedKindPhrase } from '#core/words/activities.ts'
 import { unbrokenDuration } from '#core/words/durations.ts'
-import { lowerFirst } from '#core/words/phrases.ts'
 import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
 import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
@@ -144,7 +143,7 @@ function mainRideLine(rides: readonly ScheduledWorkout[], today: Day): string | 
   const main = rides.reduce((best, ride) => ((ride.load ?? -1) > (best.load ?? -1) ? ride : best))
   if (main.load === undefined) return undefined
   const day = main.date === today ? 'today’s' : `${weekdayName(main.date)}’s`
-  const kind = lowerFirst(plannedActivityLabel(main).label)
+  const kind = plannedKindPhrase(main)
   const length = main.durationSeconds === undefined ? '' : `, ${unbrokenDuration(main.durationSeconds)}`
   return `The week’s main ride is ${day} ${kind}${length}.`
 }

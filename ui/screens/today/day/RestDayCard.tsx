@@ -3,7 +3,7 @@ import { addDays, type Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
-import { plannedActivityLabel, rideWithArticle } from '#core/words/activities.ts'
+import { plannedActivityLabel, ridePhraseWithArticle } from '#core/words/activities.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize, joinFacts, lowerFirst } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
@@ -107,7 +107,5 @@ function dayAfterWords({ today, row, days }: RestDayCardProps): string {
     .flatMap(({ planned }) => planned)
     .find(({ activity, status }) => activity === 'cycling' && status === 'planned')
   if (next?.date !== addDays(row.date, 1)) return ''
-  const { label, zone } = plannedActivityLabel(next)
-  const ride = zone === undefined ? 'a ride' : rideWithArticle(label)
-  return ` ${capitalize(formatRelativeDay(next.date, today))} stays ${ride}.`
+  return ` ${capitalize(formatRelativeDay(next.date, today))} stays ${ridePhraseWithArticle(next)}.`
 }

@@ -4,9 +4,9 @@ import type { ScheduledWorkout } from '#core/contract/records/calendar-records.t
 import type { PlanWeek } from '#core/contract/records/plan-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { rideTitle } from '#core/training/rides/ridden-workout.ts'
-import { plannedActivityLabel } from '#core/words/activities.ts'
+import { plannedActivityLabel, ridePhrase } from '#core/words/activities.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
-import { capitalize, lowerFirst } from '#core/words/phrases.ts'
+import { capitalize } from '#core/words/phrases.ts'
 
 /** Why the day is as it is, in a sentence. */
 export interface DayReason {
@@ -70,12 +70,6 @@ export function nextOfWeek(
 export function isEasy(row: ScheduledWorkout): boolean {
   const zone = zoneOf(row)
   return zone !== undefined && zone <= 2
-}
-
-/** `threshold ride`, `ride` or `run` */
-export function ridePhrase(row: ScheduledWorkout): string {
-  const { label, zone } = plannedActivityLabel(row)
-  return zone === undefined ? lowerFirst(label) : `${lowerFirst(label)} ride`
 }
 
 function movedReason(row: ScheduledWorkout, { today, days }: ReasonContext): DayReason | undefined {
