@@ -17,6 +17,7 @@ const history = {
   method: 'history_curve.v1',
   best: effort,
   newest: effort,
+  from: '2026-08-20',
   evidenceCount: 1,
   ageDays: 8,
 } as const
@@ -25,7 +26,10 @@ it('tells how the FTP range came about, and what a break took from it', () => {
   const words = (daysOff: number, efforts = [effort]) => {
     const now = { low: 233, high: 255, value: 244 }
     return ftpRangeWords(
-      { ftp: { history, now, daysOff, detraining: { low: 1, high: 1 } }, efforts },
+      {
+        ftp: { history, now, daysOff, detraining: { low: 1, high: 1 }, lately: { backOn: '', daysOff } },
+        efforts,
+      },
       '2026-10-09',
     )
   }

@@ -124,8 +124,8 @@ const hardRide: EvidenceRide = {
   weightedPowerWatts: 210,
   powerCurve: curveDurations.map(() => 230),
 }
-const withRide = (ride: EvidenceRide): Answers => ({
-  'baseline:evidence': () => ({ rides: [ride], peaks: [], nights: [] }),
+const withRide = (...rides: EvidenceRide[]): Answers => ({
+  'baseline:evidence': () => ({ rides, peaks: [], nights: [] }),
 })
 
 it('what the rides show is stored once, and the same report disturbs nobody', async () => {
@@ -213,22 +213,32 @@ it.each(['use', 'always'] as const)(
 )
 
 it('with “always” an effort changes an FTP from before it at once, and asks about one that was set since', async () => {
-  const changesOf = async (ftpSetAt: string) => {
+  const changesOf = async (ftpSetAt: string, ftpWatts = 200, rides = [hardRide]) => {
     const applied: string[] = []
     const { baseline, account } = open({
-      ...withRide(hardRide),
+      ...withRide(...rides),
       'schedule:standing': () => ({ ...noStandingAnswers, range: true }),
       'schedule:applyBend': ({ changes }) => {
         applied.push(...changes.map(({ op }) => op.op))
         return []
       },
     })
-    account.settings.set('athlete.ftpWatts', 200).set('athlete.ftpSetAt', ftpSetAt)
+    account.settings.set('athlete.ftpWatts', ftpWatts).set('athlete.ftpSetAt', ftpSetAt)
     await baseline.refresh()
     return [applied, baseline.openFtpQuestions.get()]
   }
   expect(await changesOf('2026-09-30T10:00:00.000Z')).toEqual([['ftp'], []])
   expect(await changesOf('2026-10-02T10:00:00.000Z')).toEqual([[], ['ftp.proposal']])
+  // 15 days off, and back for 20
+  const rides = ['2026-09-01', '2026-09-17'].map((localDate, index) => ({
+    ...hardRide,
+    id: localDate,
+    localDate,
+    startedAt: `${localDate}T10:00:00.000Z`,
+    powerCurve: curveDurations.map(() => (index === 0 ? 230 : 150)),
+  }))
+  expect(await changesOf('2026-08-31T10:00:00.000Z', 250, rides)).toEqual([['ftp'], []])
+  expect(await changesOf('2026-09-19T10:00:00.000Z', 250, rides)).toEqual([[], ['ftp.proposal']])
 })
 
 it('rides on a trainer that may read wrong ask for its calibration first', async () => {

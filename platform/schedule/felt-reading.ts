@@ -81,7 +81,8 @@ export async function readFelt(sources: FeltSources, nowMs: number): Promise<Fel
     made,
     log: readFeltLog(log),
     ftpWatts,
-    ftpLow: ftp?.now?.low,
+    // efforts of months ago don't hold up an FTP that feels too high now
+    ftpLow: ftp?.history.state === 'stale' ? undefined : ftp?.now.low,
     isFtpAsked: proposal !== undefined || provisional !== undefined,
     testDate,
     missedTestOn: missedTestDay(days, testIds, today),

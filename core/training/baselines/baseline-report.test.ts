@@ -119,13 +119,19 @@ it('time off takes of an FTP what nobody has shown again since', () => {
     ['eleven days after a week with one ride', [effort(18), ride(17), ride(11)], 11, undefined],
     ['easy rides after three weeks off', [effort(26), ride(5), ride(3), ride(1)], 20, 255],
     ['an effort after three weeks off', [effort(26), ride(5), effort(3, 298), ride(1)], 0, undefined],
+    ['a weaker effort after three weeks off', [effort(26), ride(5), effort(3, 262), ride(1)], 0, 250],
     ['a first ride after two months off', [effort(70), ride(69), ride(1)], 67, 235],
-    ['a month of easy rides after them', [effort(100), ride(30), ride(20), ride(9), ride(1)], 1, undefined],
+    ['a month of easy rides after them', [effort(100), ride(30), ride(20), ride(9), ride(1)], 69, undefined],
+    ['a month off again', [effort(130), ride(60), ride(31)], 69, 235],
   ]
   for (const [name, rides, daysOff, watts] of cases) {
     const report = baselineReport({ ...empty, rides, ftpWatts: 285 })
     expect([report.ftp?.daysOff, report.proposal?.proposedWatts], name).toEqual([daysOff, watts])
   }
+  // a lower FTP that the rider set after them stands
+  const back = { ...empty, rides: [effort(26), ride(5)], ftpWatts: 240 }
+  expect(baselineReport(back)).toMatchObject({ proposal: { proposedWatts: 255 } })
+  expect(baselineReport({ ...back, ownFtpAt: instantAt(4) })).not.toHaveProperty('proposal')
 })
 
 it('a report without evidence says nothing', () => {

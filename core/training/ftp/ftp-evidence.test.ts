@@ -110,7 +110,11 @@ it('the efforts before the newest one give a range, which days off lower', () =>
     'stale',
   ])
   const tested = [effort(20, 260), effort(5, 240, 'ramp_test'), effort(1, 230)]
-  expect(ftpFromHistory(tested, today)).toMatchObject({ value: 240, best: { rideId: 'ride_5' } })
+  expect(ftpFromHistory(tested, today)).toMatchObject({
+    value: 240,
+    best: { rideId: 'ride_5' },
+    from: addDays(today, -5),
+  })
   expect(power5FromHistory([effort(1, 300)], today)).toMatchObject({ low: 291, high: 309 })
   const ranges = [-3, 7, 8, 28, 50, 400].map((daysOff) => rangeAfterDaysOff({ low: 240, high: 260 }, daysOff))
   expect(ranges.map(({ low, high, value }) => [low, high, value])).toEqual([

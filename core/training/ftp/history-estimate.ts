@@ -12,6 +12,8 @@ export interface HistoryEstimate<Effort extends PowerEffort = PowerEffort> {
   readonly method: 'history_curve.v1' | 'history_curve_5min.v1'
   readonly best: Effort
   readonly newest: Effort
+  /** Efforts before this day don't count any more. */
+  readonly from: Day
   readonly evidenceCount: number
   readonly ageDays: number
 }
@@ -46,6 +48,7 @@ const detraining: readonly (DetrainingScale & { readonly upToDays: number })[] =
 export function ftpFromHistory(
   efforts: readonly FtpEffort[],
   today: Day,
+  earliest?: Day,
 ): HistoryEstimate<FtpEffort> | undefined {
   // a test says what the rider can do now, whatever they could before it
   const test = latestBy(
@@ -53,13 +56,23 @@ export function ftpFromHistory(
     (effort) => effort.startedAt,
   )
   const counted = test ? efforts.filter(({ startedAt }) => startedAt >= test.startedAt) : efforts
-  const estimate = estimateOf(counted, today, ftpSpreads, 'history_curve.v1')
+  const from = test && test.localDate > (earliest ?? '') ? test.localDate : earliest
+  const estimate = estimateOf(counted, { today, from, spreads: ftpSpreads, method: 'history_curve.v1' })
   const isTested = estimate?.best.method === 'ramp_test' && estimate.state !== 'stale'
   return estimate && isTested ? { ...estimate, state: 'anchored' } : estimate
 }
 
-export function power5FromHistory(efforts: readonly PowerEffort[], today: Day): HistoryEstimate | undefined {
-  return estimateOf(efforts, today, power5Spreads, 'history_curve_5min.v1')
+export function power5FromHistory(
+  efforts: readonly PowerEffort[],
+  today: Day,
+  earliest?: Day,
+): HistoryEstimate | undefined {
+  return estimateOf(efforts, {
+    today,
+    from: earliest,
+    spreads: power5Spreads,
+    method: 'history_curve_5min.v1',
+  })
 }
 
 /** What is left of the range after days without riding. */
@@ -78,16 +91,22 @@ export function detrainingScale(daysOff: number): DetrainingScale {
   return { low, high }
 }
 
+interface EstimateRules {
+  readonly today: Day
+  readonly from: Day | undefined
+  readonly spreads: readonly [number, number, number]
+  readonly method: HistoryEstimate['method']
+}
+
 function estimateOf<Effort extends PowerEffort>(
   efforts: readonly Effort[],
-  today: Day,
-  spreads: readonly [number, number, number],
-  method: HistoryEstimate['method'],
+  { today, from: earliest = '', spreads, method }: EstimateRules,
 ): HistoryEstimate<Effort> | undefined {
   const newest = latestBy(efforts, (effort) => effort.startedAt)
   if (!newest) return undefined
   // the window hangs on the newest effort, so that a break does not empty it
-  const from = addDays(newest.localDate, -windowDays)
+  const windowStart = addDays(newest.localDate, -windowDays)
+  const from = earliest > windowStart ? earliest : windowStart
   const recent = efforts.filter((effort) => effort.localDate >= from)
   const best = bestOf(recent) ?? newest
   const evidenceCount = recent.filter((effort) => effort.watts >= confirmingShare * best.watts).length
@@ -101,6 +120,7 @@ function estimateOf<Effort extends PowerEffort>(
     method,
     best,
     newest,
+    from,
     evidenceCount,
     ageDays,
   }

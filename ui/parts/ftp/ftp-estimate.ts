@@ -1,6 +1,6 @@
 import { compareText } from '#core/base/compare-text.ts'
 import { formatRelativeDay, formatShortDate } from '#core/base/day-words.ts'
-import { addDays, type Day } from '#core/base/days.ts'
+import type { Day } from '#core/base/days.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import type { FtpEffort } from '#core/training/ftp/ftp-efforts.ts'
 import { daysInWords } from '#core/words/durations.ts'
@@ -12,11 +12,10 @@ import type { WhyModel } from '../why/why-model.ts'
 /** How an FTP is read out of rides, as every explanation of one tells it. */
 export const ftpEstimateRule = {
   says: 'Ormelo takes 95% of your best 20 minutes, all of your best hour, or 75% of your best minute in a ramp test. The highest result of the six weeks up to your latest hard effort counts, with a range around it, since no two days are the same.',
-  more: 'An effort counts when its power comes close to the FTP you rode with and to your best for that length in the year before. The range is 4% either way with one effort, 3% with two and 2.5% with three or more. Time off the bike lowers it, and a longer break lowers it more.',
+  more: 'An effort counts when its power comes close to the FTP you rode with and to your best for that length in the year before. After a ramp test or more than two weeks without a ride, only newer efforts count, once there are some. The range is 4% either way with one effort, 3% with two and 2.5% with three or more. Time off the bike lowers it, and a longer break lowers it more.',
   studies: [studies.ftpVersusLactate, studies.detrainingTimeCourse],
 } as const satisfies WhyModel['rule']
 
-const windowDays = 42
 const similarShare = 0.97
 
 const effortLabels: Readonly<Record<FtpEffort['method'], string>> = {
@@ -33,7 +32,7 @@ export function ftpEstimateTable(
 ): WhyModel['saw'] {
   const date = (day: Day) => formatShortDate(day, today)
   const rows = ftp
-    ? windowOf(efforts, ftp.history.newest).map((effort) => [
+    ? countedEfforts(efforts, ftp.history).map((effort) => [
         date(effort.localDate),
         effortLabels[effort.method],
         `${Math.round(effort.watts)} W`,
@@ -55,8 +54,10 @@ export function ftpEstimateTable(
   }
 }
 
-function windowOf(efforts: readonly FtpEffort[], newest: FtpEffort): FtpEffort[] {
-  const from = addDays(newest.localDate, -windowDays)
+function countedEfforts(
+  efforts: readonly FtpEffort[],
+  { from, newest }: NonNullable<BaselineReport['ftp']>['history'],
+): FtpEffort[] {
   return efforts
     .filter(({ localDate, startedAt }) => localDate >= from && startedAt <= newest.startedAt)
     .toSorted((a, b) => compareText(b.startedAt, a.startedAt))

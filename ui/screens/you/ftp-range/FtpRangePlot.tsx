@@ -14,7 +14,6 @@ import {
   rangeAxes,
   rangePlaces,
   rangeSteps,
-  windowStart,
 } from './range-plot.ts'
 
 interface FtpRangePlotProps extends RangeEvidence {
@@ -36,7 +35,7 @@ export function FtpRangePlot({ readings, ftp, step, today, animate }: FtpRangePl
   const unit = widthPx > 0 ? plot.width / widthPx : 1
   const height = widthPx > 0 ? heightPx * unit : 200
   const { x, y, base } = rangePlaces(axes, height)
-  const edge = Math.max(plot.left, x(windowStart(evidence)))
+  const edge = Math.max(plot.left, x(ftp.history.from))
   const isShaded = step !== rangeSteps.hardOnly && edge > plot.left
 
   return (

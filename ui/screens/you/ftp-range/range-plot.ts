@@ -1,4 +1,4 @@
-import { addDays, type Day, daysBetween } from '#core/base/days.ts'
+import { type Day, daysBetween } from '#core/base/days.ts'
 import { clamp } from '#core/base/statistics.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import type { FtpReading } from '#core/training/ftp/ftp-efforts.ts'
@@ -22,8 +22,6 @@ export interface RangeAxes {
 }
 
 export const plot = { width: 600, left: 40, right: 584, top: 24, bottomMargin: 28 } as const
-
-const windowDays = 42
 
 export function rangeAxes({ readings, ftp }: RangeEvidence, step: number, today: Day): RangeAxes {
   const isLast = step === rangeSteps.rangeNow
@@ -55,11 +53,6 @@ export function rangePlaces({ bottom, top, start, span }: RangeAxes, height: num
       plot.left + ((daysBetween(start, day) + span * 0.03) / (span * 1.06)) * (plot.right - plot.left),
     y: (watts: number) => base - ((watts - bottom) / (top - bottom)) * (base - plot.top),
   }
-}
-
-/** Efforts before this day are too old for the range. */
-export function windowStart({ ftp }: RangeEvidence): Day {
-  return addDays(ftp.history.newest.localDate, -windowDays)
 }
 
 /** The glow of a range is strongest at its value. */

@@ -51,12 +51,14 @@ it('tells what the rides say about the FTP', () => {
         method: 'history_curve.v1',
         best,
         newest,
+        from: '2026-10-27',
         evidenceCount,
         ageDays: 1,
       },
       now: { low: 233, high: 255, value: 244 },
       daysOff,
       detraining: { low: 0.97, high: 0.98 },
+      lately: { backOn: '2026-12-10', daysOff },
     },
   })
   const words = (daysOff: number, evidenceCount: number, ftpWatts?: number) =>
