@@ -20,6 +20,8 @@ export interface TrainingSite {
   readonly requests: string[]
   /** Answers the next requests of a path, in place of the site. */
   readonly troubles: { readonly path: string; readonly status: number; readonly retryAfter?: number }[]
+  /** Every page of the list is the first one. */
+  repeatsItself?: boolean
   /** Archives were asked for often enough. */
   isLimited?: boolean
   /** The sign-ins that hold. */
@@ -43,7 +45,7 @@ export async function startTrainingSite(rides: readonly SiteRide[] = []): Promis
     server.closeAllConnections()
     server.close()
   })
-  return { ...site, origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
+  return Object.assign(site, { origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}` })
 }
 
 function answer(site: Omit<TrainingSite, 'origin'>, request: IncomingMessage, response: ServerResponse) {
@@ -96,7 +98,7 @@ function answer(site: Omit<TrainingSite, 'origin'>, request: IncomingMessage, re
     return send(200, { memberId: 7, tzdbIdentifier: 'Europe/Berlin', ftp: 251.4, weightKg: 71.23 })
   }
   if (pathname === '/app/api/career/7/activities') {
-    const skip = Number(searchParams.get('skip'))
+    const skip = site.repeatsItself ? 0 : Number(searchParams.get('skip'))
     return send(200, site.rides.slice(skip, skip + 100).map(cardOf))
   }
   const [, id, isExport] = /^\/app\/api\/activities\/(\d+)(\/exports\/fit)?$/.exec(pathname) ?? []

@@ -89,6 +89,32 @@ it('offers what lay in the folder, brings in what arrives, and takes a batch bac
   expect((await createWorkoutStore({ db: run.db }).list()).total).toBe(0)
 })
 
+it('leaves the rest of what waited alone once the rider takes it back', async () => {
+  const run = { home: testFolder(), db: await openTestDatabase() }
+  const reading = { count: 0, goOn: () => {} }
+  const { importer, put, rideCount } = await startImporter({
+    ...run,
+    async ready() {
+      reading.count += 1
+      if (reading.count === 4) {
+        await new Promise<void>((resolve) => {
+          reading.goOn = resolve
+        })
+      }
+    },
+  })
+  for (let number = 1; number <= 6; number += 1) put(`${number}.fit`, fitFile({ startedAt: day(number) }))
+  await importer.set({ watching: true })
+  const brought = importer.bringBacklog()
+  await expect.poll(() => reading.count, { timeout: 5000 }).toBe(4)
+  await importer.undoBatch((await importer.status()).batches[0]!.id)
+  reading.goOn()
+  await brought
+  expect([await rideCount(), (await importer.status()).backlog]).toEqual([0, 3])
+  await importer.bringBacklog()
+  expect(await rideCount()).toBe(3)
+})
+
 it('makes the planned rides of a workout ridable again whose file comes in again', async () => {
   const run = { home: testFolder(), db: await openTestDatabase() }
   const { importer, put } = await startImporter(run)

@@ -105,6 +105,9 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     log,
   })
 
+  /** The batch of the files that waited, while they come in. */
+  let waitingBatch: { readonly id: string; isTakenBack: boolean } | undefined
+
   const openSession = () => openRideImport(db, { source: 'file', now: clock.now })
   const bring = async (file: LocalFile, session: RideImport, batchId: string) => {
     if (arrivalKind(file.name) === 'archive') {
@@ -141,17 +144,21 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     async waiting(found) {
       const waiting = await files.waiting()
       const session = openSession()
-      const batchId = `backlog:${at()}`
+      const batch = { id: `backlog:${at()}`, isTakenBack: false }
+      waitingBatch = batch
       let unreadable: unknown
       for (const file of found) {
         if (!waiting.has(fileKey(file))) continue
         await ready(signal)
         if (signal.aborted) return
-        await bring(file, session, batchId).catch((error: unknown) => {
+        // the rest waits on
+        if (batch.isTakenBack) return takeBackBatch(batch.id)
+        await bring(file, session, batch.id).catch((error: unknown) => {
           if (!isUnreadable(error)) throw error
           unreadable ??= error
         })
       }
+      if (batch.isTakenBack) await takeBackBatch(batch.id)
       // the others are gone, or were changed since
       const there = new Set(found.map(fileKey))
       await files.forgetWaiting([...waiting].filter((key) => !there.has(key)))
@@ -169,6 +176,7 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     cutShort: archives.cutShort,
     takeBack: (arrivalId) => takeBack('id', arrivalId),
     async takeBackBatch(batchId) {
+      if (waitingBatch?.id === batchId) waitingBatch.isTakenBack = true
       await archives.stop(batchId)
       await takeBackBatch(batchId)
     },

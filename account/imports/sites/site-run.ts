@@ -1,4 +1,4 @@
-import { instantOf } from '#core/base/days.ts'
+import { dayMs, instantOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { present } from '#core/base/present.ts'
 import type { FinishedSiteImport, SiteImportStatus } from '#core/contract/records/session-state.ts'
@@ -33,6 +33,8 @@ const times = {
   paceMs: 1_000,
   listingOverlapMs: 14 * 86_400_000,
   pauseMs: 60_000,
+  /** A run that waited longer would keep all others waiting. */
+  longestPauseMs: dayMs,
   unreachableWaitsMs: [5_000, 10_000, 15_000],
   signedOutGraceMs: 30_000,
   signedOutWaitMs: 5_000,
@@ -239,9 +241,14 @@ async function listRides(
   const again: ListedRide[] = []
   for (const ride of missing) if (!(await session.has(ride.sourceId, ride.startedAt))) again.push(ride)
   const isMissing = new Set(again.map(({ sourceId }) => sourceId))
+  const listed = new Set<string>()
   let [found, known] = [again.length, 0]
-  for await (const page of source.list(site, rider)) {
+  for await (const all of source.list(site, rider)) {
     goOn()
+    const page = all.filter(({ sourceId }) => !listed.has(sourceId))
+    // a site that gives the same page again would give it for ever
+    if (page.length === 0) break
+    for (const { sourceId } of page) listed.add(sourceId)
     const [ridesBefore, feedbackBefore] = [rides.length, feedbackOnly.length]
     for (const ride of page) {
       const { sourceId, startedAt } = ride
@@ -293,6 +300,7 @@ async function withSiteRetry<T>(
       if (!(error instanceof SiteError)) throw error
       if (error.kind === 'slow-down') {
         const pauseMs = error.retryAfterMs ?? times.pauseMs
+        if (pauseMs > times.longestPauseMs) throw error
         onStatus({ ...status(), pausedUntil: instantOf(now() + pauseMs) })
         await sleep(pauseMs)
         goOn()

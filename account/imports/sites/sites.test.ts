@@ -162,6 +162,9 @@ it('tells why an import ended before its time', async () => {
 
   site.troubles.push({ path: '/activities', status: 429 })
   expect(await imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'slow-down' })
+  // longer than a timer can wait
+  site.troubles.push({ path: '/exports/', status: 429, retryAfter: 1e7 })
+  expect(await imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'slow-down', total: 3 })
   await db.query('PRAGMA max_page_count = 1')
   expect(await imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'other', done: 0 })
   await db.query('PRAGMA max_page_count = 1000000')
@@ -205,6 +208,15 @@ it('goes on past rides without a file, and later asks for these alone', async ()
   expect(await imports.start('trainerroad')).toMatchObject({ state: 'ready', added: 1, present: 97 })
   expect(site.requests.filter((request) => request.endsWith('/activities'))).toHaveLength(1)
   expect(site.requests.filter((request) => request.includes('exports'))).toHaveLength(4)
+})
+
+it('lists each ride once, though the site gives its first page again and again', async () => {
+  const site = await startTrainingSite(season(100, () => true))
+  site.repeatsItself = true
+  const { imports, signIn, statuses } = await startImports(site)
+  signIn()
+  await imports.start('trainerroad')
+  expect(statuses.findLast(({ state }) => state === 'listing')).toMatchObject({ found: 100 })
 })
 
 it('gives up on a site that gives no file at all', async () => {
