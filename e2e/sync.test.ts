@@ -81,6 +81,13 @@ it('brings an account to another computer, whatever happens on the way', async (
   await page.getByRole('link', { name: 'Rides' }).click()
   await page.getByText('Ride 5', { exact: true }).first().click()
   await page.getByText('Second-by-second graph ready').waitFor({ state: 'attached' })
+
+  // the page of a ride goes with it, on whichever computer it was deleted
+  await first.page.evaluate(() => window.ormelo.invoke('rides:delete', 'ride_5'))
+  await first.page.evaluate(() => window.ormelo.invoke('sync:now'))
+  await expect.poll(() => server.rows(userId, 'ride').some(({ id }) => id === 'ride_5')).toBe(false)
+  await page.evaluate(() => window.ormelo.invoke('sync:now'))
+  await page.getByRole('heading', { name: 'Rides', exact: true }).waitFor()
 })
 
 async function signIn({ page }: RunningApp, server: SyncServer): Promise<void> {

@@ -86,6 +86,21 @@ it('makes a workout from scratch by dragging, and changes that same one afterwar
   expect(items.map(({ name }) => name)).toEqual(['After work, longer'])
 })
 
+it('says that another computer changed the workout before it saves over that', async () => {
+  const { page } = await start()
+  const { id } = await saveWorkout(page, {})
+  await edit(page, id)
+  await saveWorkout(page, { id, name: 'From the other computer' })
+  await nameOf(page).fill('From here')
+  await button(page, 'Save').click()
+  await page.getByText('This workout was changed on another computer').waitFor()
+  const stored = () => page.evaluate((given) => window.ormelo.invoke('workouts:get', given), id)
+  expect((await stored())?.name).toBe('From the other computer')
+  await button(page, 'Save mine').click()
+  await page.getByRole('dialog').getByText('From here').waitFor()
+  expect((await stored())?.name).toBe('From here')
+})
+
 it('needs no mouse', async () => {
   const { page } = await start()
   const { id } = await saveWorkout(page, { steps: [steady(600, 60), steady(600, 90), steady(300, 50)] })

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
@@ -9,6 +10,7 @@ import type { OperationSpec } from '../../kit/operations/run-operation.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { backOnDayLine, movedRideLine, skippedRideLine } from '../../parts/today/moved-ride.tsx'
 import { backBesideRideLine, replacedByRideLine } from '../../parts/today/replaced-by-ride.tsx'
+import type { HomeData } from './load-home.ts'
 import { moveFailure, type TodayAction, type TodayOperations } from './today-failures.ts'
 
 export interface DayActions {
@@ -24,11 +26,13 @@ export interface DayActions {
 /** What the rider does with the planned rides of today. */
 export function useDayActions(
   { run }: TodayOperations,
-  today: Day | undefined,
+  { today, weeks }: Pick<HomeData, 'today' | 'weeks'>,
   reload: () => Promise<void>,
 ): DayActions {
   const { schedule, week } = usePlatform()
-  const [done, setDone] = useState<Done>()
+  const [done, setDone] = useState<Done & { readonly ofRide?: EntityId }>()
+  const rides = weeks.flatMap(({ days }) => days).flatMap((day) => day.rides)
+  const isRideGone = done?.ofRide !== undefined && !rides.some(({ id }) => id === done.ofRide)
 
   async function change(spec: OperationSpec<TodayAction>, work: () => Promise<void>): Promise<boolean> {
     const { ok } = await run(spec, async () => {
@@ -45,7 +49,6 @@ export function useDayActions(
 
   function moved(row: ScheduledWorkout, to: Day): void {
     logFitAction(week, row.id, fitPlannedToDay(row, week.week.get()), 'moved')
-    if (!today) return
     const moveBack = () => schedule.move(row.id, row.date)
     setDone({
       words: movedRideLine(row, to, today),
@@ -54,19 +57,18 @@ export function useDayActions(
   }
 
   return {
-    done,
+    done: isRideGone ? undefined : done,
     moved,
     async moveToToday(row) {
-      if (!today) return
       const spec = { key: 'moveToToday', operation: 'moveScheduledWorkout', failure: moveFailure } as const
       if (await change(spec, () => schedule.move(row.id, today))) moved(row, today)
     },
     async replace(row, ride) {
-      if (!today) return
       const spec = { key: 'replace', operation: 'replaceWithRide', failure: 'Couldn’t replace it' } as const
       if (await change(spec, () => schedule.replaceWithRide(row.id, ride.id))) {
         const undoReplace = () => schedule.undoReplace(row.id)
         setDone({
+          ofRide: ride.id,
           words: replacedByRideLine(ride, row, today),
           undo: () => void undo('undoReplace', undoReplace, backBesideRideLine(ride, row, today)),
         })

@@ -71,7 +71,7 @@ export function useTodayDesk(props: TodayPageProps, home: HomeData, isHeld: bool
     canRide,
     operations,
     day,
-    actions: useDayActions(operations, home.today, reload),
+    actions: useDayActions(operations, home, reload),
     questions: useQuestions({
       operations,
       home,

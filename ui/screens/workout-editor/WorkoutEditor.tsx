@@ -22,7 +22,7 @@ import { Text } from '../../kit/Text.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { TimeInZones } from '../../parts/figures/index.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
-import { type EditedWorkout, openEdited, saveRequestOf } from './edited-workout.ts'
+import { type EditedWorkout, isOvertaken, openEdited, saveRequestOf } from './edited-workout.ts'
 import { canRedo, canUndo, hasUnsavedChanges } from './editor-state.ts'
 import { StepGraph } from './graph/StepGraph.tsx'
 import type { GestureHandlers } from './graph/step-gestures.ts'
@@ -75,13 +75,19 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
   )
   const isDragging = state.gestureBase !== undefined && !randomizer
 
-  const save = async () => {
+  const [asksToReplace, setAsksToReplace] = useState(false)
+  const save = async ({ replacing = false } = {}) => {
     const saving = latest()
     if (saving.name.trim() === '' || isSaving) return
-    const result = await run({ key: 'save', operation: 'saveEditedWorkout', failure: saveFailure }, () =>
-      workouts.saveCustom(saveRequestOf(edited, saving)),
-    )
+    const spec = { key: 'save', operation: 'saveEditedWorkout', failure: saveFailure } as const
+    const result = await run(spec, async () => {
+      const request = saveRequestOf(edited, saving)
+      const stored = request.id && !replacing ? await workouts.get(request.id) : undefined
+      return isOvertaken(edited, stored) ? undefined : workouts.saveCustom(request)
+    })
     if (!result.ok) return
+    setAsksToReplace(!result.value)
+    if (!result.value) return
     dispatch({ type: 'saved', draft: saving.draft, name: saving.name.trim() })
     // the rider may have gone elsewhere meanwhile
     if (screen.current) onDone(result.value)
@@ -138,7 +144,7 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
                 <Plus size={16} aria-hidden="true" />
                 Add step
               </Button>
-              <Button variant="primary" disabled={!isReady} loading={isSaving} onClick={save}>
+              <Button variant="primary" disabled={!isReady} loading={isSaving} onClick={() => void save()}>
                 {isSaving ? 'Saving…' : 'Save'}
               </Button>
             </div>
@@ -150,8 +156,21 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
             )}
           </header>
           {error && (
-            <Notice tone="error" title={saveFailure} onRetry={save}>
+            <Notice tone="error" title={saveFailure} onRetry={() => void save({ replacing: asksToReplace })}>
               {stripFailurePrefix(error, saveFailure)} Your changes are still here.
+            </Notice>
+          )}
+          {asksToReplace && !error && (
+            <Notice
+              tone="warning"
+              title="This workout was changed on another computer"
+              action={
+                <Button disabled={isSaving} onClick={() => void save({ replacing: true })}>
+                  Save mine
+                </Button>
+              }
+            >
+              It was saved there after you opened it here. Saving yours replaces that version.
             </Notice>
           )}
 

@@ -37,6 +37,11 @@ export function saveRequestOf(edited: EditedWorkout, { name, draft }: EditorStat
   return { ...changed, id, ...(basedOnId ? { basedOnId } : {}) }
 }
 
+/** Whether another computer has saved the workout since the editor was opened on it. */
+export function isOvertaken(edited: EditedWorkout, stored: Workout | undefined): boolean {
+  return 'workout' in edited && !!stored && stored.contentHash !== edited.workout.contentHash
+}
+
 /** Whether saving changes this very workout. */
 export function isOwn(workout: Workout): boolean {
   return workoutOwnerKind(workout) === 'custom'

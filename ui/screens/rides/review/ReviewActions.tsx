@@ -9,6 +9,7 @@ import { ReportProblemButton } from '../../settings/index.ts'
 import { DeleteRideDialog } from './DeleteRideDialog.tsx'
 import { ExportNotice } from './ExportNotice.tsx'
 import styles from './ReviewActions.module.css'
+import { useDeletedRide } from './use-deleted-ride.ts'
 
 /** What can fail, in the order in which it is told. */
 const actions = [
@@ -48,6 +49,9 @@ export function ReviewActions(props: {
     setAsksToDelete(false)
     if (result.ok) onDeleted()
   }
+  useDeletedRide(rideId, () => {
+    if (!isPending('delete')) onDeleted()
+  })
 
   return (
     <>
