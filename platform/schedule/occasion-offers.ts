@@ -14,6 +14,7 @@ import {
 import { calibrationAnswers, isOccasionSettled } from '#core/schedule/occasions/occasion-answers.ts'
 import { type OccasionCircumstances, occasionContext } from '#core/schedule/occasions/occasion-context.ts'
 import { occasionEvents } from '#core/schedule/occasions/occasion-events.ts'
+import { chosenRides } from '#core/schedule/occasions/planned-share.ts'
 import { type CalibrationVerdict, powerCalibrationCheck } from '#core/schedule/occasions/power-calibration.ts'
 import { figures, type RuleLog } from '../rider/rule-log.ts'
 import { createBendsLog } from './bends-log.ts'
@@ -91,6 +92,7 @@ export function createOccasionOffers(options: OccasionOffersOptions): OccasionOf
       calibration: calibration.verdict,
       calibrationPutOff: calibration.isPutOff,
       eventDate,
+      chosen: chosenRides(entries),
       inProgress,
     }
     offered.add(id)

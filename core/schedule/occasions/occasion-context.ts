@@ -17,6 +17,8 @@ export interface OccasionCircumstances {
   /** The rider would rather answer than calibrate. */
   readonly calibrationPutOff?: boolean
   readonly eventDate?: Day | undefined
+  /** The rows whose workout the rider chose. */
+  readonly chosen?: ReadonlySet<unknown>
   /** The row that is being ridden now. */
   readonly inProgress?: EntityId | undefined
 }

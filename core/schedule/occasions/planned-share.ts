@@ -7,6 +7,12 @@ import type { RuleCode } from '../rules.ts'
 /** Under which rule the log keeps the share that the rider chose for one ride. */
 export const riderOnceRule = 'rider_once' satisfies RuleCode
 
+/** The planned rides whose workout the rider chose: they are ridden in full. */
+export function chosenRides(events: readonly RuleEvent[]): ReadonlySet<unknown> {
+  const chosen = events.filter(({ inputs }) => inputs.rule === riderOnceRule && inputs.share === 1)
+  return new Set(chosen.map(({ inputs }) => inputs.scheduledId))
+}
+
 /** The share of its target power at which a planned ride is to be ridden. */
 export function plannedShareOf(
   scheduledId: EntityId,
