@@ -90,6 +90,21 @@ it('fits the rides to the days that the rider has just given, as it shows them',
   expect(await rider.calendar(monday)).toBe(days)
 })
 
+it('counts what was ridden today before it looks for shorter rides', async () => {
+  const monday = '2026-01-05'
+  const rider = await openNewRider(monday, [0, 2, 4, 6])
+  await rider.week.setDay(6, { kind: 'ride', minutes: 45 })
+  await rider.ride(monday)
+  const week = await rider.propose({ firstRideId: 'ride_1' })
+  // as when the window is closed meanwhile
+  const workouts = { ...rider.workouts, similar: () => new Promise<never>(() => {}) }
+  void startFirstPlan({ ...rider.services, workouts }, week, monday)
+  await vi.waitFor(async () => {
+    const [first] = await rider.weeks({ from: monday, to: monday })
+    expect(first?.days[0]?.planned).toMatchObject([{ rideId: 'ride_1' }])
+  }, 10_000)
+})
+
 it('tests a rider who is back from a break after three easy weeks', async () => {
   const monday = '2026-01-05'
   const rider = await openNewRider(monday, [0, 2, 4, 6])
