@@ -46,7 +46,7 @@ it('moves, skips, removes and replaces single rides, and takes that back', async
 })
 
 it('puts a missed ride of a plan that was stopped before back, and none of one that was stopped since', async () => {
-  const { schedule, start, rowNamed, rows, goTo } = await openTestCalendar(wednesday)
+  const { schedule, store, start, rowNamed, rows, ride, goTo } = await openTestCalendar(wednesday)
   const first = await start('pln_1', wednesday)
   goTo('2026-10-12')
   await schedule.remove(first.id)
@@ -57,6 +57,11 @@ it('puts a missed ride of a plan that was stopped before back, and none of one t
   await schedule.removeRide(id)
   await schedule.putBack(id)
   expect(await rows()).toBe(asMoved)
+  goTo('2026-10-15')
+  await ride('1b')
+  await store.releaseRide('ride_1b', '2026-10-15T13:00:00.000Z')
+  expect(await rows()).toBe(asMoved)
+  goTo('2026-10-13')
 
   const second = await start('pln_2', '2026-10-14')
   const { id: removed } = await schedule.removeRide((await rowNamed('1A')).id)

@@ -223,7 +223,7 @@ async function releasedRow(
   at: Instant,
 ): Promise<ScheduledWorkout> {
   const schedule = row.scheduleId ? await rows.getSchedule(row.scheduleId) : undefined
-  if (!schedule) return { ...row, status: 'planned', updatedAt: at }
+  if (!schedule || wasPutPastEnd(row, schedule)) return { ...row, status: 'planned', updatedAt: at }
   const due = row.slot === undefined ? undefined : slotDate(schedule, row.slot)
   const wanted = due === undefined || due < localDateOf(at) ? row.date : due
   const breaks = await rows.breaks()
@@ -233,4 +233,12 @@ async function releasedRow(
   const status = laidOutStatus(breaks, schedule, 'planned', date)
   const position = date === row.date ? row.position : await rows.nextPosition(date)
   return { ...row, status, date, position, updatedAt: at }
+}
+
+/** Whether a row was ridden on a day after the end of its plan, which had ended by then: the rider had put it there. */
+function wasPutPastEnd(
+  { date, updatedAt }: Pick<ScheduledWorkout, 'date' | 'updatedAt'>,
+  { endedAt, endDate }: PlanSchedule,
+): boolean {
+  return endedAt !== undefined && endedAt < updatedAt && endDate !== undefined && endDate < date
 }
