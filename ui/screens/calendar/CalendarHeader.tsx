@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react'
-import { type Day, mondayOf } from '#core/base/days.ts'
+import { mondayOf } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
 import type { CalendarHost } from './actions/calendar-host.ts'
 import { WeekHeader } from './header/WeekHeader.tsx'
-import { buildWeekHead, emptyCalendarWeek, planWeekOf } from './header/week-head.ts'
+import { buildWeekHead, emptyCalendarWeek, planWeekOf, type WeekHeadInput } from './header/week-head.ts'
 import { PlanLine } from './plan/PlanLine.tsx'
 import type { CalendarMoves } from './view/use-calendar-moves.ts'
 import type { CalendarView } from './view/use-calendar-view.ts'
@@ -20,6 +22,7 @@ export function CalendarHeader(props: {
   readonly planMenu: ReactNode
 }) {
   const { view, moves, host, active, goal, planMenu } = props
+  const { paused } = useObservableValue(usePlatform().missed.status)
   const { shown, requested, load, failed } = view
   const { desk } = host
   const { today } = desk
@@ -31,7 +34,7 @@ export function CalendarHeader(props: {
   const isKnown = isRead || (!isWeek && active !== undefined)
   return (
     <WeekHeader
-      head={isKnown ? headOf(view, today, active, goal) : undefined}
+      head={isKnown ? headOf(view, { today, active, goal, isPaused: paused !== undefined }) : undefined}
       reading={!isRead}
       today={today}
       zoom={requested.zoom}
@@ -48,16 +51,11 @@ export function CalendarHeader(props: {
 }
 
 /** Of the week that is shown, and of this one beside a month or the plan. */
-function headOf(
-  { shown, load }: CalendarView,
-  today: Day,
-  active: PlanSchedule | undefined,
-  goal: Goal | undefined,
-) {
-  const monday = shown.zoom === 'week' ? shown.week : mondayOf(today)
+function headOf({ shown, load }: CalendarView, rider: Omit<WeekHeadInput, 'week' | 'ridesRead'>) {
+  const monday = shown.zoom === 'week' ? shown.week : mondayOf(rider.today)
   const read = load?.weeks.find(({ start }) => start === monday)
-  const week = read ?? emptyCalendarWeek(monday, active)
-  return buildWeekHead({ week, today, active, goal, ridesRead: read !== undefined })
+  const week = read ?? emptyCalendarWeek(monday, rider.active)
+  return buildWeekHead({ ...rider, week, ridesRead: read !== undefined })
 }
 
 function hasPlanWeek({ shown, load }: CalendarView): boolean {

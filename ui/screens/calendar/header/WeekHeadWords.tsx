@@ -101,8 +101,8 @@ function Words({ head, today, reading }: WordsProps) {
           </Title>
           <Line reading={reading}>{head.line}</Line>
           <Text size="small" tone="quiet" tabular className={reading ? styles.unread : undefined}>
-            {head.soFar ? `${head.soFar} · the` : 'The'} plan {head.until < today ? 'ended' : 'ends'}{' '}
-            {date(head.until)}
+            {head.soFar ? `${head.soFar} · the` : 'The'} plan{' '}
+            {head.until ? `${head.until < today ? 'ended' : 'ends'} ${date(head.until)}` : waits}
           </Text>
         </>
       )
@@ -133,14 +133,15 @@ function Words({ head, today, reading }: WordsProps) {
       return (
         <Title>
           {head.goal && `${wholeDate(head.goal)} · `}
-          <em>{head.plan}</em> {head.starts < today ? 'started' : 'starts'} {date(head.starts)}
+          <em>{head.plan}</em>{' '}
+          {head.starts ? `${head.starts < today ? 'started' : 'starts'} ${date(head.starts)}` : waits}
         </Title>
       )
     case 'ending':
       return (
         <Title>
           {head.goal && `${wholeDate(head.goal)} · `}
-          <em>{head.plan}</em> ends {date(head.ends)}
+          <em>{head.plan}</em> {head.ends ? `ends ${date(head.ends)}` : waits}
         </Title>
       )
     case 'finished': {
@@ -178,6 +179,8 @@ function Words({ head, today, reading }: WordsProps) {
       )
   }
 }
+
+const waits = 'waits until you’re back'
 
 /** As long as what is mostly said of a week. */
 const usualSoFar = 'This week: 0 of 4 rides done · Load 100 of 300'

@@ -18,12 +18,15 @@ import { planWeekDoneWords } from '#core/words/plan-week-done.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
 import { goalWords } from './goal-words.ts'
 
-/** Where the rider is in their goal and plan, as the calendar's title. */
+/**
+ * Where the rider is in their goal and plan, as the calendar's title. The days on which a plan starts and ends are
+ * unknown while it waits for a rider who is ill or injured.
+ */
 export type WeekHead =
   | (PlanWeekHead & { readonly kind: 'goalAndPlan'; readonly goal: string })
-  | (PlanWeekHead & { readonly kind: 'plan'; readonly until: Day })
-  | { readonly kind: 'upcoming'; readonly plan: string; readonly starts: Day; readonly goal?: string }
-  | { readonly kind: 'ending'; readonly plan: string; readonly ends: Day; readonly goal?: string }
+  | (PlanWeekHead & { readonly kind: 'plan'; readonly until?: Day })
+  | { readonly kind: 'upcoming'; readonly plan: string; readonly starts?: Day; readonly goal?: string }
+  | { readonly kind: 'ending'; readonly plan: string; readonly ends?: Day; readonly goal?: string }
   | { readonly kind: 'finished'; readonly plan: string; readonly ended: Day }
   | { readonly kind: 'goal'; readonly goal: string; readonly weeksAway?: number }
   | { readonly kind: 'none' }
@@ -37,16 +40,19 @@ interface PlanWeekHead {
   readonly soFar?: string
 }
 
-interface WeekHeadInput {
+export interface WeekHeadInput {
   readonly week: CalendarWeek
   readonly today: Day
   readonly active: PlanSchedule | undefined
   readonly goal: Goal | undefined
+  /** The plan waits for the rider. */
+  readonly isPaused?: boolean
   /** False while only the frame of the week is known. */
   readonly ridesRead?: boolean
 }
 
-export function buildWeekHead({ week, today, active, goal, ridesRead = true }: WeekHeadInput): WeekHead {
+export function buildWeekHead(input: WeekHeadInput): WeekHead {
+  const { week, today, active, goal, isPaused = false, ridesRead = true } = input
   const goalTitle = goal && goalWords(goal, today)
   const planWeek = planWeekOf(week)
   const sunday = addDays(week.start, 6)
@@ -65,16 +71,17 @@ export function buildWeekHead({ week, today, active, goal, ridesRead = true }: W
     })
     if (goalTitle) return { kind: 'goalAndPlan', goal: goalTitle, ...head }
     const isActive = active?.id === planWeek.scheduleId
+    if (isActive && isPaused) return { kind: 'plan', ...head }
     return { kind: 'plan', until: isActive ? scheduleEndDate(active) : (planWeek.endedOn ?? sunday), ...head }
   }
   if (active && scheduleStartDate(active) > sunday) {
-    const upcoming = { plan: schedulePlanTitle(active), starts: scheduleStartDate(active) }
-    return { kind: 'upcoming', ...upcoming, ...(goalTitle ? { goal: goalTitle } : {}) }
+    const starts = isPaused ? undefined : scheduleStartDate(active)
+    return present<WeekHead>({ kind: 'upcoming', plan: schedulePlanTitle(active), starts, goal: goalTitle })
   }
   // who looks beyond their plan has one, and starting another would end it
   if (active && scheduleEndDate(active) >= today && scheduleEndDate(active) < week.start) {
-    const ending = { plan: schedulePlanTitle(active), ends: scheduleEndDate(active) }
-    return { kind: 'ending', ...ending, ...(goalTitle ? { goal: goalTitle } : {}) }
+    const ends = isPaused ? undefined : scheduleEndDate(active)
+    return present<WeekHead>({ kind: 'ending', plan: schedulePlanTitle(active), ends, goal: goalTitle })
   }
   if (active && scheduleEndDate(active) < week.start && scheduleStatusOn(active, today) === 'finished') {
     return { kind: 'finished', plan: schedulePlanTitle(active), ended: scheduleEndDate(active) }

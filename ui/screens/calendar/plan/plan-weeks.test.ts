@@ -54,12 +54,13 @@ const plan: PlanSchedule = {
 }
 
 it.each([
-  [[{ from: '2026-10-05', to: '2026-12-06' }], drawnToday, 'Until 3 Jan 27'],
+  [[{ from: '2026-10-05', to: '2026-12-06' }], drawnToday, 'Waits until you’re back'],
+  [[{ from: '2026-10-05', to: '2026-10-11' }], drawnToday, 'Until Sun 8 Nov'],
   [[], drawnToday, 'Week 1 of 4 · until Sun 1 Nov'],
   [[], '2026-11-04', 'Finished Sun 1 Nov'],
 ])('says where the rider is in their plan, also off sick since its first day', (skips, today, words) => {
   const segments = [{ fromSlot: 0, from: plan.startDate, weekdays: plan.weekdays, skips }]
-  expect(planWhereLine({ ...plan, segments }, undefined, today)).toBe(words)
+  expect(planWhereLine({ ...plan, segments }, undefined, today, words.startsWith('Waits'))).toBe(words)
 })
 
 it('gives no two weeks one name, whichever day the plan begins on', () => {

@@ -10,21 +10,29 @@ import {
   weeksOnCalendar,
 } from '#core/schedule/schedule-layout.ts'
 import { countNoun } from '#core/words/numbers.ts'
+import { capitalize } from '#core/words/phrases.ts'
 
 /** Where the rider is in their plan: in the week that is looked at, or else today. */
-export function planWhereLine(active: PlanSchedule, shownWeek: PlanWeekInfo | undefined, today: Day): string {
+export function planWhereLine(
+  active: PlanSchedule,
+  shownWeek: PlanWeekInfo | undefined,
+  today: Day,
+  /** The plan waits for a rider who is ill or injured: nobody knows when it ends. */
+  isPaused = false,
+): string {
   const end = formatShortDate(scheduleEndDate(active), today)
+  const until = isPaused ? 'waits until you’re back' : `until ${end}`
   if (shownWeek?.scheduleId === active.id) {
     const { weekNumber, weekCount, isRecovery } = shownWeek
-    return `Week ${weekNumber} of ${weekCount}${isRecovery ? ' · Recovery week' : ''} · until ${end}`
+    return `Week ${weekNumber} of ${weekCount}${isRecovery ? ' · Recovery week' : ''} · ${until}`
   }
   const status = scheduleStatusOn(active, today)
   if (status === 'upcoming') {
-    const start = formatShortDate(scheduleStartDate(active), today)
-    return `Starts ${start} · ${countNoun(weeksOnCalendar(active), 'week', 'weeks')}`
+    const start = isPaused ? capitalize(until) : `Starts ${formatShortDate(scheduleStartDate(active), today)}`
+    return `${start} · ${countNoun(weeksOnCalendar(active), 'week', 'weeks')}`
   }
   if (status !== 'running') return `Finished ${end}`
   // days off may hold back the first week itself
   const week = planWeekOfDay(active, today)
-  return week === undefined ? `Until ${end}` : `Week ${week} of ${weeksOnCalendar(active)} · until ${end}`
+  return week === undefined ? capitalize(until) : `Week ${week} of ${weeksOnCalendar(active)} · ${until}`
 }

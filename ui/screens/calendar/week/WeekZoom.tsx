@@ -31,8 +31,9 @@ interface WeekZoomProps extends WeekDaysProps {
 /** The seven days of one week, with the plan around them. */
 export function WeekZoom(props: WeekZoomProps) {
   const { view, host, active, goal, planMenu } = props
-  const { bends } = usePlatform()
+  const { bends, missed } = usePlatform()
   const made = useObservableValue(bends.made)
+  const { paused } = useObservableValue(missed.status)
   const way = useWay()
   const { desk, changes, goToWeek } = host
   const { today } = desk
@@ -67,7 +68,7 @@ export function WeekZoom(props: WeekZoomProps) {
       {strip && (
         <PlanWeeksSection
           plan={strip}
-          where={planWhereLine(strip, planWeek, today)}
+          where={planWhereLine(strip, planWeek, today, paused !== undefined)}
           weeks={load?.planWeeks}
           shown={view.requested.week}
           today={today}
