@@ -71,6 +71,8 @@ export function PlanWeeksSection(props: PlanWeeksSectionProps) {
 
 /** Left out in a narrow window. */
 const weekWord = 'Week '
+/** What the rider calls their days off, if it fits under a week. */
+const longestTag = 9
 
 function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel; readonly read: boolean }) {
   const { week, read, shown, today, goal, onOpenWeek } = props
@@ -78,7 +80,8 @@ function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel
   const isShown = monday === shown
   const isThisWeek = monday === mondayOf(today)
   const hasGoal = isGoalWeek(week, goal)
-  const said = isThisWeek ? 'This week' : hasGoal ? 'Goal' : (week.daysOff ?? (week.isRecovery && 'Recovery'))
+  const daysOff = week.daysOff && week.daysOff.length > longestTag ? 'Days off' : week.daysOff
+  const said = isThisWeek ? 'This week' : hasGoal ? 'Goal' : (daysOff ?? (week.isRecovery && 'Recovery'))
   const from = formatShortDate(monday, today)
   const to = formatShortDate(addDays(monday, 6), today)
   const figures = [formatShortDuration(seconds), `Load ${Math.round(load)}`]
