@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import type { RuleCode } from '#core/schedule/rules.ts'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
+import { powerCurve } from '#core/training/rides/power-curve.ts'
 import { openRider } from '../testing/test-rider.ts'
 import type { MissedStore } from './missed-store.ts'
 
@@ -443,8 +445,19 @@ it.each([
   ['a tired rider without a hard ride ahead', 'tired', 250, allEasy, 'kept', undefined],
 ] as const)('the question for the reason ends with %s', async (_, reason, ftpWatts, week, result, next) => {
   const rider = await openRider('2026-10-04', week)
-  const { felt, athlete } = rider
+  const { felt, athlete, baseline, rides } = rider
   await athlete.update({ ftpWatts })
+  // what the rider could do in summer says nothing against it
+  const samples = testSamples(1500).map((sample) => ({ ...sample, powerWatts: 330 }))
+  await rides.save(
+    testRide({
+      id: 'ride_summer',
+      samples,
+      curves: powerCurve(samples),
+      startedAt: '2026-08-01T06:00:00.000Z',
+    }),
+  )
+  await baseline.refresh()
   await rider.startPlan('2026-10-05')
   for (const day of ['2026-10-05', '2026-10-07', '2026-10-09'])
     await rider.ride(day, { response: { rpe: 5, rpeProposed: 3 } })
