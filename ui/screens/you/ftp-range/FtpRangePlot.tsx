@@ -25,6 +25,7 @@ interface FtpRangePlotProps extends RangeEvidence {
 const heightPx = 240
 const lightUpSeconds = 2.4
 const shadeWithWords = 110
+const dotRadius = 3.5
 
 export function FtpRangePlot({ readings, ftp, step, today, animate }: FtpRangePlotProps) {
   const id = useId()
@@ -35,7 +36,8 @@ export function FtpRangePlot({ readings, ftp, step, today, animate }: FtpRangePl
   const unit = widthPx > 0 ? plot.width / widthPx : 1
   const height = widthPx > 0 ? heightPx * unit : 200
   const { x, y, base } = rangePlaces(axes, height)
-  const edge = Math.max(plot.left, x(ftp.history.from))
+  // a little before the day, whose effort counts
+  const edge = Math.max(plot.left, x(ftp.history.from) - 2 * dotRadius * unit)
   const isShaded = step !== rangeSteps.hardOnly && edge > plot.left
 
   return (
@@ -79,7 +81,7 @@ export function FtpRangePlot({ readings, ftp, step, today, animate }: FtpRangePl
                 className={classes(reading.hard ? styles.hard : styles.other, lightsUp && styles.lightUp)}
                 cx={left}
                 cy={y(reading.watts)}
-                r={3.5 * unit}
+                r={dotRadius * unit}
                 {...(lightsUp ? { style: { animationDelay: `${delay}s` } } : {})}
               />
             )
