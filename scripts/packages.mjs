@@ -65,8 +65,8 @@ async function changePackages(command, npm) {
 function ownHeaders(npm) {
   const folder = dirname(dirname(process.execPath))
   if (!existsSync(join(folder, 'include/node/node.h'))) return {}
-  // later versions refuse the first name, and earlier ones don't know the second
-  const name = Number.parseInt(npm, 10) < 12 ? 'npm_config_nodedir' : 'npm_package_config_node_gyp_nodedir'
+  // npm 11 warns of the first name, and earlier ones don't know the second
+  const name = Number.parseInt(npm, 10) < 11 ? 'npm_config_nodedir' : 'npm_package_config_node_gyp_nodedir'
   return { [name]: folder }
 }
 

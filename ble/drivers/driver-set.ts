@@ -1,6 +1,12 @@
 import { present } from '#core/base/present.ts'
 import { type Cancel, type Scheduler, systemScheduler } from '#core/base/scheduler.ts'
-import type { ControllerSide, DeviceCapabilities, DeviceInfo, PeripheralId } from '#core/devices/records.ts'
+import type {
+  ControllerSide,
+  DeviceCapabilities,
+  DeviceInfo,
+  DriverKind,
+  PeripheralId,
+} from '#core/devices/records.ts'
 import { buttonsForSide } from '../gatt/controller-frames.ts'
 import type { GattConnection } from '../transport/transport.ts'
 import { ControlPointTimeoutError } from './control-point-client.ts'
@@ -96,11 +102,17 @@ export async function createDrivers(
       )
     : undefined
 
+  const drivers: Readonly<Record<DriverKind, GattDriver | undefined>> = {
+    ftms: trainer,
+    cps: powerMeter,
+    hrs: heartRate,
+    csc: speedCadence,
+    zwiftClick: controller,
+  }
+
   return present({
     deviceId: connection.id,
-    drivers: [trainer, powerMeter, heartRate, speedCadence, controller].filter(
-      (driver) => driver !== undefined,
-    ),
+    drivers: Object.values(drivers).filter((driver) => driver !== undefined),
     trainer,
     powerMeter,
     controller,
