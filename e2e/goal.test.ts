@@ -20,7 +20,7 @@ async function open(): Promise<Page> {
   app = await startApp()
   const { page } = app
   const libraryState = () => page.evaluate(async () => (await window.ormelo.invoke('plans:library')).state)
-  await expect.poll(libraryState, { timeout: 60_000 }).toBe('ready')
+  await expect.poll(libraryState).toBe('ready')
   return page
 }
 

@@ -85,11 +85,11 @@ it('signs in to a site in its own window, and once is enough', async () => {
   const { account, statuses, foreign } = await openAccount(first.browser)
   const start = () => account.handlers['import:start']('trainerroad')
   const signInPage = async () => {
-    await expect.poll(() => statuses.at(-1)?.state, { timeout: 20_000 }).toBe('signing-in')
+    await expect.poll(() => statuses.at(-1)?.state).toBe('signing-in')
     await account.handlers['import:siteBounds']({ x: 0, y: 0, width: 700, height: 600 })
     const isSite = (url: string) => url.startsWith(site.origin)
     const pages = () => first.hand.contexts().flatMap((context) => context.pages())
-    await expect.poll(() => pages().some((page) => isSite(page.url())), { timeout: 10_000 }).toBe(true)
+    await expect.poll(() => pages().some((page) => isSite(page.url()))).toBe(true)
     return pages().find((page) => isSite(page.url()))!
   }
 
@@ -108,7 +108,7 @@ it('signs in to a site in its own window, and once is enough', async () => {
   // the window that the link asked for is gone: this one shows its page
   await expect.poll(() => page.context().pages().length).toBe(2)
   await page.click('button')
-  await expect.poll(() => statuses.some((status) => 'pausedUntil' in status), { timeout: 20_000 }).toBe(true)
+  await expect.poll(() => statuses.some((status) => 'pausedUntil' in status)).toBe(true)
   // nobody has to look at it any more
   expect(page.isClosed()).toBe(true)
   await account.handlers['import:cancel']()

@@ -7,7 +7,7 @@ import { type SyncServer, startSyncServer } from '#account/testing/sync-server.t
 import { instantOf } from '#core/base/days.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
-import { longestWaitMs, mainProgram, type RunningApp, startApp } from './harness.ts'
+import { mainProgram, type RunningApp, startApp } from './harness.ts'
 import { needKeychain } from './keychain.ts'
 import { pairDevices } from './pair-devices.ts'
 
@@ -57,8 +57,8 @@ it('brings an account to another computer, whatever happens on the way', async (
   )
   await pairDevices(first.page, ['Sim Trainer'])
   await signIn(first, server)
-  await expect.poll(() => countRides(first.page), { timeout: longestWaitMs }).toBe(earlierRides + 1)
-  await expect.poll(() => server.hasSamples('ride_here'), { timeout: longestWaitMs }).toBe(true)
+  await expect.poll(() => countRides(first.page)).toBe(earlierRides + 1)
+  await expect.poll(() => server.hasSamples('ride_here')).toBe(true)
 
   await first.page.getByRole('link', { name: 'Devices' }).click()
   await first.page.getByText('Sim Trainer').first().waitFor()
@@ -76,7 +76,7 @@ it('brings an account to another computer, whatever happens on the way', async (
   killed.main.kill('SIGKILL')
   await ended
   const { page } = await start(killed.userData)
-  await expect.poll(() => countRides(page), { timeout: longestWaitMs }).toBe(earlierRides + 1)
+  await expect.poll(() => countRides(page)).toBe(earlierRides + 1)
 
   await page.getByRole('link', { name: 'Rides' }).click()
   await page.getByText('Ride 5', { exact: true }).first().click()
