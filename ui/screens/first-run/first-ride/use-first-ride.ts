@@ -40,9 +40,10 @@ export function useFirstRide(): FirstRideChoices {
     storage.getSetting(appSettings.experiencedRider).then(setExperienced, () => undefined)
   }, [storage])
   const isMissing = !rides?.length
-  // biome-ignore lint/correctness/useExhaustiveDependencies: more of the library may have arrived
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only what the library brings is a reason to look again
   useEffect(() => {
-    if (!isMissing) return
+    // what was found in half a library is only a stand-in
+    if (!isMissing && library.state !== 'ready') return
     let isLatest = true
     void run(
       {
