@@ -5,6 +5,7 @@ import {
   planWeekOfCalendarWeek,
   planWeekOfDay,
   scheduleEndDate,
+  scheduleFinish,
   scheduleLayout,
   scheduleStatusOn,
   segmentFrom,
@@ -78,7 +79,10 @@ it('a plan lies on its weekdays, and a changed layout only moves what comes afte
       name,
     ).toEqual(weeks)
     expect(scheduleEndDate(given), name).toBe(`2026-${end}`)
+    expect(scheduleFinish(given), name).toBe(`2026-${slots.at(-1)}`)
   }
+  // one that was stopped on a day of rest
+  expect(scheduleFinish({ ...schedule, endDate: '2026-10-15' })).toBe('2026-10-14')
 })
 
 it('a day and a calendar week know their plan week', () => {

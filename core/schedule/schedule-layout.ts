@@ -51,6 +51,12 @@ export function scheduleEndDate(schedule: PlanSchedule): Day {
   return schedule.endDate !== undefined && schedule.endDate < end ? schedule.endDate : end
 }
 
+/** The day of the plan's last ride, with which a rider has finished it. */
+export function scheduleFinish(schedule: PlanSchedule): Day {
+  const end = scheduleEndDate(schedule)
+  return scheduleLayout(schedule).slots.findLast((day) => day <= end) ?? end
+}
+
 /** How many weeks a plan has: one that makes room for the next has fewer than it was written with. */
 export function weeksOnCalendar(schedule: PlanSchedule): number {
   const end = scheduleEndDate(schedule)

@@ -13,6 +13,7 @@ import { type PlanCalendar, slotRowsOf } from '../calendar/plan-calendar.ts'
 import {
   type PlanDays,
   scheduleEndDate,
+  scheduleFinish,
   scheduleLayout,
   scheduleSegments,
   scheduleWeekdayCount,
@@ -75,7 +76,7 @@ export function weeksToDrop(
     ...(restDays > 0 ? [{ op: 'break' as const, ...rest }] : []),
   ]
   return {
-    ask: { kind: 'drop_weeks', event, finish: scheduleEndDate(schedule), scheduleId, restDays, ...found },
+    ask: { kind: 'drop_weeks', event, finish: scheduleFinish(schedule), scheduleId, restDays, ...found },
     changes: ops.map((op) => ({ date: today, rule: 'L12', needs: [], op, reason: {} })),
   }
 }

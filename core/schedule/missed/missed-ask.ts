@@ -5,7 +5,7 @@ import type { CalendarWeekDay } from '../../contract/records/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { coversDay } from '../calendar/plan-calendar.ts'
 import { ruleByCode } from '../rules.ts'
-import { scheduleEndDate, scheduleStatusOn } from '../schedule-layout.ts'
+import { scheduleFinish, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
 import { weeksGivenUp } from './event-weeks.ts'
 import { longerCarefulRides } from './longer-rides.ts'
@@ -107,7 +107,7 @@ function newFinish({ situation, schedule, breaks, made }: AskInput): OpenAsk | u
   const hasPauseEnded =
     schedule.startDate <= yesterday && breaks.some((daysOff) => isPause(daysOff) && daysOff.end === yesterday)
   if (makesRoom(schedule) || (!isMovedToday && !hasPauseEnded)) return undefined
-  return { ask: { kind: 'finish', finish: scheduleEndDate(schedule) }, about: today }
+  return { ask: { kind: 'finish', finish: scheduleFinish(schedule) }, about: today }
 }
 
 /** A missed hard ride that found no room. One that was too much, or missed through illness, is no question. */

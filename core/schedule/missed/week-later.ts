@@ -5,7 +5,7 @@ import type { CalendarWeek } from '../../contract/records/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { withWeekAfter } from '../calendar/repeated-week.ts'
 import { isPlanRide, type PlannedRide, plannedRideOf } from '../planned-ride.ts'
-import { scheduleEndDate, scheduleLayout, scheduleWeekdayCount } from '../schedule-layout.ts'
+import { scheduleEndDate, scheduleFinish, scheduleLayout, scheduleWeekdayCount } from '../schedule-layout.ts'
 import { returnChangesSince } from './longer-rides.ts'
 import type { MissedAsk } from './missed-proposal.ts'
 import type { MissedSituation } from './missed-situation.ts'
@@ -46,14 +46,14 @@ export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefi
   const after = lastWeekBack(input)
   if (!after || back.daysIll + carefulDays < longIllnessDays) return undefined
 
-  const later = scheduleEndDate(withWeekAfter(schedule, after, today))
+  const later = scheduleFinish(withWeekAfter(schedule, after, today))
   // a plan that leads to an event has no week to spare
   if (eventDate && later > addDays(mondayOf(eventDate), 6)) return undefined
   const isRecovery = recoveryWeeksOf(weeks, schedule).has(after)
   return {
     ask: {
       kind: 'step_back',
-      finish: scheduleEndDate(schedule),
+      finish: scheduleFinish(schedule),
       later,
       daysIll: back.daysIll,
       easyRides: careful.filter(({ effort }) => effort === 'easy').length,

@@ -69,7 +69,7 @@ export function ServiceSections(props: ServiceSectionsProps) {
     <>
       <ConnectionsSection
         ref={sectionRef?.('rides')}
-        {...(only ? {} : ridesWords(embedded, importer !== undefined))}
+        {...(only ? {} : ridesWords({ embedded, hasImporter: importer !== undefined, isOpen }))}
       >
         {hasServices && shows('wahoo') && <WahooCard {...linked('wahoo')} onCheck={() => check('wahoo')} />}
         {hasServices && shows('garmin') && <GarminCard {...linked('garmin')} />}
@@ -141,12 +141,18 @@ function Unknown() {
   return <Text tone="quiet">These show once Ormelo reaches its server.</Text>
 }
 
-function ridesWords(embedded: boolean, hasImporter: boolean) {
+function ridesWords(shown: {
+  readonly embedded: boolean
+  readonly hasImporter: boolean
+  readonly isOpen: boolean
+}) {
+  const { embedded, hasImporter, isOpen } = shown
   const about = 'Your rides from before Ormelo, and the ones you record elsewhere. Each one comes in once.'
-  const servers =
-    'Wahoo and Garmin run on Ormelo’s server. TrainerRoad and Zwift run on this device: you sign in on the site’s own page, and the sign-in stays here, encrypted, until you forget it.'
+  const services = 'Wahoo and Garmin run on Ormelo’s server.'
+  const sites =
+    'TrainerRoad and Zwift run on this device: you sign in on the site’s own page, and the sign-in stays here, encrypted, until you forget it.'
   return {
     title: embedded ? 'Where they come from' : 'Where your rides come from',
-    leads: [...(embedded ? [] : [about]), ...(hasImporter ? [servers] : [])],
+    leads: [...(embedded ? [] : [about]), ...(hasImporter ? [isOpen ? `${services} ${sites}` : sites] : [])],
   }
 }
