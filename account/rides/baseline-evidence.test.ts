@@ -33,7 +33,14 @@ it('gathers rides, heart-rate peaks and nights', async () => {
       devices: [{ roles: ['power'], name: 'Pedals' }],
     }),
   )
-  await rides.save(testRide({ id: 'ride_c', startedAt: at('09-03'), samples: testSamples(90) }))
+  await rides.save(
+    testRide({
+      id: 'ride_c',
+      startedAt: at('09-03'),
+      samples: testSamples(90),
+      scheduledWorkoutId: 'sw_1',
+    }),
+  )
   const wild = testSamples(1300).map((sample) => ({ ...sample, powerWatts: 1200 }))
   await rides.save(
     testRide({ id: 'ride_wild', startedAt: '2025-02-01T08:00:00.000Z', curves: powerCurve(wild) }),
@@ -62,6 +69,7 @@ it('gathers rides, heart-rate peaks and nights', async () => {
     rpePredicted: 5,
     power: { sourceKey: 'Pedals' },
   })
+  expect(read.rides.map(({ workout }) => workout)).toEqual([undefined, undefined, undefined, undefined, true])
   expect(read.peaks.map(({ rideId, bpm }) => [rideId, bpm])).toEqual([
     ['ride_b', 185],
     ['ride_a', 185],
