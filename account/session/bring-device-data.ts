@@ -5,6 +5,7 @@ import type { SqlAccess } from '../database/sql-access.ts'
 import type { AccountSync } from '../sync/account-sync.ts'
 import { type BroughtData, copyDeviceData } from './copy-device-data.ts'
 import { fillAccount } from './fill-account.ts'
+import { lendDeviceData } from './lend-device-data.ts'
 
 interface DeviceDataOptions extends Pick<AccountSync, 'afterNextPull'> {
   /** The device account's database. */
@@ -26,7 +27,11 @@ export function bringDeviceData({
   afterNextPull,
   onDone,
 }: DeviceDataOptions): Promise<BroughtData> {
-  const copied = withDatabase(path, (from) => copyDeviceData(from, to, ownerId))
+  const copied = withDatabase(path, async (from) => {
+    const brought = await copyDeviceData(from, to, ownerId)
+    await lendDeviceData(from, to)
+    return brought
+  })
   afterNextPull(async () => {
     await copied
     const written = await withDatabase(path, (from) => fillAccount(from, to, todayLocalDate()))

@@ -2,8 +2,10 @@ import type { Day } from '#core/base/days.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
+import { neverSet } from '../sync/athlete-row.ts'
 import { followWorkout } from '../sync/workout-row.ts'
 import { addRow, ownWorkoutTwins } from './copy-rows.ts'
+import { lentRows, takeBackLent } from './lend-device-data.ts'
 
 /**
  * Brings what a rider set without an account into theirs, wherever that has none of its kind; what it has stays as it
@@ -14,11 +16,20 @@ export async function fillAccount(from: SqlAccess, to: SqlAccess, today: Day): P
   const settings = await settingsOf(from)
   return to.transaction(async (handle) => {
     const written = new Set<string>()
-    const lacks = async (rows: string, ...params: string[]) =>
-      (await handle.query(`SELECT 1 FROM ${rows} LIMIT 1`, params)).length === 0
+    const lent = new Set(await lentRows(handle))
+    const lentIds = JSON.stringify([...lent])
+    const accountsOwn = 'id NOT IN (SELECT value FROM json_each(?))'
+    const lacks = async (table: string, where = 'TRUE', ...params: string[]) =>
+      (
+        await handle.query(`SELECT 1 FROM ${table} WHERE ${where} AND ${accountsOwn} LIMIT 1`, [
+          ...params,
+          lentIds,
+        ])
+      ).length === 0
     const bring = async (table: string, isBrought = (_: SqlRow) => true, change: SqlRow = {}) => {
       for (const row of (await from.query(`SELECT * FROM ${table}`)).filter(isBrought)) {
-        await addRow(handle, table, { ...row, ...change })
+        if (lent.delete(String(row.id))) await keepLent(handle, table, { id: row.id ?? null, ...change })
+        else await addRow(handle, table, { ...row, ...change })
         written.add(table)
       }
     }
@@ -26,27 +37,40 @@ export async function fillAccount(from: SqlAccess, to: SqlAccess, today: Day): P
     const brought = await fillSettings(handle, settings)
     if (brought.length > 0) written.add('athlete')
 
-    const lacksPlan = await lacks("scheduled_workout WHERE status = 'planned' AND date >= ?", today)
+    const lacksPlan = await lacks('scheduled_workout', "status = 'planned' AND date >= ?", today)
     if (lacksPlan) {
       for (const table of ['plan_schedule', 'scheduled_workout', 'plan_change']) await bring(table)
       for (const { id, twin } of await ownWorkoutTwins(from, handle)) await followWorkout(handle, id, twin)
     }
-    if (await lacks('goal WHERE ended_at IS NULL AND (date IS NULL OR date >= ?)', today)) {
+    if (await lacks('goal', 'ended_at IS NULL AND (date IS NULL OR date >= ?)', today)) {
       // a goal that is reached with its plan would end without it
       if (lacksPlan) await bring('goal')
       else await bring('goal', (goal) => goal.end_condition !== 'plan_complete', { schedule_id: null })
     }
-    if (await lacks('calendar_break WHERE end_date >= ?', today)) await bring('calendar_break')
+    if (await lacks('calendar_break', 'end_date >= ?', today)) await bring('calendar_break')
     for (const table of ['week_slot', 'rule_event', 'standing_yes'])
       if (await lacks(table)) await bring(table)
 
-    const measured = new Set((await handle.query('SELECT DISTINCT kind FROM anchor')).map(({ kind }) => kind))
+    const measurements = await handle.query(`SELECT DISTINCT kind FROM anchor WHERE ${accountsOwn}`, [
+      lentIds,
+    ])
+    const measured = new Set(measurements.map(({ kind }) => kind))
     await bring('anchor', ({ kind }) => {
       const setting = settingOfNumber[String(kind)]
       return !measured.has(kind ?? null) && (setting === undefined || brought.includes(setting))
     })
+    for (const table of await takeBackLent(handle, [...lent])) written.add(table)
     return [...written]
   })
+}
+
+/** A row that was lent is sent from now on, as the rider has left it. */
+async function keepLent(db: SqlAccess, table: string, row: SqlRow): Promise<void> {
+  const columns = Object.keys(row).map((name) => `${name} = ?`)
+  await db.execute(`UPDATE ${table} SET ${columns.join(', ')} WHERE id = ?`, [
+    ...Object.values(row),
+    row.id ?? null,
+  ])
 }
 
 /** Where the rider's number is a setting too, its measurements belong to that. */
@@ -65,12 +89,15 @@ async function settingsOf(db: SqlAccess): Promise<readonly SqlRow[]> {
 /** Tells the keys of those that came. */
 async function fillSettings(to: SqlAccess, settings: readonly SqlRow[]): Promise<readonly string[]> {
   const { ftpWatts, ftpSetAt } = athleteSettings
-  const known = new Set((await settingsOf(to)).map(({ key }) => String(key)))
+  const here = await settingsOf(to)
+  const known = new Set(here.flatMap(({ key, updated_at }) => (updated_at === neverSet ? [] : [String(key)])))
   // without a date it is what the server takes for a rider who has set none
   if (!known.has(ftpSetAt.key)) known.delete(ftpWatts.key)
   const missing = settings.filter(({ key }) => !known.has(String(key)))
   for (const row of missing) {
     await to.execute(upsertSql('settings', Object.keys(row), { on: ['key'] }), Object.values(row))
   }
-  return missing.map(({ key }) => String(key))
+  // the first pull may have kept some of them already
+  const values = new Map([...here, ...missing].map(({ key, value }) => [key, value]))
+  return settings.flatMap(({ key, value }) => (values.get(key ?? null) === value ? [String(key)] : []))
 }

@@ -79,6 +79,7 @@ const pullKeys = [
   syncStateKeys.lastSyncedAt,
   syncStateKeys.skippedBy,
   syncStateKeys.athlete,
+  syncStateKeys.lent,
 ]
 
 /** What else there is of a rider. The rides leave their traces here as they go. */

@@ -16,7 +16,8 @@ import { asOwnChange, getSyncState, setSyncState, syncStateKeys } from './sync-s
 // The rider's settings travel as one record. The time zone is the computer's own, and does not date it.
 
 const isDating = `key GLOB 'athlete.*' AND key <> '${athleteSettings.zone.key}'`
-const neverSet = '1970-01-01T00:00:00.000Z'
+/** Dates what the rider has not set in this account. */
+export const neverSet = '1970-01-01T00:00:00.000Z'
 
 async function athleteUpdatedAt(db: SqlAccess): Promise<Instant | undefined> {
   const [row] = await db.query(`SELECT MAX(updated_at) AS at FROM settings WHERE ${isDating}`)

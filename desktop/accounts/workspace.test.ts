@@ -121,7 +121,7 @@ it('brings the rides of another account that it lacks', async () => {
   expect(await bring()).toEqual({ ...none, rides: 1 })
   expect(await bring()).toEqual(none)
   expect(await workspace.handlers['rides:get']('ride_other')).toMatchObject({ id: 'ride_other' })
-  expect(events.filter((event) => event === 'applied ride')).toHaveLength(1)
+  expect(events.filter((event) => event.startsWith('applied ride'))).toHaveLength(1)
 })
 
 it('goes on with what waited for the end of a ride, and tells of it', async () => {

@@ -1,0 +1,103 @@
+import type { EntityId } from '#core/base/ids.ts'
+import { parsedJson } from '#core/base/unknown-values.ts'
+import { athleteSettings } from '#core/contract/settings/app-settings.ts'
+import { giveWay } from '../database/give-way.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import { upsertSql } from '../database/upsert.ts'
+import { neverSet } from '../sync/athlete-row.ts'
+import {
+  deleteSyncState,
+  getSyncState,
+  setSyncState,
+  syncStateKeys,
+  withApplyingFlag,
+} from '../sync/sync-state.ts'
+import { addRow } from './copy-rows.ts'
+
+// An account that was never here is empty until its first pull, which a line that is cut may put off for days. Until
+// then the rider goes on with all that they had without it. None of that is sent: the account may have its own.
+
+const riderTables = [
+  'plan_schedule',
+  'scheduled_workout',
+  'plan_change',
+  'goal',
+  'calendar_break',
+  'week_slot',
+  'rule_event',
+  'standing_yes',
+  'anchor',
+] as const
+const libraryTables = ['workout', 'plan_category', 'plan', 'plan_week', 'plan_item'] as const
+
+export async function lendDeviceData(from: SqlAccess, to: SqlAccess): Promise<void> {
+  if ((await getSyncState(to, syncStateKeys.lastSyncedAt)) !== undefined) return
+  await withApplyingFlag(to, async (handle) => {
+    await lendLibrary(from, handle)
+    await lendSettings(from, handle)
+    const lent = new Set(await lentRows(handle))
+    for (const table of riderTables) {
+      const here = new Map(
+        (await handle.query(`SELECT id, updated_at FROM ${table}`)).map((row) => [row.id, row.updated_at]),
+      )
+      for (const row of await from.query(`SELECT * FROM ${table}`)) {
+        const id = String(row.id)
+        const known = here.get(id)
+        // one that was lent before may have been changed since, or deleted
+        if (known ? String(known) >= String(row.updated_at) : lent.has(id)) continue
+        await handle.execute(upsertSql(table, Object.keys(row)), Object.values(row))
+        lent.add(id)
+      }
+    }
+    await setSyncState(handle, syncStateKeys.lent, JSON.stringify([...lent]))
+  })
+}
+
+/** The ids of what was lent and not decided over yet. */
+export async function lentRows(db: SqlAccess): Promise<readonly EntityId[]> {
+  const ids = parsedJson((await getSyncState(db, syncStateKeys.lent)) ?? '[]')
+  return Array.isArray(ids) ? ids.map(String) : []
+}
+
+/** Takes back what the account has no use for, and ends the lending. Tells of which tables rows went. */
+export async function takeBackLent(db: SqlAccess, ids: readonly EntityId[]): Promise<readonly string[]> {
+  const gone = JSON.stringify(ids)
+  return withApplyingFlag(db, async (handle) => {
+    const changed: string[] = []
+    for (const table of riderTables) {
+      const sql = `DELETE FROM ${table} WHERE id IN (SELECT value FROM json_each(?)) RETURNING id`
+      if ((await handle.query(sql, [gone])).length > 0) changed.push(table)
+    }
+    await handle.execute('DELETE FROM sync_outbox WHERE row_id IN (SELECT value FROM json_each(?))', [gone])
+    await deleteSyncState(handle, syncStateKeys.lent)
+    return changed
+  })
+}
+
+/** The server's takes its place, as it does with the one that comes with the application. */
+async function lendLibrary(from: SqlAccess, to: SqlAccess): Promise<void> {
+  const known = 'SELECT 1 FROM plan UNION ALL SELECT 1 FROM workout WHERE owner_id IS NULL LIMIT 1'
+  if ((await to.query(known)).length > 0) return
+  for (const table of libraryTables) {
+    const where = table === 'workout' ? 'owner_id IS NULL' : 'TRUE'
+    for (const [index, row] of (await from.query(`SELECT * FROM ${table} WHERE ${where}`)).entries()) {
+      await addRow(to, table, row)
+      if (index % 50 === 0) await giveWay()
+    }
+  }
+}
+
+/** As old as can be, so that whatever the account has takes their place. How far the rider has come is the account's to say. */
+async function lendSettings(from: SqlAccess, to: SqlAccess): Promise<void> {
+  const settings = await from.query(
+    "SELECT key, value FROM settings WHERE key GLOB 'athlete.*' AND value <> 'null' AND key <> ?",
+    [athleteSettings.onboarding.key],
+  )
+  for (const { key, value } of settings) {
+    await to.execute(
+      `INSERT INTO settings (key, value, updated_at) VALUES (?, ?, ?)
+       ON CONFLICT (key) DO UPDATE SET value = excluded.value WHERE updated_at = excluded.updated_at`,
+      [key ?? null, value ?? null, neverSet],
+    )
+  }
+}
