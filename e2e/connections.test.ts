@@ -65,7 +65,7 @@ it('brings rides in from a folder without an account, and takes a batch back', a
 })
 
 it('copies the rides of a site once the rider has signed in there', async ({ skip }) => {
-  const site = await startTrainingSite([2, 1].map((id) => ({ id, started: `2026-03-0${id}T18:00:00` })))
+  const site = await startTrainingSite([2, 1].map((id) => ({ id, started: `2025-03-0${id}T18:00:00` })))
   const host = 'www.trainerroad.com'
   const browser = await makeSiteBrowser({ folder: await makeFolder(), host, origin: site.origin })
   if (!browser) {

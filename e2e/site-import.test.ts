@@ -37,7 +37,7 @@ async function openBrowser(profile: string) {
 }
 
 it('signs in to a site in its own window, and once is enough', async () => {
-  const site = await startTrainingSite([3, 2, 1].map((id) => ({ id, started: `2026-03-0${id}T18:00:00` })))
+  const site = await startTrainingSite([3, 2, 1].map((id) => ({ id, started: `2025-03-0${id}T18:00:00` })))
   const folder = testFolder()
   const signIns = openSecretsFile(join(folder, 'usr_1.sites.json'), testCipher, console.log)
   const db = await openTestDatabase()

@@ -72,7 +72,7 @@ it.each([
   await expect(importStravaArchive(archive, session)).rejects.toThrow(reason)
 })
 
-const day = (number: number) => Date.UTC(2026, 2, number, 9)
+const day = (number: number) => Date.UTC(2025, 2, number, 9)
 const rideFile = (number: number, options: object = {}) => fitFile({ startedAt: day(number), ...options })
 const english = 'Activity ID,Activity Date,Activity Name,Activity Type,Elapsed Time,Filename'
 const german = 'Aktivitäts-ID,Aktivitätsdatum,Name der Aktivität,Aktivitätsart,Verstrichene Zeit,Dateiname'
@@ -89,14 +89,14 @@ it.each([
 ])('brings the rides of an archive in, %s', async (_, folder, header, [ride, run, eBikeRide]) => {
   const list = [
     header,
-    `1,1 Mar 2026,"Hills, again",${ride},60,activities/1.fit.gz`,
-    `2,2 Mar 2026,Jog,${run},60,activities/2.fit`,
-    `3,3 Mar 2026,By hand,${ride},60,`,
-    `4,4 Mar 2026,Lost,${ride},60,activities/4.fit`,
-    `5,5 Mar 2026,Photo,${ride},60,activities/5.json`,
-    `6,6 Mar 2026,Broken,${ride},60,activities/6.fit`,
-    `7,1 Mar 2026,The same ride,${ride},60,activities/7.fit`,
-    `8,8 Mar 2026,To the lake,${eBikeRide},60,activities/8.fit`,
+    `1,1 Mar 2025,"Hills, again",${ride},60,activities/1.fit.gz`,
+    `2,2 Mar 2025,Jog,${run},60,activities/2.fit`,
+    `3,3 Mar 2025,By hand,${ride},60,`,
+    `4,4 Mar 2025,Lost,${ride},60,activities/4.fit`,
+    `5,5 Mar 2025,Photo,${ride},60,activities/5.json`,
+    `6,6 Mar 2025,Broken,${ride},60,activities/6.fit`,
+    `7,1 Mar 2025,The same ride,${ride},60,activities/7.fit`,
+    `8,8 Mar 2025,To the lake,${eBikeRide},60,activities/8.fit`,
   ]
   const archive = await readZip(
     bytesSource(
@@ -115,8 +115,8 @@ it.each([
   const bringIn = () => importStravaArchive(archive, openRideImport(db, { source: 'strava' }))
   const counts = { activities: 8, notRides: 1, otherFormat: 1, noFile: 1 }
   const failed = [
-    { label: '4 Mar 2026 Lost', reason: 'Its file is missing from the archive.' },
-    { label: '6 Mar 2026 Broken', reason: 'This is not a FIT file.' },
+    { label: '4 Mar 2025 Lost', reason: 'Its file is missing from the archive.' },
+    { label: '6 Mar 2025 Broken', reason: 'This is not a FIT file.' },
   ]
   expect(await bringIn()).toEqual({ ...counts, added: 2, present: 1, failed })
   expect(await bringIn()).toEqual({ ...counts, added: 0, present: 3, failed })

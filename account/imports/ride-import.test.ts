@@ -10,7 +10,7 @@ import { fitFile } from '../testing/ride-files.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { ftpOnDay, openRideImport } from './ride-import.ts'
 
-const start = Date.UTC(2026, 5, 1, 12)
+const start = Date.UTC(2025, 5, 1, 12)
 const minute = 60_000
 
 it('brings each ride in once, and says what became of each file', async () => {
@@ -50,13 +50,13 @@ it('takes the FTP from the file, else from the site, else from the rider', async
     ftpHistory?: { date: string; watts: number }[],
   ) => {
     const session = openRideImport(db, { source: 'file', ftpHistory })
-    const bytes = fitFile({ startedAt: Date.UTC(2026, 5, day, 12), ...(ftpWatts ? { ftpWatts } : {}) })
+    const bytes = fitFile({ startedAt: Date.UTC(2025, 5, day, 12), ...(ftpWatts ? { ftpWatts } : {}) })
     const outcome = await session.add({ bytes, label: 'ride' })
     const ride = outcome.kind === 'added' ? await createRideStore({ db }).get(outcome.rideId) : undefined
     return ride?.ftpWatts
   }
-  expect(await ftpOf(1, 260, [{ date: '2026-01-01', watts: 240 }])).toBe(260)
-  expect(await ftpOf(2, undefined, [{ date: '2026-01-01', watts: 240 }])).toBe(240)
+  expect(await ftpOf(1, 260, [{ date: '2025-01-01', watts: 240 }])).toBe(260)
+  expect(await ftpOf(2, undefined, [{ date: '2025-01-01', watts: 240 }])).toBe(240)
   expect(await ftpOf(3, undefined)).toBe(222)
 
   const history = [

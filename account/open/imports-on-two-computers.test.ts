@@ -10,7 +10,7 @@ import { type SyncServer, startSyncServer } from '../testing/sync-server.ts'
 import { testFolder } from '../testing/test-database.ts'
 import { type Computer, openComputer } from './testing/computer.ts'
 
-const day = (number: number) => Date.UTC(2026, 0, number, 9)
+const day = (number: number) => Date.UTC(2025, 0, number, 9)
 
 /** A computer whose folder holds the same five rides as the rider's others, some seconds apart. */
 async function computerWithFolder(server: SyncServer, lateSeconds: number): Promise<Computer> {

@@ -14,7 +14,7 @@ import { openTestDatabase, testFolder } from '../../testing/test-database.ts'
 import { createArrivals } from './arrivals.ts'
 import { createFolderImporter, type FolderSetup } from './folder-importer.ts'
 
-const day = (number: number) => Date.UTC(2026, 0, number, 9)
+const day = (number: number) => Date.UTC(2025, 0, number, 9)
 const zwo = '<workout_file><name>Hills</name><workout><FreeRide Duration="60"/></workout></workout_file>'
 
 interface Run {
@@ -77,6 +77,7 @@ it('offers what lay in the folder, brings in what arrives, and takes a batch bac
   put('hills.zwo', zwo)
   put('broken.zwo', '<workout_file/>')
   put('inProgressActivity.fit', fitFile({ startedAt: day(5) }))
+  put('._new.fit', 'Mac OS X')
   await expect.poll(() => told.at(-1)?.batches[0]?.total).toBe(7)
   const [live] = (await importer.status()).batches
   expect(live).toMatchObject({ total: 7, rides: 3, workouts: 1, present: 1, skipped: 2 })
@@ -106,7 +107,7 @@ it('leaves the rest of what waited alone once the rider takes it back', async ()
   for (let number = 1; number <= 6; number += 1) put(`${number}.fit`, fitFile({ startedAt: day(number) }))
   await importer.set({ watching: true })
   const brought = importer.bringBacklog()
-  await expect.poll(() => reading.count, { timeout: 5000 }).toBe(4)
+  await expect.poll(() => reading.count).toBe(4)
   await importer.undoBatch((await importer.status()).batches[0]!.id)
   reading.goOn()
   await brought
@@ -160,7 +161,7 @@ function damagedArchive(rides: number): Uint8Array {
 
 function stravaArchive(rides: number, others: Readonly<Record<string, string>> = {}): Uint8Array {
   const numbers = Array.from({ length: rides }, (_, index) => index + 10)
-  const rows = numbers.map((id) => `${id},${id}.01.2026,Fahrt ${id},Radfahrt,activities/${id}.fit`)
+  const rows = numbers.map((id) => `${id},${id}.01.2025,Fahrt ${id},Radfahrt,activities/${id}.fit`)
   return zipFile({
     'activities.csv': ['Aktivitäts-ID,Datum,Name,Art,Dateiname', ...rows].join('\n'),
     ...Object.fromEntries(numbers.map((id) => [`activities/${id}.fit`, fitFile({ startedAt: day(id) })])),
@@ -343,11 +344,11 @@ it('puts arrivals into batches, and keeps or forgets each as a whole', async () 
       batchId,
       outcome: 'added',
     })
-  expect(await arrivals.liveBatchId(now)).toBe('live:2026-01-01T09:00:00.000Z')
+  expect(await arrivals.liveBatchId(now)).toBe('live:2025-01-01T09:00:00.000Z')
   await add('live:1', 50_000)
   expect(await arrivals.liveBatchId(now)).toBe('live:1')
   await add('live:1', 61_000)
-  expect(await arrivals.liveBatchId(now)).toBe('live:2026-01-01T09:00:00.000Z')
+  expect(await arrivals.liveBatchId(now)).toBe('live:2025-01-01T09:00:00.000Z')
   for (let count = 0; count < 2_100; count += 1) await add('archive:2')
   expect(await arrivals.liveBatchId(now)).not.toBe('archive:2')
   expect((await arrivals.batches()).map(({ id, total }) => [id, total])).toEqual([['archive:2', 2_100]])

@@ -51,7 +51,8 @@ const rideUnderWay = 'inprogressactivity.fit'
 /** Nothing for files that are not brought in. */
 export function arrivalKind(name: string): ArrivalKind | undefined {
   const lower = name.toLowerCase()
-  if (lower === rideUnderWay) return undefined
+  // macOS writes a hidden file beside each one on drives of other systems
+  if (lower === rideUnderWay || lower.startsWith('.')) return undefined
   if (lower.endsWith('.fit')) return 'ride'
   if (lower.endsWith('.zwo')) return 'workout'
   return lower.endsWith('.zip') ? 'archive' : undefined

@@ -17,6 +17,8 @@ interface FolderCardProps extends ArrivalWays {
   readonly onWatchingChange: (on: boolean) => void
   readonly onZwiftChange: (on: boolean) => void
   readonly onBringBacklog: () => void
+  /** The files that were already there come in just now. */
+  readonly bringing: boolean
   readonly onUndo: (arrivalId: string) => void
   readonly onFindWorkouts: () => void
   readonly onShowBatch?: (batch: ArrivalBatch) => void
@@ -59,7 +61,9 @@ export function FolderCard(props: FolderCardProps) {
             {countNoun(backlog, 'file', 'files', formatCount)} with rides or workouts{' '}
             {backlog === 1 ? 'was' : 'were'} already there.
           </Text>
-          <Button onClick={props.onBringBacklog}>Bring {backlog === 1 ? 'it' : 'them'} in</Button>
+          <Button loading={props.bringing} onClick={props.onBringBacklog}>
+            Bring {backlog === 1 ? 'it' : 'them'} in
+          </Button>
         </Row>
       )}
       {batches.length > 0 && (

@@ -22,6 +22,7 @@ export function FolderSection({ folders, openLink, ...ways }: FolderSectionProps
   const reader = useImportReader()
   const [problem, setProblem] = useState<string>()
   const [batch, setBatch] = useState<ArrivalBatch>()
+  const [isBringing, setBringing] = useState(false)
   if (!status) return null
 
   const run = (work: () => Promise<void>) => {
@@ -38,7 +39,11 @@ export function FolderSection({ folders, openLink, ...ways }: FolderSectionProps
         onChoose={() => run(folders.choose)}
         onWatchingChange={(on) => run(() => folders.setWatching(on))}
         onZwiftChange={(on) => run(() => folders.setWatchingZwift(on))}
-        onBringBacklog={() => run(folders.bringBacklog)}
+        bringing={isBringing}
+        onBringBacklog={() => {
+          setBringing(true)
+          run(() => folders.bringBacklog().finally(() => setBringing(false)))
+        }}
         onUndo={(id) => run(() => folders.undo(id))}
         onFindWorkouts={() => run(() => openLink(workoutsPage))}
         onShowBatch={setBatch}
