@@ -35,6 +35,7 @@ it('says what is wrong with an archive', async () => {
     [whole.with(end + 19, 0x7f), 'The zip file is cut short.'],
     [whole.with(end + 10, 3), 'A damaged zip directory.'],
     [whole.with(0, 0), 'A damaged entry: a.txt.'],
+    [whole.with(35, 0xff), 'The file is damaged.'],
     [zipFile(files, { method: 12 }), 'a.txt is packed in a way Ormelo cannot read.'],
     [zipFile(files, { statedSize: 10 }), 'It unpacks to more than it should.'],
   ]

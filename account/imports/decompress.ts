@@ -7,7 +7,7 @@ export const maxUnpackedBytes = 30_000_000
 
 const unpack = { gzip: promisify(gunzip), 'deflate-raw': promisify(inflateRaw) } as const
 
-/** Fails as soon as the bytes grow beyond the limit. */
+/** Fails in words for the rider, and as soon as the bytes grow beyond the limit. */
 export async function decompressBytes(
   bytes: Uint8Array,
   kind: keyof typeof unpack,
@@ -16,8 +16,11 @@ export async function decompressBytes(
   try {
     return await unpack[kind](bytes, { maxOutputLength: Math.max(1, Math.min(maxBytes, maxUnpackedBytes)) })
   } catch (error) {
-    if (recordOf(error)?.code !== 'ERR_BUFFER_TOO_LARGE') throw error
-    throw new Error('It unpacks to more than it should.', { cause: error })
+    const isTooLarge = recordOf(error)?.code === 'ERR_BUFFER_TOO_LARGE'
+    const reason = isTooLarge
+      ? 'It unpacks to more than it should.'
+      : 'The file is damaged. Download it again.'
+    throw new Error(reason, { cause: error })
   }
 }
 

@@ -15,10 +15,10 @@ const bytesOf = (text: string) => new TextEncoder().encode(text)
 const records = (seconds: readonly number[], fields: (second: number) => object = () => ({})) =>
   seconds.map((second) => ({ timestamp: at(second), ...fields(second) }))
 
-function fitFile(seconds = 60): Uint8Array {
+function fitFile(seconds = 60, type = 'activity'): Uint8Array {
   const encoder = new Encoder()
   const write = (kind = 0, message: object) => encoder.writeMesg({ mesgNum: kind, ...message })
-  write(Profile.MesgNum.FILE_ID, { type: 'activity', manufacturer: 'wahooFitness', timeCreated: at(0) })
+  write(Profile.MesgNum.FILE_ID, { type, manufacturer: 'wahooFitness', timeCreated: at(0) })
   write(Profile.MesgNum.DEVICE_INFO, {
     timestamp: at(0),
     deviceIndex: 1,
@@ -87,12 +87,13 @@ describe('FIT files', () => {
     const damaged = fitFile().with(200, 1)
     const cutShort = [1, 500].map((bytes) => fitFile().slice(0, -bytes))
     const headerOnly = new Encoder().close()
+    const route = fitFile(60, 'course')
     const endless = new Uint8Array(30_000_000)
     endless.set(fitFile())
     // 255 empty values in every byte
     const values = Array.from({ length: 255 }, (_, field) => [field, 0, 2])
     const dense = fitFileOf([0x40, 0, 0, 20, 0, 255, ...values.flat(), ...new Uint8Array(12_000)])
-    const files = [bytesOf('not a ride'), damaged, ...cutShort, headerOnly, endless, dense]
+    const files = [bytesOf('not a ride'), damaged, ...cutShort, headerOnly, route, endless, dense]
     const reasons = files.map((bytes) => {
       try {
         return readRideFile(bytes).sport
@@ -105,6 +106,7 @@ describe('FIT files', () => {
       'This FIT file is damaged.',
       'This FIT file is damaged.',
       'This FIT file is damaged.',
+      'This FIT file has no ride in it.',
       'This FIT file has no ride in it.',
       'This FIT file is too large to be a ride.',
       'This FIT file is too large to be a ride.',
