@@ -35,6 +35,8 @@ export type ChangeRecord = {
       readonly kind: 'planDays'
       readonly schedule: PlanSchedule
       readonly weekdays: readonly number[]
+      /** The first ride's day in the new layout. */
+      readonly from: Day
       /** The rides moved on, on the same weekdays. */
       readonly shifted: boolean
     }

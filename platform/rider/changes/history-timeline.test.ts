@@ -160,6 +160,10 @@ it('a goal in place of another is told once; plans are told from start to end', 
   const began = ['2026-09-21 planDays', '2026-09-14 planDays true', '2026-09-01 planStarted']
   expect(await plan({})).toEqual(['2026-10-04 planEnded', ...began])
   expect(await plan({ weekCount: 8 })).toEqual(began)
+  // moved today, to a day that is still to come
+  const segments = [...schedule.segments!, { fromSlot: 3, from: '2026-10-08', weekdays: [3] }]
+  const moved = await plan({ weekCount: 8, segments, updatedAt: after(0) })
+  expect(moved).toEqual(['2026-10-01 planDays true', ...began])
   const stopped = { endedAt: after(0), endDate: '2026-09-30' }
   expect(await plan(stopped)).toEqual(['2026-10-01 planEnded true', ...began])
   const shortened = { endedAt: '2026-09-01T10:00:01.000Z', endDate: '2026-09-27' }

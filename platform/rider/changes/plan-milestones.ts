@@ -36,7 +36,7 @@ export function planMilestones(
     const at = isLater ? schedule.startDate : schedule.createdAt
     return [
       { id: `${schedule.id}:start`, at, kind: 'planStarted' as const, schedule },
-      ...newDays(schedule),
+      ...newDays(schedule, today),
       ...ending(schedule, today),
     ]
   })
@@ -54,14 +54,16 @@ function followsAnother({ startDate, createdAt }: PlanSchedule, schedules: reado
   )
 }
 
-function newDays(schedule: PlanSchedule): ChangeRecord[] {
+function newDays(schedule: PlanSchedule, today: Day): ChangeRecord[] {
   const segments = scheduleSegments(schedule)
   return segments.slice(1).map(({ from, weekdays }, index) => ({
     id: `${schedule.id}:segment:${index + 1}`,
-    at: from,
+    // when a layout was chosen is kept for the last change of the plan alone
+    at: from > today ? schedule.updatedAt : from,
     kind: 'planDays',
     schedule,
     weekdays,
+    from,
     shifted: isSameData(weekdays, segments[index]?.weekdays),
   }))
 }

@@ -102,8 +102,8 @@ it('words every kind of change', () => {
       'Plan finished: _Base plan: Endurance_, on its last day.',
     ],
     [
-      { kind: 'planDays', schedule, weekdays: [1, 3], shifted: false },
-      'Ride days for _Base plan: Endurance_ became Tue and Thu, from today. | You changed it',
+      { kind: 'planDays', schedule, weekdays: [1, 3], from: '2026-12-10', shifted: false },
+      'Ride days for _Base plan: Endurance_ became Tue and Thu, from tomorrow. | You changed it',
     ],
     [days(), undefined],
     [days([0, 'unset', 60]), 'Monday set to *60 min*. | You set it'],

@@ -20,20 +20,19 @@ export function describeChange(
   weightWords: WeightWords,
 ): ChangeLogEntry | undefined {
   const date = record.at.length === 10 ? record.at : localDateOf(record.at)
-  const words = wordsOf(record, { date, today, weightWords })
+  const words = wordsOf(record, { today, weightWords })
   return words && { id: record.id, date, icon: changeIconKind(record), ...words }
 }
 
 type Words = Pick<ChangeLogEntry, 'what' | 'you' | 'by'>
 
 interface Reader {
-  readonly date: Day
   readonly today: Day
   readonly weightWords: WeightWords
 }
 
 function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
-  const { date, today, weightWords } = reader
+  const { today, weightWords } = reader
   switch (record.kind) {
     case 'answer': {
       const answer = describeAnswer(record.event, weightWords, today)
@@ -94,11 +93,11 @@ function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
     case 'planDays': {
       const title = { italic: schedulePlanTitle(record.schedule) }
       const what = record.shifted
-        ? [title, `’s remaining rides now start ${formatOnDay(date, today)}.`]
+        ? [title, `’s remaining rides now start ${formatOnDay(record.from, today)}.`]
         : [
             'Ride days for ',
             title,
-            ` became ${weekdayListWords(record.weekdays)}, from ${formatRelativeDay(date, today)}.`,
+            ` became ${weekdayListWords(record.weekdays)}, from ${formatRelativeDay(record.from, today)}.`,
           ]
       return { what, you: 'You changed it' }
     }
