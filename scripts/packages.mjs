@@ -1,6 +1,5 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
-import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { fail, reasonIn } from './fail.mjs'
 import { hearNpm, installOnDebian, root, versionOfNpm } from './run.mjs'
@@ -73,15 +72,13 @@ function ownHeaders(npm) {
 /** On a Mac without its developer tools the programs are there, but do nothing. */
 const isMissing = (program) => spawnSync(program, ['--version']).status !== 0
 
-/** The database's package fits one version of Node alone: after a new one it is installed again. */
+/**
+ * The database's package fits one version of Node alone: after a new one it is installed again. A process that has met
+ * the one for another Node keeps it, so each try is a process of its own.
+ */
 function databaseLoads() {
-  try {
-    const Database = createRequire(import.meta.url)('better-sqlite3')
-    new Database(':memory:').close()
-    return true
-  } catch {
-    return false
-  }
+  const open = "new (require('better-sqlite3'))(':memory:').close()"
+  return spawnSync(process.execPath, ['-e', open], { cwd: root, stdio: 'ignore' }).status === 0
 }
 
 /** Whether an installation was finished, and by a Node of this very system. */

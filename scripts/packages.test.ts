@@ -19,6 +19,17 @@ else {
   if (says === 'working') setTimeout(() => {}, 60_000)
 }`
 
+/** Fits once npm has worked on it, but not for a process that has met it before. */
+const database = `
+const { existsSync } = require('node:fs')
+module.exports = class {
+  constructor() {
+    globalThis.hasMetOther ||= !existsSync('commands')
+    if (globalThis.hasMetOther) throw new Error('compiled against a different Node.js version')
+  }
+  close() {}
+}`
+
 const lock = { packages: { '': { optionalDependencies: {} }, 'node_modules/vite': { version: '2.0.0' } } }
 const earlier = { packages: { 'node_modules/vite': { version: '1.0.0' } } }
 const foreign = { packages: { 'node_modules/vite': { version: '2.0.0', os: ['beos'] } } }
@@ -63,15 +74,30 @@ it.skipIf(process.platform === 'win32')(
   },
 )
 
-function startWith({ found, version, says }: { found?: object; version: string; says: string }) {
+it('installs the database again after a change of Node, and goes on', async () => {
+  const program = ['-e', "import('./scripts/packages.mjs').then((packages) => packages.preparePackages())"]
+  const start = startWith({ found: lock, version: '11.19.1', says: '', program })
+  expect(await once(start, 'exit')).toEqual([0, null])
+  expect(readFileSync(join(folder, 'commands'), 'utf8')).toBe('rebuild')
+})
+
+interface Start {
+  readonly found?: object
+  readonly version: string
+  readonly says: string
+  readonly program?: readonly string[]
+}
+
+function startWith({ found, version, says, program = ['scripts/start.mjs'] }: Start) {
   folder = mkdtempSync(join(tmpdir(), 'ormelo-packages-'))
   cpSync(import.meta.dirname, join(folder, 'scripts'), { recursive: true })
-  mkdirSync(join(folder, 'node_modules'))
+  mkdirSync(join(folder, 'node_modules/better-sqlite3'), { recursive: true })
+  writeFileSync(join(folder, 'node_modules/better-sqlite3/index.js'), database)
   writeFileSync(join(folder, 'npm.cjs'), npm)
   writeFileSync(join(folder, 'package-lock.json'), JSON.stringify(lock))
   if (found) writeFileSync(note(), JSON.stringify(found))
   const env = { npm_execpath: join(folder, 'npm.cjs'), NPM_VERSION: version, NPM_SAYS: says }
-  return spawn(process.execPath, ['scripts/start.mjs'], {
+  return spawn(process.execPath, program, {
     cwd: folder,
     env: { ...process.env, ...env },
     stdio: ['ignore', 'ignore', 'pipe'],
