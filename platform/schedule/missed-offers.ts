@@ -1,8 +1,9 @@
-import { addDays, type Day } from '#core/base/days.ts'
-import type { MissedProposal } from '#core/schedule/missed/missed-proposal.ts'
+import { addDays, type Day, localDateOf } from '#core/base/days.ts'
+import type { MissedProposal, TimeOffTier } from '#core/schedule/missed/missed-proposal.ts'
 import type { MissedSituation } from '#core/schedule/missed/missed-situation.ts'
 import { proposedChanges } from '#core/schedule/missed/proposed-changes.ts'
 import { bendsEventId } from '#core/schedule/occasions/occasion.ts'
+import { latestOccasionAnswers } from '#core/schedule/occasions/occasion-answers.ts'
 import type { PlannedWish } from '#core/schedule/planned-wish.ts'
 import type { AccountAccess } from '../account-access.ts'
 import type { MissedReading } from './missed-reading.ts'
@@ -22,6 +23,9 @@ interface MissedOffersOptions extends Omit<OccasionOffersOptions, 'source'> {
   readonly workouts: Pick<AccountAccess['workouts'], 'list'>
 }
 
+/** Those that one time off goes through, from the same first day on. */
+const growingTiers: readonly TimeOffTier[] = ['days', 'week', 'fortnight']
+
 export function createMissedOffers({ workouts, ...options }: MissedOffersOptions): MissedOffers {
   const asked = createOccasionOffers({ ...options, source: 'missed' })
   const easyOnly = createOccasionOffers({ ...options, source: 'missed' })
@@ -31,6 +35,24 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
     const changes = planned.map(({ change }) => change)
     const rows = wishes.map(({ row }) => row)
     return { planned, draft: { key, day, rule: changes[0]?.rule ?? 'L1', changes, rows } }
+  }
+
+  /** The time off may get longer without another ride to miss: what was answered about it holds until there is one. */
+  async function isAnsweredEarlier(
+    { events, situation: { tier, missed } }: MissedReading,
+    day: Day,
+    keyOf: (tier: TimeOffTier) => string,
+  ): Promise<boolean> {
+    const answers = latestOccasionAnswers(events)
+    const lastMissedOn = missed.at(-1)?.row.date ?? ''
+    const shorter = growingTiers.slice(0, Math.max(0, growingTiers.indexOf(tier)))
+    const ids = await Promise.all(
+      shorter.map((each) => bendsEventId(options.riderId, 'missed', keyOf(each), day)),
+    )
+    return ids.some((id) => {
+      const answer = answers.get(id)
+      return answer !== undefined && localDateOf(answer.at) > lastMissedOn
+    })
   }
 
   return {
@@ -61,9 +83,13 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
 
       // a plan that has waited goes on with other rides than one whose rides were missed
       const hasWaited = hasPlanWaited(reading)
-      const key = [tier, log.mode ?? '', hasWaited ? 'waited' : 'missed'].join(':')
+      const keyOf = (of: TimeOffTier) => [of, log.mode ?? '', hasWaited ? 'waited' : 'missed'].join(':')
+      const key = keyOf(tier)
       const { planned, draft } = await draftOf(state.wishes, key, firstDayOff(situation, hasWaited))
-      const isKept = given === 'not_now' || log.ridesAsPlannedOn === today
+      const isKept =
+        given === 'not_now' ||
+        log.ridesAsPlannedOn === today ||
+        (!given && (await isAnsweredEarlier(reading, draft.day, keyOf)))
       const answered = given ? { answered: true as const } : {}
       const offered = await asked.offer(isKept ? undefined : { ...draft, ...answered })
       if (planned.length === 0) return undefined

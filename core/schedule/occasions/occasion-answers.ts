@@ -4,6 +4,7 @@ import type { RuleAction, RuleEvent } from '../../contract/records/athlete-recor
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import type { StoredRuleCode } from '../rules.ts'
 import type { Occasion, OccasionSource } from './occasion.ts'
+import { changedShareOf } from './planned-share.ts'
 
 /** How the rider answers a question about the plan. */
 export type OccasionAnswer = 'yes' | 'not_now' | 'always'
@@ -29,22 +30,26 @@ export function latestOccasionAnswers(events: readonly RuleEvent[]): Map<EntityI
 
 /** Whether an occasion was answered, or all of its changes were made. It is not offered again. */
 export function isOccasionSettled(
-  occasion: Pick<Occasion, 'id' | 'changes'>,
+  occasion: Pick<Occasion, 'id' | 'changes' | 'answered'>,
   events: readonly RuleEvent[],
   made: readonly PlanChange[],
 ): boolean {
   return latestOccasionAnswers(events).has(occasion.id) || changesLeft(occasion, made).length === 0
 }
 
-/** The changes of an occasion that were not made yet. What the rider has undone since was made. */
+/**
+ * The changes of an occasion that were not made yet. What the rider has undone since was made. Nobody is asked for
+ * lower targets than a ride has already.
+ */
 export function changesLeft(
-  { id, changes }: Pick<Occasion, 'id' | 'changes'>,
+  { id, changes, answered }: Pick<Occasion, 'id' | 'changes' | 'answered'>,
   made: readonly PlanChange[],
 ): Occasion['changes'] {
   const own = made.filter(({ groupId }) => groupId === id)
   return changes.filter(
-    ({ scheduledId, rule }) =>
-      !own.some((change) => change.scheduledId === scheduledId && change.rule === rule),
+    ({ scheduledId, rule, op }) =>
+      !own.some((change) => change.scheduledId === scheduledId && change.rule === rule) &&
+      (answered || op.op !== 'scale' || !scheduledId || changedShareOf(scheduledId, made) > op.targetScale),
   )
 }
 

@@ -179,6 +179,10 @@ it('an occasion is settled by an answer, or when all of it was made', () => {
   expect(isOccasionSettled(occasion, [shown], [made(first)])).toBe(false)
   expect(isOccasionSettled(occasion, [], [made(first, at), made(second)])).toBe(true)
   expect(isOccasionSettled(occasion, [event('plan.felt', 'kept', { occasionId: 're_1' })], [])).toBe(true)
+  const lowered = { ...made(first), groupId: 're_0', after: { targetScale: 0.9 } }
+  const lower = (targetScale: number) => ({ ...easier, op: { op: 'scale' as const, targetScale } })
+  expect(isOccasionSettled({ id: 're_1', changes: [lower(0.95)] }, [], [lowered])).toBe(true)
+  expect(isOccasionSettled({ id: 're_1', changes: [lower(0.85)] }, [], [lowered])).toBe(false)
 
   const asked = event('plan.calibration', 'shown', { occasionId: 're_2', source: 'felt', rule: 'F2' })
   const putOff = event('plan.calibration', 'kept', { occasionId: 're_2' })
