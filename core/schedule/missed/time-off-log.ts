@@ -38,6 +38,7 @@ const injuryLevels: readonly InjuryLevel[] = ['not_riding', 'easy_only', 'anythi
 export function readTimeOffLog(events: readonly RuleEvent[], lastRideAt: Instant | undefined): TimeOffLog {
   let illness: Illness | undefined
   let injury: Injury | undefined
+  let injuryBeforeIllness: Injury | undefined
   let awaitsInjuryLevel = false
   let sickUndoneOn: Day | undefined
   let said: Pick<TimeOffLog, 'mode' | 'ridesAsPlannedOn'> = {}
@@ -60,6 +61,7 @@ export function readTimeOffLog(events: readonly RuleEvent[], lastRideAt: Instant
     const isBack = inputs.back === true
     if (action === 'undone') {
       illness = undefined
+      injury ??= injuryBeforeIllness
       sickUndoneOn = on
       said = {}
     } else if (inputs.ill === true || isBack) {
@@ -68,6 +70,7 @@ export function readTimeOffLog(events: readonly RuleEvent[], lastRideAt: Instant
       const redFlags = isBack ? (illness?.redFlags ?? false) : inputs.redFlags === true
       illness = { since, redFlags, ...(isBack ? { back: { on, daysIll } } : {}) }
       said = isRecent ? { mode: 'ill' } : {}
+      injuryBeforeIllness = isBack ? undefined : injury
       // the plan waits for the illness now, and a rider who is back rides
       if (injury?.level === 'not_riding') injury = undefined
     } else if (level) {
