@@ -131,19 +131,12 @@ function Words({ head, today, reading }: WordsProps) {
       )
     case 'upcoming':
       return (
-        <Title>
-          {head.goal && `${wholeDate(head.goal)} · `}
-          <em>{head.plan}</em>{' '}
+        <PlanTitle {...head}>
           {head.starts ? `${head.starts < today ? 'started' : 'starts'} ${date(head.starts)}` : waits}
-        </Title>
+        </PlanTitle>
       )
     case 'ending':
-      return (
-        <Title>
-          {head.goal && `${wholeDate(head.goal)} · `}
-          <em>{head.plan}</em> {head.ends ? `ends ${date(head.ends)}` : waits}
-        </Title>
-      )
+      return <PlanTitle {...head}>{head.ends ? `ends ${date(head.ends)}` : waits}</PlanTitle>
     case 'finished': {
       const goOn = setGoal ?? openPlans
       return (
@@ -198,6 +191,20 @@ function wholeDate(title: string): string {
 
 function Title({ children }: { readonly children: ReactNode }) {
   return <ScreenTitle id={weekTitleId}>{children}</ScreenTitle>
+}
+
+/** What becomes of a plan, after the goal that it leads to. */
+function PlanTitle(props: { readonly goal?: string; readonly plan: string; readonly children: string }) {
+  return (
+    <Title>
+      <Facts>
+        {props.goal && wholeDate(props.goal)}
+        <span>
+          <em>{props.plan}</em> {wholeDate(props.children)}
+        </span>
+      </Facts>
+    </Title>
+  )
 }
 
 function HiddenTitle() {

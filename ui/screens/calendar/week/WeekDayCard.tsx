@@ -38,7 +38,7 @@ export function WeekDayCard(props: WeekDayCardProps) {
   const busy = props.busyDate === date
   const asks = props.asks === date
   const state = dayStateMark(entries)
-  const isEmpty = entries.length === 0 && !planBreak && !props.silent
+  const isEmpty = entries.length === 0 && !planBreak
   const failed = replaceFailed && entries.some(({ key }) => key === replaceFailed.key) && replaceFailed
   const add = canAdd && (
     <IconButton
@@ -106,9 +106,9 @@ export function WeekDayCard(props: WeekDayCardProps) {
           />
         ))}
         {failed && <FormAlert>{failed.message}</FormAlert>}
-        {isEmpty && (
+        {isEmpty && (add || !props.silent) && (
           <p className={styles.nothing}>
-            Nothing planned
+            {!props.silent && 'Nothing planned'}
             {add}
           </p>
         )}
