@@ -306,24 +306,26 @@ it('after a long illness a week comes again behind the easy rides, and leaves no
   expect(missed.ask.get()).toBeUndefined()
 })
 
-it.each(['whose days off have moved the plan', 'whose plan leads to an event'])(
-  'a rider %s is not asked to go on a week later',
-  async (who) => {
-    const rider = await openRider('2026-10-05')
-    const { missed, goals } = rider
-    const isOffSick = who.includes('days off')
-    if (!isOffSick) await goals.set({ kind: 'event', date: '2026-11-28' })
-    await rider.ride('2026-10-04')
-    await rider.startPlan('2026-10-05')
-    await goals.reload()
-    await rider.goTo('2026-10-08')
-    if (isOffSick) await missed.ill(false)
-    await rider.goTo('2026-10-21')
-    await missed.refresh()
-    await (isOffSick ? missed.back() : missed.answerReason('better'))
-    expect(missed.ask.get()?.kind).toBe(isOffSick ? 'finish' : 'week')
-  },
-)
+it.each([
+  ['whose days off have moved the plan', undefined],
+  ['whose plan leads to an event', '2026-11-28'],
+  ['whose next plan leads to an event', '2027-01-23'],
+])('a rider %s is not asked to go on a week later', async (who, event) => {
+  const rider = await openRider('2026-10-05')
+  const { missed, goals } = rider
+  const isOffSick = event === undefined
+  if (event) await goals.set({ kind: 'event', date: event })
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  if (who.includes('next')) await rider.startPlan('2026-11-30')
+  await goals.reload()
+  await rider.goTo('2026-10-08')
+  if (isOffSick) await missed.ill(false)
+  await rider.goTo('2026-10-21')
+  await missed.refresh()
+  await (isOffSick ? missed.back() : missed.answerReason('better'))
+  expect(missed.ask.get()?.kind).toBe(isOffSick ? 'finish' : 'week')
+})
 
 it('an injured rider’s hard rides are easy until they are cleared', async () => {
   const rider = await openRider('2026-10-05')
@@ -375,6 +377,22 @@ it('a plan that time off pushed past its event drops weeks, and rests until then
   expect(await lastRides()).toBe('27 endurance, 29 threshold, 30 endurance')
   expect(await bends.undoGroup(bends.made.get()[0]!.groupId!)).toMatchObject({ ok: true })
   expect(await lastRides()).toBe(late)
+})
+
+it('a plan drops weeks for its event also when the one before it had the time off', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, schedule, goals } = rider
+  await goals.set({ kind: 'event', date: '2027-01-23' })
+  await rider.startPlan('2026-10-05')
+  await rider.startPlan('2026-11-30')
+  await goals.reload()
+  await schedule.insertBreak({ name: 'Holiday', start: '2026-10-12', end: '2026-10-25', mode: 'shift' })
+  await rider.goTo('2026-12-14')
+  await missed.refresh()
+  expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', weeks: 2, finish: '2027-02-07' })
+  await missed.answerDropWeeks(true)
+  expect(await rider.calendar('2027-01-22', 30)).toBe('22 threshold, 24 endurance')
+  expect(missed.ask.get()).toBeUndefined()
 })
 
 it.each([

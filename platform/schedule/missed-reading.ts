@@ -12,6 +12,7 @@ import type { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records
 import type { CalendarBreak, PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
+import { hasDays } from '#core/schedule/calendar/active-schedule.ts'
 import { answeredAsks } from '#core/schedule/missed/asks-log.ts'
 import { type EventWeeks, isPastEvent, weeksToDrop } from '#core/schedule/missed/event-weeks.ts'
 import { missedAsks, type OpenAsk } from '#core/schedule/missed/missed-ask.ts'
@@ -45,7 +46,7 @@ export interface MissedReading {
 }
 
 interface MissedSources {
-  readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks'>
+  readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks' | 'history'>
   readonly calendar: AccountAccess['calendar']
   readonly rides: Pick<AccountAccess['rides'], 'list'>
   readonly bends: Pick<BendsStore, 'made' | 'ready'>
@@ -70,9 +71,10 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   const status = scheduleStatusOn(schedule, today)
   if (!schedule || (status !== 'running' && status !== 'upcoming')) return undefined
 
-  const [weeks, breaks, events, eventDate] = await Promise.all([
+  const [weeks, breaks, plans, events, eventDate] = await Promise.all([
     calendar.weeks({ from: addDays(today, -daysBack), to: addDays(today, daysAhead) }),
     schedules.listBreaks(),
+    schedules.history(),
     log.events(instantOf(nowMs - logDays * dayMs)),
     readEventDate(),
     bends.ready(),
@@ -96,7 +98,10 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     eventDate && isPastEvent(schedule, eventDate, made)
       ? weeksToDrop(schedule, await weeksOfPlan(schedule, calendar), made, eventDate, today)
       : undefined
-  const weekLater = weekLaterAfterIllness({ ...reading, weeks, eventDate })
+  const nextStart = plans.find(
+    (plan) => hasDays(plan) && plan.startDate > scheduleEndDate(schedule),
+  )?.startDate
+  const weekLater = weekLaterAfterIllness({ ...reading, weeks, eventDate, nextStart })
   const asks = missedAsks({
     ...reading,
     answered: answeredAsks(events),

@@ -51,7 +51,10 @@ interface MissedStoreOptions {
   readonly inTurn?: SerialQueue
   readonly now?: () => number
   readonly riderId: string
-  readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks' | 'moveBreak' | 'deleteBreak'>
+  readonly schedule: Pick<
+    AccountAccess['schedule'],
+    'active' | 'listBreaks' | 'history' | 'moveBreak' | 'deleteBreak'
+  >
   readonly calendar: AccountAccess['calendar']
   readonly workouts: Pick<AccountAccess['workouts'], 'list'>
   readonly rides: Pick<AccountAccess['rides'], 'list' | 'version'>

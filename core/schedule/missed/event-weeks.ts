@@ -7,6 +7,7 @@ import type {
 } from '../../contract/records/calendar-records.ts'
 import type { ChangeOp, OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import type { CalendarWeek } from '../../contract/records/schedule-views.ts'
+import { plannedStart } from '../calendar/active-schedule.ts'
 import { withDaysOff } from '../calendar/days-off.ts'
 import { type PlanWeeks, withoutWeeks } from '../calendar/dropped-weeks.ts'
 import { type PlanCalendar, slotRowsOf } from '../calendar/plan-calendar.ts'
@@ -164,10 +165,14 @@ function restDaysBefore(
   return 0
 }
 
-/** Without its time off, and with the weeks that it gave for its event. */
+/** Without its time off or that of the plan before it, and with the weeks that it gave for its event. */
 function asStarted(schedule: PlanSchedule, made: readonly PlanChange[]): PlanDays {
-  const { startDate, weekdays, weekCount } = schedule
-  return { startDate, weekdays, weekCount: weekCount + weeksGivenUp(schedule, made) }
+  const { weekdays, weekCount } = schedule
+  return {
+    startDate: plannedStart(schedule),
+    weekdays,
+    weekCount: weekCount + weeksGivenUp(schedule, made),
+  }
 }
 
 /** A plan that was to end in the event's week ends on the same day of it again. */

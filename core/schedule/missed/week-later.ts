@@ -24,6 +24,8 @@ interface WeekLaterInput {
   readonly breaks: readonly CalendarBreak[]
   readonly made: readonly PlanChange[]
   readonly eventDate?: Day | undefined
+  /** The day on which the plan after this one begins. */
+  readonly nextStart?: Day | undefined
 }
 
 const { carefulRides, longIllnessDays } = timeOffThresholds
@@ -33,7 +35,7 @@ const { carefulRides, longIllnessDays } = timeOffThresholds
  * Days off for the illness have moved the plan already.
  */
 export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefined {
-  const { situation, schedule, weeks, breaks, eventDate } = input
+  const { situation, schedule, weeks, breaks, eventDate, nextStart } = input
   const { today, log } = situation
   const { back } = log.illness ?? {}
   if (!back || daysBetween(back.on, today) > longIllnessDays || makesRoom(schedule)) return undefined
@@ -47,8 +49,10 @@ export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefi
   if (!after || back.daysIll + carefulDays < longIllnessDays) return undefined
 
   const later = scheduleFinish(withWeekAfter(schedule, after, today))
-  // a plan that leads to an event has no week to spare
-  if (eventDate && later > addDays(mondayOf(eventDate), 6)) return undefined
+  // a plan that leads to an event has no week to spare, nor has one that is followed by such a plan
+  if (eventDate && (later > addDays(mondayOf(eventDate), 6) || (nextStart && later >= nextStart))) {
+    return undefined
+  }
   const isRecovery = recoveryWeeksOf(weeks, schedule).has(after)
   return {
     ask: {
