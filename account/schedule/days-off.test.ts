@@ -98,6 +98,15 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     '7 1b✓, 12 1c, 12 1a, 14 2a, 17 2b, 19 2c, 21 3a, 24 3b, 26 3c, 28 4a, 31 4b, 33 4c',
   ],
   [
+    'bring a ride that the rider had moved into them back to its own day',
+    async ({ schedule, rowNamed }) => {
+      await schedule.move((await rowNamed('2a')).id, october(16))
+      const { id } = await schedule.insertBreak(off(16, 20))
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    asStarted,
+  ],
+  [
     'leave the rides where they are',
     async ({ schedule }) => {
       const { id } = await schedule.insertBreak(off(19, 31))

@@ -174,7 +174,10 @@ interface PushedRows {
   readonly stillOff?: Days | undefined
 }
 
-/** Rides that were due before the days off, and had been moved into them, go to the first riding day that is free now. */
+/**
+ * Rides that were due before the days off, and had been moved into them, go back to their own day, or once that has
+ * passed to the first riding day that is free now.
+ */
 function withEarlierRowsBack(
   calendar: PlanCalendar,
   schedule: PlanSchedule,
@@ -185,8 +188,9 @@ function withEarlierRowsBack(
   const breaks = [...calendar.breaks, ...(stillOff ? [stillOff] : [])]
   const firstFree = firstRidingDayAfter(breaks, schedule.weekdays, addDays(start > today ? start : today, -1))
   const moves = earlierRows(calendar, schedule, slot).flatMap(({ id, slot: own, date }) => {
-    const isPushed = date === pushedTo && slotDate(schedule, own) !== date
-    return isPushed && firstFree < date ? { id, date: firstFree } : []
+    const due = slotDate(schedule, own) ?? date
+    const freeDay = due < today ? firstFree : due
+    return date === pushedTo && due !== date && freeDay < date ? { id, date: freeDay } : []
   })
   return withRowsMoved(calendar, moves)
 }
