@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { compareText } from '#core/base/compare-text.ts'
 import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import { undoRefusalWords } from '#core/words/changes/undo-words.ts'
 import { droppedWeeksLine, rideNowMinutesLine, weekLaterLine } from '#core/words/missed/missed-words.ts'
@@ -46,11 +47,12 @@ interface MissedNotes {
 /** What is asked or told about missed rides below the day's card, and what came of the answer. */
 export function useMissedNote(options: MissedNoteOptions): MissedNotes {
   const { today, pending, settle, explain, onMove } = options
-  const { missed, bends } = usePlatform()
+  const { missed, bends, schedule } = usePlatform()
   const ask = useHeld(useObservableValue(missed.ask), pending !== undefined)
   const made = useObservableValue(bends.made)
   const [said, setSaid] = useState<SaidNote>()
-  const weeks = weeksToUndo(made, today)
+  const plan = useObservableValue(schedule.active)
+  const weeks = weeksToUndo(made, plan, today)
 
   /** Names the first of the rides that got longer, and lets the rider take all of them back. */
   const sayLonger = () => {
@@ -70,12 +72,12 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
     switch (ask?.kind) {
       case 'drop_weeks':
         if ((await settle(label, 'missedDropWeeks', () => missed.answerDropWeeks(yes))) && yes) {
-          setSaid(weeksToUndo(bends.made.get(), today))
+          setSaid(weeksToUndo(bends.made.get(), plan, today))
         }
         break
       case 'step_back':
         if ((await settle(label, 'missedStepBack', () => missed.answerStepBack(yes))) && yes) {
-          setSaid(weeksToUndo(bends.made.get(), today))
+          setSaid(weeksToUndo(bends.made.get(), plan, today))
         }
         break
       case 'longer':
@@ -126,12 +128,16 @@ export function useMissedNote(options: MissedNoteOptions): MissedNotes {
   return { ...notes, note }
 }
 
-/** The last weeks that were dropped or repeated, for as long as that can be undone. */
-function weeksToUndo(made: readonly PlanChange[], today: Day): SaidNote | undefined {
-  const change = made.findLast(
-    ({ before, after, undoneAt }) =>
-      (before.rows ?? after.rows) && !undoneAt && (after.undoUntil ?? '') >= today,
-  )
+/** The last weeks of the plan that were dropped or repeated, for as long as that can be undone. */
+function weeksToUndo(
+  made: readonly PlanChange[],
+  plan: PlanSchedule | undefined,
+  today: Day,
+): SaidNote | undefined {
+  const change = made.findLast(({ before, after, undoneAt }) => {
+    const [row] = before.rows ?? after.rows ?? []
+    return row && row.scheduleId === plan?.id && !undoneAt && (after.undoUntil ?? '') >= today
+  })
   const { reason, after, groupId } = change ?? {}
   if (after?.rows && after.undoUntil) return { words: weekLaterLine(after.undoUntil), groupId }
   const { fromWeek, weeks } = reason ?? {}
