@@ -1,11 +1,13 @@
 import { addDays, type Day, localDateOf } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import { feltThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { hasDays } from '#core/schedule/calendar/active-schedule.ts'
 import { lastDayAround } from '#core/schedule/calendar/lay-plan-out.ts'
 import { routePlanDays } from '#core/schedule/plan-start.ts'
 import { type DayFitLine, findRidesThatDoNotFit } from '#core/schedule/rides-that-do-not-fit.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import { hasPowerToTest } from '#core/training/fitness-tests/has-power-to-test.ts'
 import type { GoalInput } from '#core/training/goals/goal-input.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
@@ -58,7 +60,7 @@ export async function proposeGoalPlans(
   }
   const propose = async (takeLead: boolean) => {
     const { benchmarkDate, ...untested } = await goals.propose(goal, { ...options, takeLead })
-    return benchmarkDate && hasPowerToTest(history)
+    return benchmarkDate && hasPowerToTest(history) && !isTestedBefore(benchmarkDate, baseline.baseline.get())
       ? refitBenchmarkDate(schedule, { ...untested, benchmarkDate }, choice.path)
       : untested
   }
@@ -75,6 +77,12 @@ export async function proposeGoalPlans(
     fit: findRidesThatDoNotFit(rows ?? [], slots),
     lastDayOf,
   }
+}
+
+/** Nobody rides two ramp tests within days, because a plan begins soon after one. */
+function isTestedBefore(day: Day, report: BaselineReport | undefined): boolean {
+  const from = addDays(day, -feltThresholds.testPlannedWithinDays)
+  return report?.efforts.some(({ method, localDate }) => method === 'ramp_test' && localDate >= from) ?? false
 }
 
 function leadFromStartingPoint({ path, lastRegular }: BaselineChoice): LeadIn | undefined {
