@@ -54,7 +54,7 @@ it('goes on at the heading when a focused button goes away', async () => {
 it('goes through a menu by its keys', async () => {
   await button('Plan options').focus()
   await press('ArrowDown', 'ArrowDown')
-  expect(await focused().textContent()).toBe('Change workout days…')
+  expect(await focused().textContent()).toBe('Change riding days…')
   // the one that can't be chosen is passed over
   await press('ArrowDown')
   expect(await focused().textContent()).toBe('Stop plan…')

@@ -74,7 +74,7 @@ export function Pickers() {
               line: 'Move your next ride and all after it',
               onSelect: () => {},
             },
-            { key: 'days', name: 'Change workout days…', onSelect: () => {} },
+            { key: 'days', name: 'Change riding days…', onSelect: () => {} },
             { key: 'off', name: 'Add days off…', disabled: true, onSelect: () => {} },
             { key: 'stop', name: 'Stop plan…', dividerBefore: true, onSelect: () => {} },
           ]}
