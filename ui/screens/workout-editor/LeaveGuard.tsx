@@ -15,7 +15,7 @@ export function LeaveGuard(props: { readonly isUnsaved: boolean; readonly latest
     <AskBeforeLeaving
       hasUnsaved={() => hasUnsavedChanges(latest())}
       title="Leave without saving?"
-      description="Your changes to this workout go with you."
+      description="Your changes to this workout will be lost."
       stay="Keep editing"
       leave="Discard"
     />
