@@ -91,7 +91,7 @@ export function formatShortDate(day: Day, today: Day = todayLocalDate()): string
 }
 
 /** `today`, `tomorrow`, `yesterday` or the weekday, within six days either way. */
-function nearDayWord(day: Day, today: Day = todayLocalDate()): string | undefined {
+export function nearDayWord(day: Day, today: Day = todayLocalDate()): string | undefined {
   const distance = daysBetween(today, day)
   const word = { '0': 'today', '1': 'tomorrow', '-1': 'yesterday' }[String(distance)]
   return word ?? (Math.abs(distance) <= 6 ? weekdayName(day) : undefined)

@@ -59,6 +59,7 @@ it.each([
     'Your rides for the next seven days are easy, an hour at most.',
   ],
   [{ kind: 'scaled', dates: [today], pct: 97 }, 'Today’s ride is at 97% of target power.'],
+  [{ kind: 'scaled', dates: ['2027-01-04'], pct: 95 }, 'Monday 4 January’s ride is at 95% of target power.'],
   [{ kind: 'test', date: '2026-10-13' }, 'On Tuesday: a ramp test in place of Over.'],
   [{ kind: 'asked_ftp' }, undefined],
 ] as const)('tells what an answer did: %j', (result, expected) => {

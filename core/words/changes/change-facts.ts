@@ -1,4 +1,4 @@
-import { formatRelativeDay } from '../../base/day-words.ts'
+import { formatLongDate, nearDayWord } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
 import type { PlanChangeSide } from '../../contract/records/goal-records.ts'
 import { trainingZoneById } from '../../workouts/catalog-zones.ts'
@@ -14,9 +14,9 @@ export function zoneWord(zoneId: string | undefined): string | undefined {
   return zone && lowerFirst(zone.name)
 }
 
-/** `today's`, `Friday's` */
+/** `today's`, `Friday's`, `Monday 11 January's`: what is spoken of is never so far away that it needs a year. */
 export function dayOwn(day: Day, today: Day): string {
-  return `${formatRelativeDay(day, today)}’s`
+  return `${nearDayWord(day, today) ?? formatLongDate(day)}’s`
 }
 
 /** `Today's`, at the start of a sentence. */
