@@ -160,9 +160,9 @@ it('a goal ends when its condition is met, or at its backstop', () => {
     ],
     ['no test yet', build({ kind: 'comeback' }), { measurements: [measured(200)] }, undefined],
     [
-      'a test earlier that day',
+      'a test as the first ride',
       build({ kind: 'comeback' }),
-      { measurements: [measured(200, { test: true, measuredAt: `${today}T00:00:00.000Z` })] },
+      { setOn: today, measurements: [measured(200, { test: true })] },
       undefined,
     ],
     [
