@@ -314,6 +314,15 @@ describe('track files', () => {
     ])
   })
 
+  it('count no way to a place where the rider never was', () => {
+    const points = [50, 50.0001, 0, 51, 50.0004, 50.0005].map(
+      (lat, second) =>
+        `<trkpt lat="${lat}" lon="${lat && 8}"><time>${at(second).toISOString()}</time></trkpt>`,
+    )
+    const { distanceKm, route } = readRideFile(bytesOf(gpx(points.join(''))), 'gpx')
+    expect([distanceKm, route?.some(([latitude]) => latitude === 0)]).toEqual([0.02, false])
+  })
+
   it('read the first activity of a TCX file', () => {
     const activity = (sport: string, watts: number) => `<Activity Sport="${sport}"><Lap><Track>
       <Trackpoint><Time>${at(0).toISOString()}</Time><DistanceMeters>5</DistanceMeters>

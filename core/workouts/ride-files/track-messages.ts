@@ -18,6 +18,8 @@ export type TrackPoint = {
 
 const semicirclesPerDegree = 2 ** 31 / 180
 const earthRadiusM = 6_371_000
+/** Faster than any descent: the recorder was wrong about where it was. */
+const fastestMetersPerSecond = 50
 
 /** The track in the form of a FIT file, with the distances and speeds that it lacks. */
 export function trackToFitMessages(track: readonly TrackPoint[], sport?: string, name?: string): FitMessages {
@@ -51,7 +53,11 @@ function withDistances(points: readonly TrackPoint[]): readonly TrackPoint[] {
   let odometer = 0
   return points.map((point, index) => {
     if (point.lat === undefined) return point
-    odometer += haversineMeters(points[index - 1], point)
+    const before = points[index - 1]
+    const meters = haversineMeters(before, point)
+    // two points of one second may lie as far apart as those of two
+    const seconds = 1 + (point.at - (before?.at ?? point.at)) / 1000
+    if (meters <= fastestMetersPerSecond * seconds) odometer += meters
     return { ...point, distanceM: odometer }
   })
 }
