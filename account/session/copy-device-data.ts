@@ -15,7 +15,7 @@ export interface BroughtData {
 /** Rows go in groups of this size, so that other writers get their turn and no journal grows large. */
 const rowsAtOnce = 50
 
-/** What the rider chose for this computer and what was learned of its devices; not how far an import has come. */
+/** What the rider chose for this computer, what was learned of its devices, and the archive that is being read. */
 const localSettings = [
   'ui.*',
   'ride.*',
@@ -28,6 +28,7 @@ const localSettings = [
   'folder.path',
   'folder.watching',
   'folder.zwift',
+  'folder.archive',
 ]
 
 /**

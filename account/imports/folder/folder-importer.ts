@@ -102,6 +102,8 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       const file = path === undefined ? undefined : await openLocalFile(path)
       if (!file) return { outcome: 'cancelled' }
       const report = await inTurn(() => intake.archive(file))
+      // the rest comes in later, and nobody is told of a part as if it were all
+      if (signal.aborted) return { outcome: 'cancelled' }
       if (!report) return { outcome: 'not-archive' }
       notices.tellNow()
       return {
