@@ -63,11 +63,12 @@ it('takes from the server what it can read, and leaves what is known', async () 
         db,
         rides,
         api: { 'rides.samples': async () => (body === undefined ? {} : { url: 'http://localhost/ride_0' }) },
-        read: async () => Response.json(body, { status }),
+        read: async () => new Response(typeof body === 'string' ? body : JSON.stringify(body), { status }),
       },
       'ride_0',
     )
-  await expect(fetch({}, 500)).rejects.toThrow('Ormelo couldn’t load the full graph.')
+  for (const [body, status] of [[{}, 500], ['<html>Sign in to this network</html>']] as const)
+    await expect(fetch(body, status)).rejects.toThrow('Ormelo couldn’t load the full graph.')
   await expect(fetch({ samples: [{ t: 'now' }] })).rejects.toThrow('Invalid ride: sample 0 is malformed')
   expect(await db.query('SELECT samples_fetched AS here FROM ride')).toEqual([{ here: 0 }])
 

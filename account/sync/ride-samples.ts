@@ -1,6 +1,6 @@
 import { type Instant, instantOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
+import { parsedJson, recordOf } from '#core/base/unknown-values.ts'
 import type { ApiClient } from '#core/contract/client/api-client.ts'
 import { parseSamples } from '#core/contract/inputs/sample-checks.ts'
 import { readAs } from '#core/contract/records/fields.ts'
@@ -113,6 +113,8 @@ function readAddress(url: string): Promise<Response> {
 }
 
 async function jsonOf(answer: Response): Promise<unknown> {
-  if (!answer.ok) throw new Error(notLoaded)
-  return answer.json()
+  const body = answer.ok ? parsedJson(await answer.text()) : undefined
+  // a network on the way may answer with a page of its own
+  if (body === undefined) throw new Error(notLoaded)
+  return body
 }
