@@ -4,7 +4,7 @@ import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { HowUndone, PlanChange } from '#core/contract/records/goal-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { UndoResult } from '#core/contract/records/schedule-views.ts'
-import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
+import { coversDay, type PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import {
   dayToGoBackTo,
   isDayFree,
@@ -103,7 +103,8 @@ function dayTaken(
 ): UndoResult {
   const row = calendar.rows.find(({ id }) => id === scheduledId)
   const freeDay = row && nearestFreeDay(calendar, row, wanted, ridden, today)
-  return present({ ok: false, why: 'day_taken', freeDay } as const)
+  const isOff = calendar.breaks.some((daysOff) => coversDay(daysOff, wanted)) || undefined
+  return present({ ok: false, why: 'day_taken', freeDay, isOff } as const)
 }
 
 /** From the last one made to the first, each on what the later ones gave back. Those that can't be undone stay. */

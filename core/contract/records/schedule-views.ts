@@ -104,10 +104,17 @@ export interface UndoOptions {
   readonly how?: 'undo' | 'later_answer' | 'undo_failed_retry'
 }
 
+/** Why a ride can't go back to its old day, and where it could go instead. */
+export interface TakenDay {
+  readonly freeDay?: Day
+  /** No other ride is there: the rider has it off. */
+  readonly isOff?: true
+}
+
 export type UndoResult =
   | { readonly ok: true; readonly restored: readonly EntityId[] }
   | { readonly ok: false; readonly why: 'gone' | 'ridden' | 'passed' | 'superseded' }
-  | { readonly ok: false; readonly why: 'day_taken'; readonly freeDay?: Day }
+  | ({ readonly ok: false; readonly why: 'day_taken' } & TakenDay)
 
 /** Which kinds of change the plan may make without asking, and when it last did. */
 export type StandingAnswers = Readonly<Record<ChangeKind, boolean>> & {

@@ -8,6 +8,7 @@ import { bendQuestion, calibrateQuestion } from './change-questions.ts'
 import { alwaysWords, answeredWords, changeWords, madeChangeSentence, yesWords } from './change-words.ts'
 import {
   changeUndoneWords,
+  dayTakenQuestion,
   groupUndoWords,
   undoBlockedWords,
   undoDoneWords,
@@ -82,6 +83,8 @@ describe('a change of the plan', () => {
     ],
     [changeWords(madeChange({ after: { targetScale: 0.9 } }), today), 'Easier: 90% of its target power.'],
     [changeWords(madeChange({ kind: 'rider' }), today), 'Today’s ride changed.'],
+    [dayTakenQuestion(moved, {}), 'Monday has a ride now. Where should the VO2 max ride go?'],
+    [dayTakenQuestion(moved, { isOff: true }), 'Monday is a day off now. Where should the VO2 max ride go?'],
     [groupUndoWords(2, 2), 'Both rides are back as they were.'],
     [groupUndoWords(1, 3), 'One of the three rides is back as it was.'],
     [

@@ -2,7 +2,7 @@ import { formatOnDay, weekdayName } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
-import type { UndoResult } from '../../contract/records/schedule-views.ts'
+import type { TakenDay, UndoResult } from '../../contract/records/schedule-views.ts'
 import { countWord } from '../numbers.ts'
 import { dayOwnFirst, minutesOf, zoneWord } from './change-facts.ts'
 import { changeKindWords, shownKind } from './change-kinds.ts'
@@ -95,10 +95,10 @@ export function groupUndoWords(undone: number, total: number): string {
   return undone === 1 ? `One ${rest} is back as it was.` : `${undone} ${rest} are back as they were.`
 }
 
-/** Asked when the day from which a ride was moved has another one by now. */
-export function dayTakenQuestion(change: PlanChange, row?: ScheduledWorkout): string {
+/** Asked when the day from which a ride was moved has another one by now, or is off. */
+export function dayTakenQuestion(change: PlanChange, { isOff }: TakenDay, row?: ScheduledWorkout): string {
   const zone = zoneWord(change.after.zoneId ?? row?.zoneId)
   const question = `Where should the ${zone ? `${zone} ride` : 'ride'} go?`
   const { date } = change.before
-  return date ? `${weekdayName(date)} has a ride now. ${question}` : question
+  return date ? `${weekdayName(date)} ${isOff ? 'is a day off' : 'has a ride'} now. ${question}` : question
 }

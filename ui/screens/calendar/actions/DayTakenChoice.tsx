@@ -17,7 +17,7 @@ export function DayTakenChoice(props: {
   const row = days.flatMap(({ planned }) => planned).find(({ id }) => id === change.scheduledId)
   return (
     <UndoMoveChoice
-      heading={dayTakenQuestion(change, row)}
+      heading={dayTakenQuestion(change, sheet, row)}
       currentDay={item.day}
       freeDay={freeDay}
       today={desk.today}

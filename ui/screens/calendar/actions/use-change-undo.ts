@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
 import type { UndoResult } from '#core/contract/records/schedule-views.ts'
 import type { ChangeHistoryGroup, ChangeHistoryItem } from '#core/words/changes/change-history.ts'
 import { groupUndoWords, undoDoneWords, undoRefusalWords } from '#core/words/changes/undo-words.ts'
@@ -50,8 +51,7 @@ export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): 
       )
       if (!answer) return
       if (!answer.ok && answer.why === 'day_taken') {
-        const { freeDay } = answer
-        desk.open({ kind: 'dayTaken', item, ...(freeDay ? { freeDay } : {}) })
+        desk.open(present({ kind: 'dayTaken', item, freeDay: answer.freeDay, isOff: answer.isOff }))
         return
       }
       desk.finish(

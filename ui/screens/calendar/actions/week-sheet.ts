@@ -6,6 +6,7 @@ import type {
 } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
+import type { TakenDay } from '#core/contract/records/schedule-views.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import type { ChangeHistoryItem } from '#core/words/changes/change-history.ts'
@@ -28,7 +29,7 @@ export type WeekSheet =
   | { readonly kind: 'why'; readonly request: WhyRequest }
   | { readonly kind: 'easyWhy'; readonly row: ScheduledWorkout }
   | { readonly kind: 'changeWhy'; readonly item: ChangeHistoryItem }
-  | { readonly kind: 'dayTaken'; readonly item: ChangeHistoryItem; readonly freeDay?: Day }
+  | ({ readonly kind: 'dayTaken'; readonly item: ChangeHistoryItem } & TakenDay)
 
 export interface PlannedSheet extends OpenedRow {
   readonly kind: 'planned'

@@ -44,7 +44,7 @@ export function QuestionSheets({ questions, home }: QuestionSheetsProps) {
       {sheet?.kind === 'calibrate' && <CalibrateDialog device={sheet.device} onClose={close} />}
       {feedback?.kind === 'dayTaken' && (
         <UndoMoveChoice
-          heading={dayTakenQuestion(feedback.change, rowOf(feedback.change.scheduledId))}
+          heading={dayTakenQuestion(feedback.change, feedback, rowOf(feedback.change.scheduledId))}
           currentDay={dayOf(feedback.change)}
           freeDay={feedback.freeDay}
           today={today}

@@ -26,7 +26,7 @@ export function feedbackWords(
     case 'refused':
       return undoBlockedWords(feedback.why, feedback.change, today)
     case 'dayTaken':
-      return dayTakenQuestion(feedback.change, row)
+      return dayTakenQuestion(feedback.change, feedback, row)
     case 'undoFailed':
       return undoFailedWords(feedback.change, today)
   }

@@ -4,6 +4,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import type { OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
+import type { TakenDay } from '#core/contract/records/schedule-views.ts'
 import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
 import { shownKind } from '#core/words/changes/change-kinds.ts'
 import { askedChange } from '#core/words/changes/change-questions.ts'
@@ -28,7 +29,7 @@ export type ChangeFeedback =
       readonly change: PlanChange
       readonly why: Exclude<UndoRefusal, 'day_taken'>
     }
-  | { readonly kind: 'dayTaken'; readonly change: PlanChange; readonly freeDay?: Day }
+  | ({ readonly kind: 'dayTaken'; readonly change: PlanChange } & TakenDay)
 
 export interface PlanAnswers {
   readonly feedback: ChangeFeedback | undefined
@@ -98,7 +99,7 @@ export function usePlanAnswers(reload: () => Promise<void>): PlanAnswers {
     const undone = result.value
     if (undone.ok) setFeedback({ kind: 'undone', change, askFirst: wasStanding && !isStanding() })
     else if (undone.why !== 'day_taken') setFeedback({ kind: 'refused', change, why: undone.why })
-    else setFeedback(present({ kind: 'dayTaken', change, freeDay: undone.freeDay }))
+    else setFeedback(present({ kind: 'dayTaken', change, freeDay: undone.freeDay, isOff: undone.isOff }))
   }
 
   async function answerCalibration(question: BendsQuestion, given: 'yes' | 'not_now'): Promise<void> {
