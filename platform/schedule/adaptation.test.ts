@@ -705,6 +705,22 @@ it('a workout that the rider chose gets easier only once they say so', async () 
   expect(await rider.calendar('2026-10-09', 3)).toBe('09 endurance, 11 endurance')
 })
 
+it('a ride that a question is about is not shortened behind it', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, bends, week } = rider
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  await bends.setStanding('shorter', true)
+  for (const weekday of [2, 6]) await week.setDay(weekday, { kind: 'ride', minutes: 45 })
+  await rider.goTo('2026-10-11')
+  await missed.refresh()
+  await missed.answerReason('busy')
+  expect(bends.questions.get()[0]?.occasion.changes[0]?.date).toBe('2026-10-11')
+  bends.questions.subscribe(() => {})
+  await expect.poll(() => rider.calendar('2026-10-14', 1)).toBe('14 short endurance')
+  expect(await rider.calendar('2026-10-11', 1)).toBe('11 endurance')
+})
+
 it('a ride is asked about once, and the next question stands still meanwhile', async () => {
   const rider = await openRider('2026-10-05')
   const { bends, week, schedule } = rider

@@ -9,6 +9,7 @@ import {
   type BendRequest,
   type ChangeKind,
   changeKinds,
+  type OccasionChange,
   type PlanChange,
 } from '#core/contract/records/goal-records.ts'
 import type { StandingAnswers, UndoOptions, UndoResult } from '#core/contract/records/schedule-views.ts'
@@ -153,6 +154,13 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
     setChanged(questions, question ? [...others, question] : others)
   }
 
+  /** Whether a question that comes before others is about the same ride: it stays as it is until the answer. */
+  const isAskedFirst = ({ source }: Occasion, { scheduledId }: OccasionChange) =>
+    questions.get().some(({ decision, speaks }) => {
+      const asked = [...decision.ask, ...decision.askAlone]
+      return speaks < speaksOf[source] && asked.some((change) => change.scheduledId === scheduledId)
+    })
+
   /** Whoever takes back what was made without asking would rather be asked. */
   async function askAgain(undone: readonly PlanChange[]): Promise<void> {
     const kinds = new Set(
@@ -199,7 +207,9 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
       inTurn(async () => {
         const answers = standing.get() ?? (await load())
         const left = answered.has(occasion.id) ? [] : changesLeft(occasion, made.get())
-        const decision = decideOccasion({ ...occasion, changes: left }, context, answers)
+        const decided = decideOccasion({ ...occasion, changes: left }, context, answers)
+        const waits = !occasion.answered && decided.make.some((change) => isAskedFirst(occasion, change))
+        const decision = waits ? { ...decided, make: [] } : decided
         const { make, ask, askAlone, blocked } = decision
         const applied = await apply(occasion.id, make, occasion.answered ? 'answer' : 'standing')
         if (applied.length > 0) await followChange()
