@@ -99,6 +99,11 @@ export function goalErrorText(message: string): string {
   return goalErrorWords[code as GoalErrorCode] ?? message
 }
 
+/** Where the rider stands, beside the FTP that they want to reach. */
+export function ftpNowText(ftpWatts: number, target: number | undefined): string {
+  return `Your FTP is ${ftpWatts} W${target !== undefined && target <= ftpWatts ? ', so you’re there already' : ''}.`
+}
+
 const farOffDays = 300
 const defaultEndWeeks = 12
 

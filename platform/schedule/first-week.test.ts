@@ -112,4 +112,19 @@ it('tests a rider who is back from a break after three easy weeks', async () => 
   const started = await startFirstPlan(rider.services, await rider.propose({ goal }), monday)
   expect(started.benchmarkDate).toBe('2026-01-26')
   expect(await rider.calendar('2026-01-26')).toContain('26 ramp')
+
+  const impatient = await openNewRider(monday, [0, 2, 4, 6])
+  const request = { goal: await impatient.goals.set({ kind: 'comeback' }), rampTest: 'later' } as const
+  await startFirstPlan(impatient.services, await impatient.propose(request), monday)
+  expect(await impatient.calendar('2026-01-12')).toContain('12 ramp')
+  expect(await impatient.calendar('2026-01-26')).toContain('26 ramp')
+})
+
+it('puts a ramp test for which the week has no riding day left on one of the next', async () => {
+  const thursday = '2026-01-08'
+  const rider = await openNewRider(thursday, [0, 1, 2, 3])
+  const week = await rider.propose({ rampTest: 'later' })
+  expect(week).toMatchObject({ rides: [{ date: thursday }], testAfter: '2026-01-12' })
+  expect(await startFirstPlan(rider.services, week, thursday)).toMatchObject({ benchmarkDate: '2026-01-12' })
+  expect(await rider.calendar('2026-01-12')).toContain('12 ramp')
 })

@@ -71,7 +71,7 @@ export function planStartOf({ plan, startDate, weekdays, from, until }: PlanToSt
 }
 
 /** The test takes the place of a planned ride; nothing when there is none for it. */
-async function bookRampTest(services: Services, wanted: Day): Promise<Day | undefined> {
+export async function bookRampTest(services: Services, wanted: Day): Promise<Day | undefined> {
   const { schedule, calendar, workouts } = services
   const [weeks, tests] = await Promise.all([
     calendar.weeks({ from: addDays(wanted, -1), to: addDays(wanted, daysForTest) }),

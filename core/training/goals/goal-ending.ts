@@ -1,5 +1,5 @@
 import { compareText } from '../../base/compare-text.ts'
-import { type Day, type Instant, localDateOf, mondayOf } from '../../base/days.ts'
+import { addDays, type Day, type Instant, localDateOf, mondayOf } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { Goal, GoalEndedBy, GoalMetric, GoalResult } from '../../contract/records/goal-records.ts'
 import type { GoalSchedule } from '../../contract/records/schedule-views.ts'
@@ -40,6 +40,8 @@ interface GoalEnding {
 }
 
 const defaultWeeks = 12
+/** Back from a break the first test that counts comes after about three weeks, and no sooner than this. */
+const easyDays = 14
 /** How far a value without a range may be off. */
 const uncertainty = 0.03
 
@@ -62,21 +64,27 @@ export function goalEnding(goal: Goal, context: GoalEndingContext): GoalEnding |
       return weeks >= (goal.endWeeks ?? defaultWeeks) ? met('weeks_of_riding') : undefined
     }
     case 'benchmark': {
-      // easy weeks come first: a test on the day the goal was set is where they begin
+      // one before them tells where the easy weeks begin
+      const begunOn = hasDays(schedule) && schedule.startDate > setOn ? schedule.startDate : setOn
+      const easyUntil = addDays(begunOn, easyDays)
       const test = oldestFirst(measurements).find(
-        ({ test, metric, measuredAt }) => test && metric === 'ftp' && localDateOf(measuredAt) > setOn,
+        ({ test, metric, measuredAt }) => test && metric === 'ftp' && localDateOf(measuredAt) >= easyUntil,
       )
       if (test) return met('benchmark', test)
       return isBackstopPassed ? met('backstop') : undefined
     }
     case 'plan_complete': {
       const stopped: GoalEnding = { endedBy: 'plan_stopped', reason: 'plan_stopped' }
-      // one that another plan took the place of before it began has no days
-      if (!schedule || schedule.lastDay < schedule.startDate) return stopped
+      if (!hasDays(schedule)) return stopped
       if (today <= schedule.lastDay) return undefined
       return schedule.endedAt ? stopped : met('plan_complete')
     }
   }
+}
+
+/** One that another plan took the place of before it began has none. */
+function hasDays(schedule: GoalSchedule | undefined): schedule is GoalSchedule {
+  return schedule !== undefined && schedule.startDate <= schedule.lastDay
 }
 
 /** The day by which a goal is over; nothing for one that only riding ends. */
@@ -91,6 +99,12 @@ function goalMeasurementsOf(goal: Goal, measurements: readonly GoalMeasurement[]
   const isOfGoal = ({ metric, durationSeconds }: GoalMeasurement) =>
     metric === goal.metric && (metric !== 'power' || durationSeconds === goal.targetDurations[0])
   return oldestFirst(measurements).filter((each) => isOfGoal(each) && each.measuredAt >= goal.createdAt)
+}
+
+/** Whether a goal ended because the rider reached its number, and not because its time was up. */
+export function wasReached({ metric, endedBy, targetValue, result }: Goal): boolean {
+  if (endedBy !== 'condition_met' || targetValue === undefined || result?.value === undefined) return false
+  return metric === 'climb_time' ? result.value <= targetValue : result.value >= targetValue
 }
 
 /** Certain enough: the worst end of the measurement's range reaches the target. */

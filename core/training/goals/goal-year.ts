@@ -2,11 +2,13 @@ import { compareText } from '../../base/compare-text.ts'
 import type { Day } from '../../base/days.ts'
 import type { Goal, GoalPriority } from '../../contract/records/goal-records.ts'
 import type { GoalSchedule } from '../../contract/records/schedule-views.ts'
-import { goalEndDate } from './goal-ending.ts'
+import { goalEndDate, wasReached } from './goal-ending.ts'
 
 /** The rider's goals as the views show them. */
 export interface GoalYear {
   readonly main?: Goal
+  /** What the rider reached last, while they have no other main goal. */
+  readonly reached?: Goal
   readonly onTheWay: readonly Goal[]
   readonly ended: readonly Goal[]
   /** Main goals that a later one took the place of. */
@@ -18,14 +20,17 @@ export function goalYear(goals: readonly Goal[]): GoalYear {
   const [main, ...superseded] = open
     .filter((goal) => goal.priority === 'A')
     .sort((a, b) => compareText(b.createdAt, a.createdAt) || compareText(b.id, a.id))
+  const ended = goals
+    .filter((goal) => goal.endedAt)
+    .sort((a, b) => compareText(b.endedAt ?? '', a.endedAt ?? '') || compareText(a.id, b.id))
+  const reached = main ? undefined : ended.slice(0, 1).find(wasReached)
   return {
     ...(main ? { main } : {}),
+    ...(reached ? { reached } : {}),
     onTheWay: open
       .filter((goal) => goal.priority !== 'A')
       .sort((a, b) => compareText(a.date ?? '', b.date ?? '') || compareText(a.id, b.id)),
-    ended: goals
-      .filter((goal) => goal.endedAt)
-      .sort((a, b) => compareText(b.endedAt ?? '', a.endedAt ?? '') || compareText(a.id, b.id)),
+    ended,
     superseded,
   }
 }

@@ -160,15 +160,24 @@ it('a goal ends when its condition is met, or at its backstop', () => {
     ],
     ['no test yet', build({ kind: 'comeback' }), { measurements: [measured(200)] }, undefined],
     [
-      'a test as the first ride',
+      'a test in the first easy weeks',
       build({ kind: 'comeback' }),
-      { setOn: today, measurements: [measured(200, { test: true })] },
+      { setOn: inDays(-13), measurements: [measured(200, { test: true })] },
       undefined,
     ],
     [
-      'a test',
+      'a test soon after its plan began',
       build({ kind: 'comeback' }),
-      { measurements: [measured(200, { test: true })] },
+      {
+        schedule: { startDate: inDays(-10), lastDay: inDays(50) },
+        measurements: [measured(200, { test: true })],
+      },
+      undefined,
+    ],
+    [
+      'a test after them',
+      build({ kind: 'comeback' }),
+      { setOn: inDays(-14), measurements: [measured(200, { test: true })] },
       'benchmark',
       200,
     ],
@@ -202,6 +211,10 @@ it('the newest main goal counts, and others must lie before its end', () => {
     superseded: [older],
   })
   expect(goalYear([])).toEqual({ onTheWay: [], ended: [], superseded: [] })
+  const reached = build(number, { endedAt: now, endedBy: 'condition_met', result: { value: 255 } })
+  expect(goalYear([reached, { ...ended, endedAt: '2026-10-01T10:00:00.000Z' }]).reached).toEqual(reached)
+  expect(goalYear([reached, event]).reached).toBeUndefined()
+  expect(goalYear([{ ...reached, result: { value: 240 } }]).reached).toBeUndefined()
 
   const options = { trainThrough: false }
   const cases: [Goal | undefined, string, unknown][] = [

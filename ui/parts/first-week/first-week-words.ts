@@ -1,9 +1,10 @@
-import { formatWeekdayDay, shortWeekdayNames } from '#core/base/day-words.ts'
+import { formatOnDay, formatWeekdayDay, shortWeekdayNames } from '#core/base/day-words.ts'
 import { addDays, type Day, weekdayOf } from '#core/base/days.ts'
-import type { GoalKind } from '#core/contract/records/goal-records.ts'
+import type { Goal, GoalKind } from '#core/contract/records/goal-records.ts'
 import type { RoutePlan } from '#core/training/goals/goal-route.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { formatRideMinutes } from '#core/words/durations.ts'
+import { describeGoal } from '#core/words/goals.ts'
 import { lowerFirst } from '#core/words/phrases.ts'
 import { trainingZoneById } from '#core/workouts/catalog-zones.ts'
 import type { FirstWeekProposal, FirstWeekRide } from '#platform/schedule/first-week.ts'
@@ -16,6 +17,16 @@ const titles: Partial<Record<GoalKind, string>> = {
 
 export function firstWeekTitle(goal: { readonly kind: GoalKind } | undefined): string {
   return (goal && titles[goal.kind]) ?? 'Your first week'
+}
+
+/** For a rider whose first test was all that their goal took. */
+export function reachedGoalText(goal: Goal, today: Day): string {
+  return `You’ve reached your goal already: ${describeGoal(goal, today)}.`
+}
+
+/** Where a ramp test went that the first week has no day for. */
+export function laterTestText(day: Day, today: Day): string {
+  return `Your ramp test is ${formatOnDay(day, today)}.`
 }
 
 /** What the plans of a route are called, with what there is to explain about them. */

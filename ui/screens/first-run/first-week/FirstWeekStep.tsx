@@ -11,7 +11,12 @@ import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { FirstWeekObstacleLine } from '../../../parts/first-week/FirstWeekObstacleLine.tsx'
-import { firstWeekDays, firstWeekTitle } from '../../../parts/first-week/first-week-words.ts'
+import {
+  firstWeekDays,
+  firstWeekTitle,
+  laterTestText,
+  reachedGoalText,
+} from '../../../parts/first-week/first-week-words.ts'
 import { ThenPlanLine } from '../../../parts/first-week/ThenPlanLine.tsx'
 import { useFirstWeek } from '../../../parts/first-week/use-first-week.ts'
 import { EventReachNote } from '../../../parts/goals/EventReachNote.tsx'
@@ -56,7 +61,8 @@ interface ProposedWeekProps extends Pick<FirstRunStepProps, 'next' | 'go'> {
 }
 
 function ProposedWeek({ goal, next, go }: ProposedWeekProps) {
-  const { week, onboarding } = usePlatform()
+  const { week, onboarding, goals } = usePlatform()
+  const { reached } = useObservableValue(goals.year)
   const { door } = useObservableValue(onboarding.state)
   const record = useFirstRunRecorder()
   const today = useToday()
@@ -87,6 +93,7 @@ function ProposedWeek({ goal, next, go }: ProposedWeekProps) {
   return (
     <WeekPage>
       <StageHeading>{firstWeekTitle(goal)}</StageHeading>
+      {reached && <StageLead>{reachedGoalText(reached, today)}</StageLead>}
       {!proposal && !offer.error && <LoadingLine>Working out your week…</LoadingLine>}
       {obstacle && <FirstWeekObstacleLine obstacle={obstacle} />}
       {proposal && !obstacle && (
@@ -97,6 +104,7 @@ function ProposedWeek({ goal, next, go }: ProposedWeekProps) {
               <ThenPlanLine after={proposal.after} today={today} explains={door === 'new'} />
             </p>
           )}
+          {proposal.testAfter && <p>{laterTestText(proposal.testAfter, today)}</p>}
           <PowerNote proposal={proposal} today={today} />
         </>
       )}

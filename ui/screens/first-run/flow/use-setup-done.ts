@@ -9,7 +9,8 @@ import type { SetupDone } from './step-order.ts'
 export function useSetupDone(): SetupDone {
   const { onboarding, goals, week, athlete } = usePlatform()
   const answers = useObservableValue(onboarding.state)
-  const { main } = useObservableValue(goals.year)
+  const { main, reached } = useObservableValue(goals.year)
+  const goal = main ?? reached
   const slots = useObservableValue(week.week)
   const settings = useObservableValue(athlete.settings)
   const paired = usePairedDevices()
@@ -17,7 +18,7 @@ export function useSetupDone(): SetupDone {
   return {
     trainer: check || paired.some(measuresPower),
     check,
-    goal: answers.picksOwnRides === true || (main !== undefined && main.kind !== 'plan'),
+    goal: answers.picksOwnRides === true || (goal !== undefined && goal.kind !== 'plan'),
     days: ridingWeekdays(slots.filter(({ source }) => source !== 'learned')).length > 0,
     doors: answers.door !== undefined || settings?.ftpSetAt !== undefined,
   }

@@ -1,11 +1,13 @@
 import { addDays, type Day } from '#core/base/days.ts'
 import type { EventHours } from '#core/contract/records/goal-records.ts'
 import type { InputIssue } from '#core/training/goals/goal-input.ts'
-import { eventHoursWords, goalIssueWords } from '#core/words/goals.ts'
+import { eventHoursWords, ftpNowText, goalIssueWords } from '#core/words/goals.ts'
 import { DateField } from '../../../kit/form/DateField.tsx'
 import { DigitsField } from '../../../kit/form/DigitsField.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { GoalStepAnswers } from './goal-step-answers.ts'
 
 const eventHoursChoices = Object.entries(eventHoursWords).map(([value, label]) => ({
@@ -24,6 +26,7 @@ interface GoalDetailsProps {
 /** What an event or a number needs to know. */
 export function GoalDetails({ answers, today, issue, onChange }: GoalDetailsProps) {
   const { answer, date, eventHours, ftp } = answers
+  const { ftpWatts, ftpSetAt } = useObservableValue(usePlatform().athlete.settings)
   const isWrongNumber = issue?.code === 'invalid'
   const words = issue &&
     !isWrongNumber && { [issue.severity === 'error' ? 'error' : 'hint']: goalIssueWords[issue.code] }
@@ -54,6 +57,7 @@ export function GoalDetails({ answers, today, issue, onChange }: GoalDetailsProp
         value={ftp}
         onChange={(value) => onChange({ ftp: value })}
       />
+      {ftpSetAt && ftp !== undefined && !isWrongNumber && <p role="status">{ftpNowText(ftpWatts, ftp)}</p>}
       {isWrongNumber && <FormAlert>{goalIssueWords.invalid}</FormAlert>}
       <DateField label="By when?" {...day} {...words} />
     </>

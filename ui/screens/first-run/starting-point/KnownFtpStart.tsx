@@ -4,6 +4,7 @@ import { DigitsField } from '../../../kit/form/DigitsField.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { StageAnswers, StagePrimaryButton } from '../stage/StageAnswers.tsx'
 import { StageHeading } from '../stage/StageWords.tsx'
+import { FtpGoalNote } from './FtpGoalNote.tsx'
 import { FtpRangeBar } from './FtpRangeBar.tsx'
 import { type RampTestDay, RampTestOffer } from './RampTestOffer.tsx'
 import { StartPage } from './StartPage.tsx'
@@ -12,7 +13,7 @@ import { type DoorProps, rangeStart } from './starting-choice.ts'
 const limits = { min: 50, max: 600 } as const
 
 /** For a rider who knows their FTP. */
-export function KnownFtpStart({ onDone, onBack, saving, error }: DoorProps) {
+export function KnownFtpStart({ onDone, onBack, onChangeGoal, saving, error }: DoorProps) {
   const [watts, setWatts] = useState<number>()
   const [rampTest, setRampTest] = useState<RampTestDay>()
   const isValid = watts !== undefined && watts >= limits.min && watts <= limits.max
@@ -31,6 +32,7 @@ export function KnownFtpStart({ onDone, onBack, saving, error }: DoorProps) {
       {range && (
         <>
           <FtpRangeBar label="Your FTP is likely" range={range} />
+          <FtpGoalNote ftp={range.setFrom} onChangeGoal={onChangeGoal} />
           <RampTestOffer door="number" value={rampTest} onChange={setRampTest} />
         </>
       )}

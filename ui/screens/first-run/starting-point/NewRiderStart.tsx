@@ -6,6 +6,7 @@ import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { StageAnswers, StagePrimaryButton } from '../stage/StageAnswers.tsx'
 import { StageFine, StageHeading } from '../stage/StageWords.tsx'
+import { FtpGoalNote } from './FtpGoalNote.tsx'
 import { FtpRangeBar } from './FtpRangeBar.tsx'
 import styles from './NewRiderStart.module.css'
 import { type RampTestDay, RampTestOffer } from './RampTestOffer.tsx'
@@ -28,7 +29,7 @@ const hoursOptions: readonly { readonly value: Hours; readonly label: string }[]
 ]
 
 /** For a rider without a number: a careful guess from how much they ride. */
-export function NewRiderStart({ onDone, onBack, saving, error }: DoorProps) {
+export function NewRiderStart({ onDone, onBack, onChangeGoal, saving, error }: DoorProps) {
   const [lastRegular, setLastRegular] = useState<NewRiderAnswers['lastRegular']>()
   const [hoursThen, setHoursThen] = useState<Hours>()
   const [hoursNow, setHoursNow] = useState<Hours>()
@@ -82,6 +83,7 @@ export function NewRiderStart({ onDone, onBack, saving, error }: DoorProps) {
             </StageFine>
           </div>
           {showsRange && <FtpRangeBar label="Your FTP is likely" range={range} />}
+          <FtpGoalNote ftp={range.setFrom} onChangeGoal={onChangeGoal} />
           <RampTestOffer door="new" value={rampTest} onChange={setRampTest} />
         </>
       )}

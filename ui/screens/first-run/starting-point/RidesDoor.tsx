@@ -8,6 +8,7 @@ import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { useFirstRunRecorder } from '../flow/use-first-run-recorder.ts'
 import { StageAnswers, StagePrimaryButton } from '../stage/StageAnswers.tsx'
 import { StageFine, StageHeading } from '../stage/StageWords.tsx'
+import { FtpGoalNote } from './FtpGoalNote.tsx'
 import { FtpRangeBar } from './FtpRangeBar.tsx'
 import { ImportLine } from './ImportLine.tsx'
 import { describeImportedFtp, doorLineWords } from './imported-ftp-words.ts'
@@ -30,7 +31,7 @@ const underWay: readonly SiteImportStatus['state'][] = ['listing', 'importing', 
 
 /** An FTP worked out from the rides that other applications keep on this computer. */
 export function RidesDoor(props: RidesDoorProps) {
-  const { read, sites, onSignIn, refusedOnMac, imported, onDone, onBack, saving, error } = props
+  const { read, sites, onSignIn, refusedOnMac, imported, onDone, onBack, onChangeGoal, saving, error } = props
   const record = useFirstRunRecorder()
   const [rampTest, setRampTest] = useState<RampTestDay>()
   const isImporting = imported !== undefined && underWay.includes(imported.status.state)
@@ -61,6 +62,7 @@ export function RidesDoor(props: RidesDoorProps) {
         <>
           <FtpRangeBar label="Your FTP is likely" range={{ ...found.range, setFrom: found.setFrom }} />
           <StageFine>{describeImportedFtp(found)}</StageFine>
+          <FtpGoalNote ftp={found.setFrom} onChangeGoal={onChangeGoal} />
           <RampTestOffer door="rides" value={rampTest} onChange={setRampTest} />
         </>
       )}

@@ -26,7 +26,7 @@ const noRead = observable<LocalAppsRead>({ state: 'none', why: 'neither' })
 const noImport = observable<SiteImportStatus>({ state: 'idle' })
 
 /** Settles how hard the rider's first rides are, by a starting FTP. */
-export function StartingPointStep({ next, back, canRide }: FirstRunStepProps) {
+export function StartingPointStep({ next, back, go, canRide }: FirstRunStepProps) {
   const { baseline, onboarding, localApps, importer, info } = usePlatform()
   const record = useFirstRunRecorder()
   const { run, isPending, errorOf, dismiss } = useOperations<'start'>()
@@ -90,6 +90,7 @@ export function StartingPointStep({ next, back, canRide }: FirstRunStepProps) {
       dismiss('start')
       setDoor(undefined)
     },
+    onChangeGoal: () => go('goal'),
     saving: isPending('start'),
     error: errorOf('start'),
   }

@@ -17,6 +17,7 @@ export interface StartingChoice {
 export interface DoorProps {
   readonly onDone: (choice: StartingChoice) => void
   readonly onBack: () => void
+  readonly onChangeGoal: () => void
   readonly saving: boolean
   readonly error: string | undefined
 }

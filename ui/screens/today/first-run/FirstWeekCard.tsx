@@ -9,7 +9,7 @@ import { Row } from '../../../kit/Layout.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { useActionRecorder } from '../../../kit/usage/use-recorders.ts'
 import { FirstWeekObstacleLine } from '../../../parts/first-week/FirstWeekObstacleLine.tsx'
-import { firstWeekTitle } from '../../../parts/first-week/first-week-words.ts'
+import { firstWeekTitle, laterTestText, reachedGoalText } from '../../../parts/first-week/first-week-words.ts'
 import { ThenPlanLine } from '../../../parts/first-week/ThenPlanLine.tsx'
 import { useFirstWeek } from '../../../parts/first-week/use-first-week.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -43,7 +43,7 @@ export function FirstWeekCard(props: FirstWeekCardProps) {
   const record = useActionRecorder()
   const today = useToday()
   const headingId = useId()
-  const { main } = useObservableValue(goals.year)
+  const { main, reached } = useObservableValue(goals.year)
   const changeDays = useWay().to({ screen: 'firstRun', step: 'days' })
   const offer = useFirstWeek(main)
   const { proposal, error, startError } = offer
@@ -106,6 +106,7 @@ export function FirstWeekCard(props: FirstWeekCardProps) {
       <Text as="h2" size="heading" id={headingId}>
         {firstWeekTitle(main)}
       </Text>
+      {reached && <p>{reachedGoalText(reached, today)}</p>}
       {!proposal && !error && <p role="status">Working out your week…</p>}
       {obstacle && <FirstWeekObstacleLine obstacle={obstacle} />}
       {proposal?.after && !obstacle && (
@@ -113,6 +114,7 @@ export function FirstWeekCard(props: FirstWeekCardProps) {
           <ThenPlanLine after={proposal.after} today={today} />
         </p>
       )}
+      {proposal?.testAfter && <p>{laterTestText(proposal.testAfter, today)}</p>}
       {(error ?? startError) && <FormAlert>{error ?? startError}</FormAlert>}
     </AppNote>
   )

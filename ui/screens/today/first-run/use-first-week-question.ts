@@ -51,13 +51,15 @@ function useMayAsk(): { readonly isRead: boolean; readonly mayAsk: boolean } {
   const canRide = useStartRide() !== undefined
   const areAnswersRead = useAreLoaded(goals, onboarding)
   const isWeekRead = useAreLoaded(week)
-  const { main } = useObservableValue(goals.year)
+  const { main, reached } = useObservableValue(goals.year)
   const { picksOwnRides = false } = useObservableValue(onboarding.state)
   const slots = useObservableValue(week.week)
   const rides = useObservableValue(week.history)
   const plan = useObservableValue(schedule.active)
+  // a first test may reach the goal at once
+  const goal = main ?? reached
   const needsPlan =
-    canRide && main !== undefined && main.kind !== 'plan' && !picksOwnRides && plan === undefined
+    canRide && goal !== undefined && goal.kind !== 'plan' && !picksOwnRides && plan === undefined
   // years of rides take their time: only who may be asked waits for them
   const isRead = areAnswersRead && (!needsPlan || isWeekRead)
   return {

@@ -33,6 +33,7 @@ const goal = (fields: Partial<Goal>): Goal => ({
   ...times,
   ...fields,
 })
+const ftpGoal = { kind: 'number', metric: 'ftp', targetValue: 250 } as const
 const schedule: PlanSchedule = {
   id: 'sched_1',
   planId: 'plan_1',
@@ -79,6 +80,20 @@ it('words every kind of change', () => {
     [
       { kind: 'goalEnded', goal: goal({ endedBy: 'condition_met' }) },
       'Goal ended: Fitness. | The goal’s date came.',
+    ],
+    [
+      {
+        kind: 'goalEnded',
+        goal: goal({ ...ftpGoal, endedBy: 'condition_met', result: { value: 262 } }),
+      },
+      'Goal ended: FTP to 250 W. | You reached it.',
+    ],
+    [
+      {
+        kind: 'goalEnded',
+        goal: goal({ ...ftpGoal, endedBy: 'condition_met', result: { value: 240 } }),
+      },
+      'Goal ended: FTP to 250 W. | The goal’s date came.',
     ],
     [
       { kind: 'planStarted', schedule },

@@ -1,8 +1,9 @@
 import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
 import { type Day, localDateOf } from '#core/base/days.ts'
-import type { GoalEndedBy } from '#core/contract/records/goal-records.ts'
+import type { Goal } from '#core/contract/records/goal-records.ts'
 import { wasStopped } from '#core/schedule/calendar/active-schedule.ts'
 import { weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
+import { wasReached } from '#core/training/goals/goal-ending.ts'
 import { describeGoal } from '#core/words/goals.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { weeksCountText } from '#core/words/plans.ts'
@@ -71,7 +72,7 @@ function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
     }
     case 'goalEnded': {
       const { goal } = record
-      return { what: [`Goal ended: ${describeGoal(goal, today)}.`], ...goalEndedBy(goal.endedBy) }
+      return { what: [`Goal ended: ${describeGoal(goal, today)}.`], ...goalEndedBy(goal) }
     }
     case 'planStarted': {
       const { schedule } = record
@@ -117,7 +118,9 @@ function maxHrChangedBy({
   return source === 'ramp_test' ? { you: 'You chose the peak from your ramp test' } : { you: 'You set it' }
 }
 
-function goalEndedBy(endedBy: GoalEndedBy | undefined): Pick<Words, 'you' | 'by'> {
+function goalEndedBy(goal: Goal): Pick<Words, 'you' | 'by'> {
+  const { endedBy } = goal
+  if (wasReached(goal)) return { by: 'You reached it.' }
   if (endedBy === 'rider_changed' || endedBy === 'disrupted') return { you: 'You ended it' }
   return { by: endedBy === 'plan_stopped' ? 'The goal’s plan stopped.' : 'The goal’s date came.' }
 }
