@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { noStandingAnswers } from '#core/contract/account-calls.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/records/ride-views.ts'
 import { createFakeClock } from '#core/testing/fake-clock.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
@@ -150,6 +151,16 @@ it('what only a deleted ride showed goes with it', async () => {
   await vi.waitFor(() => expect(baseline.baseline.get()).not.toHaveProperty('ftp'))
 })
 
+it('a ramp test is told with its own date, and no more once it is deleted', async () => {
+  const test = { ...hardRide, rampFtpWatts: 240, test: true as const }
+  const later = { ...hardRide, id: 'ride_2', startedAt: '2026-10-03T10:00:00.000Z', localDate: '2026-10-03' }
+  const { baseline, changes, answers } = open(withRide(test, later))
+  await baseline.refresh()
+  expect(await changes.list()).toMatchObject([{ kind: 'rampTest', at: test.startedAt, watts: 240 }])
+  const gone = open({ ...answers, ...withRide(later) })
+  expect(await gone.changes.list()).toEqual([])
+})
+
 it('an FTP that the rides show is a question until it is answered', async () => {
   const { baseline, account, answers, athlete } = open(withRide(hardRide))
   answers['schedule:applyBend'] = ({ occasionId, changes: [change] }) => {
@@ -211,6 +222,20 @@ it.each(['use', 'always'] as const)(
     expect(athlete.settings.get().ftpWatts).toBe(200)
   },
 )
+
+it('an FTP is a guess again when the rider takes back the one that followed it', async () => {
+  const { baseline, account } = open()
+  await baseline.answerLastRegular('never')
+  await baseline.takePath('keep', false)
+  const isGuessAfter = async (action: RuleEvent['action'], at: string) => {
+    const stamps = { at, createdAt: at, updatedAt: at }
+    const event = { id: action, kind: 'ftp.provisional', action, inputs: { occasionId: 'occ_1' } } as const
+    account.events.set(action, { ...event, ...stamps })
+    return (await baseline.refresh()).ftpIsGuess
+  }
+  expect(await isGuessAfter('switched', '2026-10-07T10:05:00.000Z')).toBeUndefined()
+  expect(await isGuessAfter('undone', '2026-10-07T10:06:00.000Z')).toBe(true)
+})
 
 it('with “always” an effort changes an FTP from before it at once, and asks about one that was set since', async () => {
   const changesOf = async (ftpSetAt: string, ftpWatts = 200, rides = [hardRide]) => {

@@ -27,11 +27,20 @@ export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
   const of = (kind: RuleKind, ...actions: readonly RuleAction[]) =>
     events.filter((event) => event.kind === kind && actions.includes(event.action))
   const latest = (found: readonly RuleEvent[]) => latestBy(found, (event) => event.at)
+  const undone = new Set(
+    events.flatMap(({ action, inputs }) => (action === 'undone' ? String(inputs.occasionId) : [])),
+  )
+  const takenAt = (kind: RuleKind) =>
+    latest(
+      of(kind, ...takenActions).filter(
+        ({ inputs }) => !(inputs.occasionId && undone.has(String(inputs.occasionId))),
+      ),
+    )?.at
   return {
     lastKept: keptRange(latest(of('ftp.proposal', ...keptActions)), of('ftp.proposal', 'shown', 'applied')),
     provisionalKeptAt: later(latest(of('ftp.provisional', ...keptActions))?.at, provisional?.calibratedAt),
-    provisionalRaisedAt: latest(of('ftp.provisional', ...takenActions))?.at,
-    rangeTakenAt: latest(of('ftp.proposal', ...takenActions))?.at,
+    provisionalRaisedAt: takenAt('ftp.provisional'),
+    rangeTakenAt: takenAt('ftp.proposal'),
     siteAnswered: events.flatMap(siteAnswer),
     maxHrPeakKept: of('max_hr.peak', 'kept').flatMap(({ inputs: { bpm } }) =>
       typeof bpm === 'number' ? [{ bpm }] : [],

@@ -6,9 +6,18 @@ import type { ChangeRecord } from './change-record.ts'
 const toldElsewhere: readonly RuleKind[] = ['plan.missed', 'plan.fit', 'schedule.day']
 
 export function answeredQuestions(events: readonly RuleEvent[]): ChangeRecord[] {
+  const offered = new Map(
+    events.flatMap(({ kind, inputs }) =>
+      kind.startsWith('ftp.') && inputs.proposedWatts !== undefined ? [[inputs.occasionId, inputs]] : [],
+    ),
+  )
   return events.flatMap((event) => {
     const answer = answerOf(event)
-    return answer ? [{ id: event.id, at: event.at, kind: 'answer' as const, event: answer }] : []
+    if (!answer) return []
+    // an undo, and an answer for all others too, don't say which FTP they were about
+    const { occasionId } = answer.inputs
+    const inputs = { ...(occasionId ? offered.get(occasionId) : {}), ...answer.inputs }
+    return [{ id: event.id, at: event.at, kind: 'answer' as const, event: { ...answer, inputs } }]
   })
 }
 
@@ -19,5 +28,5 @@ function answerOf(event: RuleEvent): RuleEvent | undefined {
   if (kind === 'max_hr.ramp' || kind === 'max_hr.peak') return action === 'kept' ? event : undefined
   if (!kind.startsWith('week.') && !kind.startsWith('ftp.')) return event
   if (takenActions.includes(action)) return { ...event, action: 'switched' }
-  return action === 'kept' ? event : undefined
+  return action === 'kept' || action === 'undone' ? event : undefined
 }

@@ -77,6 +77,20 @@ it('only what was answered is told, and every way of taking a proposal counts as
   expect(
     told.map((change) => change.kind === 'answer' && `${change.event.kind} ${change.event.action}`),
   ).toEqual(['max_hr.peak kept', 'ftp.proposal switched', 'ftp.proposal kept'])
+  const about = { kind: 'ftp.provisional', inputs: { occasionId: 'occ_1' } } as const
+  const takenBack = [
+    event(1, {
+      ...about,
+      action: 'shown',
+      inputs: { occasionId: 'occ_1', currentWatts: 150, proposedWatts: 165 },
+    }),
+    event(2, { ...about, action: 'always' }),
+    event(3, { ...about, action: 'undone' }),
+  ]
+  expect(await changesOf({ events: takenBack })).toMatchObject([
+    { event: { action: 'undone', inputs: { currentWatts: 150, proposedWatts: 165 } } },
+    { event: { action: 'switched', inputs: { currentWatts: 150, proposedWatts: 165 } } },
+  ])
   expect(await changesOf({ events, ftp: { watts: 215, setAt: after(200) } })).toContainEqual({
     id: `ftp:${after(200)}`,
     at: after(200),
@@ -106,12 +120,17 @@ it('a number is told when it changed', async () => {
     anchor(8, { kind: 'ftp', source: 'ramp_test', value: 250, rideId: 'ride_1' }),
     anchor(6, { kind: 'weight', value: 70 }),
     anchor(7, { kind: 'weight', value: 70 }),
+    // the same hard ride, among more easy ones
+    anchor(0, { kind: 'max_hr', source: 'history', value: 180, createdAt: after(9) }),
+    anchor(0, { kind: 'max_hr', source: 'history', value: 186 }),
   ]
   expect((await changesOf({ anchors })).map(({ id: _, at: __, ...change }) => change)).toEqual([
     { kind: 'weight', to: 70 },
     { kind: 'rampTest', watts: 250 },
     { kind: 'restingHr', from: 48, to: 50, source: 'nights' },
     { kind: 'restingHr', from: 50, to: 48, source: 'rider' },
+    { kind: 'maxHr', from: 186, to: 180, source: 'history' },
+    { kind: 'maxHr', to: 186, source: 'history' },
   ])
 })
 

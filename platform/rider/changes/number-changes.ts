@@ -50,12 +50,14 @@ function isFtpTaken({ kind, action, inputs }: RuleEvent): boolean {
   return kind.startsWith('ftp.') ? inputs.proposedWatts !== undefined : kind === 'site_profile'
 }
 
-/** The measurements of a kind that differ from the one before them. */
+/** The measurements of a kind that differ from the one before them, newest first. */
 function changesOf(anchors: readonly Anchor[], kind: BaselineKind) {
+  // easy rides may lower a maximum that the same hard ride still confirms
   const inOrder = anchors
     .filter((anchor) => anchor.kind === kind)
-    .sort((a, b) => compareText(a.measuredAt, b.measuredAt))
+    .sort((a, b) => compareText(a.measuredAt, b.measuredAt) || compareText(a.createdAt, b.createdAt))
   return inOrder
     .map((anchor, index) => ({ anchor, from: inOrder[index - 1]?.value }))
     .filter(({ anchor, from }) => anchor.value !== from)
+    .reverse()
 }

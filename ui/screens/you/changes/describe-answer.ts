@@ -121,9 +121,14 @@ function movedRideWords(from: Day, to: Day, today: Day): string {
 }
 
 function newFtp(source: string): Describer {
-  return ({ isTaken, number }) => {
+  return ({ action, isTaken, number }) => {
     const [current, proposed] = [number('currentWatts'), number('proposedWatts')]
     if (proposed === undefined) return undefined
+    if (action === 'undone') {
+      return current === undefined
+        ? undefined
+        : { what: `FTP ${proposed} → ${current} W, as it was before.`, you: 'You changed it back' }
+    }
     return {
       what:
         isTaken && current !== undefined

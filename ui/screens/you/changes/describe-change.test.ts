@@ -33,7 +33,7 @@ const goal = (fields: Partial<Goal>): Goal => ({
   ...times,
   ...fields,
 })
-const ftpGoal = { kind: 'number', metric: 'ftp', targetValue: 250 } as const
+const ftpGoal = { kind: 'number', metric: 'ftp', targetValue: 250, endCondition: 'target_reached' } as const
 const schedule: PlanSchedule = {
   id: 'sched_1',
   planId: 'plan_1',
@@ -64,6 +64,10 @@ it('words every kind of change', () => {
       'Max heart rate *180 → 186 bpm*. | From your hard rides.',
     ],
     [
+      { kind: 'maxHr', to: 192, source: 'history', method: 'ramp_peak.v1' },
+      'Max heart rate *192 bpm*. | From your ramp test.',
+    ],
+    [
       { kind: 'restingHr', to: 48, source: 'nights' },
       'Resting heart rate *48 bpm*. | You chose the resting heart rate from your nights',
     ],
@@ -79,7 +83,14 @@ it('words every kind of change', () => {
     ],
     [
       { kind: 'goalEnded', goal: goal({ endedBy: 'condition_met' }) },
-      'Goal ended: Fitness. | The goal’s date came.',
+      'Goal ended: Fitness. | The goal’s weeks of riding are done.',
+    ],
+    [
+      {
+        kind: 'goalEnded',
+        goal: goal({ kind: 'comeback', endCondition: 'benchmark', endedBy: 'condition_met', result: {} }),
+      },
+      'Goal ended: Back from a break. | You rode your first test.',
     ],
     [
       {

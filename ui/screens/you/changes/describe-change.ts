@@ -113,14 +113,19 @@ function maxHrChangedBy({
   source,
   method,
 }: Extract<ChangeRecord, { readonly kind: 'maxHr' }>): Pick<Words, 'you' | 'by'> {
-  if (source === 'history') return { by: 'From your hard rides.' }
+  if (source === 'history') {
+    return { by: method === 'ramp_peak.v1' ? 'From your ramp test.' : 'From your hard rides.' }
+  }
   if (method === 'history_peak') return { you: 'You chose the peak from your rides' }
   return source === 'ramp_test' ? { you: 'You chose the peak from your ramp test' } : { you: 'You set it' }
 }
 
 function goalEndedBy(goal: Goal): Pick<Words, 'you' | 'by'> {
-  const { endedBy } = goal
+  const { endedBy, endCondition, result } = goal
   if (wasReached(goal)) return { by: 'You reached it.' }
   if (endedBy === 'rider_changed' || endedBy === 'disrupted') return { you: 'You ended it' }
-  return { by: endedBy === 'plan_stopped' ? 'The goal’s plan stopped.' : 'The goal’s date came.' }
+  if (endedBy === 'plan_stopped') return { by: 'The goal’s plan stopped.' }
+  if (endCondition === 'weeks_of_riding') return { by: 'The goal’s weeks of riding are done.' }
+  if (endCondition === 'benchmark' && result) return { by: 'You rode your first test.' }
+  return { by: 'The goal’s date came.' }
 }
