@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { powerCurve } from '#core/training/rides/power-curve.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
+import { putWellnessCorrection } from '../nights/wellness-correction-store.ts'
 import { putWellnessDay } from '../nights/wellness-day-store.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { createBaselineEvidence } from './baseline-evidence.ts'
@@ -54,6 +55,9 @@ it('gathers rides, heart-rate peaks and nights', async () => {
   } as const
   await putWellnessDay(db, { ...night, id: 'wd_1', day: '2026-07-01' })
   await putWellnessDay(db, { ...night, id: 'wd_2', day: '2026-09-01' })
+  await putWellnessDay(db, { ...night, id: 'wd_3', day: '2026-09-02', restingHeartRate: 70 })
+  const wrong = { id: 'wc_1', provider: 'oura', day: '2026-09-02', reason: 'shared_bed' } as const
+  await putWellnessCorrection(db, { ...wrong, createdAt: at('09-03'), updatedAt: at('09-03') })
 
   const read = await evidence.read('2026-09-04')
   expect(read.rides.map(({ id }) => id)).toEqual(['ride_old', 'ride_wild', 'ride_a', 'ride_b', 'ride_c'])

@@ -142,7 +142,10 @@ function powerSourceOf(value: unknown) {
 async function readNights(db: SqlAccess, from: Day): Promise<EvidenceNight[]> {
   const rows = await db.query(
     `SELECT provider, day, resting_heart_rate, sleep_end FROM wellness_day
-     WHERE resting_heart_rate IS NOT NULL AND day >= ? ORDER BY day`,
+     WHERE resting_heart_rate IS NOT NULL AND day >= ? AND NOT EXISTS (
+       SELECT 1 FROM wellness_correction AS wrong
+       WHERE wrong.provider = wellness_day.provider AND wrong.day = wellness_day.day
+     ) ORDER BY day`,
     [from],
   )
   return rows.flatMap((row) => {
