@@ -48,3 +48,19 @@ it('a ride that the account drops at once, having it already, costs nothing else
   expect(await copyDeviceData(from, syncing, 'usr_1')).toEqual({ rides: 1, workouts: 0, devices: 1 })
   expect(await copyDeviceData(from, to, 'usr_1')).toEqual({ rides: 0, workouts: 0, devices: 0 })
 })
+
+it('what is taken away before the account has arrived does not come back with the next start', async () => {
+  const from = await openTestDatabase()
+  const to = await openTestDatabase()
+  const brought = {
+    device: { id: 'dev_a', peripheral_id: 'trainer' },
+    workout: { id: 'wo_own', owner_id: 'dac_1' },
+    ride_checkpoint: { id: 'current', ride_id: 'ride_c' },
+    folder_file: { key: 'a.fit|1|1', is_waiting: 1 },
+  }
+  for (const [table, row] of Object.entries(brought)) await insertRow(from, table, row)
+  expect(await copyDeviceData(from, to, 'usr_1')).toEqual({ rides: 0, workouts: 1, devices: 1 })
+  for (const table of Object.keys(brought)) await to.execute(`DELETE FROM ${table}`)
+  expect(await copyDeviceData(from, to, 'usr_1')).toEqual({ rides: 0, workouts: 0, devices: 0 })
+  for (const table of Object.keys(brought)) expect(await to.query(`SELECT * FROM ${table}`)).toEqual([])
+})

@@ -2,7 +2,7 @@ import type { Day } from '#core/base/days.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
-import { neverSet } from '../sync/athlete-row.ts'
+import { agreedSettings, neverSet } from '../sync/athlete-row.ts'
 import { followWorkout } from '../sync/workout-row.ts'
 import { addRow, ownWorkoutTwins } from './copy-rows.ts'
 import { lentRows, takeBackLent } from './lend-device-data.ts'
@@ -17,13 +17,13 @@ export async function fillAccount(from: SqlAccess, to: SqlAccess, today: Day): P
   return to.transaction(async (handle) => {
     const written = new Set<string>()
     const lent = new Set(await lentRows(handle))
-    const lentIds = JSON.stringify([...lent])
+    const notAccounts = JSON.stringify([...lent, ...(lent.size > 0 ? await madeSinceLent(handle) : [])])
     const accountsOwn = 'id NOT IN (SELECT value FROM json_each(?))'
     const lacks = async (table: string, where = 'TRUE', ...params: string[]) =>
       (
         await handle.query(`SELECT 1 FROM ${table} WHERE ${where} AND ${accountsOwn} LIMIT 1`, [
           ...params,
-          lentIds,
+          notAccounts,
         ])
       ).length === 0
     const bring = async (table: string, isBrought = (_: SqlRow) => true, change: SqlRow = {}) => {
@@ -52,12 +52,15 @@ export async function fillAccount(from: SqlAccess, to: SqlAccess, today: Day): P
       if (await lacks(table)) await bring(table)
 
     const measurements = await handle.query(`SELECT DISTINCT kind FROM anchor WHERE ${accountsOwn}`, [
-      lentIds,
+      notAccounts,
     ])
     const measured = new Set(measurements.map(({ kind }) => kind))
+    const ofServer = await agreedSettings(handle)
     await bring('anchor', ({ kind }) => {
-      const setting = settingOfNumber[String(kind)]
-      return !measured.has(kind ?? null) && (setting === undefined || brought.includes(setting))
+      const number = numbers[String(kind)]
+      // the rider may have changed the number since
+      const isOurs = !number || brought.includes(number.key) || (ofServer[number.knownBy] ?? null) === null
+      return !measured.has(kind ?? null) && isOurs
     })
     for (const table of await takeBackLent(handle, [...lent])) written.add(table)
     return [...written]
@@ -73,10 +76,19 @@ async function keepLent(db: SqlAccess, table: string, row: SqlRow): Promise<void
   ])
 }
 
-/** Where the rider's number is a setting too, its measurements belong to that. */
-const settingOfNumber: Readonly<Record<string, string>> = {
-  ftp: athleteSettings.ftpWatts.key,
-  weight: athleteSettings.weightKg.key,
+/**
+ * What the rider made on top of what was lent says nothing of what the account holds. It was not sent: this is decided
+ * first.
+ */
+async function madeSinceLent(db: SqlAccess): Promise<readonly string[]> {
+  const rows = await db.query("SELECT row_id FROM sync_outbox WHERE op = 'upsert'")
+  return rows.map(({ row_id }) => String(row_id))
+}
+
+/** Where the rider's number is a setting too, its measurements belong to that; and what an account has that knows it. */
+const numbers: Readonly<Record<string, { readonly key: string; readonly knownBy: string }>> = {
+  ftp: { key: athleteSettings.ftpWatts.key, knownBy: 'ftpSetAt' },
+  weight: { key: athleteSettings.weightKg.key, knownBy: 'weightKg' },
 }
 
 /** Those that hold something. */

@@ -61,7 +61,14 @@ export async function lentRows(db: SqlAccess): Promise<readonly EntityId[]> {
 
 /** Takes back what the account has no use for, and ends the lending. Tells of which tables rows went. */
 export async function takeBackLent(db: SqlAccess, ids: readonly EntityId[]): Promise<readonly string[]> {
-  const gone = JSON.stringify(ids)
+  // what the rider has added to a plan goes with it
+  const lent = JSON.stringify(ids)
+  const added = await db.query(
+    `SELECT id FROM scheduled_workout WHERE schedule_id IN (SELECT value FROM json_each(?))
+     UNION SELECT id FROM plan_change WHERE scheduled_id IN (SELECT value FROM json_each(?))`,
+    [lent, lent],
+  )
+  const gone = JSON.stringify([...ids, ...added.map(({ id }) => id)])
   return withApplyingFlag(db, async (handle) => {
     const changed: string[] = []
     for (const table of riderTables) {

@@ -80,6 +80,7 @@ const pullKeys = [
   syncStateKeys.skippedBy,
   syncStateKeys.athlete,
   syncStateKeys.lent,
+  syncStateKeys.brought,
 ]
 
 /** What else there is of a rider. The rides leave their traces here as they go. */

@@ -17,6 +17,8 @@ export const syncStateKeys = {
   athlete: 'rider.athlete',
   /** Rows of the rider's that wait for the first pull to show whether the account has its own. */
   lent: 'rider.lent',
+  /** What a device account brought once: what is gone of it since was taken away here. */
+  brought: 'rider.brought',
 } as const
 
 type SyncStateKey = (typeof syncStateKeys)[keyof typeof syncStateKeys]
