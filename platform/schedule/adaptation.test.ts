@@ -310,7 +310,7 @@ it.each([
   ['whose days off have moved the plan', undefined],
   ['whose plan leads to an event', '2026-11-28'],
   ['whose next plan leads to an event', '2027-01-23'],
-])('a rider %s is not asked to go on a week later', async (who, event) => {
+])('a rider %s is not asked about a later week', async (who, event) => {
   const rider = await openRider('2026-10-05')
   const { missed, goals } = rider
   const isOffSick = event === undefined
@@ -324,7 +324,7 @@ it.each([
   await rider.goTo('2026-10-21')
   await missed.refresh()
   await (isOffSick ? missed.back() : missed.answerReason('better'))
-  expect(missed.ask.get()?.kind).toBe(isOffSick ? 'finish' : 'week')
+  expect(missed.ask.get()?.kind).toBe(isOffSick ? 'finish' : undefined)
 })
 
 it('an injured rider’s hard rides are easy until they are cleared', async () => {

@@ -101,9 +101,11 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   const nextStart = plans.find(
     (plan) => hasDays(plan) && plan.startDate > scheduleEndDate(schedule),
   )?.startDate
-  const weekLater = weekLaterAfterIllness({ ...reading, weeks, eventDate, nextStart })
+  const aims = { eventDate, nextStart }
+  const weekLater = weekLaterAfterIllness({ ...reading, ...aims, weeks })
   const asks = missedAsks({
     ...reading,
+    ...aims,
     answered: answeredAsks(events),
     dropWeeks: eventWeeks?.ask,
     weekLater: weekLater?.ask,

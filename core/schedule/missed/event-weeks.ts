@@ -1,14 +1,9 @@
 import { addDays, type Day, daysBetween, mondayOf } from '../../base/days.ts'
 import { sumOfValues } from '../../base/statistics.ts'
-import type {
-  CalendarBreak,
-  PlanSchedule,
-  ScheduledWorkout,
-} from '../../contract/records/calendar-records.ts'
+import type { PlanSchedule, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { ChangeOp, OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import type { CalendarWeek } from '../../contract/records/schedule-views.ts'
 import { plannedStart } from '../calendar/active-schedule.ts'
-import { withDaysOff } from '../calendar/days-off.ts'
 import { type PlanWeeks, withoutWeeks } from '../calendar/dropped-weeks.ts'
 import { type PlanCalendar, slotRowsOf } from '../calendar/plan-calendar.ts'
 import {
@@ -20,6 +15,7 @@ import {
   scheduleWeekdayCount,
 } from '../schedule-layout.ts'
 import type { MissedAsk } from './missed-proposal.ts'
+import { planAfterDaysOff } from './plan-after-days-off.ts'
 import { recoveryWeeksOf } from './week-later.ts'
 
 /** The weeks to drop so that a plan ends by the event, with the changes that do it. */
@@ -149,17 +145,9 @@ function restDaysBefore(
   const [schedule] = calendar.schedules
   const unrested = schedule && lastRidingDay(schedule, free)
   for (let days = mostRestDays; days > 0; days -= 1) {
-    const rest: CalendarBreak = {
-      id: '',
-      name: '',
-      start: lastWeek,
-      end: addDays(lastWeek, days - 1),
-      mode: 'shift',
-      createdAt: '',
-      updatedAt: '',
-    }
-    const rested = withDaysOff(calendar, rest, today)
-    const last = rested.schedules[0] && lastRidingDay(rested.schedules[0], free)
+    const rest = { start: lastWeek, end: addDays(lastWeek, days - 1) }
+    const rested = planAfterDaysOff(calendar, rest, today)
+    const last = rested && lastRidingDay(rested, free)
     if (last && last <= due) return last === unrested ? 0 : days
   }
   return 0

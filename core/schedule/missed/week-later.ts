@@ -1,4 +1,4 @@
-import { addDays, type Day, daysBetween, mondayOf } from '../../base/days.ts'
+import { addDays, type Day, daysBetween } from '../../base/days.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import type { ChangeOp, PlanChange } from '../../contract/records/goal-records.ts'
 import type { CalendarWeek } from '../../contract/records/schedule-views.ts'
@@ -17,12 +17,16 @@ export interface WeekLater {
   readonly op: Extract<ChangeOp, { op: 'repeat_week' }>
 }
 
-interface WeekLaterInput {
+interface WeekLaterInput extends PlanAims {
   readonly situation: MissedSituation
   readonly schedule: PlanSchedule
   readonly weeks: readonly CalendarWeek[]
   readonly breaks: readonly CalendarBreak[]
   readonly made: readonly PlanChange[]
+}
+
+/** What a plan is to be done by. */
+export interface PlanAims {
   readonly eventDate?: Day | undefined
   /** The day on which the plan after this one begins. */
   readonly nextStart?: Day | undefined
@@ -35,7 +39,7 @@ const { carefulRides, longIllnessDays } = timeOffThresholds
  * Days off for the illness have moved the plan already.
  */
 export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefined {
-  const { situation, schedule, weeks, breaks, eventDate, nextStart } = input
+  const { situation, schedule, weeks, breaks } = input
   const { today, log } = situation
   const { back } = log.illness ?? {}
   if (!back || daysBetween(back.on, today) > longIllnessDays || makesRoom(schedule)) return undefined
@@ -48,17 +52,14 @@ export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefi
   const after = lastWeekBack(input)
   if (!after || back.daysIll + carefulDays < longIllnessDays) return undefined
 
-  const later = scheduleFinish(withWeekAfter(schedule, after, today))
-  // a plan that leads to an event has no week to spare, nor has one that is followed by such a plan
-  if (eventDate && (later > addDays(mondayOf(eventDate), 6) || (nextStart && later >= nextStart))) {
-    return undefined
-  }
+  const later = withWeekAfter(schedule, after, today)
+  if (isTooLate(later, input)) return undefined
   const isRecovery = recoveryWeeksOf(weeks, schedule).has(after)
   return {
     ask: {
       kind: 'step_back',
       finish: scheduleFinish(schedule),
-      later,
+      later: scheduleFinish(later),
       daysIll: back.daysIll,
       easyRides: careful.filter(({ effort }) => effort === 'easy').length,
     },
@@ -70,6 +71,12 @@ export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefi
       after,
     },
   }
+}
+
+/** A plan that leads to an event has no week to spare, nor has one that is followed by such a plan. */
+export function isTooLate(later: PlanSchedule, { eventDate, nextStart }: PlanAims): boolean {
+  if (!eventDate) return false
+  return scheduleFinish(later) > eventDate || (nextStart !== undefined && scheduleEndDate(later) >= nextStart)
 }
 
 /** The next plan begins on its day, so that this one never ends later. */
