@@ -207,7 +207,7 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
       inTurn(async () => {
         const answers = standing.get() ?? (await load())
         const left = answered.has(occasion.id) ? [] : changesLeft(occasion, made.get())
-        const decided = decideOccasion({ ...occasion, changes: left }, context, answers)
+        const decided = decideOccasion({ ...occasion, changes: left }, context, answers, made.get())
         const waits = !occasion.answered && decided.make.some((change) => isAskedFirst(occasion, change))
         const decision = waits ? { ...decided, make: [] } : decided
         const { make, ask, askAlone, blocked } = decision

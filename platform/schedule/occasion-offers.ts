@@ -96,10 +96,7 @@ export function createOccasionOffers(options: OccasionOffersOptions): OccasionOf
       inProgress,
     }
     offered.add(id)
-    const decision = await bends.offer(
-      occasion,
-      occasionContext(draft.rows, bends.made.get(), localDateOf(now()), context),
-    )
+    const decision = await bends.offer(occasion, occasionContext(draft.rows, localDateOf(now()), context))
     for (const event of occasionEvents(occasion, decision, calibration.verdict)) {
       const inputs = { ...event.inputs, ...(event.note ? {} : draft.figures) }
       await orLog(

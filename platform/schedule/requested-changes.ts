@@ -20,9 +20,6 @@ export async function makeRequested(
   if (!first) return []
   const { rule } = first
   const id = newId('ruleEvent', nowMs)
-  await bends.offer(
-    { id, rule, source, changes, answered: true },
-    occasionContext([], bends.made.get(), today),
-  )
+  await bends.offer({ id, rule, source, changes, answered: true }, occasionContext([], today))
   return bends.made.get().filter(({ groupId }) => groupId === id)
 }

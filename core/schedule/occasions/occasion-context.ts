@@ -1,15 +1,12 @@
 import type { Day } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
-import type { PlanChange } from '../../contract/records/goal-records.ts'
 import type { CalibrationVerdict } from './power-calibration.ts'
 
 /** What the decision about an occasion needs to know. */
 export interface OccasionContext extends OccasionCircumstances {
   readonly today: Day
   readonly rows: ReadonlyMap<EntityId, ScheduledWorkout>
-  /** The changes that stand, made by this occasion or by earlier ones. */
-  readonly made: readonly PlanChange[]
 }
 
 export interface OccasionCircumstances {
@@ -25,14 +22,8 @@ export interface OccasionCircumstances {
 
 export function occasionContext(
   rows: readonly ScheduledWorkout[],
-  made: readonly PlanChange[],
   today: Day,
   options: OccasionCircumstances = {},
 ): OccasionContext {
-  return {
-    ...options,
-    today,
-    rows: new Map(rows.map((row) => [row.id, row])),
-    made: made.filter(({ undoneAt }) => !undoneAt),
-  }
+  return { ...options, today, rows: new Map(rows.map((row) => [row.id, row])) }
 }

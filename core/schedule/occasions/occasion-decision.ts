@@ -1,6 +1,6 @@
 import { type Day, daysBetween } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
-import type { ChangeKind, OccasionChange } from '../../contract/records/goal-records.ts'
+import type { ChangeKind, OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import type { StandingAnswers } from '../../contract/records/schedule-views.ts'
 import type { Occasion, OccasionDecision } from './occasion.ts'
 import type { OccasionContext } from './occasion-context.ts'
@@ -11,18 +11,19 @@ const carefulKinds: readonly ChangeKind[] = ['harder', 'range']
 
 type Way = 'make' | 'ask' | 'askAlone'
 
-/** Which changes are made at once, and which are asked. */
+/** Which changes are made at once, and which are asked. `made`: by this occasion and by others, undone ones included. */
 export function decideOccasion(
   occasion: Occasion,
   context: OccasionContext,
   standing: StandingAnswers,
+  made: readonly PlanChange[],
 ): OccasionDecision {
   const changes = changesNow(occasion, context.inProgress)
   if (occasion.answered || changes.length === 0) return { make: changes, ask: [], askAlone: [] }
   if (occasion.fromFeelOrWatts && context.calibration?.state === 'failed' && !context.calibrationPutOff) {
     return { make: [], ask: [], askAlone: [], blocked: 'calibration' }
   }
-  const ways = changes.map((change) => wayFor(occasion, change, context, standing))
+  const ways = changes.map((change) => wayFor(occasion, change, context, { standing, made }))
   const mostCareful = (['askAlone', 'ask', 'make'] as const).find((way) => ways.includes(way))
   const going = (way: Way) =>
     changes.filter((_, index) => (isOneMove(occasion) ? mostCareful : ways[index]) === way)
@@ -51,16 +52,21 @@ function isOneMove({ rule }: Occasion): boolean {
 function wayFor(
   { id, ridersOwn }: Occasion,
   change: OccasionChange,
-  { rows, made, today, eventDate, chosen }: OccasionContext,
-  standing: StandingAnswers,
+  { rows, today, eventDate, chosen }: OccasionContext,
+  { standing, made }: { readonly standing: StandingAnswers; readonly made: readonly PlanChange[] },
 ): Way {
   const { scheduledId, needs, op } = change
   const row = scheduledId ? rows.get(scheduledId) : undefined
   const addsMinutes =
     op.op === 'replace' && row?.durationSeconds !== undefined && op.seconds > row.durationSeconds
   const isRidersOwn = ridersOwn || (row !== undefined && (!row.scheduleId || chosen?.has(row.id)))
+  // what the rider has brought back by an undo is theirs too
   const isChangedAlready = made.some(
-    (earlier) => scheduledId && earlier.scheduledId === scheduledId && earlier.groupId !== id,
+    (earlier) =>
+      scheduledId &&
+      earlier.scheduledId === scheduledId &&
+      earlier.groupId !== id &&
+      earlier.undoHow !== 'later_answer',
   )
   if (needs.length === 0 || addsMinutes || isRidersOwn || isChangedAlready) return 'askAlone'
   const isNear = isSoon(today, eventDate)

@@ -35,7 +35,7 @@ interface Case {
   readonly occasion?: Partial<Occasion>
   readonly given?: OccasionCircumstances
   readonly rows?: ScheduledWorkout[]
-  readonly made?: Pick<PlanChange, 'scheduledId' | 'groupId'>[]
+  readonly made?: Pick<PlanChange, 'scheduledId' | 'groupId' | 'undoneAt' | 'undoHow'>[]
 }
 
 const { scheduleId: _, ...ridersOwn } = first
@@ -64,6 +64,24 @@ it.each<[string, Case, string]>([
     'always asks about a ride that was changed before',
     { changes: [easier], on: ['easier'], made: [{ scheduledId: first.id, groupId: 're_0' }] },
     'alone 1',
+  ],
+  [
+    'always asks about a ride that the rider has brought back',
+    {
+      changes: [easier],
+      on: ['easier'],
+      made: [{ scheduledId: first.id, groupId: 're_0', undoneAt: at, undoHow: 'undo' }],
+    },
+    'alone 1',
+  ],
+  [
+    'but not about one that came back because of another answer',
+    {
+      changes: [easier],
+      on: ['easier'],
+      made: [{ scheduledId: first.id, groupId: 're_0', undoneAt: at, undoHow: 'later_answer' }],
+    },
+    'make 1',
   ],
   [
     'its own changes are no earlier ones',
@@ -130,11 +148,8 @@ it.each<[string, Case, string]>([
     createdAt: at,
     updatedAt: at,
   }))
-  const decision = decideOccasion(
-    offered,
-    occasionContext(known, earlier, drawnToday, given),
-    standing(...on),
-  )
+  const context = occasionContext(known, drawnToday, given)
+  const decision = decideOccasion(offered, context, standing(...on), earlier)
   const { make, ask, askAlone, blocked, alwaysKind } = decision
   const words = [
     make.length > 0 && `make ${make.length}`,
