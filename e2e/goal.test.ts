@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterEach, expect, it } from 'vitest'
 import { openAccountDatabase } from '#account/database/open-database.ts'
-import { addDays, type Day, todayLocalDate, weekdayOf } from '#core/base/days.ts'
+import { addDays, type Day, daysBetween, todayLocalDate, weekdayOf } from '#core/base/days.ts'
 import { nextMonday } from '#core/schedule/plan-start.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { accountFile } from './change-account.ts'
@@ -118,12 +118,13 @@ it('goes on from the plan that failed, and leads to the event when that is put o
   ])
 
   const later = addDays(event, 7)
+  const weeks = Math.round(daysBetween(today, later) / 7)
   await page.getByRole('link', { name: 'You', exact: true }).click()
   await button(page, 'Change').click()
   await page.getByLabel('When is it?').fill(later)
   await button(page, 'Next').click()
   await button(page, /^Keep /).click()
-  await page.getByRole('region', { name: 'Your goal' }).getByText('29 weeks away').waitFor()
+  await page.getByRole('region', { name: 'Your goal' }).getByText(`${weeks} weeks away`).waitFor()
   expect(await mainGoal(page)).toMatchObject({ date: later, scheduleId: plans[0]!.id })
 
   // none of them has begun: the plan for another goal takes their place
