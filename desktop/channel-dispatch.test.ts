@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { createApiClient } from '#core/contract/client/api-client.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import type { Workspace } from './accounts/workspace.ts'
 import type { AppHandlers } from './app-handlers.ts'
@@ -62,7 +63,7 @@ it('brings the id of a failed request to the page', async () => {
   })
 })
 
-it('says in a sentence why the database did not do it', async () => {
+it('says in a sentence why the database or the server did not do it', async () => {
   const { call, handlers } = dispatching()
   const failed = (code: string) => Object.assign(new Error('database is locked'), { code })
   handlers['storage:get'].mockRejectedValueOnce(failed('SQLITE_BUSY_SNAPSHOT'))
@@ -71,6 +72,16 @@ it('says in a sentence why the database did not do it', async () => {
   )
   handlers['storage:get'].mockRejectedValueOnce(failed('SQLITE_ERROR'))
   await expect(call('storage:get')).rejects.toThrow('Ormelo could not read or write your data. Try again.')
+
+  // a network on the way may answer with a page of its own
+  const api = createApiClient({
+    baseUrl: 'http://localhost',
+    getAccessToken: async () => 'one',
+    refresh: async () => undefined,
+    fetch: async () => new Response('<html>Welcome</html>'),
+  })
+  handlers['storage:get'].mockImplementationOnce(() => api['integrations.list']())
+  await expect(call('storage:get')).rejects.toThrow(/^The server sent something unexpected\.\n\[request \w+\]$/)
 })
 
 it('notes a ride before the device service hears of it, also without an account', () => {

@@ -1,7 +1,6 @@
 import { instantOf } from '#core/base/days.ts'
-import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
-import { ApiError } from '#core/contract/client/api-client.ts'
+import { ApiError, riderMessageOf } from '#core/contract/client/api-client.ts'
 import type { SignInOptions } from '#core/contract/inputs/app-inputs.ts'
 import { email as emailKind } from '#core/contract/records/fields.ts'
 import {
@@ -10,6 +9,7 @@ import {
   signInCode,
   signInSecret,
 } from '#core/contract/records/sign-in-records.ts'
+import type { Log } from '../log.ts'
 import type { DeviceAccounts, DeviceHandOver } from './device-accounts.ts'
 import { codeExpiredText, type EmailSignIn, type SignInProof } from './email-sign-in.ts'
 import type { PendingSignIn } from './pending-sign-in.ts'
@@ -34,6 +34,7 @@ export interface SignInHooks {
   onSignedIn(user: AccountUser, how: SignedInHow): Promise<void>
   /** The rider of the open account signed in again. */
   onRenewed?(): void
+  readonly log?: Log
 }
 
 export interface SignedInHow {
@@ -184,7 +185,8 @@ export function createSignIn({ published, session, emailSignIn, hooks }: SignInP
       try {
         await finish({ token })
       } catch (error) {
-        const linkError = errorMessageOf(error)
+        hooks.log?.('sign-in link: could not sign in', error)
+        const linkError = riderMessageOf(error)
         const kept = emailSignIn.pending()
         publish({ step: kept ? { ...sentStep(kept), linkError } : { step: 'stray', linkError } })
       }

@@ -1,8 +1,7 @@
 import type { Instant } from '#core/base/days.ts'
-import { errorMessageOf } from '#core/base/errors.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { type ObservableValue, observable, type ReadableValue } from '#core/base/observable-value.ts'
-import { type ApiClient, ApiError } from '#core/contract/client/api-client.ts'
+import { type ApiClient, ApiError, riderMessageOf } from '#core/contract/client/api-client.ts'
 import type { SyncStatus } from '#core/contract/records/session-state.ts'
 import { databaseFailureText, isDatabaseFailure } from '../database/database-failure.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
@@ -259,7 +258,7 @@ function eachLineOnce(log: Log): Log {
 }
 
 function messageOf(error: unknown): string {
-  return isDatabaseFailure(error) ? databaseFailureText : errorMessageOf(error)
+  return isDatabaseFailure(error) ? databaseFailureText : riderMessageOf(error)
 }
 
 function isNoLine(error: unknown): boolean {

@@ -1,6 +1,7 @@
 import { databaseFailureText } from '#account/database/database-failure.ts'
 import { NewerDatabaseError } from '#account/database/migrate.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
+import { riderMessageOf } from '#core/contract/client/api-client.ts'
 
 interface Place {
   readonly folder: string
@@ -52,9 +53,13 @@ export function dataFailureReason(
   return reason?.({ folder, next }) ?? dataFailureReason(error.cause, folder, next)
 }
 
-/** What the page is told of a call that failed: never in the database's own words. */
+/** What the page is told of a call that failed: never in the database's own words, nor with an answer's faults. */
 export function callFailure(error: unknown, folder: string): unknown {
-  if (!(error instanceof Error) || !/^(SQLITE_|ENOSPC)/.test(codeOf(error))) return error
+  if (!(error instanceof Error)) return error
+  if (!/^(SQLITE_|ENOSPC)/.test(codeOf(error))) {
+    const message = riderMessageOf(error)
+    return message === error.message ? error : new Error(message, { cause: error })
+  }
   const reason = dataFailureReason(error, folder, 'try again')
   return new Error(reason ?? databaseFailureText, { cause: error })
 }

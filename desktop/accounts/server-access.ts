@@ -81,6 +81,7 @@ export async function openServerAccess(options: ServerAccessOptions): Promise<Se
         canRide: true,
         installId,
         device: { ...deviceAccounts, onOpened: onDeviceOpened },
+        log,
         ...hooks,
       }),
   }

@@ -1,3 +1,4 @@
+import { errorMessageOf } from '../../base/errors.ts'
 import { newId } from '../../base/ids.ts'
 import { parsedJson } from '../../base/unknown-values.ts'
 import { checkRecord, formatIssues } from '../records/check-record.ts'
@@ -39,6 +40,13 @@ export class ApiError extends Error {
     this.code = code
     if (requestId) this.requestId = requestId
   }
+}
+
+const unexpectedAnswer = 'The server sent something unexpected.'
+
+/** What a rider reads of a failure: what exactly was wrong with an answer belongs into the log. */
+export function riderMessageOf(error: unknown): string {
+  return error instanceof ApiError && error.code === 'bad_response' ? unexpectedAnswer : errorMessageOf(error)
 }
 
 /** One function for each route. Every failure is an `ApiError`. */
@@ -154,12 +162,9 @@ function readAnswer(route: ApiRoute, { status, requestId, json }: Answer): unkno
   }
   const checked = checkRecord(route.response, json)
   if (checked.ok) return checked.value
-  throw new ApiError(
-    status,
-    'bad_response',
-    `The server sent something unexpected. ${formatIssues(checked.issues)}`,
-    { requestId },
-  )
+  throw new ApiError(status, 'bad_response', `${unexpectedAnswer} ${formatIssues(checked.issues)}`, {
+    requestId,
+  })
 }
 
 function signInAgain(requestId?: string): ApiError {
