@@ -81,7 +81,9 @@ it('says in a sentence why the database or the server did not do it', async () =
     fetch: async () => new Response('<html>Welcome</html>'),
   })
   handlers['storage:get'].mockImplementationOnce(() => api['integrations.list']())
-  await expect(call('storage:get')).rejects.toThrow(/^The server sent something unexpected\.\n\[request \w+\]$/)
+  await expect(call('storage:get')).rejects.toThrow(
+    /^The server sent something unexpected\.\n\[request \w+\]$/,
+  )
 })
 
 it('notes a ride before the device service hears of it, also without an account', () => {

@@ -1,7 +1,8 @@
 import type { EntityId } from '#core/base/ids.ts'
+import { day } from '#core/contract/records/fields.ts'
 import { type Goal, GoalResult } from '#core/contract/records/goal-records.ts'
 import { readJson } from '../database/columns.ts'
-import { json, plain, recordTable } from '../database/record-table.ts'
+import { json, known, plain, recordTable } from '../database/record-table.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 
 export interface GoalStore {
@@ -20,11 +21,11 @@ const goals = recordTable<Goal>('goal', {
   metric: plain,
   targetDurations: json,
   targetValue: plain,
-  date: plain,
+  date: known(day),
   priority: plain,
   endCondition: plain,
   endWeeks: plain,
-  backstopDate: plain,
+  backstopDate: known(day),
   scheduleId: plain,
   // a damaged result is no result
   result: { ...json, read: (column) => readJson(GoalResult, column) },

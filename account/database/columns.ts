@@ -1,3 +1,4 @@
+import { firstDay, lastDay } from '#core/base/days.ts'
 import { type Infer, type Kind, readAs } from '#core/contract/records/fields.ts'
 import type { SqlValue } from './sql-access.ts'
 
@@ -24,9 +25,10 @@ export function textOf(value: SqlValue | undefined): string | undefined {
   return typeof value === 'string' && value !== '' ? value : undefined
 }
 
-/** False for a damaged date: nothing that is worked out from it would hold. */
+/** False for a damaged date, or one beyond every calendar: nothing that is worked out from it would hold. */
 export function isMoment(value: SqlValue | undefined): value is string {
-  return typeof value === 'string' && !Number.isNaN(Date.parse(value))
+  if (typeof value !== 'string' || value < firstDay || value >= lastDay) return false
+  return !Number.isNaN(Date.parse(value))
 }
 
 export function numberOf(value: SqlValue | undefined): number | undefined {

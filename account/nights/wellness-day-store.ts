@@ -1,3 +1,4 @@
+import { lastDay } from '#core/base/days.ts'
 import type { IntegrationProvider, WellnessDay } from '#core/contract/records/integration-records.ts'
 import { giveWay } from '../database/give-way.ts'
 import { plain, recordTable } from '../database/record-table.ts'
@@ -45,13 +46,12 @@ export const putWellnessDay = nights.replace
 
 /** Years of nights are read in parts: the trainer's commands pass through the same process. */
 const nightsAtOnce = 250
-const afterAllDays = ':'
 
 export function createWellnessDayStore(db: SqlAccess): WellnessDayStore {
   return {
     async recent(provider, count) {
       const found: WellnessDay[] = []
-      let before = afterAllDays
+      let before = lastDay
       while (found.length < count) {
         const limit = Math.min(nightsAtOnce, count - found.length)
         const where = 'WHERE provider = ? AND day < ? ORDER BY day DESC LIMIT ?'

@@ -4,6 +4,9 @@ export type Day = string
 export type Instant = string
 
 export const dayMs = 86_400_000
+/** No calendar here goes beyond them: whoever counts on from the year 9999 comes to days that are none. */
+export const firstDay: Day = '1900-01-01'
+export const lastDay: Day = '2199-12-31'
 
 /** The day's UTC midnight. Only the pattern is tested: 2026-02-30 counts on into March. */
 export function parseDay(day: Day): number {

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini'
+import { firstDay, lastDay } from '../../base/days.ts'
 
 // Built on `zod/mini` and through side-effect-free helpers, so that a bundler drops every record a page does not use.
 
@@ -32,7 +33,7 @@ export const instant = matching(
   { holds: (value) => isRealDate(value, value), error: 'Not a real date' },
 )
 export const day = matching(/^\d{4}-\d{2}-\d{2}$/, 'Expected a date like 2026-10-07', {
-  holds: (value) => isRealDate(value, `${value}T00:00:00.000Z`),
+  holds: (value) => value >= firstDay && value <= lastDay && isRealDate(value, `${value}T00:00:00.000Z`),
   error: 'Not a real date',
 })
 export const clockTime = matching(/^(?:[01]\d|2[0-3]):[0-5]\d$/, 'Expected a time like 05:45')

@@ -152,6 +152,7 @@ it('records take what holds and say what does not', () => {
     [instant, '2026-10-07T24:00:00.000Z', 'value: Not a real date'],
     [day, '2026-1-07', 'value: Expected a date like 2026-10-07'],
     [day, '2026-02-30', 'value: Not a real date'],
+    [day, '9999-12-31', 'value: Not a real date'],
     [clockTime, '24:00', 'value: Expected a time like 05:45'],
     [Workout, { ...workout, steps: steps(5001) }, 'steps: '],
     [Workout, { ...workout, source: undefined }, 'source: '],

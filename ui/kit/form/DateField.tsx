@@ -1,6 +1,6 @@
 import { CalendarDays } from 'lucide-react'
 import { type ReactNode, useId, useRef } from 'react'
-import type { Day } from '#core/base/days.ts'
+import { type Day, lastDay } from '#core/base/days.ts'
 import { classes } from '../classes.ts'
 import styles from './Field.module.css'
 
@@ -31,7 +31,7 @@ export function DateField({ label, value, min, hint, error, disabled = false, on
           type="date"
           value={value}
           min={min}
-          max="9999-12-31"
+          max={lastDay}
           disabled={disabled}
           aria-invalid={error !== undefined || undefined}
           aria-describedby={below ? `${id}below` : undefined}
