@@ -23,11 +23,17 @@ const history = {
 } as const
 
 it('tells how the FTP range came about, and what a break took from it', () => {
-  const words = (daysOff: number, efforts = [effort]) => {
+  const words = (daysOff: number, efforts = [effort], from = '2026-08-20') => {
     const now = { low: 233, high: 255, value: 244 }
     return ftpRangeWords(
       {
-        ftp: { history, now, daysOff, detraining: { low: 1, high: 1 }, lately: { backOn: '', daysOff } },
+        ftp: {
+          history: { ...history, from },
+          now,
+          daysOff,
+          detraining: { low: 1, high: 1 },
+          lately: { backOn: '', daysOff },
+        },
         efforts,
       },
       '2026-10-09',
@@ -37,7 +43,10 @@ it('tells how the FTP range came about, and what a break took from it', () => {
     'Your hard efforts in the six weeks up to Thursday 1 October set your FTP range: 240 to 260 W. Efforts before that are left out, because fitness fades.',
   )
   expect(words(8)).toBe(
-    'Your hard efforts in the six weeks up to Thursday 1 October set your FTP range at 240 to 260 W; efforts before that are left out, because fitness fades. You have been off the bike since, so it is about 233 to 255 W now.',
+    'Your hard efforts in the six weeks up to Thursday 1 October set your FTP range at 240 to 260 W; efforts before that are left out, because fitness fades. You’ve had time off since, so it is about 233 to 255 W now.',
   )
   expect(words(7, [])).toBeUndefined()
+  // after a break, and by a ramp test
+  expect(words(7, [effort], '2026-09-20')).toContain('Your hard efforts since Sunday 20 September set')
+  expect(words(7, [effort], '2026-10-01')).toContain('Your hard effort on Thursday 1 October set')
 })

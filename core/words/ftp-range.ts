@@ -1,7 +1,8 @@
 import { formatOnDay, formatRelativeDay } from '../base/day-words.ts'
-import type { Day } from '../base/days.ts'
+import { type Day, daysBetween } from '../base/days.ts'
 import type { BaselineReport } from '../training/baselines/baseline-report.ts'
 import type { FtpEffort } from '../training/ftp/ftp-efforts.ts'
+import { effortWindowDays } from '../training/ftp/history-estimate.ts'
 import { wattRangeWords } from './watts.ts'
 
 /** Days without riding after which the range is lower than the efforts alone say. */
@@ -14,11 +15,28 @@ export function ftpRangeWords(
 ): string | undefined {
   if (!ftp || efforts.length === 0) return undefined
   const { history, now, daysOff } = ftp
-  const lead = `Your hard efforts in the six weeks up to ${formatRelativeDay(history.newest.localDate, today)}`
+  const { efforts: counted } = countedEffortsWords(history, today)
+  const lead = `Your hard ${counted}`
   const range = wattRangeWords(history.low, history.high)
   return daysOff > daysOffThatCount
-    ? `${lead} set your FTP range at ${range}; efforts before that are left out, because fitness fades. You have been off the bike since, so it is about ${wattRangeWords(now.low, now.high)} now.`
+    ? `${lead} set your FTP range at ${range}; efforts before that are left out, because fitness fades. You’ve had time off since, so it is about ${wattRangeWords(now.low, now.high)} now.`
     : `${lead} set your FTP range: ${range}. Efforts before that are left out, because fitness fades.`
+}
+
+/** Which efforts the range rests on; `caption` for a drawing of them. */
+export function countedEffortsWords(
+  { from, newest }: Pick<NonNullable<BaselineReport['ftp']>['history'], 'from' | 'newest'>,
+  today: Day,
+): { readonly efforts: string; readonly caption: string } {
+  const last = newest.localDate
+  if (daysBetween(from, last) >= effortWindowDays) {
+    const efforts = `efforts in the six weeks up to ${formatRelativeDay(last, today)}`
+    return { efforts, caption: 'Only the six weeks up to your newest hard effort count' }
+  }
+  // a ramp test counts alone until the next effort, as does the first one after a break
+  const efforts =
+    from === last ? `effort ${formatOnDay(last, today)}` : `efforts since ${formatRelativeDay(from, today)}`
+  return { efforts, caption: `Only your hard ${efforts} ${from === last ? 'counts' : 'count'}` }
 }
 
 const effortSources: Readonly<Record<FtpEffort['method'], string>> = {

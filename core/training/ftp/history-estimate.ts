@@ -29,7 +29,8 @@ export interface DetrainingScale {
   readonly high: number
 }
 
-const windowDays = 42
+/** Before the newest effort, unless a break or a ramp test came later. */
+export const effortWindowDays = 42
 const staleAfterDays = 42
 /** Efforts this near the best one confirm it. */
 const confirmingShare = 0.97
@@ -105,7 +106,7 @@ function estimateOf<Effort extends PowerEffort>(
   const newest = latestBy(efforts, (effort) => effort.startedAt)
   if (!newest) return undefined
   // the window hangs on the newest effort, so that a break does not empty it
-  const windowStart = addDays(newest.localDate, -windowDays)
+  const windowStart = addDays(newest.localDate, -effortWindowDays)
   const from = earliest > windowStart ? earliest : windowStart
   const recent = efforts.filter((effort) => effort.localDate >= from)
   const best = bestOf(recent) ?? newest

@@ -3,7 +3,7 @@ import { monthWords } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import { clamp } from '#core/base/statistics.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
-import { daysOffThatCount } from '#core/words/ftp-range.ts'
+import { countedEffortsWords, daysOffThatCount } from '#core/words/ftp-range.ts'
 import { wattRangeWords } from '#core/words/watts.ts'
 import { Stack } from '../../../kit/Layout.tsx'
 import { FtpRangePlot } from './FtpRangePlot.tsx'
@@ -51,7 +51,7 @@ function captionsOf({ history, now, daysOff }: NonNullable<BaselineReport['ftp']
       : range
   return [
     'Only your hard efforts count',
-    'Only the six weeks up to your newest hard effort count',
+    countedEffortsWords(history, today).caption,
     `The range now, and how old it is:\n${age}`,
   ]
 }
