@@ -163,6 +163,9 @@ it('the report reads the rider out of rides, peaks and nights, and writes each f
   })
   expect(report.heartRateZones.length).toBe(5)
   expect(report).not.toHaveProperty('nightsRestingHr')
+  expect(report.restingHr).not.toHaveProperty('tracker')
+  const other = { ...nights[0]!, provider: 'eight_sleep' as const }
+  expect(baselineReport({ ...input, nights: [other, ...nights] }).restingHr?.tracker).toBe('oura')
 
   const written = baselineAnchorsToWrite(input, report)
   expect(written.map((anchor) => `${anchor.kind} ${anchor.value} ${anchor.source} ${anchor.method}`)).toEqual(

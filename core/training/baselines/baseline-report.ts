@@ -3,7 +3,7 @@ import { present } from '../../base/present.ts'
 import type { SiteProfile } from '../../contract/records/athlete-records.ts'
 import type { Anchor, BaselineState, TightenedBy } from '../../contract/records/goal-records.ts'
 import type { BaselineSource, RideSource } from '../../contract/records/ride-records.ts'
-import type { BaselineEvidence } from '../../contract/records/ride-views.ts'
+import type { BaselineEvidence, EvidenceNight } from '../../contract/records/ride-views.ts'
 import {
   type FtpEffort,
   type FtpReading,
@@ -125,6 +125,8 @@ export interface BaselineValue {
   readonly measuredAt: Instant
   readonly evidenceCount?: number | undefined
   readonly tightenedBy?: TightenedBy | undefined
+  /** Whose nights they are, of a rider with several trackers: each reads the same heart differently. */
+  readonly tracker?: EvidenceNight['provider'] | undefined
 }
 
 const yearDays = 365
@@ -262,7 +264,13 @@ function heartBaselines({ today, rides, peaks, nights, anchors, maxHrPeakKept }:
     : givenMaxHr && baselineValueOf(givenMaxHr, maxHrStateByPeaks(givenMaxHr, peaks, today))
 
   const nightsEstimate = restingHrFromNights(nights, today)
-  const fromNights = nightsEstimate && baselineValueFrom(nightsEstimate, 'nights', 'nights')
+  const hasSeveralTrackers = nights.some(({ provider }) => provider !== nights[0]!.provider)
+  const fromNights =
+    nightsEstimate &&
+    present<BaselineValue>({
+      ...baselineValueFrom(nightsEstimate, 'nights', 'nights'),
+      tracker: hasSeveralTrackers ? nightsEstimate.provider : undefined,
+    })
   const ownRestingHr = riderRestingHrAnchor(anchors)
   const restingHrAnchor = ownRestingHr ?? (fromNights ? undefined : latestAnchorOf(anchors, 'resting_hr'))
   return {

@@ -1,4 +1,3 @@
-import type { BaselineValue } from '#core/training/baselines/baseline-report.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { Row } from '../../../kit/Layout.tsx'
@@ -8,7 +7,7 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import type { HeartRateRowProps } from './MaxHeartRateRow.tsx'
 import { NumberRow } from './NumberRow.tsx'
-import { restingSourceWords } from './number-sources.tsx'
+import { nightsWords, restingSourceWords } from './number-sources.tsx'
 import styles from './Question.module.css'
 
 export function RestingHeartRateRow({ report, onChanged }: HeartRateRowProps) {
@@ -50,7 +49,9 @@ export function RestingHeartRateRow({ report, onChanged }: HeartRateRowProps) {
         <div className={styles.question}>
           {fromNights && (
             <>
-              <p>{nightsWords(fromNights)}</p>
+              <p>
+                Over {nightsWords(fromNights)}, your resting heart rate was {fromNights.value} bpm.
+              </p>
               <Row wrap align="Stretch">
                 <Button
                   data-track="resting-hr-use"
@@ -68,10 +69,4 @@ export function RestingHeartRateRow({ report, onChanged }: HeartRateRowProps) {
       )}
     </NumberRow>
   )
-}
-
-function nightsWords({ value, evidenceCount }: BaselineValue): string {
-  return evidenceCount
-    ? `Over your last ${evidenceCount} nights, your resting heart rate was ${value} bpm.`
-    : `From your nights, your resting heart rate is ${value} bpm.`
 }

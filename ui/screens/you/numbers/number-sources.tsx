@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { formatShortDate } from '#core/base/day-words.ts'
 import { type Instant, localDateOf } from '#core/base/days.ts'
+import { isSleepTracker, sleepTrackers } from '#core/nights/sleep-trackers.ts'
 import type { BaselineValue } from '#core/training/baselines/baseline-report.ts'
 import { countNoun } from '#core/words/numbers.ts'
 
@@ -25,8 +26,14 @@ export function maxHrSourceWords({ source, measuredAt, evidenceCount = 0 }: Base
     : 'From your rides'
 }
 
-export function restingSourceWords({ source, measuredAt, evidenceCount }: BaselineValue): ReactNode {
+export function restingSourceWords(value: BaselineValue): ReactNode {
+  const { source, measuredAt } = value
   if (source === 'rider') return setByYou(measuredAt)
-  const nights = evidenceCount ? `From your last ${evidenceCount} nights` : 'From your nights'
-  return `${nights} · ${measuredDateWords(measuredAt)}`
+  return `From ${nightsWords(value)} · ${measuredDateWords(measuredAt)}`
+}
+
+/** `your last 30 nights`, or `your ring’s last 30 nights` */
+export function nightsWords({ evidenceCount, tracker }: BaselineValue): string {
+  const whose = tracker && isSleepTracker(tracker) ? `${sleepTrackers[tracker].yours}’s` : 'your'
+  return evidenceCount ? `${whose} last ${evidenceCount} nights` : `${whose} nights`
 }

@@ -4,6 +4,7 @@ import type { TrackerNights } from '#core/nights/tracker-readings.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import type { FtpEffort } from '#core/training/ftp/ftp-efforts.ts'
 import { ftpFromRidesWords } from './ftp-from-rides-words.ts'
+import { nightsWords } from './number-sources.tsx'
 import { usualHrv } from './usual-hrv.ts'
 import { typedWeight } from './weight-input.ts'
 import { heartZoneRows, powerZoneRows, zonePercentWords, zoneRangeWords, zoneWidth } from './zone-rows.ts'
@@ -21,6 +22,17 @@ it('draws and writes the zones, the open one too', () => {
   ])
   expect(power.reduce((sum, zone) => sum + zoneWidth(zone, 0, 340), 0)).toBe(340)
   expect(heartZoneRows(190).map((zone) => words(zone, 'bpm'))[4]).toBe('171 bpm + over 90%')
+})
+
+it('names the tracker of a resting heart rate where there are several', () => {
+  const value = {
+    value: 50,
+    state: 'estimated',
+    source: 'nights',
+    measuredAt: '2026-12-09T06:00:00.000Z',
+  } as const
+  expect(nightsWords({ ...value, evidenceCount: 30 })).toBe('your last 30 nights')
+  expect(nightsWords({ ...value, evidenceCount: 30, tracker: 'oura' })).toBe('your ring’s last 30 nights')
 })
 
 it('takes a weight in the unit that the rider reads', () => {
