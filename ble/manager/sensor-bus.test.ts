@@ -17,8 +17,8 @@ it('a frame says what the holders said last, as long as it is fresh', async () =
   for (const watts of [5000, Number.NaN, -20, 300])
     bus.ingest('meter', { type: 'power', source: 'cps', watts })
   bus.ingest('trainer', { type: 'power', source: 'ftms', watts: 100 })
-  bus.ingest('trainer', { type: 'speed', source: 'ftms', kph: 31 })
-  bus.ingest('meter', { type: 'cadence', source: 'ftms', rpm: 60 })
+  for (const kph of [31, 655.35]) bus.ingest('trainer', { type: 'speed', source: 'ftms', kph })
+  for (const rpm of [60, 32_767.5]) bus.ingest('meter', { type: 'cadence', source: 'ftms', rpm })
   await clock.advance(500)
   expect(bus.frame.get()).toEqual({
     timestamp: clock.now(),

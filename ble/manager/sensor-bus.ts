@@ -39,8 +39,10 @@ interface DeviceReadings {
 
 const cadencePriority: readonly CadenceSource[] = ['cps', 'csc', 'ftms']
 const speedPriority: readonly SpeedSource[] = ['csc', 'ftms']
-/** More than any rider can push: the sensor is wrong. */
+/** More than any rider does: the sensor is wrong, or says so that it doesn't know. */
 const maxPowerWatts = 3000
+const maxCadenceRpm = 300
+const maxSpeedKph = 200
 const maxHeartRateBpm = 300
 const maxUnpublishedRr = 64
 
@@ -96,10 +98,11 @@ export class SensorBus {
         return
       }
       case 'cadence':
-        this.#readingsOf(id).cadence.set(event.source, { value: event.rpm, at })
+        if (event.rpm <= maxCadenceRpm)
+          this.#readingsOf(id).cadence.set(event.source, { value: event.rpm, at })
         return
       case 'speed':
-        this.#readingsOf(id).speed.set(event.source, { value: event.kph, at })
+        if (event.kph <= maxSpeedKph) this.#readingsOf(id).speed.set(event.source, { value: event.kph, at })
         return
       case 'heartRate': {
         const { contact, rrIntervalsMs: rrMs = [] } = event
