@@ -8,7 +8,7 @@ export function rideStepWords({ step, fromWatts, toWatts, bpm }: NextStep): stri
     case 'steady':
       return `${length} at ${fromWatts} W`
     case 'ramp':
-      return `${length} from ${fromWatts} to ${toWatts} W`
+      return `${length}, ${fromWatts} to ${toWatts} W`
     case 'heart':
       return `${length} at ${bpm === undefined ? `${fromWatts} W` : `${bpm} bpm`}`
     case 'free':
