@@ -3,18 +3,17 @@ import { Button } from '../../kit/Button.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
-import { joinNames, readDevices } from './ride-device-words.ts'
+import { joinNames } from './ride-device-words.ts'
 
 interface DisconnectedNoticeProps {
-  readonly paired: readonly PairedDevice[]
+  readonly lost: readonly PairedDevice[]
   readonly onOpenDevices: () => void
 }
 
-/** Devices that nothing tries to bring back any more; nothing while there are none. */
-export function DisconnectedNotice({ paired, onOpenDevices }: DisconnectedNoticeProps) {
+/** Asks to reconnect devices that nothing else brings back; nothing while there are none. */
+export function DisconnectedNotice({ lost, onOpenDevices }: DisconnectedNoticeProps) {
   const { devices } = useRidingPlatform()
   const operations = useOperations()
-  const lost = readDevices(paired).filter(({ connection }) => connection === 'disconnected')
   if (lost.length === 0) return null
   const reconnect = ({ id, name }: PairedDevice) =>
     operations.run(

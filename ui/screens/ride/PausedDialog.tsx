@@ -11,7 +11,7 @@ import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
 import { ReportProblemButton } from '../settings/index.ts'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
 import styles from './PausedDialog.module.css'
-import { deviceLine, readDevices } from './ride-device-words.ts'
+import { deviceLine, givenUpDevices } from './ride-device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface PausedDialogProps {
@@ -91,9 +91,8 @@ function summaryOf(cells: readonly MetricCell[]): readonly MetricCell[] {
 /** The dialog covers what the ride screen says of them. */
 function LostDevices({ devices, onOpenDevices }: Pick<PausedDialogProps, 'devices' | 'onOpenDevices'>) {
   const { adapter, paired } = devices
-  if (readDevices(paired).some(({ connection }) => connection === 'disconnected')) {
-    return <DisconnectedNotice paired={paired} onOpenDevices={onOpenDevices} />
-  }
+  const lost = givenUpDevices(adapter, paired)
+  if (lost.length > 0) return <DisconnectedNotice lost={lost} onOpenDevices={onOpenDevices} />
   const line = deviceLine(adapter, paired)
   if (!line) return null
   return (

@@ -6,7 +6,7 @@ import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform, useRidingPlatform } from '../../parts/services/use-platform.tsx'
 import { BluetoothBanner } from '../devices/index.ts'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
-import { stallQuestionWords } from './ride-device-words.ts'
+import { givenUpDevices, stallQuestionWords } from './ride-device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 /** What comes up during a ride and wants an answer. */
@@ -15,7 +15,10 @@ export function RideUpdates(props: { readonly devices: RideDevices; readonly onO
   return (
     <LiveRegion label="Ride updates" placement="top">
       <BluetoothBanner state={devices.adapter} info={usePlatform().info} scanButton="Devices" />
-      <DisconnectedNotice paired={devices.paired} onOpenDevices={onOpenDevices} />
+      <DisconnectedNotice
+        lost={givenUpDevices(devices.adapter, devices.paired)}
+        onOpenDevices={onOpenDevices}
+      />
       <StallQuestion question={devices.trainer.stallQuestion} />
     </LiveRegion>
   )

@@ -34,6 +34,15 @@ export function isPowerMissing({ connection, roles }: PairedDevice, frame: LiveF
   )
 }
 
+/** Those that nothing tries to bring back. Without Bluetooth none is: they come back with it. */
+export function givenUpDevices(
+  adapter: AdapterState,
+  paired: readonly PairedDevice[],
+): readonly PairedDevice[] {
+  if (adapter !== 'poweredOn') return []
+  return readDevices(paired).filter(({ connection }) => connection === 'disconnected')
+}
+
 /** What the rider has to know about the devices, in a few words; nothing while all is well. */
 export function deviceLine(adapter: AdapterState, paired: readonly PairedDevice[]): string | undefined {
   const bluetooth = bluetoothStateWords[adapter]

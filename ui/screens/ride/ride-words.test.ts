@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { present } from '#core/base/present.ts'
-import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
-import { deviceLine, isPowerMissing, sentGearWords } from './ride-device-words.ts'
+import type { AdapterState, PairedDevice, TrainerState } from '#core/devices/records.ts'
+import { deviceLine, givenUpDevices, isPowerMissing, joinNames, sentGearWords } from './ride-device-words.ts'
 import { unstoredWords } from './ride-message.ts'
 
 const device = (name: string, connection: PairedDevice['connection'], inUse = true): PairedDevice => ({
@@ -30,6 +30,8 @@ it('names the devices that are missing, the lost ones before those on their way 
   expect(deviceLine('poweredOn', paired)).toBe('Trainer and Meter lost')
   expect(deviceLine('unknown', paired.slice(2))).toBe('Strap reconnecting')
   expect(deviceLine('poweredOff', paired)).toBe('Bluetooth off')
+  const reconnects = (adapter: AdapterState) => joinNames(givenUpDevices(adapter, paired))
+  expect([reconnects('poweredOn'), reconnects('poweredOff')]).toEqual(['Trainer and Meter', ''])
   const sleeping = { ...device('Click', 'reconnecting'), roles: ['controller'] } as const
   expect(deviceLine('poweredOn', [device('Trainer', 'connected'), sleeping])).toBeUndefined()
 })
