@@ -20,9 +20,9 @@ export function bestRideDays<D extends Weekday>(
   const sure = weekdaysThat((order) => order < 0)
   const equal = weekdaysThat((order) => order === 0).sort((a, b) => a - b)
   const [best = sure] = combinations(equal, taken.length - sure.length)
-    .map((rest) => [...sure, ...rest])
-    .sort((a, b) => crowdingOf(a) - crowdingOf(b))
-  return best.sort((a, b) => a - b)
+    .map((rest) => [...sure, ...rest].sort((a, b) => a - b))
+    .sort((a, b) => crowdingOf(a) - crowdingOf(b) || Number(joinsHardRides(a)) - Number(joinsHardRides(b)))
+  return best
 }
 
 /** Those with the first items come first. */
@@ -35,6 +35,11 @@ function combinations(items: readonly number[], size: number): number[][] {
 
 /** What two rides so many days apart take from each other’s rest. The week goes round: six days apart are one. */
 const crowding = [0, 36, 9, 4, 4, 9, 36]
+
+/** Plans of three rides a week begin it with two hard ones; in those of more an easy one stands between them. */
+function joinsHardRides([first = 0, second = 0, ...rest]: readonly number[]): boolean {
+  return rest.length === 1 && second - first === 1
+}
 
 function crowdingOf(weekdays: readonly number[]): number {
   return combinations(weekdays, 2).reduce((sum, [a = 0, b = 0]) => sum + crowding[Math.abs(a - b)]!, 0)

@@ -212,6 +212,7 @@ it('rides on the longest days, with the most even rest between those of one leng
     // two days of rest, each after two or three rides
     [[30, 30, 30, 30, 30, 30, 30], 5, 'Mon Tue Wed Fri Sat'],
     [[60, 60, 60, 60, 60, 90, 90], 3, 'Wed Sat Sun'],
+    [[60, 60, 60, 60, 0, 0, 0], 3, 'Mon Wed Thu'],
     [[0, 45, 60, 45, 60, 0, 0], 3, 'Tue Wed Fri'],
     [[0, 60, 0, 60, 0, 0, 0], 3, 'Tue Thu'],
     [[60, 60, 60, 60, 60, 60, 60], 0, ''],
