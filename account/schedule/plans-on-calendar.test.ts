@@ -75,6 +75,24 @@ it('ends the days off sick with the last plan, so that the next one does not wai
   expect(await daysOff()).toEqual(['2026-10-07 2026-10-11', '2026-12-21 2026-12-27'])
 })
 
+it('lays plans out as if a rider who is off sick were back at once, and lets them wait for that', async () => {
+  const { schedule, start, rows, goTo } = await openTestCalendar()
+  await start()
+  const days = { start: '2026-10-05', end: '2026-12-04' }
+  const sick = await schedule.insertBreak({ name: 'Off sick', ...days, mode: 'shift' })
+  const next = { planId: 'pln_1', startDate: '2026-10-12', weekdays: [0, 2, 5] }
+  expect((await schedule.preview(next))[0]?.date).toBe('2026-10-12')
+  await schedule.start({ ...next, until: '2026-10-25' })
+  await start('pln_2', '2026-10-26')
+  const planned = (await schedule.history()).map(({ id }) => schedule.remainingCount(id, '2026-10-05'))
+  expect(await Promise.all(planned)).toEqual([0, 0, 12])
+
+  goTo('2026-10-09')
+  await schedule.moveBreak({ breakId: sick.id, name: sick.name, ...days, end: '2026-10-08', past: true })
+  // on Saturday the plan before has a day left
+  expect(await rows()).toMatch(/^10 1a, 12 1b×, 12 1a, 14 1c×, 14 1b, 17 1c, 19 2a, 21 2b, 24 2c, 26 1A, /)
+})
+
 it('refuses a plan that is gone, and days that do not suit it', async () => {
   const { schedule, rows } = await openTestCalendar()
   const plan = { planId: 'pln_1', startDate: '2026-10-05', weekdays: [0, 2] }

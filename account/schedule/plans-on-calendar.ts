@@ -5,11 +5,14 @@ import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import type { AffectedSchedule, PlanStart } from '#core/contract/records/schedule-views.ts'
 import { hasDays, isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
+import { withDaysOff, withoutDaysOff } from '#core/schedule/calendar/days-off.ts'
 import { layPlanOut } from '#core/schedule/calendar/lay-plan-out.ts'
-import { isPause } from '#core/schedule/missed/pause.ts'
+import { coversDay } from '#core/schedule/calendar/plan-calendar.ts'
+import { isPause, withoutPauses } from '#core/schedule/missed/pause.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import type { ScheduleStore } from './schedule-store.ts'
+import { loadCalendar, saveCalendar } from './stored-calendar.ts'
 
 /** Putting plans on the calendar, and taking them off. */
 type PlansOnCalendar = Pick<
@@ -37,7 +40,7 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
     async preview(start) {
       const plan = await getPlan(start.planId)
       const breaks = await calendar.read((store) => store.breaks())
-      const { rows } = layPlanOut(plan, start, breaks, calendar.today())
+      const { rows } = layPlanOut(plan, start, withoutPauses(breaks), calendar.today())
       return rows.filter(({ status }) => status !== 'removed')
     },
 
@@ -45,6 +48,13 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
       const plan = await getPlan(start.planId)
       return calendar.change(async (store, at) => {
         const today = calendar.today()
+        const pauses = (await store.breaks()).filter(
+          (daysOff) => isPause(daysOff) && coversDay(daysOff, today),
+        )
+        for (const pause of pauses) {
+          const before = await loadCalendar(store, today, { from: pause.start })
+          await saveCalendar(store, before, withoutDaysOff(before, pause, { reschedule: true }, today), at)
+        }
         const { schedule, rows } = layPlanOut(plan, start, await store.breaks(), today)
         const firstDay = boundaryOf(start, today)
         for (const { schedule: ended } of await schedulesFrom(store, firstDay, today)) {
@@ -66,7 +76,12 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
             position: base + row.position,
           })
         }
-        return started
+        // the new plan waits for the rider as the one before did, and comes back with them
+        for (const pause of pauses) {
+          const before = await loadCalendar(store, today, { from: pause.start })
+          await saveCalendar(store, before, withDaysOff(before, pause, today), at)
+        }
+        return (await store.getSchedule(started.id)) ?? started
       })
     },
 

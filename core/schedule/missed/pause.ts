@@ -14,6 +14,11 @@ export function isPause({ name }: Pick<CalendarBreak, 'name'>): boolean {
   return name === pauses.ill.name || name === pauses.injured.name
 }
 
+/** The days off that a new plan is laid around: nobody knows yet when a pause ends, and it may be tomorrow. */
+export function withoutPauses(breaks: readonly CalendarBreak[]): readonly CalendarBreak[] {
+  return breaks.filter((daysOff) => !isPause(daysOff))
+}
+
 export function pauseOn(
   breaks: readonly CalendarBreak[],
   reason: keyof typeof pauses,

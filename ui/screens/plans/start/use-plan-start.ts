@@ -4,6 +4,7 @@ import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import type { AffectedSchedule, PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
 import { planDaysAround } from '#core/schedule/calendar/lay-plan-out.ts'
+import { withoutPauses } from '#core/schedule/missed/pause.ts'
 import { initialPlanDays, nextMonday, pickPlanDays } from '#core/schedule/plan-start.ts'
 import { findRidesThatDoNotFit } from '#core/schedule/rides-that-do-not-fit.ts'
 import { scheduleLayout } from '#core/schedule/schedule-layout.ts'
@@ -118,7 +119,8 @@ export function usePlanStart(options: PlanStartOptions) {
   const canStart = dayError === undefined && isComplete
   const tooLong = isComplete && rows ? findRidesThatDoNotFit(rows, slots) : []
   const isStarting = isPending('start')
-  const laidOut = planDaysAround({ ...wish, weekCount: plan.weeks.length }, breaks ?? [], wish.startDate)
+  const daysOff = withoutPauses(breaks ?? [])
+  const laidOut = planDaysAround({ ...wish, weekCount: plan.weeks.length }, daysOff, wish.startDate)
 
   const start = async () => {
     if (!canStart || isStarting) return
