@@ -198,6 +198,17 @@ describe('composeWorkout', () => {
       'kind',
       'kind count length intensity recovery',
     ],
+    [
+      'sprints in an easy ride, with time between them',
+      reading([
+        block(set({ count: 1, parts: [part({ seconds: 3000, zone: 2 })] })),
+        block(set({ count: 2, parts: [part({ seconds: 10, named: 'sprint' })] })),
+      ]),
+      sure('endurance'),
+      '3000@65 10@180 180@40 10@180',
+      'recovery-2',
+      'intensity recovery',
+    ],
   ])('builds %s', (_words, words, verdict, shape, asked, guessed) => {
     expect(composed(words, verdict)).toMatchObject({
       outcome: 'built',
@@ -211,7 +222,15 @@ describe('composeWorkout', () => {
     const easyHour = reading([block(set({ parts: [part({ seconds: 3600, named: 'endurance' })] }))])
     expect(composed(easyHour, sure('endurance'))).toMatchObject({ minutes: 60, asked: [], kind: 'endurance' })
     const fiveHours = reading([block(set({ parts: [part({ named: 'endurance' })] }))], { totalMinutes: 300 })
-    expect(composed(fiveHours, sure('endurance')).minutes).toBe(120)
+    expect(composed(fiveHours, sure('endurance'))).toMatchObject({ minutes: 120, tooLongSeconds: 18_000 })
+  })
+
+  it('leaves a stated warm-up and cool-down as long as they are, and the riding between them', () => {
+    const lengths = { warmupSeconds: 600, cooldownSeconds: 300 }
+    const easy = reading([block(set({ parts: [part({ seconds: 2700, zone: 2 })] }))], lengths)
+    expect(composed(easy, sure('endurance'))).toMatchObject({ minutes: 60, shape: '2700@65' })
+    const twice = set({ count: 2, recoverySeconds: 300, parts: [part({ seconds: 1200, pct: 90 })] })
+    expect(composed(reading([block(twice)], lengths), sure('sweetspot')).minutes).toBe(60)
   })
 
   it.each([

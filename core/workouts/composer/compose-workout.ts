@@ -20,6 +20,7 @@ import {
   highestPartPct,
   intervalWork,
   partTopPct,
+  rangeOf,
   specPart,
   specSetSeconds,
 } from './described-set.ts'
@@ -47,14 +48,26 @@ export type ComposeResult = {
   readonly guessed: readonly GuessedField[]
   readonly kind: KnownWorkoutKind
   readonly sets: readonly ComposedSet[]
+  /** What the words ask for that steps can't hold, in words. */
+  readonly unbuilt: readonly string[]
+  /** The length that the words ask for, when no workout is as long. */
+  readonly tooLongSeconds?: number
 }
 
 export type ComposedSet = {
   readonly count: number
   readonly intervalSeconds: number
-  readonly parts: readonly { readonly seconds: number; readonly pct: number }[]
+  readonly parts: readonly ComposedPart[]
   readonly cycles: number
   readonly recoverySeconds: number
+}
+
+export type ComposedPart = {
+  readonly seconds: number
+  /** The highest percent of FTP. */
+  readonly pct: number
+  /** Where a ramp starts and ends, or the bounds of a range. */
+  readonly range?: readonly [number, number]
 }
 
 const leastStructure = 0.3
@@ -81,6 +94,7 @@ export function composeWorkout(
     guessed: [],
     kind: isKnownWorkoutKind(guessedKind) ? guessedKind : 'threshold',
     sets: [],
+    unbuilt: [],
   })
   if (reading.heartRate && !hasTargets) return nothing('heart-rate')
   const isUnclear = !hasStructure && (verdict.kinds.unclear ?? 0) >= sureOfNothing
@@ -92,7 +106,10 @@ export function composeWorkout(
   const kind = !isSure && !(hasStructure && hasTargets) ? askKind(verdict, asking) : guessedKind
   const isRace = kind === 'race' && !hasTargets
   const isFilledIn = isRace || !hasStructure
-  const inTime = withinTwoHours(described, asking)
+  const askedSeconds = wholeSeconds(described)
+  const isTooLong = askedSeconds !== null && askedSeconds > longestWorkoutSeconds
+  const totalSeconds = isTooLong ? longestWorkoutSeconds : askedSeconds
+  const inTime = { ...described, totalMinutes: totalSeconds === null ? null : totalSeconds / 60 }
   const outline = isRace
     ? raceOutline(inTime, asking)
     : hasStructure
@@ -108,6 +125,8 @@ export function composeWorkout(
     guessed: asking.guessed(),
     kind: isKnownWorkoutKind(kind) ? kind : kindOfPct(Math.max(...steps.map(topPct))),
     sets: fitted.order.flatMap((entry) => ('set' in entry ? [summaryOf(fitted.sets[entry.set]!)] : [])),
+    unbuilt: reading.unbuilt,
+    ...(isTooLong ? { tooLongSeconds: askedSeconds } : {}),
   }
 }
 
@@ -248,11 +267,17 @@ function usualSet(
   }
 }
 
-/** No workout is longer, whatever the words say. */
-function withinTwoHours(flat: FlatDescription, asking: Asking): FlatDescription {
-  if (flat.totalMinutes === null || flat.totalMinutes * 60 <= longestWorkoutSeconds) return flat
-  asking.guess('length')
-  return { ...flat, totalMinutes: longestWorkoutSeconds / 60 }
+/** The length that the words give the workout: one easy ride is all of it but a stated warm-up and cool-down. */
+function wholeSeconds(flat: FlatDescription): number | null {
+  const { totalMinutes, warmupSeconds, cooldownSeconds, sets, order } = flat
+  if (totalMinutes !== null) return totalMinutes * 60
+  const [set] = sets
+  if (!set || order.length > 1 || set.parts.length !== 1 || (set.count ?? 1) > 1) return null
+  const part = set.parts[0]!
+  const pct = pctOf(part)
+  const seconds = part.seconds ?? set.intervalSeconds
+  if (pct === undefined || Math.max(pct, partTopPct(part)) >= hardPct || seconds === null) return null
+  return (warmupSeconds ?? 0) + seconds + (cooldownSeconds ?? 0)
 }
 
 function filledDescription(outline: FlatDescription, kind: WorkoutKind, asking: Asking) {
@@ -262,7 +287,7 @@ function filledDescription(outline: FlatDescription, kind: WorkoutKind, asking: 
   const timesRidden = (place: number) =>
     outline.order.filter((entry) => 'set' in entry && entry.set === place).length
   const isSingleBlock = sets.length === 1 && sets[0]!.parts.length === 1 && timesRidden(0) === 1
-  const totalMinutes = outline.totalMinutes ?? (isSingleBlock ? easyRideMinutes(sets[0]!) : null)
+  const { totalMinutes } = outline
 
   const alternating = new Set<number>()
   const filled = sets.map((described, place) => {
@@ -277,17 +302,8 @@ function filledDescription(outline: FlatDescription, kind: WorkoutKind, asking: 
     if (isAlternating) alternating.add(place)
     return set
   })
-  const flat: FlatDescription = { ...outline, totalMinutes, sets: filled }
+  const flat: FlatDescription = { ...outline, sets: filled }
   return { flat, alternating }
-}
-
-/** One easy ride of a known length is the whole workout. */
-function easyRideMinutes({ count, parts, intervalSeconds }: ReadingSet): number | null {
-  const [part] = parts
-  const seconds = part?.seconds ?? intervalSeconds
-  const pct = part && pctOf(part)
-  const isEasyRide = (count ?? 1) === 1 && pct !== undefined && pct < hardPct && seconds !== null
-  return isEasyRide ? Math.min(seconds, longestWorkoutSeconds) / 60 : null
 }
 
 function guessLongRests({ sets, order }: FlatDescription, asking: Asking): void {
@@ -342,7 +358,10 @@ function summaryOf(set: ReadingSet): ComposedSet {
   return {
     count: set.count ?? 1,
     intervalSeconds: intervalWork(set),
-    parts: set.parts.map((part) => ({ seconds: part.seconds ?? 0, pct: partTopPct(part) })),
+    parts: set.parts.map((part) => {
+      const range = rangeOf(part)
+      return { seconds: part.seconds ?? 0, pct: partTopPct(part), ...(range ? { range } : {}) }
+    }),
     cycles: set.cycles ?? 1,
     recoverySeconds: set.recoverySeconds ?? 0,
   }

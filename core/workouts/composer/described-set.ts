@@ -26,7 +26,14 @@ export function highestPartPct({ parts }: ReadingSet): number {
 }
 
 export function partTopPct({ toPct, pctHigh, pct }: ReadingPart): number {
-  return toPct ?? pctHigh ?? pct ?? 0
+  return Math.max(toPct ?? 0, pctHigh ?? 0, pct ?? 0)
+}
+
+/** The bounds of a stated range, or where a ramp starts and ends. */
+export function rangeOf(part: ReadingPart): readonly [number, number] | undefined {
+  const { pctLow, pctHigh, pct, toPct } = part
+  if (pctLow !== null && pctHigh !== null) return [Math.min(pctLow, pctHigh), Math.max(pctLow, pctHigh)]
+  return pct !== null && toPct !== null ? [pct, toPct] : undefined
 }
 
 export function isHardSet(set: ReadingSet): boolean {

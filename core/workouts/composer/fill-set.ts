@@ -4,8 +4,8 @@ import type {
   WorkoutKind,
 } from '../../contract/records/described-workout-records.ts'
 import type { Asking } from './compose-questions.ts'
-import { highestPartPct, intervalWork, partsSeconds, specPart } from './described-set.ts'
-import { kindDefaults, wordedPct } from './workout-kinds.ts'
+import { hardPct, highestPartPct, intervalWork, partsSeconds, partTopPct, specPart } from './described-set.ts'
+import { kindDefaults, kindOfPct, wordedPct } from './workout-kinds.ts'
 
 type SetContext = {
   readonly kind: WorkoutKind
@@ -43,9 +43,11 @@ const rampShapes = [
   [180, 40],
 ] as const
 const rampEndPct = 130
+const sprintPct = 150
 
 /** The set with everything that the words leave open: asked, or taken from what is usual for its kind. */
-export function fillSet(described: ReadingSet, context: SetContext): FilledSet {
+export function fillSet(described: ReadingSet, { kind, ...rest }: SetContext): FilledSet {
+  const context = { ...rest, kind: kindOfSet(described, kind) }
   const isOverUnder =
     context.kind === 'overunder' && !described.parts.some((part) => pctOf(part) !== undefined)
   let set = setsOrOne(described, context)
@@ -55,6 +57,14 @@ export function fillSet(described: ReadingSet, context: SetContext): FilledSet {
   set = withIntensities(set, context)
   const timed = withLengths(set, context)
   return { ...timed, set: timed.isAlternating ? timed.set : withRecovery(timed.set, context) }
+}
+
+/** Sprints in an easy ride are sprints: what is usual for the ride would leave no time between them. */
+function kindOfSet({ parts }: ReadingSet, kind: WorkoutKind): WorkoutKind {
+  if (kind !== 'endurance' && kind !== 'recovery') return kind
+  const pct = Math.max(0, ...parts.map((part) => Math.max(pctOf(part) ?? 0, partTopPct(part))))
+  if (pct < hardPct) return kind
+  return pct >= sprintPct ? 'sprint' : kindOfPct(pct)
 }
 
 /** "6 over-unders" may be six sets, or one with six of them. */
@@ -91,12 +101,13 @@ function withCount(set: ReadingSet, context: SetContext): ReadingSet {
     totalSeconds !== null &&
     set.recoverySeconds === null &&
     (partSeconds === null || partSeconds >= 1200)
-  if (set.cycles !== null || isOneLongRide) return { ...set, count: 1 }
+  const counts = kindDefaults[kind].count
+  if (set.cycles !== null || isOneLongRide || counts.length === 1) return { ...set, count: 1 }
   const { count } = asking.ask(
     {
       id: `count${idEnding}`,
       ask: 'count',
-      options: kindDefaults[kind].count.map((option) => ({ value: `${option}`, count: option })),
+      options: counts.map((option) => ({ value: `${option}`, count: option })),
     },
     'count',
   )

@@ -8,6 +8,7 @@ import {
   isHardSet,
   partsSeconds,
   partTopPct,
+  rangeOf,
   setRepeatCount,
 } from './described-set.ts'
 import { type FlatDescription, longestSeconds, maxParts, type OrderEntry } from './flat-description.ts'
@@ -133,10 +134,11 @@ const stepShares = {
 /** An interval that steps through its range, there or there and back. */
 function* staircase(
   { steps, stepSeconds }: ReadingSet,
-  [low, high]: readonly [number, number],
+  range: readonly [number, number],
   intervalSeconds: number,
   group: StepGroup,
 ): Generator<ComposedStep> {
+  const [low, high] = [Math.min(...range), Math.max(...range)]
   const seconds = stepSeconds ?? 60
   const count = Math.max(2, Math.round(intervalSeconds / seconds))
   const { startsHigh, turns } = stepShares[steps ?? 'up']
@@ -186,11 +188,6 @@ function cyclePoint({ place, isOneOfMany }: Interval, cycle: number, isHighest: 
 
 function isRamp({ ramp, toPct, pct }: ReadingPart): boolean {
   return ramp || (toPct !== null && toPct !== pct)
-}
-
-function rangeOf({ pctLow, pctHigh, pct, toPct }: ReadingPart): readonly [number, number] | undefined {
-  if (pctLow !== null && pctHigh !== null) return [Math.min(pctLow, pctHigh), Math.max(pctLow, pctHigh)]
-  return pct !== null && toPct !== null ? [Math.min(pct, toPct), Math.max(pct, toPct)] : undefined
 }
 
 function lengthOf(part: ReadingPart): { readonly seconds: number } {

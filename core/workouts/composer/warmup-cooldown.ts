@@ -36,7 +36,10 @@ export function addWarmupCooldown(flat: FlatDescription, described: readonly Com
   const lengthWith = (parts: Parts) => stepSeconds + frame.seconds(parts)
 
   const shortest: Parts = { ...usualParts, ...Object.fromEntries(shrinkOrder(frame, stepSeconds)) }
-  const total = totalSecondsOf(lengthWith(usualParts), lengthWith(shortest), statedSeconds)
+  const total =
+    statedSeconds === undefined && flat.warmupSeconds !== null
+      ? lengthWith(usualParts)
+      : totalSecondsOf(lengthWith(usualParts), lengthWith(shortest), statedSeconds)
   let parts = usualParts
   for (const [key, least] of shrinkOrder(frame, stepSeconds)) {
     const excess = lengthWith(parts) - total
@@ -46,7 +49,7 @@ export function addWarmupCooldown(flat: FlatDescription, described: readonly Com
   return [...frame.warmup(parts, extraSeconds), ...steps, ...frame.cooldown(parts)].map(rideable)
 }
 
-/** The whole workout's length: as stated when it fits, else a full quarter of an hour. */
+/** As stated when it fits, else a full quarter of an hour, for which the warm-up grows or shrinks. */
 function totalSecondsOf(usual: number, shortest: number, stated: number | undefined): number {
   if (stated !== undefined && shortest <= stated) return stated
   const roundedDown = Math.floor(usual / quarterHour) * quarterHour

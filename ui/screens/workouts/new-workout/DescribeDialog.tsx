@@ -30,7 +30,7 @@ import { SignInAgain } from '../../../parts/sign-in/SignInAgain.tsx'
 import { SignInButton } from '../../../parts/sign-in/SignInButton.tsx'
 import styles from './DescribeDialog.module.css'
 import { describeSets } from './describe-sets.ts'
-import { describedDraft, guessLine, hardSetsOf } from './described-draft.ts'
+import { describedDraft, guessLine, hardSetsOf, unmetLine } from './described-draft.ts'
 import { QuestionPicker } from './QuestionPicker.tsx'
 
 const longestText = 500
@@ -223,7 +223,7 @@ function ReadingFailed({ isLimit, onRetry }: { readonly isLimit: boolean; readon
 function Preview({ composed, ftpWatts }: { readonly composed: ComposeResult; readonly ftpWatts: number }) {
   const { steps } = composed
   const { durationSeconds, load } = workoutMetrics(steps)
-  const guess = guessLine(composed)
+  const lines = [unmetLine(composed), guessLine(composed)].filter((line) => line !== undefined)
   return (
     <Stack aria-live="polite">
       <WorkoutProfile steps={steps} />
@@ -231,11 +231,11 @@ function Preview({ composed, ftpWatts }: { readonly composed: ComposeResult; rea
       <Text size="small" tone="soft">
         {formatDuration(durationSeconds)} with the warm-up and cool-down · Load {Math.round(load)}
       </Text>
-      {guess && (
-        <Text size="small" tone="soft">
-          {guess}
+      {lines.map((line) => (
+        <Text key={line} size="small" tone="soft">
+          {line}
         </Text>
-      )}
+      ))}
     </Stack>
   )
 }

@@ -24,6 +24,8 @@ it('tells the sets of a workout in the rider’s watts', () => {
   const inWords = '3 × 8 min at 263 W (105% of FTP), 4 min easy between'
   expect(describeSets([eight], 250)).toBe(inWords)
   expect(describeSets([onOffs], 200)).toBe('6 × (30 s at 240 W (120%) then 30 s at 170 W (85%))')
+  const ramp = { ...eight, parts: [{ seconds: 480, pct: 110, range: [60, 110] as const }] }
+  expect(describeSets([ramp], 200)).toMatch('3 × 8 min at 120 to 220 W (60 to 110% of FTP)')
   expect(describeSets([eight, { ...eight }, { ...eight, count: 1 }], 250)).toBe(
     `2 sets of ${inWords}; 1 × 8 min at 263 W (105% of FTP)`,
   )

@@ -7,6 +7,7 @@ const composed: ComposeResult = {
   kind: 'threshold',
   questions: [],
   guessed: [],
+  unbuilt: [],
   steps: [{ kind: 'steady', seconds: 3600, pct: 100 }],
   sets: [
     { count: 3, cycles: 1, intervalSeconds: 600, recoverySeconds: 300, parts: [{ seconds: 600, pct: 100 }] },
@@ -29,4 +30,11 @@ it('says what Ormelo chose for the rider', () => {
   expect(describedDraft(guessed, 'words', { isAtOnce: false })).not.toHaveProperty('note')
   expect(guessLine(guessed)).toMatch(/^Ormelo chose how many efforts and the time between efforts\. You can/)
   expect(guessLine(composed)).toBeUndefined()
+})
+
+it('says what of the rider’s words is not in the steps', () => {
+  const unmet = { ...composed, unbuilt: ['standing', 'one-legged drills'], tooLongSeconds: 10_800 }
+  expect(describedDraft(unmet, 'words', { isAtOnce: true })).toMatchObject({
+    note: 'You asked for 3 h, and a described workout can be 2 h at most. Not in the steps: standing and one-legged drills.',
+  })
 })
