@@ -52,7 +52,11 @@ interface ImportItem {
   readonly endedEarly?: boolean
   /** Refuses a file of another sport. */
   readonly requireCycling?: boolean
+  /** Stores in one step with the ride what must not be missing once it is here. */
+  storeWith?(db: SqlAccess, ride: AddedRide): Promise<void>
 }
+
+type AddedRide = Extract<ImportOutcome, { readonly kind: 'added' }>
 
 export type ImportOutcome =
   | { readonly kind: 'added'; readonly rideId: EntityId; readonly startedAt: string }
@@ -84,6 +88,11 @@ interface RideImportOptions {
 export const notARide = 'Not a ride.'
 
 const wrongDate = 'The ride’s date can’t be right. Check the clock of the device that recorded it.'
+
+/** Why a file that has a ride was not brought in, where the rider can make something of it. */
+export function refusalOf(error: unknown): string | undefined {
+  return error instanceof RideFileError && error.message !== notARide ? error.message : undefined
+}
 
 const leastSeconds = 15
 /** Recorders that were never told the date count from 1970, 1980 or 1990. */
@@ -164,8 +173,9 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     const check = checkRecord(RideWithSamples, checked)
     if (!check.ok) throw new Error(`The ride can’t be kept: ${formatIssues(check.issues)}`)
     await giveWay()
-    if (!(await rides.saveNew(ride))) return { kind: 'present' }
-    return { kind: 'added', rideId: ride.id, startedAt: ride.startedAt }
+    const added: AddedRide = { kind: 'added', rideId: ride.id, startedAt: ride.startedAt }
+    const isNew = await rides.saveNew(ride, async (handle) => item.storeWith?.(handle, added))
+    return isNew ? added : { kind: 'present' }
   }
 
   const bestFiveSecondsBefore = async (startedAt: number) => {

@@ -61,8 +61,11 @@ export interface RideStore extends CheckpointStore {
   withoutCurves(limit: number): Promise<readonly RideWithoutCurves[]>
 
   save(ride: RideWithSamples): Promise<void>
-  /** Stores a ride from outside. False when it is here already, whatever brought it in. */
-  saveNew(ride: RideWithSamples): Promise<boolean>
+  /**
+   * Stores a ride from outside, and with it whatever must not be missing once it is here. False when it is here
+   * already, whatever brought it in.
+   */
+  saveNew(ride: RideWithSamples, storeWithIt?: (db: SqlAccess) => Promise<void>): Promise<boolean>
   delete(id: EntityId): Promise<void>
   // These answer false when there is no such ride.
   /** Only a ride brought in from elsewhere takes another name. */
@@ -134,6 +137,7 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
   const saveIf = async (
     ride: RideWithSamples,
     isWanted: (handle: SqlAccess) => Promise<boolean>,
+    storeWithIt?: (handle: SqlAccess) => Promise<void>,
   ): Promise<boolean> => {
     const { rr } = ride
     const raw = ride.raw && (await packRideRaw(ride.raw))
@@ -142,6 +146,7 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
       await putRide(handle, ride)
       if (rr) await putRideRr(handle, ride, rr)
       if (raw) await putRideRaw(handle, ride, raw)
+      await storeWithIt?.(handle)
       return true
     })
   }
@@ -245,7 +250,8 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
     async save(ride) {
       await saveIf(ride, async () => true)
     },
-    saveNew: (ride) => saveIf(ride, async (handle) => (await sameRides(handle, ride)).length === 0),
+    saveNew: (ride, storeWithIt) =>
+      saveIf(ride, async (handle) => (await sameRides(handle, ride)).length === 0, storeWithIt),
 
     delete: (id) => db.execute('DELETE FROM ride WHERE id = ?', [id]),
 

@@ -41,6 +41,7 @@ import { syncDates } from './40-sync-dates.ts'
 import { unsentRides } from './41-unsent-rides.ts'
 import { ridesOfOneFile } from './42-rides-of-one-file.ts'
 import { folderFiles } from './43-folder-files.ts'
+import { folderArrivalReason } from './44-folder-arrival-reason.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -88,4 +89,5 @@ export const migrations: readonly Migration[] = [
   unsentRides,
   ridesOfOneFile,
   folderFiles,
+  folderArrivalReason,
 ]

@@ -6,7 +6,7 @@ import type { SqlAccess } from '../../database/sql-access.ts'
 import type { Log } from '../../log.ts'
 import { isPassingFailure } from '../passing-failure.ts'
 import { readZip, type ZipArchive } from '../read-zip.ts'
-import { type ImportOutcome, notARide, type RideImport } from '../ride-import.ts'
+import { type ImportOutcome, notARide, type RideImport, refusalOf } from '../ride-import.ts'
 import {
   type ArchiveReport,
   importStravaArchive,
@@ -166,7 +166,9 @@ function archiveArrival(
     at,
     batchId,
   } as const
-  if (outcome.kind === 'failed') return { ...arrival, outcome: 'skipped' }
+  if (outcome.kind === 'failed') {
+    return present({ ...arrival, outcome: 'skipped', reason: refusalOf(outcome.error) } as const)
+  }
   const { kind, ...ride } = outcome
   return { ...arrival, outcome: kind, ...ride }
 }

@@ -1,22 +1,26 @@
 import type { Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
 import type { FolderArrival } from '#core/contract/records/session-state.ts'
 import { decodeXml } from '#core/workouts/decode-xml.ts'
 import { RideFileError } from '#core/workouts/ride-files/ride-file-import.ts'
 import { ZwoParseError } from '#core/workouts/zwo-reader.ts'
+import type { SqlAccess } from '../../database/sql-access.ts'
 import { importRiderWorkout } from '../../library/workout-import.ts'
-import type { WorkoutStore } from '../../library/workout-store.ts'
+import { createWorkoutStore } from '../../library/workout-store.ts'
 import type { Log } from '../../log.ts'
 import { isPassingFailure } from '../passing-failure.ts'
-import type { RideImport } from '../ride-import.ts'
+import { type RideImport, refusalOf } from '../ride-import.ts'
 import { arrivalKind, fileKey, type LocalFile } from './local-file.ts'
 
 interface BringFileOptions {
-  readonly workouts: WorkoutStore
+  readonly db: SqlAccess
   /** Owns the workouts that come in. */
   readonly userId: EntityId
   readonly session: RideImport
   readonly batchId: string
+  /** Notes what became of the file, in one step with what it brought: only so it can be taken back. */
+  note(db: SqlAccess, arrival: FolderArrival): Promise<void>
   readonly now: () => Instant
   readonly log: Log
 }
@@ -24,31 +28,46 @@ interface BringFileOptions {
 /** Brings in one ride or workout, and tells what became of it. Fails only where the file may come in another time. */
 export async function bringFile(
   file: LocalFile,
-  { workouts, userId, session, batchId, now, log }: BringFileOptions,
+  { db, userId, session, batchId, note, now, log }: BringFileOptions,
 ): Promise<FolderArrival> {
   const kind = arrivalKind(file.name) === 'workout' ? 'workout' : 'ride'
   const arrival = { id: fileKey(file), name: file.name, kind, at: now(), batchId } as const
-  const skipped = (error: unknown): FolderArrival => {
-    if (isPassingFailure(error)) throw error
-    const isExpected = error instanceof RideFileError || error instanceof ZwoParseError
-    if (!isExpected) log(`folder: could not bring in ${file.name}`, error)
-    return { ...arrival, outcome: 'skipped' }
+  const noted = async (handle: SqlAccess, became: Omit<FolderArrival, keyof typeof arrival>) => {
+    await note(handle, { ...arrival, ...became })
+    return { ...arrival, ...became }
   }
-  try {
-    if (kind === 'workout') {
-      const text = decodeXml(await file.read())
+
+  const bringWorkout = async () => {
+    const text = decodeXml(await file.read())
+    return db.transaction(async (handle) => {
+      const workouts = createWorkoutStore({ db: handle })
       const brought = await importRiderWorkout(workouts, { name: file.name, text }, userId, { now })
       const { id: workoutId, name: workoutName } = brought.workout
       return brought.present
-        ? { ...arrival, outcome: 'present', workoutName }
-        : { ...arrival, outcome: 'added', workoutId, workoutName }
-    }
-    const outcome = await session.add({ bytes: await file.read(), label: file.name, requireCycling: true })
+        ? noted(handle, { outcome: 'present', workoutName })
+        : noted(handle, { outcome: 'added', workoutId, workoutName })
+    })
+  }
+  const bringRide = async () => {
+    let added: FolderArrival | undefined
+    const outcome = await session.add({
+      bytes: await file.read(),
+      label: file.name,
+      requireCycling: true,
+      async storeWith(handle, { rideId, startedAt }) {
+        added = await noted(handle, { outcome: 'added', rideId, startedAt })
+      },
+    })
     if (outcome.kind === 'failed') throw outcome.error
-    if (outcome.kind === 'short') return { ...arrival, outcome: 'skipped' }
-    const { kind: result, ...ride } = outcome
-    return { ...arrival, outcome: result, ...ride }
+    return added ?? noted(db, { outcome: outcome.kind === 'present' ? 'present' : 'skipped' })
+  }
+
+  try {
+    return await (kind === 'workout' ? bringWorkout() : bringRide())
   } catch (error) {
-    return skipped(error)
+    if (isPassingFailure(error)) throw error
+    const isExpected = error instanceof RideFileError || error instanceof ZwoParseError
+    if (!isExpected) log(`folder: could not bring in ${file.name}`, error)
+    return noted(db, present({ outcome: 'skipped', reason: refusalOf(error) } as const))
   }
 }

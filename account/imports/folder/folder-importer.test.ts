@@ -77,18 +77,53 @@ it('offers what lay in the folder, brings in what arrives, and takes a batch bac
   put('trainer.fit', fitFile({ startedAt: day(8), sport: 'generic' }))
   put('hills.zwo', zwo)
   put('broken.zwo', '<workout_file/>')
+  put('no-clock.fit', fitFile({ startedAt: Date.UTC(1990, 5) }))
   put('inProgressActivity.fit', fitFile({ startedAt: day(5) }))
   put('._new.fit', 'Mac OS X')
-  await expect.poll(() => told.at(-1)?.batches[0]?.total).toBe(7)
+  await expect.poll(() => told.at(-1)?.batches[0]?.total).toBe(8)
   const [live] = (await importer.status()).batches
-  expect(live).toMatchObject({ total: 7, rides: 3, workouts: 1, present: 1, skipped: 2 })
+  expect(live).toMatchObject({ total: 8, rides: 3, workouts: 1, present: 1, skipped: 3 })
   expect((await importer.batch(live!.id, 1, 2)).items).toHaveLength(2)
+  const { items } = await importer.batch(live!.id, 0, 8)
+  expect(items.flatMap(({ name, reason }) => (reason ? [name, reason] : []))).toEqual([
+    'no-clock.fit',
+    'The ride’s date can’t be right. Check the clock of the device that recorded it.',
+  ])
 
   await importer.undoBatch(live!.id)
   await importer.undoBatch(live!.id)
-  expect((await importer.status()).batches[0]).toMatchObject({ total: 7, rides: 0, workouts: 0, present: 1 })
+  expect((await importer.status()).batches[0]).toMatchObject({ total: 8, rides: 0, workouts: 0, present: 1 })
   expect(await rideCount()).toBe(3)
   expect((await createWorkoutStore({ db: run.db }).list()).total).toBe(0)
+})
+
+it('takes a ride back after which Ormelo was killed', async () => {
+  const run = { home: testFolder(), db: await openTestDatabase() }
+  let isKilled = false
+  const unlessKilled =
+    <Args extends readonly unknown[], T>(call: (...args: Args) => Promise<T>) =>
+    (...args: Args) =>
+      isKilled ? Promise.reject(new Error('killed')) : call(...args)
+  const db: SqlAccess = {
+    execute: unlessKilled(run.db.execute),
+    query: unlessKilled(run.db.query),
+    transaction: unlessKilled(async (work) => {
+      const result = await run.db.transaction(work)
+      isKilled = (await run.db.query('SELECT id FROM ride')).length > 0
+      return result
+    }) as SqlAccess['transaction'],
+  }
+  const first = await startImporter({ ...run, db })
+  await first.importer.set({ watching: true })
+  first.put('ride.fit', fitFile({ startedAt: day(1) }))
+  await expect.poll(() => isKilled).toBe(true)
+  await first.importer.close()
+
+  const { importer, rideCount } = await startImporter(run)
+  const { backlog, batches } = await importer.status()
+  expect([backlog, batches.map(({ rides }) => rides)]).toEqual([0, [1]])
+  await importer.undoBatch(batches[0]!.id)
+  expect(await rideCount()).toBe(0)
 })
 
 it('leaves the rest of what waited alone once the rider takes it back', async () => {

@@ -12,11 +12,11 @@ import { isPassingFailure, isUnreadable } from '../passing-failure.ts'
 import { openRideImport, type RideImport } from '../ride-import.ts'
 import type { ArchiveReport } from '../strava-archive.ts'
 import { createArchiveBatches } from './archive-batches.ts'
-import type { Arrivals } from './arrivals.ts'
+import { type Arrivals, createArrivals } from './arrivals.ts'
 import { bringFile } from './bring-file.ts'
 import type { FolderNotices } from './folder-notices.ts'
 import type { FolderState } from './folder-state.ts'
-import type { KnownFiles } from './known-files.ts'
+import { createKnownFiles, type KnownFiles } from './known-files.ts'
 import { arrivalKind, fileKey, type LocalFile } from './local-file.ts'
 
 /** Takes files in, and gives back what they brought. One file at a time: its callers see to that. */
@@ -60,10 +60,23 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
   const { state, files, arrivals, notices, signal } = parts
   const at = () => instantOf(clock.now())
 
-  const note = async (arrival: FolderArrival) => {
-    await arrivals.add(arrival)
+  const tell = (arrival: FolderArrival) => {
     if (arrival.outcome === 'added') notices.changed(arrival.kind)
     notices.tell()
+  }
+  const note = async (arrival: FolderArrival) => {
+    await arrivals.add(arrival)
+    tell(arrival)
+  }
+  const noteFile = async (handle: SqlAccess, arrival: FolderArrival) => {
+    const { id, workoutId, workoutName = '' } = arrival
+    const noted = createArrivals(handle)
+    // a workout that comes in again can be ridden where it was planned
+    if (workoutId) {
+      for (const before of await noted.takenBack(workoutName)) await followWorkout(handle, before, workoutId)
+    }
+    await noted.add(arrival)
+    await createKnownFiles(handle).markSeen([id])
   }
 
   const takeBack = async (by: 'id' | 'batchId', value: string) => {
@@ -117,15 +130,7 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
       })
       return
     }
-    const arrival = await bringFile(file, { workouts, userId, session, batchId, now: at, log })
-    const { workoutId, workoutName = '' } = arrival
-    // a workout that comes in again can be ridden where it was planned
-    if (workoutId) {
-      for (const before of await arrivals.takenBack(workoutName)) await followWorkout(db, before, workoutId)
-    }
-    await note(arrival)
-    // only now: what is cut short is read again
-    await files.markSeen([fileKey(file)])
+    tell(await bringFile(file, { db, userId, session, batchId, note: noteFile, now: at, log }))
   }
 
   return {

@@ -125,6 +125,8 @@ export interface FolderArrival {
   readonly startedAt?: string
   readonly workoutId?: EntityId
   readonly workoutName?: string
+  /** Why a ride was passed over, in words for the rider. */
+  readonly reason?: string
 }
 
 export interface ArrivalBatch {

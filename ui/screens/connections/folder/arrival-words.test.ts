@@ -10,6 +10,7 @@ it('says what became of each file', () => {
   expect(line({ kind: 'workout', name: 'b.zwo' })).toBe('Workout: b.zwo')
   expect(line({ kind: 'workout', workoutName: 'Hills' })).toBe('Workout: Hills')
   expect(line({ outcome: 'skipped' })).toBe('Not a ride')
+  expect(line({ outcome: 'skipped', reason: 'This FIT file is damaged.' })).toBe('This FIT file is damaged.')
 })
 
 it('counts a batch, with what was taken back', () => {

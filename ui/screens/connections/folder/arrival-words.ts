@@ -12,7 +12,8 @@ export function arrivalLine({
   name,
   startedAt,
   workoutName,
-}: Pick<FolderArrival, 'kind' | 'outcome' | 'name' | 'startedAt' | 'workoutName'>): string {
+  reason,
+}: Pick<FolderArrival, 'kind' | 'outcome' | 'name' | 'startedAt' | 'workoutName' | 'reason'>): string {
   const isRide = kind === 'ride'
   switch (outcome) {
     case 'added':
@@ -21,7 +22,7 @@ export function arrivalLine({
     case 'present':
       return isRide ? 'Already in your rides' : 'Already in your workouts'
     case 'skipped':
-      return isRide ? 'Not a ride' : 'Not a workout'
+      return reason ?? (isRide ? 'Not a ride' : 'Not a workout')
     case 'undone':
       return 'Undone'
   }
