@@ -27,6 +27,8 @@ function answerOf(event: RuleEvent): RuleEvent | undefined {
   // a maximum that was taken shows as a change of the number
   if (kind === 'max_hr.ramp' || kind === 'max_hr.peak') return action === 'kept' ? event : undefined
   if (!kind.startsWith('week.') && !kind.startsWith('ftp.')) return event
+  // an FTP that was changed at once is nothing that the rider chose
+  if (action === 'applied' && kind.startsWith('ftp.')) return event
   if (takenActions.includes(action)) return { ...event, action: 'switched' }
   return action === 'kept' || action === 'undone' ? event : undefined
 }

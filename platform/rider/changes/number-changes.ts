@@ -46,7 +46,7 @@ export function ftpChange(
 }
 
 function isFtpTaken({ kind, action, inputs }: RuleEvent): boolean {
-  if (action !== 'switched') return false
+  if (action !== 'switched' && action !== 'applied') return false
   return kind.startsWith('ftp.') ? inputs.proposedWatts !== undefined : kind === 'site_profile'
 }
 

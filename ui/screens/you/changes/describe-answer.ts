@@ -8,7 +8,9 @@ import type { WeightWords } from './change-log-entry.ts'
 
 interface AnswerWords {
   readonly what: string
-  readonly you: string
+  readonly you?: string
+  /** In place of the rider’s answer, where they were not asked. */
+  readonly by?: string
 }
 
 /** An answered question, and what the rider answered. Nothing when there are no words for it. */
@@ -20,7 +22,7 @@ export function describeAnswer(
   const { kind, action, inputs } = event
   const question: Question = {
     action,
-    isTaken: action === 'switched',
+    isTaken: action === 'switched' || action === 'applied',
     weekday: event.weekday === undefined ? undefined : weekdayNames[event.weekday],
     text: (name) => (typeof inputs[name] === 'string' ? inputs[name] : undefined),
     number: (name) => (typeof inputs[name] === 'number' ? inputs[name] : undefined),
@@ -129,13 +131,12 @@ function newFtp(source: string): Describer {
         ? undefined
         : { what: `FTP ${proposed} → ${current} W, as it was before.`, you: 'You changed it back' }
     }
-    return {
-      what:
-        isTaken && current !== undefined
-          ? `FTP ${current} → ${proposed} W, ${source}.`
-          : `Ormelo suggested an FTP of ${proposed} W, ${source}.`,
-      you: isTaken ? `You chose ${proposed} W` : 'You said not now',
-    }
+    const what =
+      isTaken && current !== undefined
+        ? `FTP ${current} → ${proposed} W, ${source}.`
+        : `Ormelo suggested an FTP of ${proposed} W, ${source}.`
+    if (action === 'applied') return { what, by: 'Ormelo changed it without asking, as you wanted.' }
+    return { what, you: isTaken ? `You chose ${proposed} W` : 'You said not now' }
   }
 }
 

@@ -145,6 +145,14 @@ it('words every kind of change', () => {
     ],
     [event('week.longer', 'switched'), undefined],
     [
+      event('ftp.proposal', 'applied', { currentWatts: 200, proposedWatts: 210 }),
+      'FTP 200 → 210 W, from your rides. | Ormelo changed it without asking, as you wanted.',
+    ],
+    [
+      event('ftp.proposal', 'undone', { currentWatts: 200, proposedWatts: 210 }),
+      'FTP 210 → 200 W, as it was before. | You changed it back',
+    ],
+    [
       event('plan.missed', 'moved', { date: '2026-12-08', to: today }),
       'You moved yesterday’s ride to today. | You picked a day',
     ],

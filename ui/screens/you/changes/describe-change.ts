@@ -37,7 +37,7 @@ function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
   switch (record.kind) {
     case 'answer': {
       const answer = describeAnswer(record.event, weightWords, today)
-      return answer && { what: [answer.what], you: answer.you }
+      return answer && { ...answer, what: [answer.what] }
     }
     case 'scheduleChanged':
       return describeDayChanges(record.days)

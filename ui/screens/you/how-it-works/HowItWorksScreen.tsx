@@ -103,7 +103,7 @@ function YourLoop() {
     ftpRange: report?.ftp?.now,
     plan,
     answeredAt: entries.flatMap((entry) =>
-      entry.kind === 'answer' && describeAnswer(entry.event) ? [entry.event.at] : [],
+      entry.kind === 'answer' && describeAnswer(entry.event)?.you ? [entry.event.at] : [],
     ),
     today,
   })
