@@ -21,9 +21,9 @@ it('asks a rider about the week they missed, eases today’s ride and takes that
   await beginPlanAWeekAgo(page)
 
   await page.getByRole('link', { name: 'Today', exact: true }).click()
-  await page.getByRole('heading', { name: 'Eight days off: busy, or sick?' }).waitFor()
+  await page.getByRole('heading', { name: 'Seven days off: busy, or sick?' }).waitFor()
   await button(page, 'Busy').click()
-  await page.getByRole('heading', { name: 'Ease back in this week, after eight days off?' }).waitFor()
+  await page.getByRole('heading', { name: 'Ease back in this week, after seven days off?' }).waitFor()
   const planned = await todaysRide(page)
   await page.keyboard.press('y')
 

@@ -1,8 +1,8 @@
 /** The figures that the rules about missed rides go by. */
 export const timeOffThresholds = {
-  /** After so many days without a ride the rider is asked why. */
-  askGapDays: 4,
-  /** The days from which time off counts as a week, as three weeks, and as more than four. */
+  /** After so many whole days without a ride the rider is asked why. */
+  askGapDays: 3,
+  /** The whole days from which time off counts as a week, as three weeks, and as more than four. */
   weekGapDays: 7,
   fortnightGapDays: 21,
   restartGapDays: 29,

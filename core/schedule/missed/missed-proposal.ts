@@ -15,7 +15,7 @@ export type InjuryLevel = 'not_riding' | 'easy_only' | 'anything'
 /** What the rules would do today about missed rides. */
 export interface MissedProposal {
   readonly today: Day
-  /** Days since the last ride, 99 without any. */
+  /** Whole days without a ride, today not counted; 99 without any ride. */
   readonly gap: number
   readonly mode?: MissedMode
   readonly tier: TimeOffTier

@@ -133,9 +133,9 @@ it.each<[string, string, RuleEvent[], string]>([
 })
 
 it.each([
-  ['begun during the time off', { startDate: '2026-10-06', createdAt: at('2026-10-05') }, 2],
-  ['begun in place of another', { id: 'sch_2', startDate: drawnToday, createdAt: at(drawnToday) }, 1],
-  ['that was to follow another', { id: 'sch_2', startDate: drawnToday }, 31],
+  ['begun during the time off', { startDate: '2026-10-06', createdAt: at('2026-10-05') }, 1],
+  ['begun in place of another', { id: 'sch_2', startDate: drawnToday, createdAt: at(drawnToday) }, 0],
+  ['that was to follow another', { id: 'sch_2', startDate: drawnToday }, 30],
 ])('a plan %s is no longer missed than that', (_, fields, gap) => {
   const plan = { ...schedule, weekdays: [1, 2], ...fields }
   expect(situationOf(`R ${'.'.repeat(25)} h . . . e | h`, [], [], plan)).toMatchObject({ gap })

@@ -9,7 +9,10 @@ import type { TimeOffTier } from './missed-proposal.ts'
 
 /** How long the rider has been off the bike, and what they missed. */
 export interface TimeOff {
-  /** Days since the last ride or, when that is later, the day before the plan's first one; 99 without any ride. */
+  /**
+   * Whole days off: those between today, which isn't over, and the last ride or, when that is later, the day before
+   * the plan's first one. 99 without any ride.
+   */
   readonly gap: number
   readonly tier: TimeOffTier
   /** The planned rides missed since then, the earliest first. */
@@ -30,7 +33,7 @@ export function timeOffOf(
   plan: PlanSchedule,
 ): TimeOff {
   const since = [lastRideOn ?? '', dayBeforePlan(plan, days)].sort().at(-1)!
-  const gap = lastRideOn === undefined ? noRideGap : Math.max(0, daysBetween(since, today))
+  const gap = lastRideOn === undefined ? noRideGap : daysOffBetween(since, today)
   const missedLately = days
     .filter(({ date, rides, planBreak }) => date < today && !planBreak && !rides.some(endsTimeOff))
     .flatMap(({ planned }) => planned)
@@ -63,6 +66,11 @@ function firstRideDay({ segments: _moved, ...plan }: PlanSchedule): Day {
 /** A few minutes on the bike are no ride. */
 export function endsTimeOff({ metrics }: Pick<Ride, 'metrics'>): boolean {
   return metrics.durationSeconds >= minRideSeconds
+}
+
+/** The whole days without a ride between the last one and a day. */
+export function daysOffBetween(lastRideOn: Day, day: Day): number {
+  return Math.max(0, daysBetween(lastRideOn, day) - 1)
 }
 
 export function tierOf(gap: number): TimeOffTier {

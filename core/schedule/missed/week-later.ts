@@ -9,7 +9,7 @@ import { scheduleEndDate, scheduleFinish, scheduleLayout, scheduleWeekdayCount }
 import { returnChangesSince } from './longer-rides.ts'
 import type { MissedAsk } from './missed-proposal.ts'
 import type { MissedSituation } from './missed-situation.ts'
-import { endsTimeOff, tierOf } from './time-off.ts'
+import { daysOffBetween, endsTimeOff, tierOf } from './time-off.ts'
 
 /** The question whether a plan goes on a week later, and the change that a yes makes. */
 export interface WeekLater {
@@ -97,7 +97,7 @@ export function recoveryWeeksOf(
 function carefulRidesFrom(weeks: readonly CalendarWeek[], back: Day): PlannedRide[] {
   const days = weeks.flatMap((week) => week.days)
   const lastRideOn = days.findLast(({ date, rides }) => date < back && rides.some(endsTimeOff))?.date
-  const tier = lastRideOn ? tierOf(daysBetween(lastRideOn, back)) : 'restart'
+  const tier = lastRideOn ? tierOf(daysOffBetween(lastRideOn, back)) : 'restart'
   return days
     .filter(({ date, planBreak }) => date >= back && !planBreak)
     .flatMap(({ planned }) => planned)

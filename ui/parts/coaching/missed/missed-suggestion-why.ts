@@ -91,6 +91,7 @@ export function todayCell(today: Day): string {
   return `${formatShortDate(today, today)}, today`
 }
 
-export function daysSinceLastRide(days: number): string {
-  return `${capitalize(countInWords(days, 'day', 'days'))} since your last ride`
+/** After so many whole days off. */
+export function daysSinceLastRide(daysOff: number): string {
+  return `${capitalize(countInWords(daysOff + 1, 'day', 'days'))} since your last ride`
 }
