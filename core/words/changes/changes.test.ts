@@ -9,6 +9,7 @@ import { alwaysWords, answeredWords, changeWords, madeChangeSentence, yesWords }
 import {
   changeUndoneWords,
   dayTakenQuestion,
+  groupRefusalWords,
   groupUndoWords,
   undoBlockedWords,
   undoDoneWords,
@@ -94,6 +95,10 @@ describe('a change of the plan', () => {
     [
       undoRefusalWords('superseded', today, shorter),
       'Today’s ride was changed again since, so Undo can’t put it back.',
+    ],
+    [
+      groupRefusalWords({ ok: false, why: 'day_taken', isOff: true }, today),
+      'Nothing changed: a day those rides would go back to is a day off now.',
     ],
     [undoRefusalWords('superseded', today), 'The plan was changed again since, so this can’t be undone.'],
     [

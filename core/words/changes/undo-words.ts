@@ -86,6 +86,13 @@ export function undoDoneWords(
     : `${own(change.before.date ?? day)} ride is back as it was.`
 }
 
+/** Why none of a group of changes was taken back. */
+export function groupRefusalWords(refused: Extract<UndoResult, { ok: false }>, today: Day): string {
+  return refused.why === 'day_taken' && refused.isOff
+    ? 'Nothing changed: a day those rides would go back to is a day off now.'
+    : undoRefusalWords(refused.why, today)
+}
+
 export function groupUndoWords(undone: number, total: number): string {
   if (undone === 0) return 'Nothing changed: those rides were ridden or their days have passed.'
   if (undone >= total) {

@@ -22,7 +22,7 @@ export function CalendarHeader(props: {
   readonly planMenu: ReactNode
 }) {
   const { view, moves, host, active, goal, planMenu } = props
-  const { paused } = useObservableValue(usePlatform().missed.status)
+  const isPaused = useObservableValue(usePlatform().missed.status).paused !== undefined
   const { shown, requested, load, failed } = view
   const { desk } = host
   const { today } = desk
@@ -34,14 +34,14 @@ export function CalendarHeader(props: {
   const isKnown = isRead || (!isWeek && active !== undefined)
   return (
     <WeekHeader
-      head={isKnown ? headOf(view, { today, active, goal, isPaused: paused !== undefined }) : undefined}
+      head={isKnown ? headOf(view, { today, active, goal, isPaused }) : undefined}
       reading={!isRead}
       today={today}
       zoom={requested.zoom}
       onZoom={moves.pickZoom}
       pager={pagerOf(shown, today)}
       onPage={moves.page}
-      place={shown.zoom === 'plan' && active && <PlanLine plan={active} today={today} />}
+      place={shown.zoom === 'plan' && active && <PlanLine plan={active} today={today} isPaused={isPaused} />}
       onChangeWeek={() => desk.open({ kind: 'change' })}
       hasGoal={goal !== undefined}
       planOnCard={isWeek && (hasPlanCard || hasPlanWeek(view))}

@@ -9,9 +9,11 @@ import {
 } from '#core/schedule/schedule-layout.ts'
 import { stripVolumeEnding } from '#core/words/plan-names.ts'
 import { Chip } from '../../kit/Chip.tsx'
+import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Row, Stack } from '../../kit/Layout.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import { Text } from '../../kit/Text.tsx'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { CategoryChip } from './CategoryChip.tsx'
 
 /** The plan that is on the calendar now. */
@@ -23,13 +25,16 @@ export function PlanBanner(props: {
   readonly isGoal: boolean
 }) {
   const { plan, categoryPath, today, isGoal } = props
+  const { paused } = useObservableValue(usePlatform().missed.status)
   const week = planWeekOfDay(plan, today)
   const end = formatRelativeDay(scheduleEndDate(plan), today)
-  const where = week
-    ? `Week ${week} of ${weeksOnCalendar(plan)}, until ${end}.`
-    : plan.startDate > today
-      ? `Starts ${formatRelativeDay(scheduleStartDate(plan), today)}, until ${end}.`
-      : `Until ${end}.`
+  const where = paused
+    ? 'Waits until you’re back.'
+    : week
+      ? `Week ${week} of ${weeksOnCalendar(plan)}, until ${end}.`
+      : plan.startDate > today
+        ? `Starts ${formatRelativeDay(scheduleStartDate(plan), today)}, until ${end}.`
+        : `Until ${end}.`
   return (
     <Surface as="section" padding="sm" aria-label="Your plan">
       <Stack gap={1}>

@@ -17,8 +17,10 @@ export function TodayPage(props: TodayPageProps) {
   const { data, error, reload } = props.home
   const day = useToday()
   const today = data?.today ?? day
-  const plan = useObservableValue(usePlatform().schedule.active)
-  const planLine = planDayLine(plan, today)
+  const { schedule, missed } = usePlatform()
+  const plan = useObservableValue(schedule.active)
+  const isPaused = useObservableValue(missed.status).paused !== undefined
+  const planLine = planDayLine(plan, today, isPaused)
   const openPlan = useWay().to(present({ screen: 'plans', planId: plan?.planId }))
   return (
     <Screen

@@ -4,7 +4,7 @@ import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
-import { undoRefusalWords } from '#core/words/changes/undo-words.ts'
+import { groupRefusalWords } from '#core/words/changes/undo-words.ts'
 import { droppedWeeksLine, rideNowMinutesLine, weekLaterLine } from '#core/words/missed/missed-words.ts'
 import type { BendsStore } from '#platform/schedule/bends-store.ts'
 import { useHeld } from '../../../kit/hooks/use-held.ts'
@@ -148,5 +148,5 @@ function weeksToUndo(
 /** Fails with the reason when nothing was undone. */
 async function undoGroup(bends: Pick<BendsStore, 'undoGroup'>, groupId: EntityId, today: Day): Promise<void> {
   const result = await bends.undoGroup(groupId)
-  if (!result.ok) throw new Error(undoRefusalWords(result.why, today))
+  if (!result.ok) throw new Error(groupRefusalWords(result, today))
 }

@@ -4,7 +4,12 @@ import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { UndoResult } from '#core/contract/records/schedule-views.ts'
 import type { ChangeHistoryGroup, ChangeHistoryItem } from '#core/words/changes/change-history.ts'
-import { groupUndoWords, undoDoneWords, undoRefusalWords } from '#core/words/changes/undo-words.ts'
+import {
+  groupRefusalWords,
+  groupUndoWords,
+  undoDoneWords,
+  undoRefusalWords,
+} from '#core/words/changes/undo-words.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 
@@ -67,7 +72,7 @@ export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): 
       const answer = await undoPlanChange(groupId, () => bends.undoGroup(groupId))
       if (!answer) return
       desk.finish(
-        answer.ok ? groupUndoWords(answer.restored.length, total) : undoRefusalWords(answer.why, desk.today),
+        answer.ok ? groupUndoWords(answer.restored.length, total) : groupRefusalWords(answer, desk.today),
       )
       await reload()
     },

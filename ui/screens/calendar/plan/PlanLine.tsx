@@ -10,13 +10,19 @@ import { useWay } from '../../../parts/way/way.ts'
 import styles from './PlanLine.module.css'
 
 /** Which plan it is and how long it lasts. */
-export function PlanLine({ plan, today }: { readonly plan: PlanSchedule; readonly today: Day }) {
+export function PlanLine(props: {
+  readonly plan: PlanSchedule
+  readonly today: Day
+  /** The plan waits for a rider who is ill or injured: nobody knows when it ends. */
+  readonly isPaused: boolean
+}) {
+  const { plan, today, isPaused } = props
   const openPlan = useWay().to({ screen: 'plans', planId: plan.planId })
   return (
     <p className={styles.line}>
       <Facts>
         <em>{schedulePlanTitle(plan)}</em>
-        {formatDateRange(plan.startDate, scheduleEndDate(plan), today)}
+        {isPaused ? 'waits until you’re back' : formatDateRange(plan.startDate, scheduleEndDate(plan), today)}
         {countNoun(weeksOnCalendar(plan), 'week', 'weeks')}
         {openPlan && <LinkButton onClick={openPlan}>Plan details</LinkButton>}
       </Facts>

@@ -25,7 +25,7 @@ it.each([
 it('says where the next ride comes with other riding days, or that days off take it', () => {
   const at = '2026-01-01T00:00:00.000Z'
   const stamps = { createdAt: at, updatedAt: at }
-  const summaryOf = (weekdays: readonly number[]) =>
+  const summaryOf = (weekdays: readonly number[], name = 'Away', start = '2026-01-06') =>
     ridingDaysSummary(
       {
         ...{ id: 'sch_1', planId: 'pln_1', planName: 'Base', startDate: '2026-01-05', weekdays: [0, 2] },
@@ -47,9 +47,7 @@ it('says where the next ride comes with other riding days, or that days off take
       },
       {
         weekdays,
-        breaks: [
-          { id: 'brk_1', name: 'Away', start: '2026-01-06', end: '2026-01-06', mode: 'remove', ...stamps },
-        ],
+        breaks: [{ id: 'brk_1', name, start, end: '2026-01-06', mode: 'remove', ...stamps }],
         today: '2026-01-05',
       },
     )
@@ -57,6 +55,9 @@ it('says where the next ride comes with other riding days, or that days off take
     'Tempo moves to Wednesday. The 1 workout after it follows on Wed and Fri, in the plan’s order. The plan then ends Sunday 18 January.',
   )
   expect(summaryOf([1, 4])).toMatch(/^Tempo goes: tomorrow is one of your days off\. The 1 workout after/)
+  expect(summaryOf([2, 4], 'Off sick', '2026-01-05')).toBe(
+    'Once you’re back, the rest of the plan is on Wed and Fri, in its order.',
+  )
 })
 
 it('picks days off by dragging, or one day after the other', () => {

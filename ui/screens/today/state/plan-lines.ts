@@ -11,13 +11,19 @@ import {
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 
 /** `Base plan: Steady, week 3` */
-export function planDayLine(schedule: PlanSchedule | undefined, today: Day): string | undefined {
+export function planDayLine(
+  schedule: PlanSchedule | undefined,
+  today: Day,
+  /** The plan waits for a rider who is ill or injured. */
+  isPaused = false,
+): string | undefined {
   if (!schedule) return undefined
   const title = schedulePlanTitle(schedule)
   switch (scheduleStatusOn(schedule, today)) {
     case 'none':
       return undefined
     case 'upcoming':
+      if (isPaused) return `${title} waits until you’re back`
       return `${title} starts ${formatRelativeDay(scheduleStartDate(schedule), today)}`
     case 'finished':
       return `${title} finished ${formatRelativeDay(scheduleEndDate(schedule), today)}`
