@@ -52,6 +52,17 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     },
     asStarted.replace('2a', '2a✓'),
   ],
+  [
+    'comes back to its riding days also after a few days off',
+    async (calendar) => {
+      await calendar.ride('1a')
+      await calendar.schedule.insertBreak({ name: '', start: '2026-10-06', end: '2026-10-09', mode: 'shift' })
+      calendar.goTo('2026-10-10')
+      await changeDays(calendar, 0, 1, 3)
+      await changeDays(calendar, 0, 2, 5)
+    },
+    '5 1a✓, 10 1b, 12 1c, 14 2a, 17 2b, 19 2c, 21 3a, 24 3b, 26 3c, 28 4a, 31 4b, 33 4c',
+  ],
 ])('a plan %s', async (_, act, rows) => {
   const calendar = await openTestCalendar()
   await calendar.start()

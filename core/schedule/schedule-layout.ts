@@ -158,8 +158,9 @@ function dayWithoutDaysOff(schedule: PlanSchedule, slot: number): Day | undefine
   const { slots } = scheduleLayout(schedule)
   const segment = scheduleSegments(schedule).findLast(({ fromSlot }) => fromSlot <= slot)
   if (slots[slot] === undefined || !segment) return undefined
-  let day = slot === segment.fromSlot ? segment.from : addDays(slots[slot - 1]!, 1)
-  if (day < schedule.startDate) day = schedule.startDate
+  // the day from which it was put on these weekdays: with others again the plan comes back to it
+  if (slot === segment.fromSlot && segment.from >= schedule.startDate) return segment.from
+  let day = slot === segment.fromSlot ? schedule.startDate : addDays(slots[slot - 1]!, 1)
   while (!isWorkoutWeekday(day, segment.weekdays)) day = addDays(day, 1)
   return day
 }
