@@ -273,7 +273,7 @@ it('asks before a ride that the plan would make easier, and says when the answer
   const host = await tap('threshold', planned[0]?.id)
   expect(host.state.get()).toMatchObject({
     choice: {
-      words: { question: 'Eight days off. An easy hour instead of the threshold ride?' },
+      words: { question: 'Seven days off. An easy hour instead of the threshold ride?' },
       suggested: { workout: { name: 'endurance' }, scheduledWorkoutId: planned[0]?.id },
     },
   })
