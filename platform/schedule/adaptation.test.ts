@@ -419,6 +419,22 @@ it.each([
   }
 })
 
+it('a week that was dropped long before the event is enough', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, bends, schedule, goals } = rider
+  await goals.set({ kind: 'event', date: '2026-12-26' })
+  await rider.startPlan('2026-11-02')
+  await goals.reload()
+  await schedule.insertBreak({ name: 'Holiday', start: '2026-11-09', end: '2026-11-15', mode: 'shift' })
+  await missed.refresh()
+  await missed.answerDropWeeks(true)
+  await rider.goTo('2026-12-06')
+  await rider.ride('2026-12-06')
+  await bends.refresh()
+  await missed.refresh()
+  expect(missed.ask.get()).toBeUndefined()
+})
+
 it('a goal lasts as long as days off make its plan last', async () => {
   const rider = await openRider('2026-10-05')
   const { schedule, goals } = rider
@@ -705,7 +721,7 @@ it('a workout that the rider chose gets easier only once they say so', async () 
   expect(await rider.calendar('2026-10-09', 3)).toBe('09 endurance, 11 endurance')
 })
 
-it('a ride that a question is about is not shortened behind it', async () => {
+it('a ride that a question is about is shortened once that is answered', async () => {
   const rider = await openRider('2026-10-05')
   const { missed, bends, week } = rider
   await rider.ride('2026-10-04')
@@ -719,6 +735,8 @@ it('a ride that a question is about is not shortened behind it', async () => {
   bends.questions.subscribe(() => {})
   await expect.poll(() => rider.calendar('2026-10-14', 1)).toBe('14 short endurance')
   expect(await rider.calendar('2026-10-11', 1)).toBe('11 endurance')
+  await missed.answer('keep')
+  await expect.poll(() => rider.calendar('2026-10-11', 1)).toBe('11 short endurance')
 })
 
 it('a ride is asked about once, and the next question stands still meanwhile', async () => {

@@ -154,12 +154,12 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
     setChanged(questions, question ? [...others, question] : others)
   }
 
-  /** Whether a question that comes before others is about the same ride: it stays as it is until the answer. */
-  const isAskedFirst = ({ source }: Occasion, { scheduledId }: OccasionChange) =>
-    questions.get().some(({ decision, speaks }) => {
-      const asked = [...decision.ask, ...decision.askAlone]
-      return speaks < speaksOf[source] && asked.some((change) => change.scheduledId === scheduledId)
-    })
+  /** The question about the same rides that comes before others: they stay as they are until its answer. */
+  const askedFirst = ({ source }: Occasion, changes: readonly OccasionChange[]) =>
+    questions.get().find(({ decision, speaks }) => {
+      const asked = new Set([...decision.ask, ...decision.askAlone].map(({ scheduledId }) => scheduledId))
+      return speaks < speaksOf[source] && changes.some(({ scheduledId }) => asked.has(scheduledId))
+    })?.occasion.id
 
   /** Whoever takes back what was made without asking would rather be asked. */
   async function askAgain(undone: readonly PlanChange[]): Promise<void> {
@@ -208,8 +208,8 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
         const answers = standing.get() ?? (await load())
         const left = answered.has(occasion.id) ? [] : changesLeft(occasion, made.get())
         const decided = decideOccasion({ ...occasion, changes: left }, context, answers, made.get())
-        const waits = !occasion.answered && decided.make.some((change) => isAskedFirst(occasion, change))
-        const decision = waits ? { ...decided, make: [] } : decided
+        const waitsFor = occasion.answered ? undefined : askedFirst(occasion, decided.make)
+        const decision = waitsFor ? { ...decided, make: [], waitsFor } : decided
         const { make, ask, askAlone, blocked } = decision
         const applied = await apply(occasion.id, make, occasion.answered ? 'answer' : 'standing')
         if (applied.length > 0) await followChange()

@@ -14,7 +14,7 @@ import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { hasDays } from '#core/schedule/calendar/active-schedule.ts'
 import { answeredAsks } from '#core/schedule/missed/asks-log.ts'
-import { type EventWeeks, isPastEvent, weeksToDrop } from '#core/schedule/missed/event-weeks.ts'
+import { type EventWeeks, isPastEvent, weeksGivenUp, weeksToDrop } from '#core/schedule/missed/event-weeks.ts'
 import { missedAsks, type OpenAsk } from '#core/schedule/missed/missed-ask.ts'
 import type { MissedSituation } from '#core/schedule/missed/missed-situation.ts'
 import { type MissedState, missedStateOf } from '#core/schedule/missed/missed-state.ts'
@@ -46,7 +46,7 @@ export interface MissedReading {
 }
 
 interface MissedSources {
-  readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'listBreaks' | 'history'>
+  readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'changes' | 'listBreaks' | 'history'>
   readonly calendar: AccountAccess['calendar']
   readonly rides: Pick<AccountAccess['rides'], 'list'>
   readonly bends: Pick<BendsStore, 'made' | 'ready'>
@@ -81,6 +81,10 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   ])
   const days = weeks.flatMap((each) => each.days)
   const made = bends.made.get()
+  // a plan may last longer than the changes are kept at hand
+  const madeForEvent = eventDate
+    ? await schedules.changes({ from: localDateOf(schedule.createdAt), to: today })
+    : []
   const lastRideAt = await lastRideBefore(days, sources.rides)
   const situation: MissedSituation = {
     ...timeOffOf(days, lastRideAt && localDateOf(lastRideAt), today, schedule),
@@ -95,8 +99,8 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   )
   const reading = { today, schedule, breaks, days, made, events, situation }
   const eventWeeks =
-    eventDate && isPastEvent(schedule, eventDate, made)
-      ? weeksToDrop(schedule, await weeksOfPlan(schedule, calendar), made, eventDate, today)
+    eventDate && isPastEvent(schedule, eventDate, madeForEvent)
+      ? weeksToDrop(schedule, await weeksOfPlan(schedule, calendar), madeForEvent, eventDate, today)
       : undefined
   const nextStart = plans.find(
     (plan) => hasDays(plan) && plan.startDate > scheduleEndDate(schedule),
@@ -108,6 +112,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     ...aims,
     answered: answeredAsks(events),
     dropWeeks: eventWeeks?.ask,
+    weeksGiven: weeksGivenUp(schedule, madeForEvent),
     weekLater: weekLater?.ask,
   })
   const state = missedStateOf({

@@ -53,7 +53,7 @@ interface MissedStoreOptions {
   readonly riderId: string
   readonly schedule: Pick<
     AccountAccess['schedule'],
-    'active' | 'listBreaks' | 'history' | 'moveBreak' | 'deleteBreak'
+    'active' | 'changes' | 'listBreaks' | 'history' | 'moveBreak' | 'deleteBreak'
   >
   readonly calendar: AccountAccess['calendar']
   readonly workouts: Pick<AccountAccess['workouts'], 'list'>

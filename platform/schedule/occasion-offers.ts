@@ -59,17 +59,31 @@ export interface OccasionOffersOptions {
   readonly now: () => number
   readonly source: OccasionSource
   readonly riderId: string
-  readonly bends: Pick<BendsStore, 'offer' | 'withdraw' | 'made' | 'ready'>
+  readonly bends: Pick<BendsStore, 'offer' | 'withdraw' | 'made' | 'questions' | 'ready'>
   readonly events: RuleLog
   readonly circumstances: RiderCircumstances
+  /** Called once the question is gone that an offer had to wait for. */
+  readonly offerAgain?: () => void
 }
 
 const eventsCountForDays = 120
 
 export function createOccasionOffers(options: OccasionOffersOptions): OccasionOffers {
-  const { now, source, riderId, bends, events, circumstances } = options
+  const { now, source, riderId, bends, events, circumstances, offerAgain } = options
   const log = createBendsLog(events, now)
   const offered = new Set<EntityId>()
+  const waitedFor = new Set<EntityId>()
+
+  function waitFor(question: EntityId): void {
+    if (!offerAgain || waitedFor.has(question)) return
+    waitedFor.add(question)
+    const stop = bends.questions.subscribe((questions) => {
+      if (questions.some(({ occasion }) => occasion.id === question)) return
+      stop()
+      waitedFor.delete(question)
+      offerAgain()
+    })
+  }
 
   async function tryOffer(draft: OccasionDraft): Promise<OfferedOccasion> {
     // the changes made so far are not known before the first reading
@@ -97,6 +111,7 @@ export function createOccasionOffers(options: OccasionOffersOptions): OccasionOf
     }
     offered.add(id)
     const decision = await bends.offer(occasion, occasionContext(draft.rows, localDateOf(now()), context))
+    if (decision.waitsFor) waitFor(decision.waitsFor)
     for (const event of occasionEvents(occasion, decision, calibration.verdict)) {
       const inputs = { ...event.inputs, ...(event.note ? {} : draft.figures) }
       await orLog(

@@ -28,7 +28,10 @@ const answersCountForMs = 120 * dayMs
 
 export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
   const { drafts, follows, onExternalChange, source, events, bends, now, inTurn = serialQueue() } = options
-  const offers = createOccasionOffers(options)
+  const refreshInBackground = () => {
+    void orLog(refresh(), '[bends] could not offer a change')
+  }
+  const offers = createOccasionOffers({ ...options, offerAgain: refreshInBackground })
   let isFollowing = false
   const refresh = sharedRun(inTurn, async () => {
     follow()
@@ -49,9 +52,6 @@ export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
   function follow(): void {
     if (isFollowing) return
     isFollowing = true
-    const refreshInBackground = () => {
-      void orLog(refresh(), '[bends] could not offer a change')
-    }
     for (const cell of follows) cell.subscribe(refreshInBackground)
     onExternalChange?.(refreshInBackground)
   }

@@ -7,7 +7,6 @@ import { coversDay } from '../calendar/plan-calendar.ts'
 import { ruleByCode } from '../rules.ts'
 import { scheduleFinish, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
-import { weeksGivenUp } from './event-weeks.ts'
 import { longerCarefulRides } from './longer-rides.ts'
 import { canMakeUpYet, lastMissedHardRide, missedOfPlan } from './make-up-ride.ts'
 import type { MissedAsk } from './missed-proposal.ts'
@@ -33,6 +32,8 @@ interface AskInput extends PlanAims {
   readonly answered: readonly AnsweredAsk[]
   /** Worked out when time off has moved the plan past the event. */
   readonly dropWeeks?: Extract<MissedAsk, { kind: 'drop_weeks' }> | undefined
+  /** How many the plan has given for its event already. */
+  readonly weeksGiven?: number
   /** Worked out when the plan could go on a week later after an illness. */
   readonly weekLater?: Extract<MissedAsk, { kind: 'step_back' }> | undefined
 }
@@ -63,11 +64,9 @@ function cleared({ situation, answered }: AskInput): OpenAsk | undefined {
   return isDue ? { ask: { kind: 'cleared' }, about: injury.on } : undefined
 }
 
-function dropWeeks({ dropWeeks: ask, schedule, made }: AskInput): OpenAsk | undefined {
-  if (!ask) return undefined
+function dropWeeks({ dropWeeks: ask, weeksGiven: given }: AskInput): OpenAsk | undefined {
   // the next time off may move a plan that gave weeks to the same last day again
-  const given = weeksGivenUp(schedule, made)
-  return { ask, about: [ask.event, ask.finish, ...(given ? [given] : [])].join('|') }
+  return ask && { ask, about: [ask.event, ask.finish, ...(given ? [given] : [])].join('|') }
 }
 
 function stepBack(input: AskInput): OpenAsk | undefined {

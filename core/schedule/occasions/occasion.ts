@@ -30,6 +30,8 @@ export interface OccasionDecision {
   readonly blocked?: 'calibration'
   /** The one kind of change that "always" would stand for. */
   readonly alwaysKind?: ChangeKind
+  /** An earlier question about the same ride: what would be made at once is made after its answer. */
+  readonly waitsFor?: EntityId
 }
 
 /** An occasion that waits for the rider's answer. */
