@@ -3,6 +3,7 @@ import { orLog } from '#core/base/or-log.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanStart } from '#core/contract/records/schedule-views.ts'
+import { timeOffThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { pickTestDay } from '#core/schedule/test-day.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
@@ -45,7 +46,8 @@ export async function startProposedPlans(
   const schedules = begun.map(({ schedule }) => schedule)
   const { benchmarkDate: wanted } = route
   const benchmarkDate =
-    wanted && (await orLog(bookRampTest(services, wanted), '[plans] could not book the first ramp test'))
+    wanted &&
+    (await orLog(bookRampTest(services, wanted, begun), '[plans] could not book the first ramp test'))
   return { schedules, ...(benchmarkDate ? { benchmarkDate } : {}) }
 }
 
@@ -71,7 +73,11 @@ export function planStartOf({ plan, startDate, weekdays, from, until }: PlanToSt
 }
 
 /** The test takes the place of a planned ride; nothing when there is none for it. */
-export async function bookRampTest(services: Services, wanted: Day): Promise<Day | undefined> {
+export async function bookRampTest(
+  services: Services,
+  wanted: Day,
+  begun: BegunPlans = [],
+): Promise<Day | undefined> {
   const { schedule, calendar, workouts } = services
   const [weeks, tests] = await Promise.all([
     calendar.weeks({ from: addDays(wanted, -1), to: addDays(wanted, daysForTest) }),
@@ -81,9 +87,28 @@ export async function bookRampTest(services: Services, wanted: Day): Promise<Day
   const ride =
     rows.find(
       ({ date, status, activity }) => date === wanted && status === 'planned' && activity === 'cycling',
-    ) ?? pickTestDay(rows, wanted)
+    ) ??
+    pickTestDay(rows, wanted) ??
+    (await findWaitingRide(services, wanted, begun))
   const test = tests.items[0]
   if (!ride || !test) return undefined
   await schedule.replaceWorkout({ id: ride.id, workoutId: test.id })
   return ride.date
+}
+
+/** While the rider is off sick, the ride for the test waits with the others, and comes back to about its day. */
+async function findWaitingRide({ schedule, calendar }: Services, wanted: Day, begun: BegunPlans) {
+  const previews = await Promise.all(begun.map(({ start }) => schedule.preview(start)))
+  const rides = previews.flat()
+  const ride = rides.find(({ date }) => date === wanted) ?? pickTestDay(rides, wanted)
+  const plan = begun[previews.findIndex((rows) => ride && rows.includes(ride))]?.schedule
+  if (!ride || !plan) return undefined
+  const to = addDays(ride.date, 2 * timeOffThresholds.pauseDays)
+  const weeks = await calendar.weeks({ from: ride.date, to })
+  return weeks
+    .flatMap(({ days }) => days)
+    .flatMap(({ planned }) => planned)
+    .find(
+      ({ scheduleId, slot, status }) => scheduleId === plan.id && slot === ride.slot && status === 'planned',
+    )
 }

@@ -7,6 +7,7 @@ import { scheduleStartDate } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
 import { Notice } from '../../kit/Notice.tsx'
+import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWay } from '../../parts/way/way.ts'
 import { PlanDetail } from './library/PlanDetail.tsx'
 import { PlanList } from './library/PlanList.tsx'
@@ -20,6 +21,7 @@ interface PlansScreenProps {
 
 /** The library of training plans, and one of them in the list's place. */
 export function PlansScreen({ openPlanId }: PlansScreenProps) {
+  const { missed } = usePlatform()
   const way = useWay()
   const place = useOpenedPlan(openPlanId)
   const { opened } = place
@@ -52,7 +54,8 @@ export function PlansScreen({ openPlanId }: PlansScreenProps) {
           onClose={() => setStarting(undefined)}
           onStarted={(schedule) => {
             setStarting(undefined)
-            const week = scheduleStartDate(schedule)
+            // while the rider is off sick its rides lie months ahead
+            const week = missed.status.get().paused ? schedule.startDate : scheduleStartDate(schedule)
             const openWeek = way.to({ screen: 'week', week }, { planStarted: schedule })
             // the calendar says so itself
             if (openWeek) openWeek()

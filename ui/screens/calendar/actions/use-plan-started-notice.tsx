@@ -12,7 +12,7 @@ import type { CalendarDesk } from './use-calendar-desk.ts'
 
 /** Says once that a plan has just been started, and what it holds. */
 export function usePlanStartedNotice(started: PlanSchedule | undefined, { say, today }: CalendarDesk): void {
-  const { schedule } = usePlatform()
+  const { schedule, missed } = usePlatform()
   const told = useRef(false)
   useMountEffect(() => {
     if (!started || told.current) return
@@ -22,10 +22,12 @@ export function usePlanStartedNotice(started: PlanSchedule | undefined, { say, t
       schedule.remainingCount(id, startDate),
       '[ormelo:ui] could not count the plan’s rides',
     )
+    const { paused } = missed.status.get()
+    const start = paused ? 'when you’re back' : formatRelativeDay(scheduleStartDate(started), today)
     void counted.then((rides) =>
       say(
         <>
-          <em>{schedulePlanTitle(started)}</em> starts {formatRelativeDay(scheduleStartDate(started), today)}.
+          <em>{schedulePlanTitle(started)}</em> starts {start}.
           {rides !== undefined && ` ${countNoun(rides, 'ride', 'rides')} on ${weekdayListWords(weekdays)}.`}
         </>,
       ),

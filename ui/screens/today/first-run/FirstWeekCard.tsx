@@ -45,7 +45,8 @@ export function FirstWeekCard(props: FirstWeekCardProps) {
   const headingId = useId()
   const { main, reached } = useObservableValue(goals.year)
   const changeDays = useWay().to({ screen: 'firstRun', step: 'days' })
-  const offer = useFirstWeek(main)
+  // a plan that has just begun may be the goal now
+  const offer = useFirstWeek(main?.kind === 'plan' ? undefined : main)
   const { proposal, error, startError } = offer
   useEffect(() => {
     onPreview(!suppressed && proposal && !proposal.obstacle ? firstWeekStripDays(proposal, today) : undefined)
