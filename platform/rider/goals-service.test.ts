@@ -97,6 +97,31 @@ it('goals that are over end by themselves; one whose plan is not here yet waits'
   ])
 })
 
+it('a goal that ended while the clock was a year ahead opens again, unless the rider has set another', async () => {
+  const endedAt = '2027-10-07T10:00:00.000Z'
+  const afterWrongClock = async (next?: 'another goal') => {
+    const { goals, account } = open()
+    const main = await goals.set(event)
+    const end = async () => {
+      account.goals.set(main.id, { ...main, endedAt, endedBy: 'condition_met' })
+      await goals.reload()
+    }
+    await end()
+    if (next) await goals.set({ kind: 'fitness' })
+    await goals.refresh()
+    return { goals, account, end }
+  }
+  const { goals, account, end } = await afterWrongClock()
+  expect(endings(account.goals.values())).toEqual(['event A open'])
+  // the clock of another computer, which would end it for ever
+  await end()
+  await goals.refresh()
+  expect(endings(account.goals.values())).toEqual(['event A condition_met'])
+
+  const other = await afterWrongClock('another goal')
+  expect(endings(other.account.goals.values())).toEqual(['event A condition_met', 'fitness A open'])
+})
+
 it('a started plan serves the goal there is, and takes the place of a plan that it ends', async () => {
   const { goals, answers } = open()
   const plan = {

@@ -1,5 +1,5 @@
 import { compareText } from '#core/base/compare-text.ts'
-import { addDays, type Day, instantOf, localDateOf } from '#core/base/days.ts'
+import { addDays, type Day, dayMs, instantOf, localDateOf } from '#core/base/days.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { type EntityId, idFromKey, newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
@@ -135,7 +135,29 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
   const scheduleOfGoal = async (goal: Goal | undefined) =>
     goal?.scheduleId ? scheduleOf(goal.scheduleId) : undefined
 
+  async function openAgain(wanted: readonly Goal[]): Promise<void> {
+    for (const { endedAt: _at, endedBy: _by, result: _result, ...goal } of wanted) {
+      await store.put({ ...goal, updatedAt: instantOf(now()) })
+    }
+    if (wanted.length > 0) await read()
+  }
+
+  /** Once each: the clock may be another computer's, and still wrong there. */
+  const openedAgain = new Set<EntityId>()
+  /** While the computer's clock was ahead, goals ended that still lie before the rider. */
+  async function undoEarlyEndings(): Promise<void> {
+    const { main } = goalYear(goals.get())
+    const early = goals.get().filter((goal) => {
+      const isByItself = goal.endedBy === 'condition_met' || goal.endedBy === 'plan_stopped'
+      const isAhead = Date.parse(goal.endedAt ?? '') > now() + dayMs
+      return isByItself && isAhead && !(main && goal.priority === 'A') && !openedAgain.has(goal.id)
+    })
+    for (const { id } of early) openedAgain.add(id)
+    await openAgain(early)
+  }
+
   async function endFinished(): Promise<readonly Goal[]> {
+    await undoEarlyEndings()
     const open = goals.get().filter((goal) => !goal.endedAt)
     if (open.length === 0) return []
     const [history, measured] = await Promise.all([rides.history(), measurements()])
@@ -236,11 +258,8 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
       inTurn(async () => {
         const stored = await store.list()
         const reached = stored.filter((goal) => isReachedBy(goal, rideId) && !isFollowed(goal, stored))
-        for (const { endedAt: _at, endedBy: _by, result: _result, ...goal } of reached) {
-          await store.put({ ...goal, updatedAt: instantOf(now()) })
-        }
         if (reached.length === 0) return
-        await read()
+        await openAgain(reached)
         // another ride may have reached it as well
         await endFinished()
       }),
