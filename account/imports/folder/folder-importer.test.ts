@@ -361,8 +361,9 @@ it('goes on with a chosen archive in the account that the rider has signed in to
   expect(await first.rideCount()).toBeLessThan(20)
 
   const account = await openTestDatabase()
-  await copyDeviceData(run.db, account, 'usr_2')
   const { importer, rideCount } = await startImporter({ ...run, db: account })
+  await copyDeviceData(run.db, account, 'usr_2')
+  await importer.set({})
   await expect.poll(rideCount).toBe(20)
   await expect.poll(async () => (await importer.status()).batches[0]?.rides).toBe(20)
 })

@@ -85,6 +85,15 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     notices.tell()
   }
 
+  /** One that was cut short by Ormelo's end, or by the rider signing in. */
+  const goOnWithArchive = () =>
+    inBackground('could not go on with an archive', async () => {
+      const archive = await intake.cutShort()
+      if (!archive) return
+      await options.ready(signal)
+      if (!signal.aborted) await archive()
+    })
+
   return {
     status,
     async choose() {
@@ -126,6 +135,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
           await backlog.add(await listLocalFiles(setup.zwiftFolder))
       }
       await folders.watch()
+      goOnWithArchive()
       notices.tellNow()
     },
     bringBacklog: () =>
@@ -137,13 +147,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     batch: arrivals.batch,
     async start() {
       inBackground('could not go on taking a batch back', intake.takeBackRest)
-      const archive = await intake.cutShort()
-      if (archive) {
-        inBackground('could not go on with an archive', async () => {
-          await options.ready(signal)
-          if (!signal.aborted) await archive()
-        })
-      }
+      goOnWithArchive()
       if (await state.get('watching')) await watch()
     },
     async close() {
