@@ -61,6 +61,15 @@ it('writes a ride that an independent reader takes for an indoor ride with a pau
   ])
 })
 
+it('leaves out the heart rate of a strap that counts double, which the format can’t hold', () => {
+  const doubled = samples.map((sample) => (sample.t === 50 ? { ...sample, heartRateBpm: 290 } : sample))
+  const file = rideToFit({ ...ride, samples: doubled, metrics: rideMetrics(doubled, 250) })
+  const { messages } = new Decoder(Stream.fromByteArray([...file])).read()
+  expect(messages.recordMesgs?.[50]).not.toHaveProperty('heartRate')
+  expect(messages.sessionMesgs?.[0]).toMatchObject({ avgHeartRate: 124 })
+  expect(messages.sessionMesgs?.[0]).not.toHaveProperty('maxHeartRate')
+})
+
 it('leaves open where an outdoor ride went', () => {
   const { messages } = new Decoder(Stream.fromByteArray([...rideToFit({ ...ride, outdoor: true })])).read()
   for (const summary of [messages.sessionMesgs?.[0], messages.lapMesgs?.[0]]) {

@@ -29,6 +29,8 @@ interface FitRide {
 const messageNumbers = { fileId: 0, session: 18, lap: 19, record: 20, event: 21, activity: 34 } as const
 /** A text of the format ends in a zero byte and takes 255 bytes with it. */
 const longestTextBytes = 254
+/** Heart rate and cadence have one byte each: a strap that counts double would come out as a heart rate of 34. */
+const greatestByte = 254
 /** More than this between two seconds means that the ride was paused. */
 const pauseMs = 1500
 const longestFileName = 80
@@ -111,9 +113,9 @@ function summaryOf(
     avgPower: Math.round(metrics.avgPowerWatts),
     maxPower: Math.round(metrics.maxPowerWatts),
     normalizedPower: Math.round(metrics.weightedPowerWatts),
-    avgHeartRate: metrics.avgHeartRateBpm,
-    maxHeartRate: metrics.maxHeartRateBpm,
-    avgCadence: metrics.avgCadenceRpm,
+    avgHeartRate: inByte(metrics.avgHeartRateBpm),
+    maxHeartRate: inByte(metrics.maxHeartRateBpm),
+    avgCadence: inByte(metrics.avgCadenceRpm),
     sport: 'cycling',
     // road, gravel or track: nobody knows
     subSport: outdoor ? undefined : 'indoorCycling',
@@ -124,15 +126,18 @@ function recordMessageOf(
   { timestamp, powerWatts, heartRateBpm, cadenceRpm, speedKph }: RideSample,
   distance: number,
 ): RecordMesg {
-  const rounded = (value: number | undefined) => (value === undefined ? undefined : Math.round(value))
   return present({
     timestamp: wholeSecond(timestamp),
-    power: rounded(powerWatts),
-    heartRate: rounded(heartRateBpm),
-    cadence: rounded(cadenceRpm),
+    power: powerWatts === undefined ? undefined : Math.round(powerWatts),
+    heartRate: inByte(heartRateBpm),
+    cadence: inByte(cadenceRpm),
     enhancedSpeed: speedKph === undefined ? undefined : speedKph / 3.6,
     distance: speedKph === undefined ? undefined : distance,
   })
+}
+
+function inByte(value: number | undefined): number | undefined {
+  return value === undefined || value > greatestByte ? undefined : Math.round(value)
 }
 
 function wholeSecond(ms: number): Date {
