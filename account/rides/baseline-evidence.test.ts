@@ -20,6 +20,7 @@ it('gathers rides, heart-rate peaks and nights', async () => {
     factor: 0.75,
     topPct: 130,
     rampSeconds: 900,
+    peakHeartRateBpm: 185,
   }
   const at = (day: string) => `2026-${day}T08:00:00.000Z`
   await rides.save(testRide({ id: 'ride_old', startedAt: '2025-01-01T08:00:00.000Z', heartRatePeakBpm: 199 }))
@@ -28,7 +29,7 @@ it('gathers rides, heart-rate peaks and nights', async () => {
     testRide({
       id: 'ride_b',
       startedAt: at('09-02'),
-      heartRatePeakBpm: 185,
+      heartRatePeakBpm: 210,
       test: { kind: 'ramp', result: ftpTest },
       response: { answeredAt: at('09-02'), rpe: 4, rpeProposed: 5 },
       devices: [{ roles: ['power'], name: 'Pedals' }],

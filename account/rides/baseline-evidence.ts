@@ -84,7 +84,8 @@ export function createBaselineEvidence(db: SqlAccess, settings: SettingsStore): 
             if (!hasHeartRate || ride.localDate < window.from || ride.localDate > window.to) continue
             candidates.push({
               ride,
-              bpm: numberOf(row.heart_rate_peak_bpm),
+              // of a ramp test only the ramp tells: a dry strap may count double while the rider warms up
+              bpm: finite(rampResultOf(row)?.peakHeartRateBpm) ?? numberOf(row.heart_rate_peak_bpm),
               hasSamples: row.samples_fetched === 1,
             })
           }
@@ -99,9 +100,8 @@ export function createBaselineEvidence(db: SqlAccess, settings: SettingsStore): 
 
 function evidenceRideOf(row: SqlRow): EvidenceRide {
   const startedAt = String(row.started_at)
-  const test = readRecord(row.test)
-  const isRampTest = test?.kind === 'ramp'
-  const rampFtpWatts = isRampTest ? finite(recordOf(test.result)?.ftpWatts) : undefined
+  const rampResult = rampResultOf(row)
+  const rampFtpWatts = finite(rampResult?.ftpWatts)
   const response = readRecord(row.response)
   return present({
     id: String(row.id),
@@ -112,12 +112,18 @@ function evidenceRideOf(row: SqlRow): EvidenceRide {
     weightedPowerWatts: Number(row.weighted_power_watts),
     powerCurve: readColumn(row.power_curve, powerCurveOf),
     workout: isByWorkout(row) || undefined,
-    test: isRampTest || undefined,
+    test: rampResult && true,
     rampFtpWatts: isWithin(rampFtpWatts, ftpLimits) ? rampFtpWatts : undefined,
     rpe: finite(response?.rpe),
     rpePredicted: finite(response?.rpeProposed),
     power: readColumn(row.devices, powerSourceOf),
   })
+}
+
+/** Nothing for a ride that was no ramp test; one that was left early has no numbers. */
+function rampResultOf(row: SqlRow) {
+  const test = readRecord(row.test)
+  return test?.kind === 'ramp' ? (recordOf(test.result) ?? {}) : undefined
 }
 
 /** Also one from another computer that counts for a planned ride: who took the plan outside rode as it asks. */
