@@ -15,6 +15,7 @@ import type { DeviceRoster } from './device-roster.ts'
 import { type DeviceRuntime, isController, sideOf } from './device-runtime.ts'
 import { readDeviceSettings } from './device-settings.ts'
 import { nothingHeard, withHearing } from './link-heard.ts'
+import { withProofs } from './proven-capabilities.ts'
 
 interface DeviceLinksOptions {
   readonly transport: Transport
@@ -211,10 +212,8 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     roster.change(runtime, {
       ...identity,
       capabilities: present({
-        ...capabilities,
+        ...withProofs(capabilities, before),
         canZeroOffset: powerMeter?.canZeroOffset,
-        reportsCadence: before.reportsCadence || (capabilities.reportsCadence ?? before.reportsCadence),
-        reportsSpeed: before.reportsSpeed || (capabilities.reportsSpeed ?? before.reportsSpeed),
         leftUngreeted: isGreeted ? undefined : true,
       }),
       lastSeenAt: instantOf(now()),

@@ -360,6 +360,20 @@ it('cadence stays with a device that counts it, whatever the device says of itse
   expect(manager.frame.get()?.sources.cadence).toBe('shy')
 })
 
+it('a trainer that keeps its readings to itself is read all the same, also when it comes back', async () => {
+  const { clock, manager, settle, deviceOf } = await startService({
+    devices: [new SimTrainer('sim-trainer', 'Shy', { saysReadings: false })],
+  })
+  await settle(manager.pair('sim-trainer'))
+  expect(manager.frame.get()).toMatchObject({ powerWatts: expect.any(Number), cadenceRpm: 90 })
+  manager.simulateDropout('sim-trainer', 3000)
+  await clock.advance(3500)
+  expect(deviceOf('sim-trainer')).toMatchObject({
+    connection: 'connected',
+    roles: expect.arrayContaining(['powerSource', 'cadenceSource']),
+  })
+})
+
 it('a calibration is told step by step and remembered', async () => {
   const { clock, transport, manager, settle, deviceOf } = await startService()
   for (const id of ['sim-trainer', 'sim-power']) await settle(manager.pair(id))

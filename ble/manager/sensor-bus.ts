@@ -86,24 +86,26 @@ export class SensorBus {
     this.#devices.delete(id)
   }
 
-  ingest(id: PeripheralId, event: SensorEvent): void {
+  /** Answers whether it is a reading that can be true. */
+  ingest(id: PeripheralId, event: SensorEvent): boolean {
     const at = this.#clock.elapsed()
     switch (event.type) {
       case 'power': {
-        if (!Number.isFinite(event.watts) || event.watts > maxPowerWatts) return
+        if (!Number.isFinite(event.watts) || event.watts > maxPowerWatts) return false
         const readings = this.#readingsOf(id)
         readings.power = { value: Math.max(0, event.watts), at }
         readings.recentPower.push(readings.power)
         this.#trimPower(readings, at)
-        return
+        return true
       }
       case 'cadence':
-        if (event.rpm <= maxCadenceRpm)
-          this.#readingsOf(id).cadence.set(event.source, { value: event.rpm, at })
-        return
+        if (event.rpm > maxCadenceRpm) return false
+        this.#readingsOf(id).cadence.set(event.source, { value: event.rpm, at })
+        return true
       case 'speed':
-        if (event.kph <= maxSpeedKph) this.#readingsOf(id).speed.set(event.source, { value: event.kph, at })
-        return
+        if (event.kph > maxSpeedKph) return false
+        this.#readingsOf(id).speed.set(event.source, { value: event.kph, at })
+        return true
       case 'heartRate': {
         const { contact, rrIntervalsMs: rrMs = [] } = event
         const readings = this.#readingsOf(id)
@@ -114,7 +116,10 @@ export class SensorBus {
           rrMs,
           ...(contact === undefined ? {} : { contact }),
         })
+        return true
       }
+      default:
+        return false
     }
   }
 

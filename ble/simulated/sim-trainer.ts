@@ -33,6 +33,8 @@ export interface SimTrainerOptions {
     readonly spinDown?: boolean
   }
   readonly exposeCyclingPower?: boolean
+  /** Names what it measures among its features. */
+  readonly saysReadings?: boolean
   /** Another app has it. */
   readonly refusesControl?: boolean
   /** Requests that it never answers. */
@@ -76,6 +78,7 @@ export class SimTrainer extends SimDevice {
   readonly #resistanceRange: SteppedRange
   readonly #supports: { readonly power: boolean; readonly resistance: boolean; readonly spinDown: boolean }
   readonly #exposeCyclingPower: boolean
+  readonly #saysReadings: boolean
   readonly #refusesControl: boolean
   readonly #unanswered: readonly number[]
   readonly #narrowLevels: SimTrainerOptions['narrowLevels']
@@ -95,6 +98,7 @@ export class SimTrainer extends SimDevice {
     this.#resistanceRange = options.resistanceRange ?? { min: 0, max: 20, step: 0.5 }
     this.#supports = { power: true, resistance: true, spinDown: true, ...supports }
     this.#exposeCyclingPower = options.exposeCyclingPower ?? false
+    this.#saysReadings = options.saysReadings ?? true
     this.#refusesControl = options.refusesControl ?? false
     this.#unanswered = options.unanswered ?? []
     this.#narrowLevels = options.narrowLevels
@@ -169,7 +173,7 @@ export class SimTrainer extends SimDevice {
     const levels = this.#resistanceRange
     switch (normalizeUuid(ref.characteristic)) {
       case GattUuid.FitnessMachineFeature:
-        return encodeFitnessMachineFeature(cadenceAndPowerFeatures, this.#targetBits)
+        return encodeFitnessMachineFeature(this.#saysReadings ? cadenceAndPowerFeatures : 0, this.#targetBits)
       case GattUuid.SupportedPowerRange:
         return encodePowerRange(min, max, step)
       case GattUuid.SupportedResistanceRange:
