@@ -1,4 +1,5 @@
 import type { Anchor, BaselineKind } from '../../contract/records/goal-records.ts'
+import type { EvidenceRide } from '../../contract/records/ride-views.ts'
 import { latestBy } from '../rides/latest-by.ts'
 
 /** The method of an anchor by which the rider took over what their nights say. */
@@ -17,6 +18,16 @@ export function maxHrAnchor(anchors: readonly Anchor[]): Anchor | undefined {
     anchors.filter((anchor) => anchor.source !== 'history'),
     'max_hr',
   )
+}
+
+/** The maximum that was last read out of rides which are still there. */
+export function foundMaxHrAnchor(
+  anchors: readonly Anchor[],
+  rides: readonly Pick<EvidenceRide, 'id'>[],
+): Anchor | undefined {
+  const ids = new Set(rides.map(({ id }) => id))
+  const found = anchors.filter(({ source, rideId }) => source === 'history' && rideId && ids.has(rideId))
+  return latestAnchorOf(found, 'max_hr')
 }
 
 /** The rider's own resting heart rate, unless they have since chosen that of their nights. */

@@ -4,7 +4,7 @@ import type { FtpEffort, PowerEffort } from '../ftp/ftp-efforts.ts'
 import type { HistoryEstimate } from '../ftp/history-estimate.ts'
 import { historyMaxHrApplies, type MaxHrEstimate } from '../heart/max-heart-rate.ts'
 import { type RestingHrEstimate, restingHrFromNights } from '../heart/resting-heart-rate.ts'
-import { latestAnchorOf, maxHrAnchor } from './anchor-pickers.ts'
+import { foundMaxHrAnchor, latestAnchorOf, maxHrAnchor } from './anchor-pickers.ts'
 import type { BaselineInput, BaselineReport } from './baseline-report.ts'
 
 /** A measurement before it is stored. */
@@ -14,7 +14,7 @@ const restingHrAgainAfterDays = 7
 
 /** What the report found that the store does not hold yet. */
 export function baselineAnchorsToWrite(
-  { anchors, nights, today }: Pick<BaselineInput, 'anchors' | 'nights' | 'today'>,
+  { anchors, rides, nights, today }: Pick<BaselineInput, 'anchors' | 'rides' | 'nights' | 'today'>,
   { ftp, power5, historyMaxHr }: Pick<BaselineReport, 'ftp' | 'power5' | 'historyMaxHr'>,
 ): NewAnchor[] {
   const found: NewAnchor[] = []
@@ -28,10 +28,7 @@ export function baselineAnchorsToWrite(
   if (ftp) add(ftpAnchor(ftp.history))
   if (power5) add(power5Anchor(power5.history))
   if (historyMaxHrApplies(maxHrAnchor(anchors), historyMaxHr)) {
-    const last = latestAnchorOf(
-      anchors.filter((anchor) => anchor.source === 'history'),
-      'max_hr',
-    )
+    const last = foundMaxHrAnchor(anchors, rides)
     const isNew = last?.value !== historyMaxHr.value || last.method !== historyMaxHr.method
     if (isNew) add(historyMaxHrAnchor(historyMaxHr))
   }

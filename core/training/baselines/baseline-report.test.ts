@@ -212,6 +212,17 @@ it('a maximum heart rate comes from hard rides only, as far as is known', () => 
   }
 })
 
+it('a maximum from rides changes when it is clearly another, or its ride was deleted', () => {
+  const before = baselineReport({ ...empty, peaks, rides: [ride(2)] })
+  const anchors = baselineAnchorsToWrite({ ...empty, rides: [ride(2)] }, before).map(stored)
+  const valueAfter = (change: number, rides = [ride(2)]) => {
+    const moved = peaks.map((peak) => ({ ...peak, bpm: peak.bpm + change }))
+    return baselineReport({ ...empty, peaks: moved, rides, anchors }).maxHr?.value
+  }
+  expect([-3, -2, 1, 3].map((change) => valueAfter(change))).toEqual([185, 188, 188, 191])
+  expect(valueAfter(1, [])).toBe(189)
+})
+
 it('what the rider said stands before what was found', () => {
   const own = (kind: Anchor['kind'], value: number, more: Partial<NewAnchor> = {}, index = 0) =>
     stored(
