@@ -83,8 +83,11 @@ export function accountServices(parts: AccountParts): ServicesOf<AccountCalls> {
       similar: (request) => findSimilarWorkouts(workouts, request),
       suggested: (today, usualMinutes) => findSuggestedRides({ workouts, rides }, today, usualMinutes),
       async rename(id, name) {
-        if (await workouts.rename(id, name, now())) return
-        throw new Error('Only a workout you brought in can be renamed.')
+        if (!(await workouts.rename(id, name, now()))) {
+          throw new Error('Only a workout you brought in can be renamed.')
+        }
+        const renamed = await workouts.get(id)
+        if (renamed) await parts.schedule.workoutChanged(renamed)
       },
       describe: server.describeWorkout,
       async saveCustom(workout) {

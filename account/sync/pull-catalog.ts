@@ -1,4 +1,5 @@
 import type { Instant } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
 import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { CatalogChange } from '#core/contract/records/sync-records.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
@@ -93,7 +94,10 @@ async function applyCatalogChange(db: SqlAccess, change: CatalogChange): Promise
     case 'plan':
       return change.op === 'upsert' ? plans.replace(change.row) : plans.remove(change.id)
     case 'workout': {
-      if (change.op === 'delete') return workouts.remove(change.id)
+      if (change.op === 'delete') {
+        if (!(await keepForPlannedRides(db, change.id))) await workouts.remove(change.id)
+        return
+      }
       const { id, source, sourceKey } = change.row
       // one that is filed anew is still the workout that plans and rides name
       const sql = 'UPDATE workout SET source = ?, source_key = ? WHERE id = ? AND owner_id IS NULL'
@@ -101,4 +105,15 @@ async function applyCatalogChange(db: SqlAccess, change: CatalogChange): Promise
       return workouts.upsert(change.row)
     }
   }
+}
+
+/** A workout that left the library can still be ridden where it is planned, and is found nowhere else. */
+async function keepForPlannedRides(db: SqlAccess, id: EntityId): Promise<boolean> {
+  const kept = await db.query(
+    `UPDATE workout SET collection = 'legacy' WHERE id = ? AND owner_id IS NULL AND EXISTS (
+       SELECT 1 FROM scheduled_workout WHERE workout_id = workout.id AND status <> 'done'
+     ) RETURNING id`,
+    [id],
+  )
+  return kept.length > 0
 }

@@ -76,13 +76,12 @@ interface Effects {
   /** There is something to send, or something new to fetch. */
   readonly pokesSync: boolean
   /** The page's stores that read it hear of the change. */
-  readonly changes?: 'rides' | 'nights' | 'plannedRides' | 'workouts' | 'rideSamples' | 'goals'
+  readonly changes?: 'rides' | 'nights' | 'plannedRides' | 'rideSamples' | 'goals'
 }
 
 const local: Effects = { pokesSync: false }
 const syncs: Effects = { pokesSync: true }
 const changesRides: Effects = { pokesSync: true, changes: 'rides' }
-const changesWorkouts: Effects = { pokesSync: true, changes: 'workouts' }
 const changesNights: Effects = { pokesSync: true, changes: 'nights' }
 const changesSamples: Effects = { pokesSync: false, changes: 'rideSamples' }
 /** A measurement may reach a goal. */
@@ -122,7 +121,7 @@ export const accountCalls = {
   'workouts:library': call([], answer<LibraryImportStatus>(), local),
   'workouts:similar': call(['similarRequest'], answer<SimilarWorkouts>(), local),
   'workouts:suggested': call(['today', 'usualMinutes?'], answer<RideSuggestions>(), local),
-  'workouts:rename': call(['workoutId', 'name'], answer<void>(), changesWorkouts),
+  'workouts:rename': call(['workoutId', 'name'], answer<void>(), changesPlan),
   'workouts:describe': call(['description'], answer<DescribedWorkout>(), local),
   'workouts:saveCustom': call(['customWorkout'], answer<Workout>(), changesPlan),
 

@@ -39,7 +39,10 @@ export function saveRequestOf(edited: EditedWorkout, { name, draft }: EditorStat
 
 /** Whether another computer has saved the workout since the editor was opened on it. */
 export function isOvertaken(edited: EditedWorkout, stored: Workout | undefined): boolean {
-  return 'workout' in edited && !!stored && stored.contentHash !== edited.workout.contentHash
+  if (!('workout' in edited) || !stored) return false
+  const { name, contentHash } = edited.workout
+  // a new name alone leaves the hash as it was
+  return stored.contentHash !== contentHash || stored.name !== name
 }
 
 /** Whether saving changes this very workout. */
