@@ -104,6 +104,14 @@ describe('readZwoWorkout', () => {
     ['<other/>', 'Missing the <workout_file> root element'],
     [zwo('<FreeRide Duration="60"/>', '<name> </name>'), 'The workout has no <name>'],
     ['<workout_file><name>Test</name></workout_file>', 'The workout has no <workout> element'],
+    [
+      zwo('<FreeRide Duration="60"/>', '<name>Test</name><sportType>run</sportType>'),
+      'The workout is for running',
+    ],
+    [
+      zwo('<FreeRide Duration="1000"/>', '<name>Test</name><durationType>distance</durationType>'),
+      'The workout’s steps are measured in distance',
+    ],
     [zwo('<SteadyState Duration="0" Power="1"/>'), 'The workout has no blocks with a duration'],
     [zwo('<IntervalsT Repeat="1e12" OnDuration="1"/>'), 'The workout has more than 5,000 steps'],
     [zwo('<FreeRide Duration="1e12"/>'), 'The workout is longer than 24 hours'],

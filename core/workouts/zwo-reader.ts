@@ -27,6 +27,12 @@ export function readZwoWorkout(text: string, fileName = ''): ZwoWorkout {
   if (name === '') throw new ZwoParseError('The workout has no <name>')
   const workout = childNamed(root, 'workout')
   if (workout === undefined) throw new ZwoParseError('The workout has no <workout> element')
+  if (childText(root, 'sportType').toLowerCase() === 'run') {
+    throw new ZwoParseError('The workout is for running')
+  }
+  if (childText(root, 'durationType').toLowerCase() === 'distance') {
+    throw new ZwoParseError('The workout’s steps are measured in distance')
+  }
 
   const steps: WorkoutStep[] = []
   const texts: WorkoutText[] = []
