@@ -11,7 +11,8 @@ it('names the steps around those that hold the heart rate', () => {
     heartStepLines(steps, {
       ftpWatts: 200,
       targets: heartStepTargets(held, 200, maxHeartRateBpm),
-      ...(isTest ? { test: { maxHeartRateBpm } } : {}),
+      maxHeartRateBpm,
+      isTest,
     }).map((line) => `${line.length}: ${line.words}`)
 
   expect(words(190, true)).toEqual([
@@ -24,6 +25,21 @@ it('names the steps around those that hold the heart rate', () => {
   expect(words(190, false).slice(1, 3)).toEqual([
     '6 min: Holds your heart rate between 114 and 132 bpm.',
     '1 min: Cool-down, 80 W',
+  ])
+})
+
+it('tells of a heart rate beyond zone 2 what is held, and names the steps between', () => {
+  const steps = [
+    { kind: 'heart', seconds: 600, pct: 65, planPct: 60 },
+    { kind: 'steady', seconds: 60, pct: 110 },
+    { kind: 'heart', seconds: 600, pct: 80, planPct: 80 },
+  ] as const
+  const facts = { ftpWatts: 200, maxHeartRateBpm: 190, isTest: false }
+  const lines = heartStepLines(steps, { ...facts, targets: heartStepTargets(steps[0], 200, 190) })
+  expect(lines.map(({ words }) => words)).toEqual([
+    'Holds your heart rate between 114 and 132 bpm.',
+    'In between, 220 W',
+    'Holds 152 bpm, 80% of your max.',
   ])
 })
 

@@ -1,6 +1,7 @@
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import type { HeartStep } from '#core/training/heart/heart-step-setup.ts'
 import type { HeartStepTargets } from '#core/training/heart/heart-step-targets.ts'
+import { isHeldTargetStep } from '#core/training/heart/held-heart-target.ts'
 import { stepMeanPct, stepSeconds } from '#core/training/workouts/workout-targets.ts'
 import { type PowerZoneNumber, zoneOfPct } from '#core/training/zones.ts'
 import { formatClock } from '#core/words/durations.ts'
@@ -16,32 +17,37 @@ export interface HeartStepFacts {
   readonly ftpWatts: number
   /** What the workout's first heart-rate step asks of the rider. */
   readonly targets: HeartStepTargets
+  readonly maxHeartRateBpm: number | undefined
   /** The workout is a heart rate test. */
-  readonly test?: { readonly maxHeartRateBpm?: number | undefined }
+  readonly isTest: boolean
 }
 
 /** Every step of a workout that holds the heart rate, in the rider's own numbers. Free steps ask for nothing. */
 export function heartStepLines(steps: readonly WorkoutStep[], facts: HeartStepFacts): readonly StepLine[] {
   const first = steps.findIndex((step) => step.kind === 'heart')
   const last = steps.findLastIndex((step) => step.kind === 'heart')
+  const roleOf = (index: number) => {
+    if (index < first) return 'Warm-up'
+    if (index < last) return 'In between'
+    return facts.isTest && index === last + 1 ? 'Easy minute' : 'Cool-down'
+  }
   return steps.flatMap((step, index): StepLine[] => {
     if (step.kind === 'free') return []
     const length = lengthWords(stepSeconds(step))
     if (step.kind === 'heart') return [{ length, words: heldWords(step, facts) }]
-    const role = index < first ? 'Warm-up' : facts.test && index === last + 1 ? 'Easy minute' : 'Cool-down'
     return [
       {
         length,
-        words: `${role}, ${wattsWords(step, facts.ftpWatts)}`,
+        words: `${roleOf(index)}, ${wattsWords(step, facts.ftpWatts)}`,
         zone: zoneOfPct(stepMeanPct(step) ?? 0),
       },
     ]
   })
 }
 
-function heldWords({ pct }: HeartStep, { targets, test }: HeartStepFacts): string {
-  if (test) {
-    const { maxHeartRateBpm } = test
+function heldWords(step: HeartStep, { targets, maxHeartRateBpm, isTest }: HeartStepFacts): string {
+  if (isTest || !isHeldTargetStep(step)) {
+    const { pct } = step
     return maxHeartRateBpm
       ? `Holds ${Math.round((pct * maxHeartRateBpm) / 100)} bpm, ${pct}% of your max.`
       : `Holds ${pct}% of your max heart rate.`

@@ -58,7 +58,8 @@ function Notes({ workout, ramp, rider }: PictureProps) {
       steps={steps}
       ftpWatts={ftpWatts}
       targets={heartStepTargets(held, ftpWatts, maxHeartRateBpm, heldTarget)}
-      {...(test === 'heart' ? { test: { maxHeartRateBpm } } : {})}
+      maxHeartRateBpm={maxHeartRateBpm}
+      isTest={test === 'heart'}
     />
   )
 }

@@ -4,6 +4,7 @@ import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { detectRampTest } from '#core/training/fitness-tests/test-layouts.ts'
 import type { HeartStep } from '#core/training/heart/heart-step-setup.ts'
 import { heartStepTargets } from '#core/training/heart/heart-step-targets.ts'
+import { isHeldTargetStep } from '#core/training/heart/held-heart-target.ts'
 import { workoutTitle } from '#core/training/workouts/workout-title.ts'
 import { CardButton } from '../../../kit/CardButton.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
@@ -69,7 +70,7 @@ export const WorkoutCard = memo(function WorkoutCard({ workout, search, rider, o
             <TypeChip
               workout={workout}
               isRamp={ramp !== undefined}
-              isHeld={held !== undefined}
+              isHeld={held !== undefined && isHeldTargetStep(held)}
               titled={!!title}
             />
           </span>
@@ -119,15 +120,16 @@ function HeartZoneTwoChip() {
 }
 
 function HeldLine({ step, rider }: { readonly step: HeartStep; readonly rider: RideBaseline }) {
-  const { range, startWatts } = heartStepTargets(
+  const { range, targetBpm, startWatts } = heartStepTargets(
     step,
     rider.ftpWatts,
     rider.maxHeartRateBpm,
     rider.heldTarget,
   )
+  const held = range && isHeldTargetStep(step) ? `${range.fromBpm}–${range.toBpm}` : targetBpm
   return (
     <span className={styles.held}>
-      {range && `Holds ${range.fromBpm}–${range.toBpm} bpm. `}
+      {held && `Holds ${held} bpm. `}
       Starts near {startWatts} W.{' '}
     </span>
   )
