@@ -1,5 +1,6 @@
 import { atEveryMidnight } from '#core/base/at-midnight.ts'
 import { localDateOf } from '#core/base/days.ts'
+import type { Emitter } from '#core/base/emitter.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import { watchedQueues } from '#core/base/watched-queues.ts'
@@ -103,6 +104,14 @@ export function createPageServices(
     notices.athlete.emit()
     notices.baseline.emit()
   }
+  const onAny =
+    (...emitters: readonly Emitter<void>[]) =>
+    (listener: () => void) => {
+      const stops = emitters.map(({ on }) => on(listener))
+      return () => {
+        for (const stop of stops) stop()
+      }
+    }
   const bends = createBendsStore({
     inTurn: asking.queue(),
     now,
@@ -110,7 +119,8 @@ export function createPageServices(
     events: account.week,
     device: async () => info,
     onFtpChanged,
-    onExternalChange: notices.weekAndPlan.on,
+    // a change is of the day on which its ride stands now
+    onExternalChange: onAny(notices.weekAndPlan, notices.plannedRides, notices.activePlan),
   })
   const circumstances = riderCircumstances({ goals: account.goals.list, rides, today })
   const ftpOffers = () =>
@@ -149,12 +159,7 @@ export function createPageServices(
       const [stored, schedules] = await Promise.all([account.goals.list(), schedule.history()])
       return eventOfPlan(stored, schedules, schedule.active.get())
     },
-    onExternalChange: (listener) => {
-      const stops = [notices.weekAndPlan.on(listener), notices.plannedRides.on(listener)]
-      return () => {
-        for (const stop of stops) stop()
-      }
-    },
+    onExternalChange: onAny(notices.weekAndPlan, notices.plannedRides),
   })
   const changes = createHistoryTimeline({
     anchors: measured,
