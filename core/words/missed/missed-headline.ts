@@ -1,5 +1,6 @@
 import { addDays, type Day, mondayOf } from '../../base/days.ts'
 import type { MissedProposal } from '../../schedule/missed/missed-proposal.ts'
+import { noRideGap } from '../../schedule/missed/time-off.ts'
 import { missedQuestionCard } from './missed-question.ts'
 import { daysOffInWords } from './missed-words.ts'
 
@@ -20,7 +21,8 @@ export function missedHeadline(
   }
   const sunday = addDays(mondayOf(today), 6)
   if (!changes.some(({ date, after }) => date >= today && date <= sunday && after !== null)) return undefined
-  return mode === 'ill'
-    ? { headline: 'Start back with easy rides this week?', yes: 'Yes, start easy' }
+  if (mode === 'ill') return { headline: 'Start back with easy rides this week?', yes: 'Yes, start easy' }
+  return gap === noRideGap
+    ? { headline: 'Start with easy rides this week?', yes: 'Yes, start easy' }
     : { headline: `Ease back in this week, after ${daysOffInWords(gap)}?`, yes: 'Yes, ease back in' }
 }

@@ -60,8 +60,8 @@ it.each([
 })
 
 it('asks about easier rides once one of this week would be easier', () => {
-  const headlineOf = (date: string, mode: 'busy' | 'ill') =>
-    missedHeadline({ gap: 8, tier: 'week', mode, changes: [swap('L5', vo2, easy, date)] }, today)?.headline
+  const headlineOf = (date: string, mode: 'busy' | 'ill', gap = 8) =>
+    missedHeadline({ gap, tier: 'week', mode, changes: [swap('L5', vo2, easy, date)] }, today)?.headline
   expect(['2026-10-11', '2026-10-12'].map((date) => headlineOf(date, 'busy'))).toEqual([
     'Ease back in this week, after eight days off?',
     undefined,
@@ -70,4 +70,6 @@ it('asks about easier rides once one of this week would be easier', () => {
     'Start back with easy rides this week?',
     undefined,
   ])
+  // of a rider who has never ridden
+  expect(headlineOf(today, 'busy', 99)).toBe('Start with easy rides this week?')
 })
