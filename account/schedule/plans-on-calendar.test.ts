@@ -82,6 +82,8 @@ it('lays plans out as if a rider who is off sick were back at once, and lets the
   const sick = await schedule.insertBreak({ name: 'Off sick', ...days, mode: 'shift' })
   const next = { planId: 'pln_1', startDate: '2026-10-12', weekdays: [0, 2, 5] }
   expect((await schedule.preview(next))[0]?.date).toBe('2026-10-12')
+  expect(await schedule.affected('2026-10-12')).toMatchObject([{ remaining: 9 }])
+  expect(await schedule.affected('2026-11-02')).toEqual([])
   await schedule.start({ ...next, until: '2026-10-25' })
   await start('pln_2', '2026-10-26')
   const planned = (await schedule.history()).map(({ id }) => schedule.remainingCount(id, '2026-10-05'))

@@ -1,13 +1,17 @@
 import { addDays, type Day, type Instant } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
-import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
+import type {
+  CalendarBreak,
+  PlanSchedule,
+  ScheduledWorkout,
+} from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
-import type { AffectedSchedule, PlanStart } from '#core/contract/records/schedule-views.ts'
+import type { PlanStart } from '#core/contract/records/schedule-views.ts'
 import { hasDays, isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
 import { withDaysOff, withoutDaysOff } from '#core/schedule/calendar/days-off.ts'
 import { layPlanOut } from '#core/schedule/calendar/lay-plan-out.ts'
-import { coversDay } from '#core/schedule/calendar/plan-calendar.ts'
+import { coversDay, type PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import { isPause, withoutPauses } from '#core/schedule/missed/pause.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { CalendarAccess } from './calendar-access.ts'
@@ -35,7 +39,17 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
   return {
     history: () => calendar.read((store) => store.schedules()),
     remainingCount: (id, day) => calendar.read((store) => store.countPlanned(id, day)),
-    affected: (day) => calendar.read((store) => schedulesFrom(store, day, calendar.today())),
+    affected: (day) =>
+      calendar.read(async (store) => {
+        const today = calendar.today()
+        const stored = await loadCalendar(store, today)
+        const { schedules, rows } = withPausesOver(stored, runningPauses(stored, today), today)
+        return schedules.filter(hasDaysFrom(day, today)).map((schedule) => {
+          const isLeft = ({ scheduleId, status, date }: ScheduledWorkout) =>
+            scheduleId === schedule.id && status === 'planned' && date >= day
+          return { schedule, remaining: rows.filter(isLeft).length }
+        })
+      }),
 
     async preview(start) {
       const plan = await getPlan(start.planId)
@@ -48,16 +62,13 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
       const plan = await getPlan(start.planId)
       return calendar.change(async (store, at) => {
         const today = calendar.today()
-        const pauses = (await store.breaks()).filter(
-          (daysOff) => isPause(daysOff) && coversDay(daysOff, today),
-        )
-        for (const pause of pauses) {
-          const before = await loadCalendar(store, today, { from: pause.start })
-          await saveCalendar(store, before, withoutDaysOff(before, pause, { reschedule: true }, today), at)
-        }
-        const { schedule, rows } = layPlanOut(plan, start, await store.breaks(), today)
+        const before = await loadCalendar(store, today)
+        const { breaks } = before
+        const pauses = runningPauses(before, today)
+        await saveCalendar(store, before, { ...withPausesOver(before, pauses, today), breaks }, at)
+        const { schedule, rows } = layPlanOut(plan, start, withoutPauses(breaks), today)
         const firstDay = boundaryOf(start, today)
-        for (const { schedule: ended } of await schedulesFrom(store, firstDay, today)) {
+        for (const ended of (await store.schedules()).filter(hasDaysFrom(firstDay, today))) {
           await store.putSchedule({ ...ended, endedAt: at, endDate: addDays(firstDay, -1), updatedAt: at })
           await store.removeUnridden(ended.id, firstDay)
         }
@@ -77,10 +88,13 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
           })
         }
         // the new plan waits for the rider as the one before did, and comes back with them
-        for (const pause of pauses) {
-          const before = await loadCalendar(store, today, { from: pause.start })
-          await saveCalendar(store, before, withDaysOff(before, pause, today), at)
-        }
+        if (pauses.length === 0) return started
+        const begun = await loadCalendar(store, today)
+        const paused = pauses.reduce((laidOut, pause) => withDaysOff(laidOut, pause, today), {
+          ...begun,
+          breaks: withoutPauses(breaks),
+        })
+        await saveCalendar(store, begun, { ...paused, breaks }, at)
         return (await store.getSchedule(started.id)) ?? started
       })
     },
@@ -116,17 +130,22 @@ function boundaryOf({ startDate, from }: PlanStart, today: Day): Day {
   return startDate > firstDay ? startDate : firstDay
 }
 
-/** The plans that still have days from a day on, which a plan that starts then would end. */
-async function schedulesFrom(store: ScheduleStore, day: Day, today: Day): Promise<AffectedSchedule[]> {
-  const schedules = (await store.schedules()).filter(
-    (schedule) =>
-      hasDays(schedule) &&
-      scheduleEndDate(schedule) >= day &&
-      (!schedule.endedAt || scheduleEndDate(schedule) >= today),
+/** Whether a plan still has days from a day on, so that one that starts then would end it. */
+function hasDaysFrom(day: Day, today: Day): (schedule: PlanSchedule) => boolean {
+  return (schedule) =>
+    hasDays(schedule) &&
+    scheduleEndDate(schedule) >= day &&
+    (!schedule.endedAt || scheduleEndDate(schedule) >= today)
+}
+
+/** Those that last until the rider is back. */
+function runningPauses({ breaks }: PlanCalendar, today: Day): readonly CalendarBreak[] {
+  return breaks.filter((daysOff) => isPause(daysOff) && coversDay(daysOff, today))
+}
+
+function withPausesOver(calendar: PlanCalendar, pauses: readonly CalendarBreak[], today: Day): PlanCalendar {
+  return pauses.reduce(
+    (laidOut, pause) => withoutDaysOff(laidOut, pause, { reschedule: true }, today),
+    calendar,
   )
-  const affected: AffectedSchedule[] = []
-  for (const schedule of schedules) {
-    affected.push({ schedule, remaining: await store.countPlanned(schedule.id, day) })
-  }
-  return affected
 }

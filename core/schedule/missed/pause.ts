@@ -1,7 +1,8 @@
-import { type Day, localDateOf } from '../../base/days.ts'
-import type { CalendarBreak } from '../../contract/records/calendar-records.ts'
+import { addDays, type Day, localDateOf } from '../../base/days.ts'
+import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { coversDay } from '../calendar/plan-calendar.ts'
+import { replaceSkip } from '../calendar/schedule-skips.ts'
 import type { MissedStatus } from './missed-proposal.ts'
 
 /** The days off that stand for a rider who can't ride, by their rule. */
@@ -17,6 +18,18 @@ export function isPause({ name }: Pick<CalendarBreak, 'name'>): boolean {
 /** The days off that a new plan is laid around: nobody knows yet when a pause ends, and it may be tomorrow. */
 export function withoutPauses(breaks: readonly CalendarBreak[]): readonly CalendarBreak[] {
   return breaks.filter((daysOff) => !isPause(daysOff))
+}
+
+/** Where a plan lies if the rider is back at once. */
+export function withoutPauseSkips(
+  schedule: PlanSchedule,
+  breaks: readonly CalendarBreak[],
+  today: Day,
+): PlanSchedule {
+  return breaks.filter(isPause).reduce((laidOut, { start: from, end }) => {
+    const passed = { from, to: addDays(today, -1) }
+    return end < today ? laidOut : replaceSkip(laidOut, { from, to: end }, from < today ? passed : undefined)
+  }, schedule)
 }
 
 export function pauseOn(

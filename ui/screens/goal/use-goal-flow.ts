@@ -3,6 +3,7 @@ import type { Day } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
+import { withoutPauseSkips } from '#core/schedule/missed/pause.ts'
 import { namedStarts, startsBesidePlan } from '#core/schedule/plan-start.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { asChangedEvent } from '#core/training/goals/goal-record.ts'
@@ -58,6 +59,11 @@ export function useGoalFlow(isChange: boolean) {
     occasions: [libraryState],
   })
 
+  const breaks = useAnswer(() => schedule.listBreaks(), {
+    failure: 'could not read the days off',
+    occasions: [active],
+  })
+
   useMountEffect(() => {
     isShown.current = true
     if (!baseline.baseline.get()) void orLog(baseline.refresh(), '[goal] could not read the rider’s numbers')
@@ -73,7 +79,9 @@ export function useGoalFlow(isChange: boolean) {
   const issues = goal && !isStanding ? goals.check(goal) : []
   const running = active && scheduleEndDate(active) >= today ? active : undefined
   const event = goal?.kind === 'event' ? goal.date : undefined
-  const besideRunning = running ? startsBesidePlan(running, today, event) : {}
+  const besideRunning = running
+    ? startsBesidePlan(withoutPauseSkips(running, breaks ?? [], today), today, event)
+    : {}
   const [firstStart] = namedStarts({ ...besideRunning, today })
   const stored = goal && asChangedEvent(goal, main)
   const words = answers.kind === 'own' ? justRiding.title : stored ? describeGoal(stored, today) : ''
