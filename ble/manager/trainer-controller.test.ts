@@ -117,6 +117,12 @@ it('emulated resistance follows the cadence, but not every turn of it', async ()
   state.frame = undefined
   await clock.advance(1000)
   expect(driver.orders.at(-1)).toEqual([0])
+  // a trainer that counts no cadence at all
+  state.frame = { ...unheard, powerWatts: 0, speedKph: 8 }
+  await clock.advance(1000)
+  state.frame = { ...unheard, powerWatts: 0, speedKph: 0 }
+  await clock.advance(1000)
+  expect(driver.orders.slice(-2)).toEqual([[99], [0]])
   await controller.setResistance(8)
   await clock.advance(5000)
   expect([controller.emulation, driver.orders.at(-1), clock.pending()]).toEqual([undefined, ['level', 8], 0])
