@@ -248,6 +248,9 @@ it('what the rider said stands before what was found', () => {
     nightsRestingHr: { value: 50 },
   })
   expect(baselineAnchorsToWrite(input, report).map((anchor) => anchor.kind)).toEqual(['resting_hr'])
+  const test = { ...peaks[0]!, rideId: 'ride_25', bpm: 196 }
+  const tested = { ...input, peaks: [test], rides: [{ ...ride(25), test: true as const }] }
+  expect(baselineReport(tested).maxHrPeak).toMatchObject({ bpm: 196, currentBpm: 185 })
   const chosen = own(
     'resting_hr',
     50,

@@ -76,7 +76,19 @@ export function maxHrShown(
 ): MaxHrEstimate | undefined {
   const found = maxHrFromPeaks(peaks, today)
   const ridden = isHard(rides.find(({ id }) => id === found?.rideId)) ? found : undefined
-  const tested = maxHrFromTests(rides, peaks, today)
+  return higherOf(ridden, maxHrFromTests(rides, peaks, today))
+}
+
+/** What may be above the maximum that a rider gave. Any ride that reaches more shows that it is too low. */
+export function maxHrReached(
+  rides: readonly EvidenceRide[],
+  peaks: readonly EvidencePeak[],
+  today: Day,
+): MaxHrEstimate | undefined {
+  return higherOf(maxHrFromPeaks(peaks, today), maxHrFromTests(rides, peaks, today))
+}
+
+function higherOf(ridden: MaxHrEstimate | undefined, tested: MaxHrEstimate | undefined) {
   return tested && tested.value > (ridden?.value ?? 0) ? tested : ridden
 }
 
