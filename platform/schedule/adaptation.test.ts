@@ -400,24 +400,29 @@ it.each([
   ['2026-11-28', ['endurance', 'endurance', 'endurance'], '23 endurance, 25 endurance, 27 endurance'],
   // and here a ride of that week does
   ['2026-11-25', undefined, '23 threshold, 25 endurance, 27 threshold, 29 endurance'],
-])('a week off before an event on %s costs one week, once', async (date, lastWeek, eventWeek) => {
-  const rider = await openRider('2026-10-05', undefined, lastWeek)
-  const { missed, schedule, goals } = rider
-  await goals.set({ kind: 'event', date })
-  await rider.startPlan('2026-10-05')
-  await goals.reload()
-  for (const [start, end] of [
-    ['2026-10-12', '2026-10-18'],
-    ['2026-10-26', '2026-11-01'],
-  ] as const) {
-    await schedule.insertBreak({ name: 'Holiday', start, end, mode: 'shift' })
-    await missed.refresh()
-    expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', weeks: 1, restDays: 0 })
-    await missed.answerDropWeeks(true)
-    expect(missed.ask.get()).toBeUndefined()
-    expect(await rider.calendar('2026-11-23', 21)).toBe(eventWeek)
-  }
-})
+  // a plan that ends with the event would lose its last rides
+  ['2026-11-29', undefined, '23 threshold, 25 endurance, 27 threshold, 29 endurance', '2026-11-29'],
+])(
+  'a week off before an event on %s costs one week, once',
+  async (date, lastWeek, eventWeek, until?: string) => {
+    const rider = await openRider('2026-10-05', undefined, lastWeek)
+    const { missed, schedule, goals } = rider
+    await goals.set({ kind: 'event', date })
+    await rider.startPlan('2026-10-05', until)
+    await goals.reload()
+    for (const [start, end] of [
+      ['2026-10-12', '2026-10-18'],
+      ['2026-10-26', '2026-11-01'],
+    ] as const) {
+      await schedule.insertBreak({ name: 'Holiday', start, end, mode: 'shift' })
+      await missed.refresh()
+      expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', weeks: 1, restDays: 0 })
+      await missed.answerDropWeeks(true)
+      expect(missed.ask.get()).toBeUndefined()
+      expect(await rider.calendar('2026-11-23', 21)).toBe(eventWeek)
+    }
+  },
+)
 
 it('a week that was dropped long before the event is enough', async () => {
   const rider = await openRider('2026-10-05')

@@ -34,7 +34,7 @@ export function isPastEvent(schedule: PlanSchedule, event: Day, made: readonly P
   const [last, asPlanned] = [lastRidingDay(schedule), lastRidingDay(started)]
   const hadTimeOff = scheduleSegments(schedule).some(({ skips }) => skips?.length)
   if (!last || !asPlanned || !hadTimeOff || mondayOf(asPlanned) > event) return false
-  return isLate(last, dueDay(started, event), event) && scheduleEndDate(schedule) > event
+  return isLate(last, dueDay(started, event), event) && scheduleEndDate(schedule) >= event
 }
 
 /** How many of its weeks a plan has given for its event. */

@@ -76,7 +76,9 @@ export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefi
 /** A plan that leads to an event has no week to spare, nor has one that is followed by such a plan. */
 export function isTooLate(later: PlanSchedule, { eventDate, nextStart }: PlanAims): boolean {
   if (!eventDate) return false
-  return scheduleFinish(later) > eventDate || (nextStart !== undefined && scheduleEndDate(later) >= nextStart)
+  // one that ends with the event's week would lose its last rides
+  const lastRide = scheduleLayout(later).slots.at(-1) ?? scheduleEndDate(later)
+  return lastRide > eventDate || (nextStart !== undefined && scheduleEndDate(later) >= nextStart)
 }
 
 /** The next plan begins on its day, so that this one never ends later. */
