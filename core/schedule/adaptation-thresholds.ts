@@ -1,6 +1,6 @@
 /** The figures that the rules about missed rides go by. */
 export const timeOffThresholds = {
-  /** After so many whole days without a ride the rider is asked why. */
+  /** After so many whole days without a ride, beyond the rest that is usual, the rider is asked why. */
   askGapDays: 3,
   /** The whole days from which time off counts as a week, as three weeks, and as more than four. */
   weekGapDays: 7,

@@ -76,7 +76,8 @@ it.each<[string, string, RuleEvent[], string]>([
   ['L3: not on the day before a hard ride', 'R h . | e h', [], ''],
   ['L4: after days off the rider is asked why', 'R e . h . . | e h', [], 'asks reason'],
   ['days without a planned ride are no time off', 'R . . . . | h', [], ''],
-  ['L5: one easy ride back after a few days', 'R e . h . | h e h', said('busy'), '+0 L5 zone 2, 60 min'],
+  ['nor are those that the plan rests anyway', 'R e . . . | h', [], ''],
+  ['L5: one easy ride back after a few days', 'R e . h . . | h e h', said('busy'), '+0 L5 zone 2, 60 min'],
   [
     'L5, L6, L10: two after a week, and hard rides apart',
     'R e . h . e . h | h . h . v . h',
@@ -85,7 +86,7 @@ it.each<[string, string, RuleEvent[], string]>([
   ],
   [
     'L6: of the first three rides one stays hard',
-    'R e . h . | e h v h',
+    'R e . h . . | e h v h',
     said('busy'),
     '+1 L6 zone 3, 60 min',
   ],
@@ -151,7 +152,7 @@ it('the first easy ride fits the time of its day', () => {
     createdAt: at('2026-01-01'),
     updatedAt: at('2026-01-01'),
   }
-  expect(changesOf('R e . h . | e h', said('busy'), [wednesday])).toBe('+0 L5 zone 2, 45 min')
+  expect(changesOf('R e . h . . | e h', said('busy'), [wednesday])).toBe('+0 L5 zone 2, 45 min')
 })
 
 it('a sick pause that is taken back asks why only a rider who has missed rides', () => {
@@ -163,9 +164,9 @@ it('a sick pause that is taken back asks why only a rider who has missed rides',
 it('nobody is asked on a day that they took off why they do not ride, nor about the rides after it', () => {
   const holiday = { id: 'brk_1', name: 'Away', start: drawnToday, end: drawnToday, mode: 'shift' } as const
   const daysOff = [{ ...holiday, createdAt: '', updatedAt: '' }]
-  expect(stateOf(situationOf('R h . . . | e h', []))).toMatchObject({ kind: 'gap' })
+  expect(stateOf(situationOf('R h . . . . | e h', []))).toMatchObject({ kind: 'gap' })
   for (const events of [[], said('away')]) {
-    const state = stateOf(situationOf('R h . . . | . h', events), daysOff)
+    const state = stateOf(situationOf('R h . . . . | . h', events), daysOff)
     expect(state).toMatchObject({ kind: 'open', wishes: [] })
   }
 })

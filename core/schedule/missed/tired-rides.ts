@@ -14,7 +14,9 @@ export function tiredRides(situation: MissedSituation): PlannedWish[] {
   const hard = ahead.filter(({ effort }) => effort === 'hard')
   if (isTiredAgain(situation)) {
     const [inSevenDays, inFourteen] = [addDays(today, 7), addDays(today, 14)]
-    const easier = easierRides('T3', reason, week)
+    // it is not about the days since the last ride
+    const { gap: _gap, ...lately } = reason
+    const easier = easierRides('T3', lately, week)
     return hard.flatMap((ride) => {
       if (ride.row.date < inSevenDays) return easier.easy(ride) ?? []
       return ride.row.date < inFourteen ? [easier.scaled(ride, scale.afterTiredness)] : []

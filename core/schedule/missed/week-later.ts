@@ -46,7 +46,7 @@ export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefi
   const since = addDays(back.on, -back.daysIll)
   if (breaks.some(({ mode, start, end }) => mode === 'shift' && start <= back.on && end >= since))
     return undefined
-  const careful = carefulRidesFrom(weeks, back.on)
+  const careful = carefulRidesFrom(weeks, back.on, schedule)
   const lastCareful = careful.at(-1)?.row.date
   const carefulDays = lastCareful ? daysBetween(back.on, lastCareful) + 1 : 0
   const after = lastWeekBack(input)
@@ -96,10 +96,10 @@ export function recoveryWeeksOf(
 }
 
 /** The first rides since the rider is back. Some need no change to be easy. */
-function carefulRidesFrom(weeks: readonly CalendarWeek[], back: Day): PlannedRide[] {
+function carefulRidesFrom(weeks: readonly CalendarWeek[], back: Day, schedule: PlanSchedule): PlannedRide[] {
   const days = weeks.flatMap((week) => week.days)
   const lastRideOn = days.findLast(({ date, rides }) => date < back && rides.some(endsTimeOff))?.date
-  const tier = lastRideOn ? tierOf(daysOffBetween(lastRideOn, back)) : 'restart'
+  const tier = lastRideOn ? tierOf(daysOffBetween(lastRideOn, back), schedule) : 'restart'
   return days
     .filter(({ date, planBreak }) => date >= back && !planBreak)
     .flatMap(({ planned }) => planned)

@@ -41,6 +41,8 @@ const reasonLines: Readonly<Partial<Record<StoredRuleCode, ReasonLine>>> = {
     }
     return change.before.date && `You missed it on ${weekdayName(change.before.date)}.`
   },
+  T3: ({ reason: { mode } }) =>
+    mode === 'tired' ? 'You said you were tired.' : 'You missed several rides lately.',
   J2: () => 'Easy rides only, until you’re cleared to ride hard.',
 }
 

@@ -22,7 +22,7 @@ export function missedHeadline(
   const sunday = addDays(mondayOf(today), 6)
   if (!changes.some(({ date, after }) => date >= today && date <= sunday && after !== null)) return undefined
   if (mode === 'ill') return { headline: 'Start back with easy rides this week?', yes: 'Yes, start easy' }
-  return gap === noRideGap
-    ? { headline: 'Start with easy rides this week?', yes: 'Yes, start easy' }
-    : { headline: `Ease back in this week, after ${daysOffInWords(gap)}?`, yes: 'Yes, ease back in' }
+  if (gap === noRideGap) return { headline: 'Start with easy rides this week?', yes: 'Yes, start easy' }
+  const after = tier === 'carry_on' ? 'the rides you missed' : daysOffInWords(gap)
+  return { headline: `Ease back in this week, after ${after}?`, yes: 'Yes, ease back in' }
 }

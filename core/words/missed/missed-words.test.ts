@@ -18,6 +18,9 @@ it('puts all changes after missed rides as one question', () => {
   expect(ask([removed, slid])).toBe('Monday’s intervals instead of the easy hour?')
   expect(ask([eased], 'busy')).toBe('Ease back in this week, after nine days off?')
   expect(ask([removed])).toBeUndefined()
+  // three rides missed in two weeks, the last of them yesterday
+  const tired = { gap: 1, tier: 'carry_on', changes: [{ ...eased, rule: 'T3' }] } as const
+  expect(missedHeadline(tired, today)?.headline).toBe('Ease back in this week, after the rides you missed?')
 })
 
 it.each([

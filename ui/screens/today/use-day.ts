@@ -45,12 +45,15 @@ export function useDay(home: HomeData): TodayFacts {
 function reasonOf(state: TodayState, home: HomeData): DayReason | undefined {
   const { today, weeks, card } = home
   const context = { today, days: weeks.flatMap(({ days }) => days) }
+  const week = weekOf(weeks, today)
+  // days off may have left the last rides of a recovery week to a week that is none
+  const isRecovery = week?.planWeeks.some((planWeek) => planWeek.isRecovery) ?? false
+  const planWeek = card?.planWeek && { ...card.planWeek, isRecovery }
   if (state.kind === 'planned') {
-    const planWeek = card?.planWeek
     return plannedRideReason(state.row, { ...context, planWeek, tip: planWeekTip(planWeek, state.row.name) })
   }
   if (state.kind !== 'next') return undefined
   // the week of tomorrow's ride says nothing about today when that is another one
-  const isSameWeek = weekOf(weeks, today) === weekOf(weeks, state.row.date)
-  return restDayReason({ ...context, planWeek: isSameWeek ? card?.planWeek : undefined })
+  const isSameWeek = week === weekOf(weeks, state.row.date)
+  return restDayReason({ ...context, planWeek: isSameWeek ? planWeek : undefined })
 }

@@ -21,16 +21,17 @@ interface TodayWeekProps {
 /** This week, with what the plan would change about it. */
 export function TodayWeek(props: TodayWeekProps) {
   const { home, askedWeekday, onOpenRide, canChange, onRetry, preview } = props
-  const { schedule, felt, missed } = usePlatform()
+  const { schedule, felt, missed, bends } = usePlatform()
   const plan = useObservableValue(schedule.active)
   const feltCard = useObservableValue(felt.card)
   const proposal = useObservableValue(missed.proposal)
   const status = useObservableValue(missed.status)
+  const made = useObservableValue(bends.made)
   const { today, steps } = home
   const week = weekOf(home.weeks, today)
   if (preview) return <WeekStripPreview heading="Your first week" days={preview} />
   if (!week) return <WeekStripFailed onRetry={onRetry} />
-  const marks = dayMarks(feltCard, proposal, status, week.start)
+  const marks = dayMarks(week, { made, felt: feltCard, proposal, status })
   return (
     <WeekStrip
       {...weekProgressWords(week, plan, today)}

@@ -189,6 +189,7 @@ function dayWord({ kind, mark, minutes, paused }: WeekStripDay, isQuiet: boolean
     )
   }
   if (mark === 'easier') return 'Easier'
+  if (mark === 'asked') return 'Easier?'
   if (kind === 'planned') return minutes === undefined ? '' : formatRideMinutes(minutes)
   return isQuiet ? '' : 'Rest'
 }

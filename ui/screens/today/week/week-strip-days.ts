@@ -1,5 +1,6 @@
 import { addDays, type Day } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
+import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import {
@@ -22,7 +23,7 @@ export interface WeekStripDay {
   readonly date: Day
   readonly isToday: boolean
   readonly kind: 'done' | 'planned' | 'missed' | 'rest' | 'paused'
-  readonly mark?: 'moved' | 'easier'
+  readonly mark?: ChangeMark
   readonly name?: string
   /** Ridden without a workout, so that the name is none of a workout. */
   readonly free?: true
@@ -39,7 +40,9 @@ export interface WeekStripDay {
 }
 
 type PauseName = (typeof pauses)[keyof typeof pauses]['name']
-type DayMark = 'easier' | PauseName
+/** `asked`: the ride gets easier if the rider says yes. */
+type ChangeMark = 'moved' | 'easier' | 'asked'
+type DayMark = Exclude<ChangeMark, 'moved'> | PauseName
 type DayMarks = ReadonlyMap<Day, DayMark>
 
 export function buildWeekStripDays(
@@ -62,9 +65,10 @@ function stripDay(
   const toRide = isToday ? items.find(({ status }) => status === 'planned') : undefined
   const known = rideOfDay(day)
   const lead = toRide ?? items.find(({ key }) => key === known?.id) ?? items[0]
-  const paused = mark === 'easier' ? undefined : mark
+  const isEased = mark === 'easier' || mark === 'asked'
+  const paused = isEased ? undefined : mark
   const isMoved = lead?.kind === 'planned' && day.movedFrom[lead.planned.id] !== undefined
-  const change = mark === 'easier' ? mark : isMoved ? 'moved' : undefined
+  const change = isEased ? mark : isMoved ? 'moved' : undefined
   return present<WeekStripDay>({
     date: day.date,
     isToday,
@@ -118,9 +122,13 @@ const statusWords: Readonly<Record<DayItem['status'], string>> = {
   skipped: 'skipped',
 }
 
-const markWords = { moved: ', moved here', easier: ', made easier' } as const
+const markWords: Readonly<Record<ChangeMark, string>> = {
+  moved: ', moved here',
+  easier: ', made easier',
+  asked: ', easier if you say yes',
+}
 
-function dayWords(items: readonly DayItem[], mark: 'moved' | 'easier' | undefined): string {
+function dayWords(items: readonly DayItem[], mark: ChangeMark | undefined): string {
   if (items.length === 0) return 'rest'
   return `${items.map(itemWords).join('; ')}${mark ? markWords[mark] : ''}`
 }
@@ -135,19 +143,30 @@ function itemWords(item: DayItem): string {
   ].join(', ')
 }
 
-/** The days that the plan would change, or that fall out while the rider is sick; what was missed counts first. */
+interface PlanWord {
+  readonly made: readonly PlanChange[]
+  readonly felt: Pick<FeltCard, 'changes'> | undefined
+  readonly proposal: Pick<MissedProposal, 'answered' | 'changes'> | undefined
+  readonly status: MissedStatus
+}
+
+/** The days that the plan has made easier, or asks to, and those that fall out while the rider is sick. */
 export function dayMarks(
-  felt: Pick<FeltCard, 'changes'> | undefined,
-  proposal: Pick<MissedProposal, 'answered' | 'changes'> | undefined,
-  { paused }: MissedStatus,
-  monday: Day,
+  { days, start: monday }: Pick<CalendarWeek, 'days' | 'start'>,
+  { made, felt, proposal, status: { paused } }: PlanWord,
 ): DayMarks {
   const marks = new Map<Day, DayMark>()
+  const eased = new Set(
+    made.flatMap(({ kind, undoneAt, scheduledId }) => (kind === 'easier' && !undoneAt ? scheduledId : [])),
+  )
+  for (const { date, planned } of days) {
+    if (planned.some(({ id, status }) => status === 'planned' && eased.has(id))) marks.set(date, 'easier')
+  }
   for (const { date, ...change } of felt?.changes ?? []) {
-    if (isEased(change)) marks.set(date, 'easier')
+    if (wouldEase(change)) marks.set(date, 'asked')
   }
   for (const change of proposal && !proposal.answered ? proposal.changes : []) {
-    if (change.after && change.row && isEased(change)) marks.set(change.date, 'easier')
+    if (change.after && change.row && wouldEase(change)) marks.set(change.date, 'asked')
   }
   if (paused) {
     for (
@@ -161,6 +180,6 @@ export function dayMarks(
   return marks
 }
 
-function isEased(change: { readonly pick?: unknown; readonly targetScale?: number | undefined }): boolean {
+function wouldEase(change: { readonly pick?: unknown; readonly targetScale?: number | undefined }): boolean {
   return change.pick !== undefined || change.targetScale !== undefined
 }

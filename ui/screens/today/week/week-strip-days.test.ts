@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import type { PlanChange } from '#core/contract/records/goal-records.ts'
+import type { MissedProposal } from '#core/schedule/missed/missed-proposal.ts'
+import { drawCalendar, drawnToday } from '#core/schedule/testing/drawn-calendar.ts'
+import { buildWeekStripDays, dayMarks } from './week-strip-days.ts'
+
+it('calls a ride easier once it is, and not while the rider is asked', () => {
+  const week = { start: '2026-10-05', days: drawCalendar('. . | e h . . .') }
+  const [row] = week.days[3]!.planned
+  const change = { date: row!.date, rule: 'L10', after: null, targetScale: 0.95, row }
+  const ask = { answered: false, changes: [{ ...change, after: {} }] } as unknown as MissedProposal
+  const easier = { kind: 'easier', scheduledId: row!.id } as PlanChange
+  const markOf = (made: readonly PlanChange[], proposal?: MissedProposal) => {
+    const marks = dayMarks(week, { made, proposal, felt: undefined, status: {} })
+    return buildWeekStripDays(week, drawnToday, marks, new Map())[3]!.mark
+  }
+  expect(markOf([], ask)).toBe('asked')
+  expect(markOf([easier], { ...ask, answered: true })).toBe('easier')
+  expect(markOf([{ ...easier, undoneAt: '2026-10-07T10:00:00.000Z' }])).toBeUndefined()
+})
