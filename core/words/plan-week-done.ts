@@ -16,6 +16,10 @@ export function planWeekDoneWords(
   if (rows.length === 0) return undefined
   const done = rows.filter(({ status }) => status === 'done').length
   const { riddenLoad, plannedLoad } = summariseWeekLoad(week, today)
+  // with rides beside the plan Today counts more than these
+  const ridden = week.days.flatMap(({ rides }) => rides).length
+  const planned = ridden > done ? 'planned ' : ''
+  const rides = countNoun(rows.length, `${planned}ride`, `${planned}rides`)
   const load = `Load ${Math.round(riddenLoad)} of ${Math.round(plannedLoad)}`
-  return `${done} of ${countNoun(rows.length, 'ride', 'rides')} done · ${load}`
+  return `${done} of ${rides} done · ${load}`
 }

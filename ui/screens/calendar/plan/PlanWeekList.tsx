@@ -17,11 +17,13 @@ interface PlanWeekListProps {
   readonly scheduleId: EntityId
   readonly today: Day
   readonly goal?: GoalMarker | undefined
+  /** Nobody knows when the weeks to come begin. */
+  readonly isPaused: boolean
   readonly onOpenWeek: (monday: Day) => void
 }
 
 /** Every week of a plan, with its load and how far it got. */
-export function PlanWeekList({ weeks, scheduleId, today, goal, onOpenWeek }: PlanWeekListProps) {
+export function PlanWeekList({ weeks, scheduleId, today, goal, isPaused, onOpenWeek }: PlanWeekListProps) {
   const planWeeks = planWeeksOf(weeks, scheduleId, today)
   const highest = Math.max(1, ...planWeeks.map(({ load }) => load))
   return (
@@ -37,7 +39,8 @@ export function PlanWeekList({ weeks, scheduleId, today, goal, onOpenWeek }: Pla
             onClick={() => onOpenWeek(week.monday)}
           >
             <span className={styles.name}>
-              <b>{week.name}</b> <span>{formatDayMonth(week.monday)}</span>
+              <b>{week.name}</b>{' '}
+              {!(isPaused && week.monday > today) && <span>{formatDayMonth(week.monday)}</span>}
             </span>
             <Tags week={week} today={today} goal={goal} />
             <span className={styles.facts}>

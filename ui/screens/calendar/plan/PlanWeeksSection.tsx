@@ -30,6 +30,8 @@ interface PlanWeeksSectionProps {
   readonly shown: Day
   readonly today: Day
   readonly goal?: GoalMarker | undefined
+  /** Nobody knows when the weeks to come begin. */
+  readonly isPaused: boolean
   readonly menu?: ReactNode
   readonly onOpenWeek: (monday: Day) => void
 }
@@ -75,19 +77,19 @@ const weekWord = 'Week '
 const longestTag = 9
 
 function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel; readonly read: boolean }) {
-  const { week, read, shown, today, goal, onOpenWeek } = props
+  const { week, read, shown, today, goal, isPaused, onOpenWeek } = props
   const { monday, name, seconds, load, status } = week
   const isShown = monday === shown
   const isThisWeek = monday === mondayOf(today)
   const hasGoal = isGoalWeek(week, goal)
   const daysOff = week.daysOff && week.daysOff.length > longestTag ? 'Days off' : week.daysOff
   const said = isThisWeek ? 'This week' : hasGoal ? 'Goal' : (daysOff ?? (week.isRecovery && 'Recovery'))
-  const from = formatShortDate(monday, today)
-  const to = formatShortDate(addDays(monday, 6), today)
+  const isDated = !(isPaused && monday > today)
+  const days = isDated && `${formatShortDate(monday, today)} to ${formatShortDate(addDays(monday, 6), today)}`
   const figures = [formatShortDuration(seconds), `Load ${Math.round(load)}`]
   const spoken = [
     name,
-    `${from} to ${to}`,
+    days,
     isThisWeek && 'this week',
     week.isRecovery && 'recovery week',
     week.daysOff && breakTitle(week.daysOff),
@@ -101,7 +103,7 @@ function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel
       className={classes(styles.week, isShown && styles.shown)}
       aria-current={isShown ? 'true' : undefined}
       aria-label={spoken.filter(Boolean).join(', ')}
-      title={read ? [`${from} to ${to}`, ...figures].join(' · ') : undefined}
+      title={read ? [days, ...figures].filter(Boolean).join(' · ') : undefined}
       data-track="plan-week"
       data-track-id={monday}
       onClick={() => onOpenWeek(monday)}
@@ -112,7 +114,7 @@ function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel
         {name.replace(weekWord, '')}
       </span>
       <span className={classes(styles.tag, Boolean(said) && styles.said)}>
-        {said === 'Goal' && <Icon name="flag" />} {said || formatDayMonth(monday)}
+        {said === 'Goal' && <Icon name="flag" />} {said || (isDated && formatDayMonth(monday))}
       </span>
     </button>
   )

@@ -1,8 +1,10 @@
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import type { CalendarHost } from '../actions/calendar-host.ts'
 import type { CalendarView } from '../view/use-calendar-view.ts'
@@ -17,6 +19,7 @@ export function PlanZoom(props: {
 }) {
   const { view, host, active, goal } = props
   const way = useWay()
+  const { paused } = useObservableValue(usePlatform().missed.status)
   const { today } = host.desk
   if (!active) {
     const openPlans = way.to({ screen: 'plans' })
@@ -43,6 +46,7 @@ export function PlanZoom(props: {
       scheduleId={active.id}
       today={today}
       goal={goal}
+      isPaused={paused !== undefined}
       onOpenWeek={host.goToWeek}
     />
   )

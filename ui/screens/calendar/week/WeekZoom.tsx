@@ -73,6 +73,7 @@ export function WeekZoom(props: WeekZoomProps) {
           shown={view.requested.week}
           today={today}
           goal={goal}
+          isPaused={paused !== undefined}
           menu={planMenu}
           onOpenWeek={goToWeek}
         />

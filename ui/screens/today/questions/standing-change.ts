@@ -1,5 +1,7 @@
 import { compareText } from '#core/base/compare-text.ts'
 import { addDays, type Day, type Instant, mondayOf } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
+import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 
 export interface StandingChange {
@@ -14,6 +16,7 @@ export interface StandingChange {
  */
 export function standingChange(
   made: readonly PlanChange[],
+  rowOf: (id: EntityId | undefined) => ScheduledWorkout | undefined,
   today: Day,
   visitBegan: Instant,
 ): StandingChange | undefined {
@@ -21,6 +24,7 @@ export function standingChange(
     .filter(
       ({ how, undoneAt, seenAt }) => how === 'standing' && !undoneAt && (!seenAt || seenAt >= visitBegan),
     )
+    .filter((change) => isStillThere(change, rowOf(change.scheduledId)))
     .toSorted((a, b) => compareText(a.date, b.date))
   const sunday = addDays(mondayOf(today), 6)
   const ahead = fresh.find(
@@ -29,4 +33,10 @@ export function standingChange(
   )
   const change = ahead ?? fresh.findLast(({ date }) => date < today)
   return change && { change, isPast: !ahead }
+}
+
+/** The ride has not been skipped, or put on another day, since it was changed. */
+function isStillThere({ date, after }: PlanChange, row: ScheduledWorkout | undefined): boolean {
+  if (!row || after.status) return true
+  return row.status !== 'skipped' && row.status !== 'removed' && row.date === (after.date ?? date)
 }

@@ -126,7 +126,7 @@ export function useQuestions(options: QuestionsOptions): Questions {
     feedback: feedback && !(planned && concernsRow(feedback, planned)) ? feedback : undefined,
     said: feedback || (planned && said?.scheduledId === planned.id) ? undefined : said,
     question: cardQuestion ? undefined : top,
-    standing: standingChange(made, today, visitBegan),
+    standing: standingChange(made, rowOf, today, visitBegan),
     week: week.said,
     proposal: cardQuestion || hasMissedCard ? undefined : week.proposal,
     changedWeeks: missed.cards.changedWeeks,
