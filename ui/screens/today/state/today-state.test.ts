@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { mondayOf } from '#core/base/days.ts'
+import type { CalendarBreak } from '#core/contract/records/calendar-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { drawCalendar, drawnToday } from '#core/schedule/testing/drawn-calendar.ts'
 import { todayState } from './today-state.ts'
@@ -15,6 +16,9 @@ function stateOf(days: readonly CalendarWeekDay[], hasRidden = true) {
 it('tells what the day is about', () => {
   expect(stateOf(drawCalendar('. | t . e')).kind).toBe('planned')
   expect(stateOf(drawCalendar('. | . t')).kind).toBe('next')
+  const [before, dayOff, ...after] = drawCalendar('. | . t')
+  const planBreak = { id: 'brk_1' } as CalendarBreak
+  expect(stateOf([before!, { ...dayOff!, planBreak }, ...after]).kind).toBe('nothing')
   expect(stateOf(drawCalendar('. | . . t'))).toMatchObject({ kind: 'nothing', next: { name: 'Tempo' } })
   expect(stateOf(drawCalendar('. | . . t'), false).kind).toBe('setup')
   expect(stateOf(drawCalendar('. | R . t'))).toMatchObject({ kind: 'done', next: { name: 'Tempo' } })

@@ -29,7 +29,7 @@ export interface DoneToday {
 export interface IdleToday {
   /** `setup`: the rider has not ridden yet. */
   readonly kind: 'nothing' | 'setup'
-  /** Later than tomorrow. */
+  /** Later than tomorrow, but on days off. */
   readonly next?: ScheduledWorkout | undefined
 }
 
@@ -52,7 +52,8 @@ export function todayState({ today, weeks, lastRide }: TodayInput): TodayState {
     const replaceWith = open && replaceCandidates(day, open, today)
     return present<DoneToday>({ kind: 'done', ride, next, row: rowOf(ride, day), open, replaceWith })
   }
-  if (next?.date === addDays(today, 1)) return { kind: 'next', row: next }
+  // on days off nobody has to be told why they rest
+  if (next?.date === addDays(today, 1) && !day?.planBreak) return { kind: 'next', row: next }
   return present<IdleToday>({ kind: lastRide ? 'nothing' : 'setup', next })
 }
 
