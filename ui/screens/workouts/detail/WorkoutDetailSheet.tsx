@@ -41,6 +41,8 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
       const renamed = await shown.rename(name)
       setRenaming(false)
       props.onRenamed?.(renamed)
+      // it may be planned, there or on another day
+      props.onCalendarChanged?.()
     },
   }
   const heading = detailHeading(sheet, props, {
