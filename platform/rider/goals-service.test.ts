@@ -122,6 +122,20 @@ it('a goal that ended while the clock was a year ahead opens again, unless the r
   expect(endings(other.account.goals.values())).toEqual(['event A condition_met', 'fitness A open'])
 })
 
+it('of main goals from two computers the one that the rider set last stays', async () => {
+  const { goals, account } = open()
+  const older = await goals.set({ kind: 'fitness' })
+  const later = { ...older, id: 'gol_later', createdAt: '2027-01-01T10:00:00.000Z' }
+  const plan: Goal = { ...later, id: 'gol_plan', kind: 'plan', createdAt: '2027-01-02T10:00:00.000Z' }
+  for (const goal of [later, plan]) account.goals.set(goal.id, goal)
+  await goals.reload()
+  await goals.refresh()
+  expect(goals.year.get()).toMatchObject({ main: { id: 'gol_later' }, superseded: [] })
+  expect(account.goals.get(older.id)).toMatchObject({ endedBy: 'rider_changed', endedAt: later.createdAt })
+  await goals.end(later.id, 'rider_changed')
+  expect(goals.year.get().main).toBeUndefined()
+})
+
 it('a started plan serves the goal there is, and takes the place of a plan that it ends', async () => {
   const { goals, answers } = open()
   const plan = {

@@ -162,8 +162,13 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
     if (open.length === 0) return []
     const [history, measured] = await Promise.all([rides.history(), measurements()])
     const rideDates = history.map((ride) => ride.localDate)
-    const over: Goal[] = []
-    for (const goal of open) {
+    // set on two computers that knew nothing of each other
+    const { main, superseded } = goalYear(open)
+    const over: Goal[] = superseded.map((goal) => {
+      const endedAt = [main?.createdAt ?? '', goal.createdAt].sort().at(-1)!
+      return { ...ended(goal, 'rider_changed'), endedAt }
+    })
+    for (const goal of open.filter((each) => !superseded.includes(each))) {
       const schedule = await scheduleOfGoal(goal)
       // its plan may still be on its way from the server
       if (goal.endCondition === 'plan_complete' && !schedule) continue

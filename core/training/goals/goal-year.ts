@@ -19,7 +19,13 @@ export function goalYear(goals: readonly Goal[]): GoalYear {
   const open = goals.filter((goal) => !goal.endedAt)
   const [main, ...superseded] = open
     .filter((goal) => goal.priority === 'A')
-    .sort((a, b) => compareText(b.createdAt, a.createdAt) || compareText(b.id, a.id))
+    // a plan that was started on another computer is no goal that the rider chose instead of theirs
+    .sort(
+      (a, b) =>
+        Number(a.kind === 'plan') - Number(b.kind === 'plan') ||
+        compareText(b.createdAt, a.createdAt) ||
+        compareText(b.id, a.id),
+    )
   const ended = goals
     .filter((goal) => goal.endedAt)
     .sort((a, b) => compareText(b.endedAt ?? '', a.endedAt ?? '') || compareText(a.id, b.id))
