@@ -10,6 +10,8 @@ export interface WeekQuestionLog {
   readonly kept: readonly KeptWeek[]
   /** The questions that stand unanswered, by day and kind, each with the entry that showed it. */
   readonly shown: ReadonlyMap<string, RuleEvent>
+  /** The entries of all that were ever shown, answered and expired ones too. */
+  readonly shownIds: ReadonlySet<EntityId>
 }
 
 export function readQuestionLog(events: readonly RuleEvent[]): WeekQuestionLog {
@@ -26,7 +28,8 @@ export function readQuestionLog(events: readonly RuleEvent[]): WeekQuestionLog {
     if (action === 'kept' || (action === 'switched' && kind === 'week.disagree'))
       kept.push({ weekday, kind, at })
   }
-  return { kept, shown }
+  const shownIds = new Set(events.flatMap(({ id, action }) => (action === 'shown' ? id : [])))
+  return { kept, shown, shownIds }
 }
 
 export function questionKey({ weekday, kind }: Pick<WeekQuestion, 'weekday' | 'kind'>): string {

@@ -92,7 +92,7 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
   const wakeOffsetMinutes = observable<number | undefined>(undefined)
   /** Nothing while the rides could not be read: then no question has expired either. */
   let learned: LearnedWeek | undefined
-  let questions: WeekQuestionLog = { kept: [], shown: new Map() }
+  let questions: WeekQuestionLog = { kept: [], shown: new Map(), shownIds: new Set() }
   const today = () => localDateOf(now())
 
   async function load(): Promise<void> {
@@ -158,6 +158,8 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
       if (shown.has(questionKey(question))) continue
       const { kind, weekday, inputs } = question
       const id = await shownId(riderId, question, today())
+      // another computer that asks nothing has taken it back: the two would go on so for ever
+      if (questions.shownIds.has(id)) continue
       shown.set(questionKey(question), await log({ kind, weekday, inputs, action: 'shown' }, id))
     }
     questions = { ...questions, shown }

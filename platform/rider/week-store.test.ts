@@ -105,6 +105,18 @@ it('a question that falls away has expired; one that was kept stays silent', asy
   expect([week.proposals.get(), week.week.get()]).toEqual([[], []])
 })
 
+it('two computers that see the week differently do not answer each other for ever', async () => {
+  const [asking, silent] = [open({ 'rides:history': () => tuesdays }), open()]
+  await asking.week.reload()
+  for (const [id, event] of asking.account.events) silent.account.events.set(id, event)
+  await silent.week.reload()
+  expect(silent.logged()).toEqual(['week.fill 1 shown', 'week.fill 1 expired'])
+  for (const [id, event] of silent.account.events) asking.account.events.set(id, event)
+  const writes = vi.spyOn(asking.account.events, 'set')
+  await asking.week.reload()
+  expect([asking.week.proposals.get().length, writes.mock.calls]).toEqual([1, []])
+})
+
 it('before the first sync nothing is taken for shown', async () => {
   const { week, logged, tell } = open({ 'rides:history': () => tuesdays }, signedInSession)
   await week.reload()
