@@ -109,13 +109,13 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
 /** Whether days off, not missed rides, began the time off. A ride that is missed after them changes nothing. */
 function hasPlanWaited({ breaks, situation: { missed, gap, today } }: MissedReading): boolean {
   const first = missed[0]?.row.date
-  const lastRideOn = addDays(today, -gap)
-  return first === undefined || breaks.some(({ end }) => end > lastRideOn && end < first)
+  const firstOff = addDays(today, -gap)
+  return first === undefined || breaks.some(({ end }) => end >= firstOff && end < first)
 }
 
 /** Stays the same for as long as the rider's answer is to hold. */
 function firstDayOff({ missed, tier, log, gap, today }: MissedSituation, hasWaited: boolean): Day {
-  const afterLastRide = addDays(today, 1 - gap)
+  const afterLastRide = addDays(today, -gap)
   // so far back the first missed rides are no longer read
   if (tier === 'restart') return afterLastRide
   const ride = tier === 'carry_on' ? missed.at(-1) : hasWaited ? undefined : missed[0]
