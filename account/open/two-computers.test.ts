@@ -133,6 +133,27 @@ it.each([
   expect(await Promise.all(computers.map(({ pendingCount }) => pendingCount()))).toEqual([0, 0])
 })
 
+it('lets a ride do one planned workout that two computers put in the place of two', async () => {
+  const computers = [await openComputer(server, email), await openComputer(server, email)] as const
+  const [first] = computers
+  await first.syncNow()
+  const date = todayLocalDate()
+  const rows = [
+    await first.handlers['schedule:addWorkout']({ date, workoutId: 'wo_planned' }),
+    await first.handlers['schedule:addWorkout']({ date, workoutId: 'wo_planned' }),
+  ]
+  await first.handlers['rides:save'](rideAt('ride_free', Date.now() - minute))
+  for (const { syncNow } of computers) await syncNow()
+  for (const [index, { handlers }] of computers.entries()) {
+    await handlers['schedule:replaceWithRide'](rows[index]!.id, 'ride_free')
+  }
+  for (const { syncNow } of [...computers, ...computers, ...computers]) await syncNow()
+  for (const { db } of computers) {
+    const done = await db.query("SELECT id FROM scheduled_workout WHERE status = 'done'")
+    expect(done).toEqual(await db.query('SELECT scheduled_workout_id AS id FROM ride'))
+  }
+})
+
 it.each([
   ['the earlier', [0, 1, 0]],
   ['the later', [1, 0, 1]],

@@ -12,6 +12,8 @@ export interface RidePlanLink {
   complete(ride: Ride): Promise<void>
   /** Gives the planned day of a deleted ride back. */
   release(rideId: EntityId, scheduledWorkoutId?: EntityId): Promise<void>
+  /** Gives one planned day back, whose ride did another. */
+  releaseRow(id: EntityId): Promise<void>
 }
 
 interface RidePlanLinkOptions {
@@ -45,5 +47,6 @@ export function createRidePlanLink({ rows, now, onError }: RidePlanLinkOptions):
       }
     },
     release: (rideId, scheduledWorkoutId) => rows.releaseRide(rideId, now(), scheduledWorkoutId),
+    releaseRow: (id) => rows.releaseRow(id, now()),
   }
 }

@@ -43,6 +43,8 @@ export interface ScheduleRows {
   nameOnRide(rideId: EntityId, rowId: EntityId | undefined, at: Instant): Promise<EntityId | undefined>
   /** Gives the planned day of a deleted ride back. */
   releaseRide(rideId: EntityId, at: Instant, scheduledWorkoutId?: EntityId): Promise<void>
+  /** The same for one row, whose ride did another. */
+  releaseRow(id: EntityId, at: Instant): Promise<void>
 }
 
 /** The rider's calendar as it is stored: plans, their rows and those added by hand, days off, and what changed. */
@@ -194,7 +196,12 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
       store.transaction(async (rows) => {
         const named = scheduledWorkoutId && (await rows.get(scheduledWorkoutId))
         const done = [...(await rows.rowsDoneBy(rideId)), ...(named && !named.rideId ? [named] : [])]
-        for (const row of done) if (row.status === 'done') await rows.put(await releasedRow(rows, row, at))
+        for (const { id } of done) await rows.releaseRow(id, at)
+      }),
+    releaseRow: (id, at) =>
+      store.transaction(async (rows) => {
+        const row = await rows.get(id)
+        if (row?.status === 'done') await rows.put(await releasedRow(rows, row, at))
       }),
 
     putBreak: (daysOff) => putCalendarBreak(db, daysOff),

@@ -7,7 +7,7 @@ import { createRideStore } from '../rides/ride-store.ts'
 import { insertRow } from '../testing/insert-row.ts'
 import { openTestDatabase } from '../testing/test-database.ts'
 import { attachSyncUser } from './account-binding.ts'
-import { dropDoubledRides } from './doubled-rides.ts'
+import { dropDoubledRides, joinWithOwnRide } from './doubled-rides.ts'
 import { createOutbox } from './outbox.ts'
 import { putServerRide } from './ride-row.ts'
 import { withApplyingFlag } from './sync-state.ts'
@@ -48,6 +48,26 @@ it.each<[string, boolean, RideWithSamples, Partial<RideWithSamples>]>([
     expect(queued.toSorted()).toEqual([`upsert ${left}`, 'upsert sw_1'])
     expect((await rides.get(left))?.response?.rpe).toBe(4)
   }
+})
+
+it('a ride that takes the place of another does no second planned workout', async () => {
+  const db = await openTestDatabase()
+  await attachSyncUser(db, 'usr_1')
+  const rides = createRideStore({ db })
+  const row = { status: 'done', date: '2026-10-07', activity: 'cycling', created_at: at, updated_at: at }
+  for (const [id, ride_id] of [
+    ['sw_own', 'ride_own'],
+    ['sw_file', 'ride_file'],
+  ] as const) {
+    await insertRow(db, 'scheduled_workout', { ...row, id, ride_id })
+    const source = id === 'sw_file' ? { source: 'file' as const } : {}
+    await rides.save(testRide({ id: ride_id, scheduledWorkoutId: id, ...source }))
+  }
+  expect(await joinWithOwnRide(db, 'ride_own', at)).toBe(true)
+  expect(await db.query('SELECT id, status, ride_id FROM scheduled_workout ORDER BY id')).toEqual([
+    { id: 'sw_file', status: 'planned', ride_id: null },
+    { id: 'sw_own', status: 'done', ride_id: 'ride_own' },
+  ])
 })
 
 it('a ride that the server has stays', async () => {

@@ -3,8 +3,10 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { RideSource } from '#core/contract/records/ride-records.ts'
 import { textOf } from '../database/columns.ts'
 import { giveWay } from '../database/give-way.ts'
+import { warnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { sameRides } from '../rides/same-rides.ts'
+import { createScheduleStore } from '../schedule/schedule-store.ts'
 import { touchedColumns, touchesToKeep, touchRide } from './ride-touches.ts'
 import { withApplyingFlag } from './sync-state.ts'
 
@@ -94,9 +96,17 @@ export async function joinWithOwnRide(db: SqlAccess, id: EntityId, at: Instant):
 async function handOver(db: SqlAccess, going: SqlRow, staying: SqlRow, at: Instant): Promise<void> {
   const [from, to] = [String(going.id), String(staying.id)]
   await touchRide(db, to, touchesToKeep(going, staying), at)
-  for (const table of ['scheduled_workout', 'anchor']) {
-    await db.execute(`UPDATE ${table} SET ride_id = ?, updated_at = ? WHERE ride_id = ?`, [to, at, from])
-  }
+  const takeOver = (table: string, where = 'TRUE', ...params: string[]) =>
+    db.execute(`UPDATE ${table} SET ride_id = ?, updated_at = ? WHERE ride_id = ? AND ${where}`, [
+      ...[to, at, from],
+      ...params,
+    ])
+  await takeOver('anchor')
+  const planned = textOf(staying.scheduled_workout_id)
+  if (planned === undefined) return takeOver('scheduled_workout')
+  // one ride does one planned workout: another one can be ridden again
+  await takeOver('scheduled_workout', 'id = ?', planned)
+  await createScheduleStore({ db, onUnreadable: warnUnreadable('calendar') }).releaseRide(from, at)
 }
 
 const muchLonger = 1.1

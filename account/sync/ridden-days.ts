@@ -27,5 +27,17 @@ export async function settleRiddenDays(
   const readRows = readableRows((id, error) => log('a stored ride is unreadable; skipping it', id, error))
   const completing = readRows(ridden, rideSummaryFromRow).filter(completesScheduledWorkout)
   for (const ride of completing) await link.complete(ride)
-  return completing.length > 0 || deletedRides.length > 0
+  // on two computers the rider may have put one ride in the place of two planned workouts
+  const second = await db.query(
+    `SELECT other.id FROM (
+       SELECT ride_id FROM scheduled_workout WHERE status = 'done' AND ride_id IS NOT NULL
+       GROUP BY ride_id HAVING COUNT(*) > 1
+     ) AS twice
+     JOIN ride ON ride.id = twice.ride_id
+     JOIN scheduled_workout AS named ON named.id = ride.scheduled_workout_id AND named.ride_id = ride.id
+     JOIN scheduled_workout AS other ON other.ride_id = ride.id AND other.id <> named.id
+     WHERE named.status = 'done' AND other.status = 'done'`,
+  )
+  for (const { id } of second) await link.releaseRow(String(id))
+  return completing.length > 0 || deletedRides.length > 0 || second.length > 0
 }

@@ -43,7 +43,12 @@ beforeEach(async () => {
     }),
     userId: 'usr_1',
     version: '1',
-    link: { prepare: async (ride) => ride, complete: async () => {}, release: async () => {} },
+    link: {
+      prepare: async (ride) => ride,
+      complete: async () => {},
+      release: async () => {},
+      releaseRow: async () => {},
+    },
     riding: observable(false),
     sessionLapsed: () => isLapsed,
     onApplied: async () => {},
