@@ -150,7 +150,7 @@ export async function runSiteImport(options: SiteRunOptions): Promise<SiteRun> {
     }
 
     onStatus(status())
-    for (const ride of [...(await ridesWithoutFile(rides, bringIn)), ...again]) {
+    for (const ride of [...(await ridesWithoutFile(rides, known > 0, bringIn)), ...again]) {
       const error = await bringIn(ride)
       if (!error) continue
       session.fail(siteRideLabel(ride), error.message)
@@ -177,6 +177,7 @@ export async function runSiteImport(options: SiteRunOptions): Promise<SiteRun> {
 /** Brings in every ride that the site has a file for, and answers the others. */
 async function ridesWithoutFile(
   rides: readonly ListedRide[],
+  hasGivenBefore: boolean,
   bringIn: (ride: ListedRide) => Promise<SiteError | undefined>,
 ): Promise<readonly ListedRide[]> {
   const waiting = [...rides]
@@ -190,7 +191,8 @@ async function ridesWithoutFile(
     const error = await bringIn(ride)
     if (error) without.push(ride)
     else hasGiven = true
-    if (error && !hasGiven && without.length === toleratedInAll) throw error
+    const isAll = !hasGivenBefore && waiting.length === 0 && without.length >= toleratedInRow
+    if (error && !hasGiven && (isAll || without.length === toleratedInAll)) throw error
   }
   return without
 }

@@ -219,12 +219,15 @@ it('lists each ride once, though the site gives its first page again and again',
   expect(statuses.findLast(({ state }) => state === 'listing')).toMatchObject({ found: 100 })
 })
 
-it('gives up on a site that gives no file at all', async () => {
-  const site = await startTrainingSite(season(60, () => true))
+it.each([
+  [60, 30],
+  [3, 3],
+])('gives up on a site that gives no file at all for %i rides', async (rides, asked) => {
+  const site = await startTrainingSite(season(rides, () => true))
   const { imports, signIn } = await startImports(site)
   signIn()
   expect(await imports.start('trainerroad')).toMatchObject({ state: 'failed', kind: 'changed', done: 0 })
-  expect(site.requests.filter((request) => request.includes('exports'))).toHaveLength(30)
+  expect(site.requests.filter((request) => request.includes('exports'))).toHaveLength(asked)
 })
 
 it('reads the rider’s answers of a survey', () => {
