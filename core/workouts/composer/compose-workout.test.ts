@@ -225,6 +225,17 @@ describe('composeWorkout', () => {
     expect(composed(fiveHours, sure('endurance'))).toMatchObject({ minutes: 120, tooLongSeconds: 18_000 })
   })
 
+  it('fills a stated time with the easy riding around the efforts', () => {
+    const easy = () => block(set({ parts: [part({ zone: 2 })] }))
+    const efforts = block(set({ count: 2, recoverySeconds: 180, parts: [part({ seconds: 300, pct: 100 })] }))
+    const words = reading([easy(), efforts, easy()], { totalMinutes: 60 })
+    expect(composed(words, sure('endurance'))).toMatchObject({
+      minutes: 60,
+      asked: [],
+      shape: '1140@65 300@100 180@40 300@100 1140@65',
+    })
+  })
+
   it('leaves a stated warm-up and cool-down as long as they are, and the riding between them', () => {
     const lengths = { warmupSeconds: 600, cooldownSeconds: 300 }
     const easy = reading([block(set({ parts: [part({ seconds: 2700, zone: 2 })] }))], lengths)

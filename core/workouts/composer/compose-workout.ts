@@ -281,16 +281,18 @@ function wholeSeconds(flat: FlatDescription): number | null {
 }
 
 function filledDescription(outline: FlatDescription, kind: WorkoutKind, asking: Asking) {
-  const sets = outline.sets.map((set) =>
-    set.parts.length > 0 ? set : { ...set, parts: [specPart(null, null)] },
-  )
   const timesRidden = (place: number) =>
     outline.order.filter((entry) => 'set' in entry && entry.set === place).length
-  const isSingleBlock = sets.length === 1 && sets[0]!.parts.length === 1 && timesRidden(0) === 1
+  const isOpen = outline.sets.map((set, place) => timesRidden(place) === 1 && isOpenRiding(set, outline))
+  const outlined = outline.sets.map((set, place) => {
+    if (set.parts.length === 0) return { ...set, parts: [specPart(null, null)] }
+    return isOpen[place] ? withPartSeconds(set, leastOpenSeconds) : set
+  })
+  const isSingleBlock = outlined.length === 1 && outlined[0]!.parts.length === 1 && timesRidden(0) === 1
   const { totalMinutes } = outline
 
   const alternating = new Set<number>()
-  const filled = sets.map((described, place) => {
+  const filled = outlined.map((described, place) => {
     const { set, isAlternating } = fillSet(described, {
       kind,
       asking,
@@ -303,7 +305,31 @@ function filledDescription(outline: FlatDescription, kind: WorkoutKind, asking: 
     return set
   })
   const flat: FlatDescription = { ...outline, sets: filled }
-  return { flat, alternating }
+  const open = isOpen.filter(Boolean).length
+  if (open === 0 || totalMinutes === null) return { flat, alternating }
+  const [first] = outline.order
+  const startsEasy = first !== undefined && 'set' in first && isOpen[first.set]
+  const { warmupSeconds, cooldownSeconds } = outline
+  const around = (warmupSeconds ?? (startsEasy ? 300 : 780)) + (cooldownSeconds ?? 240)
+  const left = totalMinutes * 60 - around - secondsOf(specToSteps(flat, alternating))
+  const seconds = leastOpenSeconds + Math.max(0, Math.floor(left / open / 60) * 60)
+  const sets = filled.map((set, place) => (isOpen[place] ? withPartSeconds(set, seconds) : set))
+  return { flat: { ...flat, sets }, alternating }
+}
+
+const leastOpenSeconds = 300
+
+/** Easy riding around efforts takes what they leave of a stated time. */
+function isOpenRiding(set: ReadingSet, { totalMinutes, sets }: FlatDescription): boolean {
+  const { count, cycles, intervalSeconds, parts } = set
+  const [part] = parts
+  if (totalMinutes === null || sets.length < 2 || !part || parts.length > 1 || part.ramp) return false
+  const isUntimed = part.seconds === null && intervalSeconds === null && cycles === null && (count ?? 1) === 1
+  return isUntimed && Math.max(pctOf(part) ?? hardPct, partTopPct(part)) < hardPct
+}
+
+function withPartSeconds(set: ReadingSet, seconds: number): ReadingSet {
+  return { ...set, count: 1, parts: set.parts.map((part) => ({ ...part, seconds })) }
 }
 
 function guessLongRests({ sets, order }: FlatDescription, asking: Asking): void {
