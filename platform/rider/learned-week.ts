@@ -1,4 +1,4 @@
-import type { Day } from '#core/base/days.ts'
+import type { Day, Instant } from '#core/base/days.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { BehaviourEstimate, WeekProfile } from '#core/contract/records/estimate-records.ts'
 import type { RideHistoryEntry, SleepTimes } from '#core/contract/records/ride-views.ts'
@@ -31,12 +31,12 @@ export async function learnWeek(
   evidence: {
     readonly rides: readonly RideHistoryEntry[]
     readonly nights: SleepTimes['nights']
-    readonly timeZone: string
+    readonly dayOf: (moment: Instant) => Day
     readonly today: Day
   },
   estimateOf: WeekAccess['estimate'],
 ): Promise<LearnedWeek> {
-  const summary = summariseRhythm(evidence.rides, evidence.nights, evidence.timeZone, evidence.today)
+  const summary = summariseRhythm(evidence.rides, evidence.nights, evidence.dayOf, evidence.today)
   const judged = judgeRhythm(summary)
   const [evidenceHash, readingKey, ...estimates] = await Promise.all([
     evidenceHashOf(summary),

@@ -1,4 +1,4 @@
-import { addDays, localDateOf } from '#core/base/days.ts'
+import { addDays, instantOf, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
@@ -7,8 +7,9 @@ import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleEvent, WeekSettings, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { RideHistoryEntry } from '#core/contract/records/ride-views.ts'
-import { athleteSettings } from '#core/contract/settings/app-settings.ts'
+import { appSettings, athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
+import { dayWhereRiderWas, staysUntilNow, type ZoneStay } from '#core/schedule/rhythm/day-in-zone.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
 import type { WeekdayReading } from '#core/schedule/rhythm/weekday-reading.ts'
 import type { AccountAccess, WeekAccess } from '../account-access.ts'
@@ -103,7 +104,8 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
       storage.getSetting(athleteSettings.week),
       readLog(),
     ])
-    const evidence = { rides: ridden, nights: nights.nights, timeZone, today: today() }
+    const dayOf = dayWhereRiderWas(await zoneStays())
+    const evidence = { rides: ridden, nights: nights.nights, dayOf, today: today() }
     learned = await learnWeek(evidence, access.estimate)
     setChanged(history, ridden)
     setChanged(nightCount, nights.total)
@@ -169,6 +171,16 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
     if (nightCount.get() === 0 || profile.get().wakeSource) return
     const stored = await storage.getSetting(athleteSettings.week)
     if (!stored.wakeSource) await changeProfile({ wakeSource: 'eight_sleep' })
+  }
+
+  async function zoneStays(): Promise<readonly ZoneStay[]> {
+    const known = await storage.getSetting(appSettings.zoneStays)
+    const before = await storage.getSetting(athleteSettings.zone)
+    const stays = staysUntilNow(known, { zone: timeZone, now: instantOf(now()), before })
+    if (stays !== known) {
+      await orLog(storage.setSetting(appSettings.zoneStays, stays), '[week] could not keep the zone')
+    }
+    return stays
   }
 
   async function keepZone(): Promise<void> {

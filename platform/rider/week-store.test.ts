@@ -83,6 +83,16 @@ it('a habit is proposed, logged as shown once, and becomes the rider’s own wit
   expect(account.settings.get('athlete.zone')).toBe('Europe/Berlin')
 })
 
+it('a rider who has flown to the other side of the world is not told that they ride on other days', async () => {
+  // Wednesday mornings in Auckland, where the rider was until now
+  const { week, account } = open({ 'rides:history': () => tuesdays })
+  account.settings.set('athlete.zone', 'Pacific/Auckland')
+  await week.reload()
+  expect(week.proposals.get()).toMatchObject([{ kind: 'week.fill', weekday: 2 }])
+  await week.reload()
+  expect(week.proposals.get()).toMatchObject([{ kind: 'week.fill', weekday: 2 }])
+})
+
 it('a learned day that the rider says is right is not asked about again', async () => {
   const { week, logged } = open({ 'rides:history': () => tuesdays })
   await week.reload()

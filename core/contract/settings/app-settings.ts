@@ -136,6 +136,8 @@ export const appSettings = {
   /** The planned ride of that day is to be made easier. */
   easierOnce: setting('firstRun.easierOnce', EasierOnce),
 
+  /** The time zones that this computer was in, one after another. */
+  zoneStays: setting('rider.zoneStays', list(record({ zone: text(64, 1), from: instant })), []),
   /** This account began on this computer. */
   newHere: setting('onboarding.newHere', flag),
   /** The highest heart rate of rides that were stored without one; null for none. */

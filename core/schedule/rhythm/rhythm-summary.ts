@@ -1,6 +1,5 @@
 import { addDays, type Day, daysBetween, type Instant, weekdayOf } from '../../base/days.ts'
 import type { RideHistoryEntry, SleepTimes } from '../../contract/records/ride-views.ts'
-import { dayInZone } from './day-in-zone.ts'
 import { rhythmThresholds } from './rhythm-thresholds.ts'
 
 /** When the rider rode, weekday by weekday. */
@@ -40,10 +39,9 @@ export type RhythmRide = Pick<RideHistoryEntry, 'startedAt' | 'durationSeconds'>
 export function summariseRhythm(
   rides: readonly RhythmRide[],
   nights: SleepTimes['nights'],
-  timeZone: string,
+  dayOf: (moment: Instant) => Day,
   today: Day,
 ): RhythmSummary {
-  const dayOf = dayInZone(timeZone)
   const ridden = rides
     .filter((ride) => ride.durationSeconds >= rhythmThresholds.minRideSeconds)
     .map((ride) => ({ ...ride, date: dayOf(ride.startedAt) }))

@@ -3,6 +3,7 @@ import { addDays, type Day, weekdayOf } from '../../base/days.ts'
 import type { WeekSlot } from '../../contract/records/athlete-records.ts'
 import type { SleepTimes } from '../../contract/records/ride-views.ts'
 import { proposalQuestion } from '../../words/week-proposals.ts'
+import { dayInZone } from './day-in-zone.ts'
 import { evidenceHashOf, readingKeyOf } from './reading-digests.ts'
 import { judgeRhythm } from './rhythm-judge.ts'
 import { rhythmStages } from './rhythm-stages.ts'
@@ -15,7 +16,7 @@ import { weekdayReadings } from './weekday-reading.ts'
 /** A Monday. */
 const today = '2026-10-05'
 const nowMs = Date.parse('2026-10-05T09:00:00.000Z')
-const zone = 'Europe/Berlin'
+const dayOf = dayInZone('Europe/Berlin')
 
 /** Rides at six in the morning, on the named weekday of the weeks so many weeks ago. */
 const rides = (weekday: number, weeksAgo: readonly number[], minutes = 60): RhythmRide[] =>
@@ -39,7 +40,7 @@ function read(
   week: readonly WeekSlot[] = [],
   nights: SleepTimes['nights'] = [],
 ) {
-  const summary = summariseRhythm(ridden, nights, zone, today)
+  const summary = summariseRhythm(ridden, nights, dayOf, today)
   const profile = judgeRhythm(summary)
   const readings = weekdayReadings(profile, summary)
   const input = { readings, summary, week, kept: [], nowMs, profile, stages: rhythmStages, evidenceHash: 'x' }
