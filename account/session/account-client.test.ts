@@ -175,6 +175,22 @@ it('a session that nobody used for 15 days lapses, at a start and while running'
   expect(next.log).toContain('lapsed: expired')
 })
 
+it('a session in daily use outlives a start with a clock that was a year behind', async () => {
+  const run = await start()
+  await signIn(run)
+  await run.close()
+  time += day
+  const right = time
+  time -= 365 * day
+  const next = await start()
+  await next.client.touch()
+  time = right
+  await next.client.touch()
+  expect(next.client.lapsed()).toBe(false)
+  await next.close()
+  expect(sessionOf(await start())).not.toHaveProperty('lapsed')
+})
+
 it('signing out, even during a ride, leaves the account’s data for its next sign-in', async () => {
   const run = await start()
   await signIn(run)

@@ -82,6 +82,8 @@ export function createAccountClient(options: AccountClientOptions): AccountClien
 
   const lapses = (reason: LapseReason) => onLapsed !== undefined && lapseOn.includes(reason)
   const isIdle = (lastUsedAt: string) => now() - Date.parse(lastUsedAt) >= idleMs
+  /** Never goes back: once a clock that was behind is set, a session in daily use would seem forgotten. */
+  const usedNow = (lastUsedAt: string) => instantOf(Math.max(now(), Date.parse(lastUsedAt)))
 
   async function endSession(reason: LapseReason | 'user'): Promise<void> {
     const user = session.get()?.user
@@ -146,12 +148,12 @@ export function createAccountClient(options: AccountClientOptions): AccountClien
         return publish({ state: await signedOut(true), step })
       }
       const { user } = stored
-      const lastUsedAt = instantOf(now())
       if (!reason) {
-        await session.save({ ...stored, lastUsedAt })
+        await session.save({ ...stored, lastUsedAt: usedNow(stored.lastUsedAt) })
         await options.onSignedIn(user, {})
         return publish({ state: { state: 'signedIn', user } })
       }
+      const lastUsedAt = instantOf(now())
       const lapsedAt = (stored.lapsed && stored.lapsedAt) || lastUsedAt
       await session.save({ user, lastUsedAt, lapsed: reason, lapsedAt })
       await options.onSignedIn(user, {})
@@ -162,7 +164,7 @@ export function createAccountClient(options: AccountClientOptions): AccountClien
       const stored = session.get()
       if (published.state().state !== 'signedIn' || !stored) return
       if (!stored.lapsed && isIdle(stored.lastUsedAt)) await endSession('expired')
-      else await session.save({ ...stored, lastUsedAt: instantOf(now()) })
+      else await session.save({ ...stored, lastUsedAt: usedNow(stored.lastUsedAt) })
     },
   }
 }
