@@ -3,11 +3,11 @@ import { observable } from '#core/base/observable-value.ts'
 import { type AccountCall, accountCalls } from '#core/contract/account-calls.ts'
 import type { CallAnswer, CallArguments, InvokeChannel, PageBridge } from '#core/contract/bridge.ts'
 import type { AccountAccess, WeekAccess } from './account-access.ts'
+import { anyStretch } from './any-stretch.ts'
 import { type Area, bridgeArea } from './bridge-area.ts'
 import type { ChangeNotices } from './change-notices.ts'
 import { shareReading } from './kept-reading.ts'
 import { createPageSettings } from './setting-cells.ts'
-import { wholeCalendar } from './whole-calendar.ts'
 
 /** The calls of the open account. Without one, what the page reads at any time answers empty. */
 export interface AccountAreas
@@ -33,6 +33,7 @@ export function createAccountAreas(
   const version = countOf(notices.rides)
   const workouts = area('workouts')
   const week = area('week')
+  const schedule = area('schedule')
 
   const later =
     <Asked extends readonly unknown[], T>(read: (...asked: Asked) => Promise<T>) =>
@@ -54,8 +55,8 @@ export function createAccountAreas(
       ),
     },
     plans: area('plans'),
-    schedule: area('schedule'),
-    calendar: wholeCalendar(area('calendar')),
+    schedule: { ...schedule, changes: anyStretch(schedule.changes) },
+    calendar: { weeks: anyStretch(area('calendar').weeks) },
     rides: {
       ...rides,
       version,
