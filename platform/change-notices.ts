@@ -16,7 +16,7 @@ const entitiesOf = {
     'behaviour_estimate',
   ],
   goals: ['goal', 'anchor'],
-  history: ['anchor', 'athlete', 'goal', 'plan_schedule', 'rule_event'],
+  history: ['ride', 'anchor', 'athlete', 'goal', 'plan_schedule', 'rule_event'],
   nights: ['wellness_correction', 'wellness_day'],
   baseline: ['ride', 'anchor', 'wellness_day', 'athlete', 'rule_event'],
   workouts: ['workout'],
