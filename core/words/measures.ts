@@ -8,6 +8,11 @@ export function weightWords(kilograms: number, unit: 'kg' | 'lb'): string {
     : `${Number(kilograms.toFixed(1))} kg`
 }
 
+/** With its decimal, as another application has it. */
+export function importedWeightWords(kilograms: number, unit: 'kg' | 'lb'): string {
+  return unit === 'lb' ? weightWords(kilograms, unit) : `${kilograms.toFixed(1)} kg`
+}
+
 /** The time of day where the rider is: `05:45`, or `5:45 AM`. */
 export function formatClockTime(moment: Instant, clock: ClockStyle): string {
   const date = new Date(moment)

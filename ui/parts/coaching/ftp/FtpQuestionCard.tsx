@@ -7,6 +7,7 @@ import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { ReadingBar } from '../../figures/index.ts'
 import { YouSaidMark } from '../../marks/YouSaidMark.tsx'
+import { useUnits } from '../../services/use-units.ts'
 import { AppNote } from '../../theme/AppNote.tsx'
 import { WhyButton } from '../../why/WhyButton.tsx'
 import { WhyDecide } from '../../why/WhyDialog.tsx'
@@ -46,9 +47,10 @@ const noteLabel = 'Ormelo’s note on your FTP'
 /** Asks whether the rider takes a new FTP, and keeps the answer in sight. */
 export function FtpQuestionCard(props: FtpQuestionCardProps) {
   const { baseline, question, when = 'Today', today, rampDate, answered, busy = false, error } = props
+  const { weightUnit } = useUnits()
   const [isExplained, setExplained] = useState(false)
   if (answered) return <AnsweredNote answered={answered} when={when} today={today} />
-  const words = ftpQuestionWords(baseline, question, today, rampDate)
+  const words = ftpQuestionWords(baseline, question, today, { rampDate, weightUnit })
   if (!words) return null
 
   const answer = (given: FtpAnswer) => {
@@ -65,7 +67,7 @@ export function FtpQuestionCard(props: FtpQuestionCardProps) {
       </Button>
     </>
   )
-  const why = isExplained && whyOf(props)
+  const why = isExplained && whyOf(props, weightUnit)
   return (
     <AppNote
       when={when}
@@ -88,10 +90,10 @@ export function FtpQuestionCard(props: FtpQuestionCardProps) {
   )
 }
 
-function whyOf({ baseline, question, today, rampDate }: FtpQuestionCardProps) {
+function whyOf({ baseline, question, today, rampDate }: FtpQuestionCardProps, weightUnit: 'kg' | 'lb') {
   switch (question) {
     case 'site':
-      return siteOfferWhy(baseline, today)
+      return siteOfferWhy(baseline, today, weightUnit)
     case 'ftp.proposal':
       return proposalWhy(baseline, today)
     case 'ftp.provisional':

@@ -3,6 +3,7 @@ import type { Day } from '#core/base/days.ts'
 import { rpeWord } from '#core/words/felt.ts'
 import { ftpSourceWords } from '#core/words/ftp-range.ts'
 import { importSourceName } from '#core/words/import-sources.ts'
+import { importedWeightWords } from '#core/words/measures.ts'
 import { joinWithAnd } from '#core/words/phrases.ts'
 import { easyWattsWords, wattRangeWords } from '#core/words/watts.ts'
 import type { FtpQuestionKind, FtpReport } from './ftp-question.ts'
@@ -21,12 +22,15 @@ export function ftpQuestionWords(
   report: FtpReport,
   kind: FtpQuestionKind,
   today: Day,
-  rampDate?: Day,
+  {
+    rampDate,
+    weightUnit = 'kg',
+  }: { readonly rampDate?: Day | undefined; readonly weightUnit?: 'kg' | 'lb' } = {},
 ): FtpQuestionWords | undefined {
   const { siteOffer, proposal, provisional } = report
   switch (kind) {
     case 'site':
-      return siteOffer && siteWords(siteOffer)
+      return siteOffer && siteWords(siteOffer, weightUnit)
     case 'ftp.proposal':
       return proposal && proposalWords(proposal, today)
     case 'ftp.provisional':
@@ -34,9 +38,12 @@ export function ftpQuestionWords(
   }
 }
 
-function siteWords({ source, ftpWatts, weightKg }: NonNullable<FtpReport['siteOffer']>): FtpQuestionWords {
+function siteWords(
+  { source, ftpWatts, weightKg }: NonNullable<FtpReport['siteOffer']>,
+  weightUnit: 'kg' | 'lb',
+): FtpQuestionWords {
   const app = importSourceName(source)
-  const weight = weightKg === undefined ? undefined : `${weightKg.toFixed(1)} kg`
+  const weight = weightKg === undefined ? undefined : importedWeightWords(weightKg, weightUnit)
   const keep = 'Not now'
   if (ftpWatts === undefined) {
     return { say: `${app} has your weight as ${weight}. Use it here?`, use: 'Use it', keep }

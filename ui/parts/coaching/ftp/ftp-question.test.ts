@@ -69,6 +69,12 @@ it.each(cases)('asks about another FTP: %j', (fields, say, use, keep) => {
   expect(ftpQuestionWords(report, kind, today)).toMatchObject({ say, use, keep })
 })
 
+it('tells a weight in the rider’s own unit', () => {
+  const report: FtpReport = { efforts: [], siteOffer: { ...site, weightKg: 70 } }
+  const { say } = ftpQuestionWords(report, 'site', today, { weightUnit: 'lb' })!
+  expect(say).toBe('Zwift has your weight as 154 lb. Use it here?')
+})
+
 it('says of every one but a weight that it would change today’s targets', () => {
   const leads = cases.map(([fields]) => {
     const report: FtpReport = { efforts: [], ...fields }

@@ -1,18 +1,25 @@
 import { formatShortDate } from '#core/base/day-words.ts'
 import { type Day, localDateOf } from '#core/base/days.ts'
 import { importSourceName } from '#core/words/import-sources.ts'
+import { importedWeightWords } from '#core/words/measures.ts'
 import { joinWithAnd } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import type { FtpReport } from './ftp-question.ts'
 
 /** Explains the offer to take over the numbers of another app. */
-export function siteOfferWhy({ siteOffer }: FtpReport, today: Day): WhyModel | undefined {
+export function siteOfferWhy(
+  { siteOffer }: FtpReport,
+  today: Day,
+  weightUnit: 'kg' | 'lb',
+): WhyModel | undefined {
   if (!siteOffer) return undefined
   const { source, readAt, ftpWatts, weightKg } = siteOffer
   const app = importSourceName(source)
   const offered = [
     ...(ftpWatts === undefined ? [] : [{ value: `${ftpWatts} W`, name: 'your FTP' }]),
-    ...(weightKg === undefined ? [] : [{ value: `${weightKg.toFixed(1)} kg`, name: 'your weight' }]),
+    ...(weightKg === undefined
+      ? []
+      : [{ value: importedWeightWords(weightKg, weightUnit), name: 'your weight' }]),
   ]
   return {
     title: `Use ${app}’s numbers`,

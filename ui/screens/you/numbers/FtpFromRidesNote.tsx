@@ -3,10 +3,12 @@ import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import type { SiteOffer } from '#core/training/ftp/site-offer.ts'
 import { importSourceName } from '#core/words/import-sources.ts'
+import { importedWeightWords } from '#core/words/measures.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { FormAlert } from '../../../kit/form/FormAlert.tsx'
 import { Row } from '../../../kit/Layout.tsx'
 import { YouSaidMark } from '../../../parts/marks/YouSaidMark.tsx'
+import { useUnits } from '../../../parts/services/use-units.ts'
 import { ftpFromRidesWords } from './ftp-from-rides-words.ts'
 import styles from './Question.module.css'
 
@@ -68,9 +70,10 @@ function SiteOfferQuestion({
   readonly busy: boolean
   readonly onAnswer: FtpFromRidesNoteProps['onSiteOffer']
 }) {
+  const { weightUnit } = useUnits()
   const parts = [
     ...(ftpWatts === undefined ? [] : [`${ftpWatts} W`]),
-    ...(weightKg === undefined ? [] : [`${weightKg.toFixed(1)} kg`]),
+    ...(weightKg === undefined ? [] : [importedWeightWords(weightKg, weightUnit)]),
   ]
   const them = parts.length > 1 ? 'them' : 'it'
   return (

@@ -102,7 +102,7 @@ export function FtpRow({ report, isAwaited, onChanged }: FtpRowProps) {
                     baseline={report}
                     today={today}
                     ftpWatts={isDefault ? undefined : ftpWatts}
-                    used={used}
+                    used={used?.watts === ftpWatts ? used : undefined}
                     busy={operations.isPending('ftp')}
                     error={operations.errorOf('ftp')}
                     onUse={openQuestions.includes('ftp.proposal') ? takeProposal : undefined}
