@@ -1,5 +1,5 @@
-import { weekdayName } from '../base/day-words.ts'
-import type { Day } from '../base/days.ts'
+import { formatDayMonth, shortWeekdayNames, weekdayName } from '../base/day-words.ts'
+import { type Day, daysBetween, weekdayOf } from '../base/days.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import { plannedKindPhrase, ridePhrase } from './activities.ts'
 import { unbrokenDuration } from './durations.ts'
@@ -11,6 +11,11 @@ type WordedRow = Pick<ScheduledWorkout, 'date' | 'activity' | 'zoneId' | 'test'>
 /** `Thursday's endurance ride` */
 export function rideDayPhrase(row: WordedRow): string {
   return `${weekdayName(row.date)}’s ${ridePhrase(row)}`
+}
+
+/** The day that a ride came from, beside its new one: `Sat`, or `11 Apr` when that is a week away or more. */
+export function movedFromDay(from: Day, to: Day): string {
+  return Math.abs(daysBetween(from, to)) < 7 ? shortWeekdayNames[weekdayOf(from)]! : formatDayMonth(from)
 }
 
 /** `Still to come: two rides, 1 h 45. Today's threshold and Friday's endurance.` */

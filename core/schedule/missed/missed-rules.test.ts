@@ -196,6 +196,9 @@ it('beside the changes, each question is asked until it is answered for its time
   expect(week?.ask.kind).toBe('week')
   const answeredWeek = [event('plan.missed', askFigures('week', week?.about ?? ''))]
   expect(kinds(missedWeek, answeredWeek)).toEqual([])
+  // back from days on which the plan waited, and two rides missed since
+  expect(kinds('R . . . . . e h | h', said('busy'))).toEqual(['week'])
+  expect(kinds('R . . . . . . h | h', said('busy'))).toEqual([])
   // the plan goes on from the missed week, and its next ride is missed too
   expect(kinds('R . . . . . . h | h', [...answeredWeek, ...said('busy')])).toEqual([])
 

@@ -1,8 +1,7 @@
-import { shortWeekdayNames } from '#core/base/day-words.ts'
-import { weekdayOf } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { fitPlannedToDay, type PlannedDayFit } from '#core/schedule/planned-day-fit.ts'
+import { movedFromDay } from '#core/words/planned-rides.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { type DayReason, plannedRideReason, restDayReason } from './day/day-reasons.ts'
@@ -18,7 +17,7 @@ export interface TodayFacts {
   /** Of the planned ride that the card is about: null when the library doesn't have it. */
   readonly workout: Workout | null | undefined
   readonly reason: DayReason | undefined
-  /** The weekday that the ride came from. */
+  /** The day that the ride came from. */
   readonly movedFrom: string | undefined
   readonly fit: PlannedDayFit | undefined
 }
@@ -37,7 +36,7 @@ export function useDay(home: HomeData): TodayFacts {
     ...(planned ? { planned } : {}),
     workout: row && (details?.workout ?? null),
     reason: reasonOf(state, home),
-    movedFrom: from && shortWeekdayNames[weekdayOf(from)],
+    movedFrom: from && movedFromDay(from, home.today),
     fit: planned && fitPlannedToDay(planned, slots),
   }
 }

@@ -1,7 +1,6 @@
-import { shortWeekdayNames } from '#core/base/day-words.ts'
-import { weekdayOf } from '#core/base/days.ts'
 import { unbrokenDuration } from '#core/words/durations.ts'
 import { joinFacts } from '#core/words/phrases.ts'
+import { movedFromDay } from '#core/words/planned-rides.ts'
 import { cutShortWords } from '#core/words/rides.ts'
 import type { EntryMark, LaneEntry, OpenEntry, RiddenEntry } from './week-day.ts'
 
@@ -55,12 +54,12 @@ function riddenMarks(entry: RiddenEntry): EntryMark[] {
 }
 
 function openMarks(entry: OpenEntry): EntryMark[] {
-  const { movedFrom, change } = entry
+  const { movedFrom, change, row } = entry
   const gone = goneMark(entry)
   return [
     ...(gone ? [gone] : []),
     ...(movedFrom
-      ? [{ icon: 'moved', word: `Moved from ${shortWeekdayNames[weekdayOf(movedFrom)]}` } as const]
+      ? [{ icon: 'moved', word: `Moved from ${movedFromDay(movedFrom, row.date)}` } as const]
       : []),
     ...(change && change.word !== gone?.word ? [change] : []),
   ]
