@@ -211,7 +211,12 @@ export const accountCalls = {
   'schedule:applyBend': call(['bendRequest'], answer<readonly PlanChange[]>(), changesPlan),
   'schedule:undoChange': call(['changeId', 'undoOptions?'], answer<UndoResult>(), changesPlan),
   'schedule:undoGroup': call(['groupId'], answer<UndoResult>(), changesPlan),
-  'schedule:setStanding': call(['changeKind', 'standing', 'standingFrom'], answer<StandingAnswers>(), syncs),
+  /** What was asked until now may be made at once. */
+  'schedule:setStanding': call(
+    ['changeKind', 'standing', 'standingFrom'],
+    answer<StandingAnswers>(),
+    changesPlan,
+  ),
   'schedule:changes': call(['dayRange'], answer<readonly PlanChange[]>({ withoutAccount: [] }), local),
   'schedule:changesOf': call(['groupId'], answer<readonly PlanChange[]>({ withoutAccount: [] }), local),
   'schedule:standing': call([], answer<StandingAnswers>({ withoutAccount: noStandingAnswers }), local),

@@ -746,6 +746,18 @@ it('a ride that a question is about is shortened once that is answered', async (
   await expect.poll(() => rider.calendar('2026-10-11', 1)).toBe('11 short endurance')
 })
 
+it('a question is answered once the rider allows such changes for good', async () => {
+  const rider = await openRider('2026-10-05')
+  const { bends, week } = rider
+  await rider.startPlan('2026-10-05')
+  await week.setDay(2, { kind: 'ride', minutes: 45 })
+  bends.questions.subscribe(() => {})
+  await expect.poll(() => bends.questions.get()).toHaveLength(1)
+  await bends.setStanding('shorter', true)
+  await expect.poll(() => bends.questions.get()).toEqual([])
+  expect(await rider.calendar('2026-10-07', 1)).toBe('07 short endurance')
+})
+
 it('a ride is asked about once, and the next question stands still meanwhile', async () => {
   const rider = await openRider('2026-10-05')
   const { bends, week, schedule } = rider
