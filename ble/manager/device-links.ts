@@ -3,6 +3,7 @@ import { present } from '#core/base/present.ts'
 import type { Scheduler } from '#core/base/scheduler.ts'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import { createDrivers, DeafTrainerError, type DriverSet, startDrivers } from '../drivers/driver-set.ts'
+import { TrainerCommandError } from '../drivers/trainer-errors.ts'
 import { errorMessage } from '../error-message.ts'
 import { type ByteLog, withByteLog } from '../gatt/byte-log.ts'
 import { RiderError } from '../rider-error.ts'
@@ -298,6 +299,7 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     if (error instanceof ConnectCancelledError) return
     // the rider is asked for nothing that happens by itself
     const reason = connectFailureReason(error).replace(/, then try again$/, '')
+    runtime.refusal = error instanceof TrainerCommandError ? `${reason}.` : undefined
     schedule(runtime, reason, error instanceof ConnectTimedOutError)
   }
 
@@ -310,6 +312,7 @@ export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {
     cancelRetry(runtime)
     runtime.attempt = 0
     runtime.disconnectedSince = undefined
+    runtime.refusal = undefined
   }
 
   const keepConnecting = (runtime: DeviceRuntime): void => {

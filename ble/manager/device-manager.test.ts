@@ -124,6 +124,20 @@ it('the trainer gives the readings of a power meter that is away, unless the rid
   expect(manager.frame.get()?.sources).toEqual({ cadence: 'sim-trainer', speed: 'sim-trainer' })
 })
 
+it('a trainer that another app took over while it was away says so until it is free', async () => {
+  const trainer = new SimTrainer()
+  const { clock, manager, settle, deviceOf } = await startService({ devices: [trainer] })
+  await settle(manager.pair('sim-trainer'))
+  trainer.refusesControl = true
+  manager.simulateDropout('sim-trainer', 1000)
+  await clock.advance(5000)
+  expect(deviceOf('sim-trainer').refusal).toBe('Another app controls the trainer. Close it there.')
+  trainer.refusesControl = false
+  await clock.advance(15_000)
+  expect(deviceOf('sim-trainer')).toMatchObject({ connection: 'connected' })
+  expect(deviceOf('sim-trainer')).not.toHaveProperty('refusal')
+})
+
 it('a trainer that falls silent keeps its place for 8 s, then its link is built anew', async () => {
   const { clock, transport, manager, settle, stateOf } = await startService()
   await settle(manager.pair('sim-trainer'))

@@ -41,6 +41,8 @@ export interface DeviceRuntime {
   /** Attempts since the last success. */
   attempt: number
   disconnectedSince: number | undefined
+  /** What the trainer said to the last attempt, as a sentence. */
+  refusal: string | undefined
   cancelRetry: Cancel | undefined
   away: OpenDropout | undefined
   lastDropout: DropoutRecord | undefined
@@ -72,6 +74,7 @@ export function createDeviceRuntime(
     closing: Promise.resolve(),
     attempt: 0,
     disconnectedSince: undefined,
+    refusal: undefined,
     cancelRetry: undefined,
     away: undefined,
     lastDropout: undefined,
@@ -105,7 +108,7 @@ export function isBusy(runtime: DeviceRuntime): boolean {
 }
 
 export function pairedDeviceOf(runtime: DeviceRuntime): PairedDevice {
-  const { record, info, state, note, disconnectedSince, lastDropout } = runtime
+  const { record, info, state, note, refusal, disconnectedSince, lastDropout } = runtime
   return present({
     id: runtime.id,
     name: record.name,
@@ -115,6 +118,7 @@ export function pairedDeviceOf(runtime: DeviceRuntime): PairedDevice {
     roles: record.roles,
     connection: state,
     connectionNote: note,
+    refusal: state === 'reconnecting' ? refusal : undefined,
     disconnectedSince: state === 'connected' ? undefined : disconnectedSince,
     lastConnectedAt: record.lastSeenAt,
     calibratedAt: record.calibratedAt,

@@ -35,7 +35,6 @@ export interface SimTrainerOptions {
   readonly exposeCyclingPower?: boolean
   /** Names what it measures among its features. */
   readonly saysReadings?: boolean
-  /** Another app has it. */
   readonly refusesControl?: boolean
   /** Requests that it never answers. */
   readonly unanswered?: readonly number[]
@@ -73,13 +72,14 @@ const cyclingPowerMeasurement = charRef(CyclingPower, GattUuid.CyclingPowerMeasu
 /** A smart trainer with a rider on it, so that a whole ride can be ridden without hardware. */
 export class SimTrainer extends SimDevice {
   readonly rider: RiderModel
+  /** Another app has it. */
+  refusesControl: boolean
   readonly #responseDelayMs: number
   readonly #powerRange: SteppedRange
   readonly #resistanceRange: SteppedRange
   readonly #supports: { readonly power: boolean; readonly resistance: boolean; readonly spinDown: boolean }
   readonly #exposeCyclingPower: boolean
   readonly #saysReadings: boolean
-  readonly #refusesControl: boolean
   readonly #unanswered: readonly number[]
   readonly #narrowLevels: SimTrainerOptions['narrowLevels']
   readonly #pendingAnswers = new Set<Cancel>()
@@ -99,7 +99,7 @@ export class SimTrainer extends SimDevice {
     this.#supports = { power: true, resistance: true, spinDown: true, ...supports }
     this.#exposeCyclingPower = options.exposeCyclingPower ?? false
     this.#saysReadings = options.saysReadings ?? true
-    this.#refusesControl = options.refusesControl ?? false
+    this.refusesControl = options.refusesControl ?? false
     this.#unanswered = options.unanswered ?? []
     this.#narrowLevels = options.narrowLevels
     this.#spinDown = new SimSpinDown((status) => this.#tellStatus(FtmsStatusOpcode.SpinDownStatus, status))
@@ -227,7 +227,7 @@ export class SimTrainer extends SimDevice {
     const parameter = bytes[1]
     switch (opcode) {
       case FtmsOpcode.RequestControl:
-        if (this.#refusesControl) return { result: FtmsResult.ControlNotPermitted }
+        if (this.refusesControl) return { result: FtmsResult.ControlNotPermitted }
         this.#controlGranted = true
         return { result: FtmsResult.Success }
       case FtmsOpcode.Reset:

@@ -120,6 +120,8 @@ export interface PairedDevice {
   readonly roles: readonly DeviceRole[]
   readonly connection: DeviceConnection
   readonly connectionNote?: string
+  /** Why a device that is there can't be used: the rider may be able to change it. */
+  readonly refusal?: string
   readonly disconnectedSince?: number
   readonly lastConnectedAt?: Instant
   readonly calibratedAt?: Instant

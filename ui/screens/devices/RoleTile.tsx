@@ -50,7 +50,7 @@ function HeldTile({ tile, onDetails, onChange, onCalibrate, busy, pressed, hint 
   const connected = holder.connection === 'connected'
   const calibrates = isCalibrationRole(holder, role)
   const press = role === 'controller' && connected ? pressed : undefined
-  const note = role === 'controller' && connected ? holder.connectionNote : undefined
+  const note = role === 'controller' && connected ? holder.connectionNote : holder.refusal
   return (
     <TileFrame
       name={roleName(role)}

@@ -45,6 +45,8 @@ export function unstoredWords({ storeFailure }: Pick<RideSnapshot, 'storeFailure
 function missingMessage({ snapshot, paired }: MessageSources): RideMessage | undefined {
   const missing = paired.filter((device) => isPowerMissing(device, snapshot.frame))
   if (missing.length === 0) return undefined
+  const refusal = missing.find((device) => device.refusal)?.refusal
+  if (refusal) return { text: refusal, tone: 'warning' }
   const names = joinNames(missing)
   const isWaiting = snapshot.phase === 'waiting'
   if (missing.some(({ connection }) => connection === 'disconnected')) {
