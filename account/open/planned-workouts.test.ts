@@ -28,6 +28,30 @@ it('names a planned workout as the rider renamed it, on their other computer too
   expect(await first.handlers['schedule:get'](id)).toMatchObject({ name: 'Tuesday legs' })
 })
 
+it('tells a planned ride as its workout is now, though another computer moved it before it heard of that', async () => {
+  const [first, second] = await openTwo()
+  const ofSeconds = (seconds: number) => ({
+    name: 'Mine',
+    steps: [{ kind: 'steady', seconds, pct: 60 } as const],
+    texts: [],
+  })
+  const mine = await first.handlers['workouts:saveCustom'](ofSeconds(600))
+  const { id } = await first.handlers['schedule:addWorkout']({ date: tomorrow, workoutId: mine.id })
+  await first.syncNow()
+  await second.syncNow()
+  second.line.online = false
+  await first.handlers['workouts:saveCustom']({ ...ofSeconds(7200), id: mine.id })
+  await first.syncNow()
+  const later = addDays(tomorrow, 1)
+  await second.handlers['schedule:move'](id, later)
+  second.line.online = true
+  for (const computer of [second, first, second, first, second]) await computer.syncNow()
+  for (const computer of [first, second]) {
+    expect(await computer.handlers['schedule:get'](id)).toMatchObject({ date: later, durationSeconds: 7200 })
+    expect(await computer.pendingCount()).toBe(0)
+  }
+})
+
 it('keeps a workout that leaves the library for as long as it is planned, but lists it no more', async () => {
   const upsert = (id: string): CatalogChange => {
     const row = testWorkout(id, 60)

@@ -23,6 +23,8 @@ export type PlannedRides = Pick<
 > & {
   /** A workout that the rider changed is ridden as it is now: its rides from today on say so. */
   workoutChanged(workout: Workout): Promise<void>
+  /** The same for workouts that another computer changed while a ride of theirs was changed here. */
+  followWorkouts(): Promise<void>
 }
 
 interface RemovedRow {
@@ -61,6 +63,14 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
     calendar.change(async (store, at) => {
       const row = await openRow(store, id)
       if (row.status !== status) await store.put({ ...row, status, updatedAt: at })
+    })
+
+  const workoutChanged = (workout: Workout) =>
+    calendar.change(async (store, at) => {
+      for (const row of await store.rowsFrom(calendar.today(), [], [])) {
+        if (row.workoutId !== workout.id || row.status === 'done') continue
+        await store.put({ ...row, ...workoutFieldsOf(workout), updatedAt: at })
+      }
     })
 
   return {
@@ -160,13 +170,13 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
       })
     },
 
-    workoutChanged: (workout) =>
-      calendar.change(async (store, at) => {
-        for (const row of await store.rowsFrom(calendar.today(), [], [])) {
-          if (row.workoutId !== workout.id || row.status === 'done') continue
-          await store.put({ ...row, ...workoutFieldsOf(workout), updatedAt: at })
-        }
-      }),
+    workoutChanged,
+    async followWorkouts() {
+      for (const id of await calendar.read((store) => store.workoutsToldWrong(calendar.today()))) {
+        const workout = await workouts.get(id)
+        if (workout) await workoutChanged(workout)
+      }
+    },
 
     async addWorkout({ date, workoutId }) {
       if (date < calendar.today()) throw new Error(passed)

@@ -18,7 +18,7 @@ import { createUndoCalls } from './undo-calls.ts'
 export interface ScheduleService
   extends Omit<ServiceOf<'schedule'>, 'active'>,
     Pick<CalendarAccess, 'active' | 'load'>,
-    Pick<PlannedRides, 'workoutChanged'> {
+    Pick<PlannedRides, 'workoutChanged' | 'followWorkouts'> {
   /** The active plan as of today. */
   current(): Promise<PlanSchedule | undefined>
 }

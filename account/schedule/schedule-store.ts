@@ -63,6 +63,8 @@ export interface ScheduleStore extends ScheduleRows {
     scheduleIds: readonly EntityId[],
     ids: readonly EntityId[],
   ): Promise<readonly ScheduledWorkout[]>
+  /** The rider's own workouts that rows from a day on don't tell as they are. */
+  workoutsToldWrong(from: Day): Promise<readonly EntityId[]>
   /** Whether an item of a plan has a row already. */
   hasRowOfItem(row: ScheduledWorkout): Promise<boolean>
   /** The place after a day's last row. */
@@ -131,6 +133,17 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
         `date >= ? OR schedule_id IN (SELECT value FROM json_each(?)) OR id IN (SELECT value FROM json_each(?))`,
         [day, JSON.stringify(scheduleIds), JSON.stringify(ids)],
       ),
+
+    async workoutsToldWrong(from) {
+      const rows = await db.query(
+        `SELECT DISTINCT workout.id FROM scheduled_workout AS planned
+         JOIN workout ON workout.id = planned.workout_id
+         WHERE workout.owner_id IS NOT NULL AND planned.date >= ? AND planned.status <> 'done'
+           AND (planned.name <> workout.name OR ABS(planned.duration_seconds - workout.duration_seconds) > 1)`,
+        [from],
+      )
+      return rows.map(({ id }) => String(id))
+    },
 
     async plannedOn(day, workoutId) {
       const rows = await listRows("date = ? AND workout_id = ? AND status = 'planned'", [day, workoutId])
