@@ -7,6 +7,7 @@ import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import type { BaselineInput } from '#core/training/baselines/baseline-report.ts'
 import type { AthleteStore } from './athlete-store.ts'
+import { isSameMoment } from './changes/change-record.ts'
 import { later, pastDecisions } from './past-decisions.ts'
 import type { RuleLog } from './rule-log.ts'
 
@@ -34,7 +35,7 @@ export async function readBaselineInput(
     athlete.latest(),
   ])
   const { ftpWatts, ftpSetAt, weightKg } = rider
-  const { rangeTakenAt, ...decisions } = pastDecisions(events)
+  const { rangeTakenAt, ftpApplied, ...decisions } = pastDecisions(events)
   return {
     ...found,
     ...decisions,
@@ -44,6 +45,10 @@ export async function readBaselineInput(
     weightKg,
     ftpIsDefault: ftpSetAt === undefined,
     ownFtpAt: later(ftpSetAt, rangeTakenAt),
+    ftpIsMadeForRider:
+      ftpSetAt !== undefined &&
+      ftpApplied?.inputs.proposedWatts === ftpWatts &&
+      isSameMoment(ftpSetAt, ftpApplied.at),
     choice: onboarding.baseline,
     knowsFtp: onboarding.door === 'number',
     siteProfiles: siteProfilesOf(siteImports),

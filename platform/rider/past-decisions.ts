@@ -14,6 +14,8 @@ type PastDecisions = Pick<
 > & {
   /** When the rider last took an FTP that their rides proposed. */
   readonly rangeTakenAt?: Instant | undefined
+  /** The last change of the FTP that was made without asking. */
+  readonly ftpApplied?: RuleEvent | undefined
 }
 
 /** Whoever takes a new FTP back keeps the one they had. */
@@ -41,6 +43,7 @@ export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
     provisionalKeptAt: later(latest(of('ftp.provisional', ...keptActions))?.at, provisional?.calibratedAt),
     provisionalRaisedAt: takenAt('ftp.provisional'),
     rangeTakenAt: takenAt('ftp.proposal'),
+    ftpApplied: latest(ftpRules.flatMap((rule) => of(rule, 'applied'))),
     siteAnswered: events.flatMap(siteAnswer),
     maxHrPeakKept: of('max_hr.peak', 'kept').flatMap(({ inputs: { bpm } }) =>
       typeof bpm === 'number' ? [{ bpm }] : [],

@@ -67,6 +67,8 @@ export interface BaselineInput extends BaselineEvidence, ProvisionalInput {
   readonly weightKg?: number | undefined
   /** The FTP is still the application's default. */
   readonly ftpIsDefault: boolean
+  /** It was changed without asking, as the rider wants it. */
+  readonly ftpIsMadeForRider?: boolean
   readonly lastKept?: KeptRange | undefined
   readonly provisionalKeptAt?: Instant | undefined
   readonly testPlannedToday: boolean
@@ -103,6 +105,8 @@ export interface BaselineReport {
   readonly siteOffer?: SiteOffer
   readonly proposal?: FtpProposal
   readonly ftpIsGuess?: true
+  /** The FTP was changed without asking. */
+  readonly ftpIsMadeForRider?: true
   readonly provisional?: ProvisionalProposal
 }
 
@@ -187,6 +191,7 @@ export function baselineReport(input: BaselineInput): BaselineReport {
         siteFtpWatts: siteOffer?.ftpWatts,
       }),
     siteOffer,
+    ftpIsMadeForRider: input.ftpIsMadeForRider || undefined,
     // another site's FTP is a question of its own
     proposal:
       siteOffer?.ftpWatts === undefined && ftp

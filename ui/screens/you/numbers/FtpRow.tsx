@@ -19,7 +19,7 @@ import { FtpRangeDialog } from '../ftp-range/FtpRangeDialog.tsx'
 import { FtpFromRidesNote, type UsedFtp } from './FtpFromRidesNote.tsx'
 import styles from './FtpRow.module.css'
 import { NumberRow } from './NumberRow.tsx'
-import { setByYou } from './number-sources.tsx'
+import { changedForYou, setByYou } from './number-sources.tsx'
 import { ZoneTable } from './ZoneTable.tsx'
 import { powerZoneRows } from './zone-rows.ts'
 
@@ -77,7 +77,7 @@ export function FtpRow({ report, isAwaited, onChanged }: FtpRowProps) {
         source={
           !isDefault && (
             <>
-              {setByYou(ftpSetAt)}
+              {report?.ftpIsMadeForRider ? changedForYou(ftpSetAt) : setByYou(ftpSetAt)}
               {weightKg !== undefined &&
                 ` · ${(ftpWatts / weightKg).toFixed(1)} W/kg at ${weightWords(weightKg, weightUnit)}`}
             </>

@@ -18,6 +18,14 @@ export function setByYou(moment?: Instant): ReactNode {
   )
 }
 
+export function changedForYou(moment: Instant): ReactNode {
+  return (
+    <>
+      <strong>Changed for you</strong> · {measuredDateWords(moment)}
+    </>
+  )
+}
+
 export function maxHrSourceWords({ source, measuredAt, evidenceCount = 0 }: BaselineValue): ReactNode {
   if (source === 'rider') return setByYou(measuredAt)
   if (source === 'ramp_test') return `From your ramp test · ${measuredDateWords(measuredAt)}`
