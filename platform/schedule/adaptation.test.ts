@@ -424,6 +424,21 @@ it.each([
   },
 )
 
+it('a few days off take no ride from the week of an event with which the plan ends', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, schedule, goals } = rider
+  await goals.set({ kind: 'event', date: '2026-11-29' })
+  await rider.startPlan('2026-10-05', '2026-11-29')
+  await goals.reload()
+  await schedule.insertBreak({ name: 'Trip', start: '2026-10-12', end: '2026-10-14', mode: 'shift' })
+  await missed.refresh()
+  expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', weeks: 1 })
+  await missed.answerDropWeeks(true)
+  expect(await rider.calendar('2026-11-23', 14)).toBe(
+    '23 threshold, 25 endurance, 27 threshold, 29 endurance',
+  )
+})
+
 it('a week that was dropped long before the event is enough', async () => {
   const rider = await openRider('2026-10-05')
   const { missed, bends, schedule, goals } = rider

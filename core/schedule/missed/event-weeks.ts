@@ -178,8 +178,9 @@ function freeDaysAtEnd(schedule: PlanSchedule, rows: readonly ScheduledWorkout[]
   const { slots } = scheduleLayout(schedule)
   const last = slotRowsOf(rows, schedule.id).at(-1)?.slot ?? 0
   const free = slots.length - 1 - last
-  // days off have taken all rides of that week, which come back when the plan gets shorter
-  return free < scheduleWeekdayCount(schedule) ? free : 0
+  // days off or the plan's end have taken rides of that week, which come back when the plan gets shorter
+  const areLost = free >= scheduleWeekdayCount(schedule) || slots.at(-1)! > scheduleEndDate(schedule)
+  return areLost ? 0 : free
 }
 
 /** By the plan's layout, but for so many days at its end. */
