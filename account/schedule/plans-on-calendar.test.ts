@@ -81,6 +81,10 @@ it('lays plans out as if a rider who is off sick were back at once, and lets the
   const days = { start: '2026-10-05', end: '2026-12-04' }
   const sick = await schedule.insertBreak({ name: 'Off sick', ...days, mode: 'shift' })
   const next = { planId: 'pln_1', startDate: '2026-10-12', weekdays: [0, 2, 5] }
+  // days off that are still to come have an end, whatever their name is
+  const operation = { name: 'Injured', start: '2026-12-14', end: '2026-12-20', mode: 'shift' } as const
+  await schedule.insertBreak(operation)
+  expect((await schedule.preview({ ...next, startDate: '2026-12-14' }))[0]?.date).toBe('2026-12-21')
   expect((await schedule.preview(next))[0]?.date).toBe('2026-10-12')
   expect(await schedule.affected('2026-10-12')).toMatchObject([{ remaining: 9 }])
   expect(await schedule.affected('2026-11-02')).toEqual([])

@@ -1,18 +1,14 @@
 import { addDays, type Day, type Instant } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
-import type {
-  CalendarBreak,
-  PlanSchedule,
-  ScheduledWorkout,
-} from '#core/contract/records/calendar-records.ts'
+import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import type { PlanStart } from '#core/contract/records/schedule-views.ts'
 import { hasDays, isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
 import { withDaysOff, withoutDaysOff } from '#core/schedule/calendar/days-off.ts'
 import { layPlanOut } from '#core/schedule/calendar/lay-plan-out.ts'
-import { coversDay, type PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
-import { isPause, withoutPauses } from '#core/schedule/missed/pause.ts'
+import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
+import { isRunningPause, withoutPauses } from '#core/schedule/missed/pause.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import type { ScheduleStore } from './schedule-store.ts'
@@ -42,8 +38,7 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
     affected: (day) =>
       calendar.read(async (store) => {
         const today = calendar.today()
-        const stored = await loadCalendar(store, today)
-        const { schedules, rows } = withPausesOver(stored, runningPauses(stored, today), today)
+        const { schedules, rows } = withPausesOver(await loadCalendar(store, today), today)
         return schedules.filter(hasDaysFrom(day, today)).map((schedule) => {
           const isLeft = ({ scheduleId, status, date }: ScheduledWorkout) =>
             scheduleId === schedule.id && status === 'planned' && date >= day
@@ -53,8 +48,9 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
 
     async preview(start) {
       const plan = await getPlan(start.planId)
+      const today = calendar.today()
       const breaks = await calendar.read((store) => store.breaks())
-      const { rows } = layPlanOut(plan, start, withoutPauses(breaks), calendar.today())
+      const { rows } = layPlanOut(plan, start, withoutPauses(breaks, today), today)
       return rows.filter(({ status }) => status !== 'removed')
     },
 
@@ -64,9 +60,8 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
         const today = calendar.today()
         const before = await loadCalendar(store, today)
         const { breaks } = before
-        const pauses = runningPauses(before, today)
-        await saveCalendar(store, before, { ...withPausesOver(before, pauses, today), breaks }, at)
-        const { schedule, rows } = layPlanOut(plan, start, withoutPauses(breaks), today)
+        await saveCalendar(store, before, { ...withPausesOver(before, today), breaks }, at)
+        const { schedule, rows } = layPlanOut(plan, start, withoutPauses(breaks, today), today)
         const firstDay = boundaryOf(start, today)
         for (const ended of (await store.schedules()).filter(hasDaysFrom(firstDay, today))) {
           await store.putSchedule({ ...ended, endedAt: at, endDate: addDays(firstDay, -1), updatedAt: at })
@@ -88,11 +83,12 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
           })
         }
         // the new plan waits for the rider as the one before did, and comes back with them
+        const pauses = breaks.filter((daysOff) => isRunningPause(daysOff, today))
         if (pauses.length === 0) return started
         const begun = await loadCalendar(store, today)
         const paused = pauses.reduce((laidOut, pause) => withDaysOff(laidOut, pause, today), {
           ...begun,
-          breaks: withoutPauses(breaks),
+          breaks: withoutPauses(breaks, today),
         })
         await saveCalendar(store, begun, { ...paused, breaks }, at)
         return (await store.getSchedule(started.id)) ?? started
@@ -116,11 +112,10 @@ export function createPlansOnCalendar({ calendar, plans }: PlansOnCalendarOption
 
 /** Without a plan nobody is asked whether they are back, and the next one would wait for the answer. */
 async function endPauses(store: ScheduleStore, today: Day, at: Instant): Promise<void> {
-  for (const daysOff of (await store.breaks()).filter(isPause)) {
-    if (daysOff.start >= today) await store.removeBreak(daysOff.id)
-    else if (daysOff.end >= today) {
-      await store.putBreak({ ...daysOff, end: addDays(today, -1), updatedAt: at })
-    }
+  for (const daysOff of await store.breaks()) {
+    if (!isRunningPause(daysOff, today)) continue
+    if (daysOff.start === today) await store.removeBreak(daysOff.id)
+    else await store.putBreak({ ...daysOff, end: addDays(today, -1), updatedAt: at })
   }
 }
 
@@ -138,14 +133,9 @@ function hasDaysFrom(day: Day, today: Day): (schedule: PlanSchedule) => boolean 
     (!schedule.endedAt || scheduleEndDate(schedule) >= today)
 }
 
-/** Those that last until the rider is back. */
-function runningPauses({ breaks }: PlanCalendar, today: Day): readonly CalendarBreak[] {
-  return breaks.filter((daysOff) => isPause(daysOff) && coversDay(daysOff, today))
-}
-
-function withPausesOver(calendar: PlanCalendar, pauses: readonly CalendarBreak[], today: Day): PlanCalendar {
-  return pauses.reduce(
-    (laidOut, pause) => withoutDaysOff(laidOut, pause, { reschedule: true }, today),
-    calendar,
-  )
+/** The calendar as it is if the rider is back at once. */
+function withPausesOver(calendar: PlanCalendar, today: Day): PlanCalendar {
+  return calendar.breaks
+    .filter((daysOff) => isRunningPause(daysOff, today))
+    .reduce((laidOut, pause) => withoutDaysOff(laidOut, pause, { reschedule: true }, today), calendar)
 }

@@ -16,8 +16,13 @@ export function isPause({ name }: Pick<CalendarBreak, 'name'>): boolean {
 }
 
 /** The days off that a new plan is laid around: nobody knows yet when a pause ends, and it may be tomorrow. */
-export function withoutPauses(breaks: readonly CalendarBreak[]): readonly CalendarBreak[] {
-  return breaks.filter((daysOff) => !isPause(daysOff))
+export function withoutPauses(breaks: readonly CalendarBreak[], today: Day): readonly CalendarBreak[] {
+  return breaks.filter((daysOff) => !isRunningPause(daysOff, today))
+}
+
+/** Days off to come may have the name of a pause, and have the end that the rider gave them. */
+export function isRunningPause(daysOff: CalendarBreak, today: Day): boolean {
+  return isPause(daysOff) && coversDay(daysOff, today)
 }
 
 /** Where a plan lies if the rider is back at once. */
@@ -26,9 +31,10 @@ export function withoutPauseSkips(
   breaks: readonly CalendarBreak[],
   today: Day,
 ): PlanSchedule {
-  return breaks.filter(isPause).reduce((laidOut, { start: from, end }) => {
-    const passed = { from, to: addDays(today, -1) }
-    return end < today ? laidOut : replaceSkip(laidOut, { from, to: end }, from < today ? passed : undefined)
+  const pauses = breaks.filter((daysOff) => isRunningPause(daysOff, today))
+  return pauses.reduce((laidOut, { start: from, end }) => {
+    const passed = from < today ? { from, to: addDays(today, -1) } : undefined
+    return replaceSkip(laidOut, { from, to: end }, passed)
   }, schedule)
 }
 

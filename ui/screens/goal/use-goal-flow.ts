@@ -120,7 +120,7 @@ export function useGoalFlow(isChange: boolean) {
     const stale = beginProposal()
     const result = await run(
       { key: 'propose', operation: 'proposePlans', failure: 'Couldn’t work out a plan', stale },
-      () => proposeGoalPlans(services, { goal, startDate, weekdays }),
+      () => proposeGoalPlans(services, { goal, startDate, weekdays, today }),
     )
     if (!result.ok || stale()) return undefined
     setProposed(result.value)

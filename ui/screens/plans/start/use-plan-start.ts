@@ -119,7 +119,7 @@ export function usePlanStart(options: PlanStartOptions) {
   const canStart = dayError === undefined && isComplete
   const tooLong = isComplete && rows ? findRidesThatDoNotFit(rows, slots) : []
   const isStarting = isPending('start')
-  const daysOff = withoutPauses(breaks ?? [])
+  const daysOff = withoutPauses(breaks ?? [], today)
   const laidOut = planDaysAround({ ...wish, weekCount: plan.weeks.length }, daysOff, wish.startDate)
 
   const start = async () => {
