@@ -162,6 +162,25 @@ it('an answer about easing back in holds until another ride is missed, however l
   expect(bends.questions.get()).toHaveLength(1)
 })
 
+it('who takes an easier ride back is not asked at once to make it easier for another missed ride', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, bends } = rider
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  await rider.goTo('2026-10-10')
+  // three of the plan's rides were missed, though the rider rode between them
+  for (const day of ['2026-10-06', '2026-10-08']) await rider.ride(day)
+  await missed.refresh()
+  await missed.answer('ride')
+  await rider.goTo('2026-10-12')
+  await missed.refresh()
+  const eased = bends.made.get().find(({ date }) => date === '2026-10-12')!
+  await bends.undo(eased.id)
+  await missed.refresh()
+  const asked = bends.questions.get().flatMap(({ occasion }) => occasion.changes)
+  expect(asked.map(({ scheduledId }) => scheduledId)).not.toContain(eased.scheduledId)
+})
+
 it('a sick pause that is taken back leaves the rides as easy as they were', async () => {
   const rider = await openRider('2026-10-05')
   const { missed, bends } = rider

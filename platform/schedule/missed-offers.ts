@@ -85,7 +85,11 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
       const hasWaited = hasPlanWaited(reading)
       const keyOf = (of: TimeOffTier) => [of, log.mode ?? '', hasWaited ? 'waited' : 'missed'].join(':')
       const key = keyOf(tier)
-      const { planned, draft } = await draftOf(state.wishes, key, firstDayOff(situation, hasWaited))
+      const { planned, draft } = await draftOf(
+        withoutBroughtBack(state.wishes, reading),
+        key,
+        firstDayOff(situation, hasWaited),
+      )
       const isKept =
         given === 'not_now' ||
         log.ridesAsPlannedOn === today ||
@@ -104,6 +108,21 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
       }
     },
   }
+}
+
+/** Who has just taken an easier ride back is not asked at once to make it easier for another reason. */
+function withoutBroughtBack(
+  wishes: readonly PlannedWish[],
+  { made, today }: Pick<MissedReading, 'made' | 'today'>,
+): PlannedWish[] {
+  const broughtBack = new Set(
+    made.flatMap(({ kind, scheduledId, undoneAt, undoHow }) =>
+      kind === 'easier' && undoneAt && undoHow !== 'later_answer' && localDateOf(undoneAt) === today
+        ? scheduledId
+        : [],
+    ),
+  )
+  return wishes.filter(({ row, needs }) => !(needs.includes('easier') && broughtBack.has(row.id)))
 }
 
 /** Whether days off, not missed rides, began the time off. A ride that is missed after them changes nothing. */

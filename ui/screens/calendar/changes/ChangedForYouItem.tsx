@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { formatWeekdayDay, shortWeekdayNames, splitDay } from '#core/base/day-words.ts'
+import { formatWeekdayDay, shortMonthName, shortWeekdayNames, splitDay } from '#core/base/day-words.ts'
 import { weekdayOf } from '#core/base/days.ts'
 import type { ChangeHistoryItem } from '#core/words/changes/change-history.ts'
 import type { ChangeSideWords } from '#core/words/changes/change-sides.ts'
@@ -15,6 +15,8 @@ import styles from './ChangedForYouItem.module.css'
 
 interface ChangedForYouItemProps {
   readonly item: ChangeHistoryItem
+  /** Its day is one of the week that is shown. */
+  readonly isOfWeek: boolean
   readonly undoing: boolean
   readonly failed: boolean
   /** Any undo of the list is under way. */
@@ -25,7 +27,7 @@ interface ChangedForYouItemProps {
 
 /** One change, with what it was and what it is now. */
 export function ChangedForYouItem(props: ChangedForYouItemProps) {
-  const { item, undoing, failed, busy, onUndo, onWhy } = props
+  const { item, isOfWeek, undoing, failed, busy, onUndo, onWhy } = props
   const { day, mark, was, now, reason, saidYes, state } = item
   const name = now.name ?? was.name
   const label = `${formatWeekdayDay(day)}${name ? `, ${name}` : ''}`
@@ -33,6 +35,7 @@ export function ChangedForYouItem(props: ChangedForYouItemProps) {
     <li className={styles.item}>
       <p className={styles.day}>
         {shortWeekdayNames[weekdayOf(day)]} <b>{splitDay(day)[2]}</b>
+        {!isOfWeek && <span>{shortMonthName(splitDay(day)[1])}</span>}
       </p>
       <div className={styles.words}>
         <Text size="label">

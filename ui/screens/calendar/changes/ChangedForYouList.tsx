@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import type { Day } from '#core/base/days.ts'
+import { type Day, mondayOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import {
   type ChangeHistoryGroup,
@@ -99,11 +99,12 @@ function Group(
 }
 
 function Items(props: ChangedForYouListProps & { readonly items: readonly ChangeHistoryItem[] }) {
-  const { items, pending, failed, onUndo, onWhy } = props
+  const { items, monday, pending, failed, onUndo, onWhy } = props
   return items.map((item) => (
     <ChangedForYouItem
       key={item.change.id}
       item={item}
+      isOfWeek={mondayOf(item.day) === monday}
       undoing={pending === item.change.id}
       failed={failed === item.change.id}
       busy={pending !== undefined}

@@ -18,3 +18,11 @@ it('calls a ride easier once it is, and not while the rider is asked', () => {
   expect(markOf([easier], { ...ask, answered: true })).toBe('easier')
   expect(markOf([{ ...easier, undoneAt: '2026-10-07T10:00:00.000Z' }])).toBeUndefined()
 })
+
+it('names the ride that is still to be done, and not one that was skipped for it', () => {
+  const [day, other] = drawCalendar('| e h')
+  const [skipped, planned] = [day!.planned[0]!, other!.planned[0]!]
+  const both = { ...day!, planned: [{ ...skipped, status: 'skipped' as const }, planned] }
+  const [shown] = buildWeekStripDays({ days: [both] }, '2026-10-06', new Map(), new Map())
+  expect(shown).toMatchObject({ kind: 'planned', name: 'Threshold' })
+})

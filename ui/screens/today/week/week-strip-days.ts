@@ -64,7 +64,7 @@ function stripDay(
   const isToday = day.date === today
   const toRide = isToday ? items.find(({ status }) => status === 'planned') : undefined
   const known = rideOfDay(day)
-  const lead = toRide ?? items.find(({ key }) => key === known?.id) ?? items[0]
+  const lead = toRide ?? items.find(({ key }) => key === known?.id) ?? items.find(isOpen) ?? items[0]
   const isEased = mark === 'easier' || mark === 'asked'
   const paused = isEased ? undefined : mark
   const isMoved = lead?.kind === 'planned' && day.movedFrom[lead.planned.id] !== undefined
@@ -85,11 +85,16 @@ function dayKind(
   items: readonly DayItem[],
   toRide: DayItem | undefined,
 ): WeekStripDay['kind'] {
-  const open = items.filter(({ status }) => status === 'planned' || status === 'missed')
+  const open = items.filter(isOpen)
   const isDone = rides.some(completesScheduledWorkout) || (rides.length > 0 && open.length === 0)
   if (!toRide && isDone) return 'done'
   if (open.some(({ status }) => status === 'planned')) return 'planned'
   return open.length > 0 ? 'missed' : 'rest'
+}
+
+/** Neither ridden nor given up. */
+function isOpen({ status }: DayItem): boolean {
+  return status === 'planned' || status === 'missed'
 }
 
 function leadLook(item: DayItem): Partial<WeekStripDay> {
