@@ -8,7 +8,6 @@ export interface PagedList {
   readonly listed?:
     | { readonly items: readonly unknown[]; readonly total: number; readonly end: number }
     | undefined
-  readonly isLoading: boolean
   readonly isLoadingMore: boolean
   readonly moreError?: string | undefined
   loadMore(): void
@@ -45,7 +44,6 @@ export function MoreItems({ list, label }: { readonly list: PagedList; readonly 
         <Button
           className={styles.button}
           loading={list.isLoadingMore}
-          disabled={list.isLoading}
           onClick={() => {
             goesOnAt.current = count
             list.loadMore()

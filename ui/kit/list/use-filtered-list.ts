@@ -1,5 +1,4 @@
-import { startTransition, useMemo } from 'react'
-import { clamp } from '#core/base/statistics.ts'
+import { startTransition, useMemo, useRef } from 'react'
 import { useLatestRequest } from '../hooks/use-latest-request.ts'
 import { useStateWithLatest } from '../hooks/use-state-with-latest.ts'
 import { useOperations } from '../operations/use-operations.ts'
@@ -17,6 +16,7 @@ interface ListedItems<Item, Filter> {
 export interface FilteredList<Item, Filter> extends PagedList {
   readonly filter: Filter
   readonly listed?: ListedItems<Item, Filter> | undefined
+  readonly isLoading: boolean
   readonly error?: string | undefined
   changeFilter(filter: Filter): void
   /** Lists from the start, with the filter as it is by then. */
@@ -29,7 +29,7 @@ export interface ListSource<Item, Filter> {
   readonly failure: string
   readonly moreFailure: string
   readonly pageSize: number
-  /** As many as one reload may ask for, when the rider has listed more than a page. */
+  /** As many as the source gives in one answer. */
   readonly mostAtOnce?: number
   read(
     filter: Filter,
@@ -49,39 +49,57 @@ export function useFilteredList<Item, Filter>(
     undefined,
   )
   const beginRequest = useLatestRequest()
+  /** How far the list that is on its way reaches. */
+  const awaitedEnd = useRef<number>(undefined)
 
   const actions = useMemo(() => {
     const { operation, failure, moreFailure, pageSize, mostAtOnce = pageSize } = source
+    async function read(wanted: Filter, offset: number, end: number) {
+      const items: Item[] = []
+      let from = offset
+      let total = 0
+      do {
+        const part = await source.read(wanted, from, Math.min(end - from, mostAtOnce))
+        items.push(...part.items)
+        total = part.total
+        from += mostAtOnce
+      } while (from < Math.min(end, total))
+      return { items, total }
+    }
     async function load(
       wanted: Filter,
-      limit: number,
+      end: number,
       before: readonly Item[] = [],
       offset = 0,
     ): Promise<void> {
       const stale = beginRequest()
+      awaitedEnd.current = end
       const spec = offset === 0 ? { key: 'list', failure } : { key: 'more', failure: moreFailure }
-      const result = await run({ ...spec, operation, stale }, () => source.read(wanted, offset, limit))
-      if (!result.ok || stale()) return
+      const result = await run({ ...spec, operation, stale }, () => read(wanted, offset, end))
+      if (stale()) return
+      awaitedEnd.current = undefined
+      if (!result.ok) return
       const { items, total } = result.value
       // drawn between key presses: typing never waits for a list
-      startTransition(() =>
-        setListed(() => ({ items: [...before, ...items], total, end: offset + limit, filter: wanted })),
-      )
+      startTransition(() => setListed(() => ({ items: [...before, ...items], total, end, filter: wanted })))
     }
-    const restart = (limit: number) => {
+    const restart = (end: number) => {
       dismiss('more')
-      void load(latestFilter(), limit)
+      void load(latestFilter(), end)
     }
     return {
-      reload: () => restart(clamp(latestListed()?.end ?? 0, pageSize, mostAtOnce)),
+      reload: () => restart(Math.max(awaitedEnd.current ?? latestListed()?.end ?? 0, pageSize)),
       changeFilter(next: Filter) {
         setFilter(() => next)
         restart(pageSize)
       },
       loadMore() {
         const shown = latestListed()
+        if (!shown) return
+        // a list that is on its way brings the next page along
+        if (awaitedEnd.current !== undefined) restart(awaitedEnd.current + pageSize)
         // goes on from what is shown, also when the filter was changed since and its own list did not come
-        if (shown) void load(shown.filter, pageSize, shown.items, shown.end)
+        else void load(shown.filter, shown.end + pageSize, shown.items, shown.end)
       },
       dismissMoreError: () => dismiss('more'),
     }
