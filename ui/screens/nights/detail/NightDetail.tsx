@@ -87,6 +87,7 @@ function NightCharts(props: {
         unit="bpm"
         tone="heartRate"
         band={day.bands.heartRate}
+        cap={220}
         markLowest
       />
       <NightSeriesChart
@@ -109,6 +110,7 @@ function NightCharts(props: {
         decimals={1}
         tone="breathing"
         band={day.bands.breathing}
+        cap={40}
         windowMinutes={120}
         height="short"
       />

@@ -22,8 +22,8 @@ interface NightSeriesChartProps {
   /** Of the running average. */
   readonly windowMinutes?: number
   readonly markLowest?: boolean
-  /** Higher ones are drawn here. */
-  readonly cap?: number
+  /** Higher ones are drawn here: a tracker may send anything. */
+  readonly cap: number
   readonly height?: 'regular' | 'short'
 }
 
@@ -36,8 +36,7 @@ const mostLargeDots = 60
 
 /** One reading through the night, with its running average. */
 export function NightSeriesChart(props: NightSeriesChartProps) {
-  const { title, span, unit, decimals = 0, tone, band, windowMinutes = 30, markLowest = false } = props
-  const { cap = Number.POSITIVE_INFINITY } = props
+  const { title, span, unit, decimals = 0, tone, band, windowMinutes = 30, markLowest = false, cap } = props
   const readings = (props.readings ?? [])
     .map(([at, value]) => ({ at: Date.parse(at), value }))
     .filter(({ at }) => at >= span.start)
