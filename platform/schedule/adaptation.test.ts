@@ -452,6 +452,12 @@ it('a few days off take no ride from the week of an event with which the plan en
   await schedule.insertBreak({ name: 'Trip', start: '2026-10-12', end: '2026-10-14', mode: 'shift' })
   await missed.refresh()
   expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', weeks: 1 })
+  await missed.answerDropWeeks(false)
+  expect(missed.ask.get()).toBeUndefined()
+  // more days off would cost more rides
+  await schedule.insertBreak({ name: 'Trip', start: '2026-10-19', end: '2026-10-25', mode: 'shift' })
+  await missed.refresh()
+  expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', weeks: 2 })
   await missed.answerDropWeeks(true)
   expect(await rider.calendar('2026-11-23', 14)).toBe(
     '23 threshold, 25 endurance, 27 threshold, 29 endurance',

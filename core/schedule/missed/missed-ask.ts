@@ -5,7 +5,7 @@ import type { CalendarWeekDay } from '../../contract/records/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { coversDay } from '../calendar/plan-calendar.ts'
 import { ruleByCode } from '../rules.ts'
-import { scheduleFinish, scheduleStatusOn } from '../schedule-layout.ts'
+import { scheduleFinish, scheduleLayout, scheduleStatusOn } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
 import { longerCarefulRides } from './longer-rides.ts'
 import { canMakeUpYet, lastMissedHardRide, missedOfPlan } from './make-up-ride.ts'
@@ -64,9 +64,12 @@ function cleared({ situation, answered }: AskInput): OpenAsk | undefined {
   return isDue ? { ask: { kind: 'cleared' }, about: injury.on } : undefined
 }
 
-function dropWeeks({ dropWeeks: ask, weeksGiven: given }: AskInput): OpenAsk | undefined {
+function dropWeeks({ dropWeeks: ask, weeksGiven: given, schedule }: AskInput): OpenAsk | undefined {
+  if (!ask) return undefined
+  // a plan that ends with its event has the same finish however many rides it loses
+  const lastRide = scheduleLayout(schedule).slots.at(-1) ?? ask.finish
   // the next time off may move a plan that gave weeks to the same last day again
-  return ask && { ask, about: [ask.event, ask.finish, ...(given ? [given] : [])].join('|') }
+  return { ask, about: [ask.event, lastRide, ...(given ? [given] : [])].join('|') }
 }
 
 function stepBack(input: AskInput): OpenAsk | undefined {
