@@ -241,6 +241,17 @@ it('brings dropped weeks back where the plans that came since leave them room', 
   expect(await stopped.schedule.undoGroup('re_1')).toEqual({ ok: false, why: 'gone' })
 })
 
+it('begins a plan on its day again that was started off sick, once that is taken back', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, start, rows, goTo } = calendar
+  await start()
+  goTo('2026-10-07')
+  await schedule.applyBend(await requestOf(calendar, [[undefined, 'I2', offSick]]))
+  await start('pln_2', '2026-10-12')
+  expect(await schedule.undoGroup('re_1')).toMatchObject({ ok: true })
+  expect((await rows()).replaceAll(/\d+ \w+×, /g, '')).toMatch(/^5 1a, 7 1b, 10 1c, 12 1A, 14 1B, 17 1C, /)
+})
+
 it('brings dropped weeks back around days that were taken off since', async () => {
   const calendar = await openTestCalendar()
   const { schedule, start, rows } = calendar

@@ -6,8 +6,16 @@ import type { PlanChange, PlanChangeSide } from '../../contract/records/goal-rec
 import { wasStopped } from './active-schedule.ts'
 import { withWeeksBack } from './dropped-weeks.ts'
 import { withLayoutBack } from './layout-sides.ts'
-import { coversDay, laidOutStatus, type PlanCalendar, withRows, withRowsMoved } from './plan-calendar.ts'
+import {
+  coversDay,
+  laidOutStatus,
+  layOutAgain,
+  type PlanCalendar,
+  withRows,
+  withRowsMoved,
+} from './plan-calendar.ts'
 import { withoutRepeatedWeek } from './repeated-week.ts'
+import { replaceSkip } from './schedule-skips.ts'
 import { withPlansWaiting } from './waiting-plans.ts'
 import { workoutFieldNames } from './workout-fields.ts'
 
@@ -82,11 +90,25 @@ function undoLayout(calendar: PlanCalendar, change: PlanChange, today: Day): Und
   const planOfWeeks = isWeeks ? scheduleId : repeated[0]?.scheduleId
   if (laidOut.schedules.some((schedule) => schedule.id === planOfWeeks && wasStopped(schedule)))
     return { ok: false, why: 'gone' }
-  const whole = isWeeks ? withWeeksBack(laidOut, { scheduleId, fromWeek, weeks }, rows) : laidOut
+  const known = isWeeks ? withWeeksBack(laidOut, { scheduleId, fromWeek, weeks }, rows) : laidOut
+  const whole = withLaterPlansBack(known, change, today)
   const breaks = whole.breaks.filter(({ id }) => id !== after.breakId)
   const restored = [...rows, ...(before.moved ?? [])].map(({ id }) => id)
   const fitting = withoutRoomGivenSince({ ...whole, breaks }, restored, change.madeAt)
   return { ok: true, calendar: withPlansWaiting(fitting, today), restored }
+}
+
+/** Plans that began after days off were set go around them too, and the change knows nothing of those. */
+function withLaterPlansBack(calendar: PlanCalendar, { after }: PlanChange, today: Day): PlanCalendar {
+  const daysOff = calendar.breaks.find(({ id }) => id === after.breakId)
+  if (!daysOff) return calendar
+  const span = { from: daysOff.start, to: daysOff.end }
+  return calendar.schedules
+    .filter(({ id }) => !after.plans?.some((plan) => plan.id === id))
+    .reduce((laidOut, schedule) => {
+      const changed = replaceSkip(schedule, span, undefined)
+      return changed === schedule ? laidOut : layOutAgain(laidOut, changed, 0, today)
+    }, calendar)
 }
 
 /** Rides don't come back to days that were taken off since, nor to those that the plan left to the next one. */
