@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { beforeEach, expect, it, onTestFinished } from 'vitest'
-import { addDays, instantOf, todayLocalDate } from '#core/base/days.ts'
+import { addDays, instantOf, localDateOf, todayLocalDate } from '#core/base/days.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { createWorkoutStore } from '../library/workout-store.ts'
@@ -127,7 +127,7 @@ it.each([
   expect(await second.handlers['schedule:get'](row.id)).toMatchObject({
     status: 'done',
     rideId: 'ride_own',
-    date: today,
+    date: localDateOf(startedAt),
   })
   expect(server.rows(first.user.id, 'ride')).toHaveLength(5)
   expect(await Promise.all(computers.map(({ pendingCount }) => pendingCount()))).toEqual([0, 0])
