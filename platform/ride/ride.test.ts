@@ -317,6 +317,19 @@ describe('the trainer', () => {
     await seconds(5)
     expect(bench.orders.slice(1)).toEqual(['29 s: 200 W', '29.5 s: 200 W eased in'])
   })
+
+  it('does not fight another app that keeps taking the trainer', async () => {
+    await setOff(workout(steady(600, 100)))
+    await seconds(10.5)
+    const { state } = bench.trainer
+    for (let loss = 0; loss < 20; loss += 1) {
+      state.set({ ...state.get(), controlled: false })
+      await seconds(0.5)
+      state.set({ ...state.get(), controlled: true })
+    }
+    await seconds(25)
+    expect(bench.orders.slice(1)).toEqual(['20.5 s: 200 W eased in', '51 s: 200 W eased in'])
+  })
 })
 
 it('sends no next load into a pause that comes just before it', async () => {
