@@ -1,5 +1,6 @@
 import type { Anchor, BaselineKind } from '../../contract/records/goal-records.ts'
 import type { EvidenceRide } from '../../contract/records/ride-views.ts'
+import { isHard } from '../heart/max-heart-rate.ts'
 import { latestBy } from '../rides/latest-by.ts'
 
 /** The method of an anchor by which the rider took over what their nights say. */
@@ -20,12 +21,12 @@ export function maxHrAnchor(anchors: readonly Anchor[]): Anchor | undefined {
   )
 }
 
-/** The maximum that was last read out of rides which are still there. */
+/** The maximum that was last read out of a ramp test or a hard ride which is still there. */
 export function foundMaxHrAnchor(
   anchors: readonly Anchor[],
-  rides: readonly Pick<EvidenceRide, 'id'>[],
+  rides: readonly EvidenceRide[],
 ): Anchor | undefined {
-  const ids = new Set(rides.map(({ id }) => id))
+  const ids = new Set(rides.flatMap((ride) => (ride.test || isHard(ride) ? ride.id : [])))
   const found = anchors.filter(({ source, rideId }) => source === 'history' && rideId && ids.has(rideId))
   return latestAnchorOf(found, 'max_hr')
 }

@@ -223,6 +223,17 @@ it('a maximum from rides changes when it is clearly another, or its ride was del
   expect(valueAfter(1, [])).toBe(189)
 })
 
+it('a maximum that a hard ride showed stands when an easy one takes its place among the peaks', () => {
+  const rides = peaks.map((_, daysAgo) => ride(daysAgo, { rpe: daysAgo === 2 ? 5 : 2 }))
+  const before = baselineReport({ ...empty, peaks, rides })
+  const anchors = baselineAnchorsToWrite({ ...empty, rides }, before).map(stored)
+  const later = { ...empty, anchors, peaks: [...peaks.slice(1), { ...peaks[0]!, bpm: 150 }] }
+  expect(baselineReport({ ...later, rides })).toMatchObject({ maxHr: { value: 188, source: 'history' } })
+  // one that was read out of an easy ride doesn't
+  const allEasy = rides.map((each) => ({ ...each, rpe: 2 }))
+  expect(baselineReport({ ...later, rides: allEasy }).maxHr).toBeUndefined()
+})
+
 it('what the rider said stands before what was found', () => {
   const own = (kind: Anchor['kind'], value: number, more: Partial<NewAnchor> = {}, index = 0) =>
     stored(

@@ -122,7 +122,7 @@ function maxHrFromTests(
 }
 
 /** Easy rides show no maximum, however many there are. One of which nothing is known may have been hard. */
-function isHard(ride: EvidenceRide | undefined): boolean {
+export function isHard(ride: EvidenceRide | undefined): boolean {
   if (!ride) return true
   const watts = curvePowerAt(ride, hardEffort.seconds)
   if (watts !== undefined && ride.ftpWatts > 0) return watts >= hardEffort.shareOfFtp * ride.ftpWatts
