@@ -1,5 +1,4 @@
 import { openDialogs } from '../../kit/dialog/open-dialogs.ts'
-import type { UsageData } from '../../kit/usage/recording.ts'
 
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>
 
@@ -41,18 +40,6 @@ export function keyChord(press: KeyPress): string {
   const key = keyName(press)
   const held = modifiers.filter(([, , pressed]) => press[pressed]).map(([, name]) => name)
   return [...held, key.length === 1 ? key.toUpperCase() : key].join('+')
-}
-
-const recorded = new WeakSet<KeyPress>()
-
-/** For a handler that records its own action for a key: the press is then not recorded a second time. */
-export function keyActionData(press: KeyPress): UsageData {
-  recorded.add(press)
-  return { control: 'key', key: keyChord(press) }
-}
-
-export function isKeyRecorded(press: KeyPress): boolean {
-  return recorded.has(press)
 }
 
 function keyName(press: KeyPress): string {

@@ -4,7 +4,7 @@ import type { ServicesRecord } from '#platform/services-record.ts'
 import type { Navigation } from '../../parts/way/navigation.ts'
 import { describeRoute } from '../../parts/way/route-words.ts'
 import type { Route } from '../../parts/way/routes.ts'
-import { findShortcutTarget, isKeyRecorded, keyChord } from './key-shortcuts.ts'
+import { findShortcutTarget, keyChord } from './key-shortcuts.ts'
 import { actionFromChange, actionFromClick, type PageAction } from './page-actions.ts'
 
 interface TrackedPage {
@@ -44,7 +44,7 @@ function trackDocument(record: (action: PageAction) => void): Unsubscribe {
     if (!action) return
     // once the key has passed through the page, it shows whether anything answered it
     setTimeout(() => {
-      if (!event.defaultPrevented || isKeyRecorded(event)) return
+      if (!event.defaultPrevented) return
       record({ ...action, data: { ...action.data, control: 'key', key: keyChord(event) } })
     })
   }
