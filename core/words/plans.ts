@@ -86,6 +86,9 @@ export function startDateError(day: Day, today: Day): string | undefined {
   return day < today ? 'Pick today or a later day.' : undefined
 }
 
+/** Said of a plan whose rider is ill or injured. */
+export const waitsForRider = 'waits until you’re back'
+
 /** What becomes of the plan that is on the calendar already. */
 export function describePlanReplacement(start: Day | undefined, remaining: number, today: Day): string {
   const from = start === undefined ? 'the day you start' : formatRelativeDay(start, today)

@@ -2,8 +2,7 @@ import type { ReactNode } from 'react'
 import { mondayOf } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
-import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
-import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useIsPlanPaused } from '../../parts/services/use-is-plan-paused.ts'
 import type { CalendarHost } from './actions/calendar-host.ts'
 import { WeekHeader } from './header/WeekHeader.tsx'
 import { buildWeekHead, emptyCalendarWeek, planWeekOf, type WeekHeadInput } from './header/week-head.ts'
@@ -22,7 +21,7 @@ export function CalendarHeader(props: {
   readonly planMenu: ReactNode
 }) {
   const { view, moves, host, active, goal, planMenu } = props
-  const isPaused = useObservableValue(usePlatform().missed.status).paused !== undefined
+  const isPaused = useIsPlanPaused()
   const { shown, requested, load, failed } = view
   const { desk } = host
   const { today } = desk

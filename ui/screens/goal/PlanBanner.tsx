@@ -7,13 +7,14 @@ import {
   scheduleStartDate,
   weeksOnCalendar,
 } from '#core/schedule/schedule-layout.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import { stripVolumeEnding } from '#core/words/plan-names.ts'
+import { waitsForRider } from '#core/words/plans.ts'
 import { Chip } from '../../kit/Chip.tsx'
-import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Row, Stack } from '../../kit/Layout.tsx'
 import { Surface } from '../../kit/Surface.tsx'
 import { Text } from '../../kit/Text.tsx'
-import { usePlatform } from '../../parts/services/use-platform.tsx'
+import { useIsPlanPaused } from '../../parts/services/use-is-plan-paused.ts'
 import { CategoryChip } from './CategoryChip.tsx'
 
 /** The plan that is on the calendar now. */
@@ -25,11 +26,11 @@ export function PlanBanner(props: {
   readonly isGoal: boolean
 }) {
   const { plan, categoryPath, today, isGoal } = props
-  const { paused } = useObservableValue(usePlatform().missed.status)
+  const isPaused = useIsPlanPaused()
   const week = planWeekOfDay(plan, today)
   const end = formatRelativeDay(scheduleEndDate(plan), today)
-  const where = paused
-    ? 'Waits until you’re back.'
+  const where = isPaused
+    ? `${capitalize(waitsForRider)}.`
     : week
       ? `Week ${week} of ${weeksOnCalendar(plan)}, until ${end}.`
       : plan.startDate > today

@@ -5,6 +5,7 @@ import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { LinkButton } from '../../kit/LinkButton.tsx'
 import { Notice } from '../../kit/Notice.tsx'
 import { Screen } from '../../kit/Screen.tsx'
+import { useIsPlanPaused } from '../../parts/services/use-is-plan-paused.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWay } from '../../parts/way/way.ts'
 import { planDayLine } from './state/plan-lines.ts'
@@ -17,10 +18,8 @@ export function TodayPage(props: TodayPageProps) {
   const { data, error, reload } = props.home
   const day = useToday()
   const today = data?.today ?? day
-  const { schedule, missed } = usePlatform()
-  const plan = useObservableValue(schedule.active)
-  const isPaused = useObservableValue(missed.status).paused !== undefined
-  const planLine = planDayLine(plan, today, isPaused)
+  const plan = useObservableValue(usePlatform().schedule.active)
+  const planLine = planDayLine(plan, today, useIsPlanPaused())
   const openPlan = useWay().to(present({ screen: 'plans', planId: plan?.planId }))
   return (
     <Screen

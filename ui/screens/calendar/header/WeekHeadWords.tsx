@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import { countNoun } from '#core/words/numbers.ts'
+import { waitsForRider } from '#core/words/plans.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { classes } from '../../../kit/classes.ts'
 import { Facts } from '../../../kit/Facts.tsx'
@@ -102,7 +103,7 @@ function Words({ head, today, reading }: WordsProps) {
           <Line reading={reading}>{head.line}</Line>
           <Text size="small" tone="quiet" tabular className={reading ? styles.unread : undefined}>
             {head.soFar ? `${head.soFar} · the` : 'The'} plan{' '}
-            {head.until ? `${head.until < today ? 'ended' : 'ends'} ${date(head.until)}` : waits}
+            {head.until ? `${head.until < today ? 'ended' : 'ends'} ${date(head.until)}` : waitsForRider}
           </Text>
         </>
       )
@@ -132,11 +133,11 @@ function Words({ head, today, reading }: WordsProps) {
     case 'upcoming':
       return (
         <PlanTitle {...head}>
-          {head.starts ? `${head.starts < today ? 'started' : 'starts'} ${date(head.starts)}` : waits}
+          {head.starts ? `${head.starts < today ? 'started' : 'starts'} ${date(head.starts)}` : waitsForRider}
         </PlanTitle>
       )
     case 'ending':
-      return <PlanTitle {...head}>{head.ends ? `ends ${date(head.ends)}` : waits}</PlanTitle>
+      return <PlanTitle {...head}>{head.ends ? `ends ${date(head.ends)}` : waitsForRider}</PlanTitle>
     case 'finished': {
       const goOn = setGoal ?? openPlans
       return (
@@ -172,8 +173,6 @@ function Words({ head, today, reading }: WordsProps) {
       )
   }
 }
-
-const waits = 'waits until you’re back'
 
 /** As long as what is mostly said of a week. */
 const usualSoFar = 'This week: 0 of 4 rides done · Load 100 of 300'

@@ -4,6 +4,7 @@ import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { scheduleEndDate, weeksOnCalendar } from '#core/schedule/schedule-layout.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
+import { waitsForRider } from '#core/words/plans.ts'
 import { Facts } from '../../../kit/Facts.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { useWay } from '../../../parts/way/way.ts'
@@ -22,7 +23,7 @@ export function PlanLine(props: {
     <p className={styles.line}>
       <Facts>
         <em>{schedulePlanTitle(plan)}</em>
-        {isPaused ? 'waits until you’re back' : formatDateRange(plan.startDate, scheduleEndDate(plan), today)}
+        {isPaused ? waitsForRider : formatDateRange(plan.startDate, scheduleEndDate(plan), today)}
         {countNoun(weeksOnCalendar(plan), 'week', 'weeks')}
         {openPlan && <LinkButton onClick={openPlan}>Plan details</LinkButton>}
       </Facts>

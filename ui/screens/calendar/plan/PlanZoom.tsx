@@ -1,10 +1,9 @@
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
-import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
-import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useIsPlanPaused } from '../../../parts/services/use-is-plan-paused.ts'
 import { useWay } from '../../../parts/way/way.ts'
 import type { CalendarHost } from '../actions/calendar-host.ts'
 import type { CalendarView } from '../view/use-calendar-view.ts'
@@ -19,7 +18,7 @@ export function PlanZoom(props: {
 }) {
   const { view, host, active, goal } = props
   const way = useWay()
-  const { paused } = useObservableValue(usePlatform().missed.status)
+  const isPaused = useIsPlanPaused()
   const { today } = host.desk
   if (!active) {
     const openPlans = way.to({ screen: 'plans' })
@@ -46,7 +45,7 @@ export function PlanZoom(props: {
       scheduleId={active.id}
       today={today}
       goal={goal}
-      isPaused={paused !== undefined}
+      isPaused={isPaused}
       onOpenWeek={host.goToWeek}
     />
   )

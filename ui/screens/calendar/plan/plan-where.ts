@@ -11,6 +11,7 @@ import {
 } from '#core/schedule/schedule-layout.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { capitalize } from '#core/words/phrases.ts'
+import { waitsForRider } from '#core/words/plans.ts'
 
 /** Where the rider is in their plan: in the week that is looked at, or else today. */
 export function planWhereLine(
@@ -21,7 +22,7 @@ export function planWhereLine(
   isPaused = false,
 ): string {
   const end = formatShortDate(scheduleEndDate(active), today)
-  const until = isPaused ? 'waits until you’re back' : `until ${end}`
+  const until = isPaused ? waitsForRider : `until ${end}`
   if (shownWeek?.scheduleId === active.id) {
     const { weekNumber, weekCount, isRecovery } = shownWeek
     return `Week ${weekNumber} of ${weekCount}${isRecovery ? ' · Recovery week' : ''} · ${until}`

@@ -9,6 +9,7 @@ import { planTitleWithPhase } from '#core/words/plan-names.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
+import { useIsPlanPaused } from '../../../parts/services/use-is-plan-paused.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useWay, type Way } from '../../../parts/way/way.ts'
 import { ChangedForYou } from '../changes/ChangedForYou.tsx'
@@ -31,9 +32,8 @@ interface WeekZoomProps extends WeekDaysProps {
 /** The seven days of one week, with the plan around them. */
 export function WeekZoom(props: WeekZoomProps) {
   const { view, host, active, goal, planMenu } = props
-  const { bends, missed } = usePlatform()
-  const made = useObservableValue(bends.made)
-  const { paused } = useObservableValue(missed.status)
+  const made = useObservableValue(usePlatform().bends.made)
+  const isPaused = useIsPlanPaused()
   const way = useWay()
   const { desk, changes, goToWeek } = host
   const { today } = desk
@@ -68,12 +68,12 @@ export function WeekZoom(props: WeekZoomProps) {
       {strip && (
         <PlanWeeksSection
           plan={strip}
-          where={planWhereLine(strip, planWeek, today, paused !== undefined)}
+          where={planWhereLine(strip, planWeek, today, isPaused)}
           weeks={load?.planWeeks}
           shown={view.requested.week}
           today={today}
           goal={goal}
-          isPaused={paused !== undefined}
+          isPaused={isPaused}
           menu={planMenu}
           onOpenWeek={goToWeek}
         />

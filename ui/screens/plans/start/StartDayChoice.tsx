@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
+import { waitsForRider } from '#core/words/plans.ts'
 import { ButtonChoice } from '../../../kit/form/ButtonChoice.tsx'
 import { DateField } from '../../../kit/form/DateField.tsx'
-import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
-import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useIsPlanPaused } from '../../../parts/services/use-is-plan-paused.ts'
 
 /** A day to start on that has a name of its own. */
 export interface StartOption {
@@ -29,7 +29,7 @@ const dateChoice = 'date'
 /** The day on which a plan begins. */
 export function StartDayChoice(props: StartDayChoiceProps) {
   const { starts, value, today, error, words, dateHint, onChange } = props
-  const { paused } = useObservableValue(usePlatform().missed.status)
+  const isPaused = useIsPlanPaused()
   const [choice, setChoice] = useState(starts[0]?.value ?? dateChoice)
   return (
     <>
@@ -59,7 +59,7 @@ export function StartDayChoice(props: StartDayChoiceProps) {
       ) : (
         words && <p>{words}</p>
       )}
-      {paused && <p>The plan waits until you’re back.</p>}
+      {isPaused && <p>The plan {waitsForRider}.</p>}
     </>
   )
 }

@@ -9,6 +9,7 @@ import {
   scheduleStatusOn,
 } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
+import { waitsForRider } from '#core/words/plans.ts'
 
 /** `Base plan: Steady, week 3` */
 export function planDayLine(
@@ -23,7 +24,7 @@ export function planDayLine(
     case 'none':
       return undefined
     case 'upcoming':
-      if (isPaused) return `${title} waits until you’re back`
+      if (isPaused) return `${title} ${waitsForRider}`
       return `${title} starts ${formatRelativeDay(scheduleStartDate(schedule), today)}`
     case 'finished':
       return `${title} finished ${formatRelativeDay(scheduleEndDate(schedule), today)}`
