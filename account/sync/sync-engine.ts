@@ -4,6 +4,7 @@ import { type ObservableValue, observable, type ReadableValue } from '#core/base
 import { type ApiClient, ApiError, riderMessageOf } from '#core/contract/client/api-client.ts'
 import type { SyncStatus } from '#core/contract/records/session-state.ts'
 import { databaseFailureText, isDatabaseFailure } from '../database/database-failure.ts'
+import { giveWay } from '../database/give-way.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import type { CatalogProgress } from '../library/seed-library.ts'
 import type { Log } from '../log.ts'
@@ -107,6 +108,8 @@ export async function createSyncEngine(options: SyncEngineOptions): Promise<Sync
       const hasJoined = await db.transaction((handle) => joinWithOwnRide(handle, id, now()))
       if (hasJoined) changed.push('ride', 'scheduled_workout')
       newRides.delete(id)
+      // a computer that is new to the account hears of years of rides at once
+      await giveWay()
     }
     if (await settleRiddenDays(db, link, [...deletedRides], log)) changed.push('scheduled_workout')
     deletedRides.clear()
