@@ -90,18 +90,20 @@ export function HowItWorksScreen() {
 }
 
 function YourLoop() {
-  const { athlete, schedule } = usePlatform()
+  const { athlete, schedule, missed } = usePlatform()
   const { report, failed } = useBaselineReport()
   const { read } = useChangesList()
   const settings = useObservableValue(athlete.settings)
   const isLoaded = useObservableValue(athlete.loaded)
   const plan = useObservableValue(schedule.active)
+  const isPaused = useObservableValue(missed.status).paused !== undefined
   const today = useToday()
   const entries = read.state === 'read' ? read.entries : []
   const stations = loopStations({
     athlete: settings,
     ftpRange: report?.ftp?.now,
     plan,
+    isPaused,
     answeredAt: entries.flatMap((entry) =>
       entry.kind === 'answer' && describeAnswer(entry.event)?.you ? [entry.event.at] : [],
     ),

@@ -30,6 +30,7 @@ it('tells a rider where they stand', () => {
   const set = 'FTP 250 W, set Tue 6 Oct'
   const answers = '2 answers, the last Tue 6 Oct'
   expect(standing({ athlete, plan, answeredAt })).toEqual(['Ride', set, ...withPlan, answers, show])
+  expect(standing({ plan, isPaused: true })).toContain('your plan waits until you’re back')
   // it still counts as active for a while
   expect(standing({ athlete, plan, today: '2026-10-20' })).toEqual(['Plan', set, ...noPlan])
 })

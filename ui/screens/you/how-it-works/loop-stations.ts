@@ -19,6 +19,8 @@ interface RiderFacts {
   /** What the rides say about the FTP. */
   readonly ftpRange: Pick<WattsRange, 'low' | 'high'> | undefined
   readonly plan: PlanSchedule | undefined
+  /** The plan waits for a rider who is ill or injured. */
+  readonly isPaused?: boolean
   /** When the rider answered a question, newest first. */
   readonly answeredAt: readonly Instant[]
   readonly today: Day
@@ -29,6 +31,7 @@ export function loopStations({
   athlete,
   ftpRange,
   plan,
+  isPaused = false,
   answeredAt,
   today,
 }: RiderFacts): readonly LoopStation[] {
@@ -40,7 +43,7 @@ export function loopStations({
   const [lastAnswer] = answeredAt
   const details: Readonly<Record<LoopStation['name'], string>> = {
     Measure: ftpSetAt ? `FTP ${ftpWatts} W, set ${dateOf(ftpSetAt)}` : measured,
-    Plan: hasPlan ? `your plan, to ${formatShortDate(scheduleEndDate(plan), today)}` : 'no plan yet',
+    Plan: hasPlan ? planWords(plan, isPaused, today) : 'no plan yet',
     Ride: hasPlan ? 'the next planned ride' : 'any ride',
     Listen: 'how each ride felt',
     Adjust: lastAnswer
@@ -55,4 +58,9 @@ export function loopStations({
     detail: details[name],
     isHere: name === here,
   }))
+}
+
+function planWords(plan: PlanSchedule, isPaused: boolean, today: Day): string {
+  if (isPaused) return 'your plan waits until you’re back'
+  return `your plan, to ${formatShortDate(scheduleEndDate(plan), today)}`
 }
