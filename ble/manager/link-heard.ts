@@ -11,6 +11,9 @@ export interface LinkHeard {
   lastCadence: number
 }
 
+/** A device that was not heard for this long has gone quiet. */
+export const quietMs = 2500
+
 export function nothingHeard(): LinkHeard {
   return { at: 0, count: 0, inside: false, lastPower: 0, lastCadence: 0 }
 }

@@ -7,7 +7,7 @@ import type { DeviceLinks } from './device-links.ts'
 import type { DeviceLog } from './device-log.ts'
 import type { DeviceRoster } from './device-roster.ts'
 import type { DeviceRuntime } from './device-runtime.ts'
-import { isMoving } from './link-heard.ts'
+import { isMoving, quietMs } from './link-heard.ts'
 import type { RoleKeeper } from './role-keeper.ts'
 
 interface LinkWatchOptions {
@@ -31,7 +31,6 @@ interface LinkWatch {
 }
 
 const checkMs = 500
-const quietMs = 2500
 const rebuildMs = 8000
 const leastHeard = 3
 const quietNote = 'Your trainer has stopped sending data. Ormelo is checking the connection.'

@@ -31,6 +31,8 @@ export interface Gear {
 
 /** What a trainer is asked to hold for one emulated level, at each turn of the pedals in a minute. */
 export const wattsPerLevelAndRpm = 0.22
+/** Taken for the cadence of a rider whose own isn't known. */
+export const usualCadenceRpm = 90
 
 export function isGearPresetId(value: unknown): value is GearPresetId {
   return gearPresets.some(({ id }) => id === value)

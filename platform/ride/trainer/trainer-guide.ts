@@ -15,6 +15,7 @@ import {
   gearSetupOf,
   type ShiftStyle,
   shiftGear,
+  usualCadenceRpm,
   wattsPerLevelAndRpm,
 } from '#core/training/gears.ts'
 import type { DevicesClient } from '../../devices/devices-client.ts'
@@ -67,8 +68,6 @@ interface TrainerGuideOptions {
   readonly log: (message: string, error: unknown) => void
 }
 
-/** Of a rider who has not pedalled yet. */
-const usualCadenceRpm = 90
 /** Whoever pedals more slowly is setting off: a gear that fits this cadence would be far too hard a moment later. */
 const leastCadenceRpm = 60
 
