@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, it } from 'vitest'
-import { mainProgram, type RunningApp, startApp } from './harness.ts'
+import { longestWaitMs, mainProgram, type RunningApp, startApp } from './harness.ts'
 
 let app: RunningApp | undefined
 
@@ -18,7 +18,8 @@ it('ends with the usual reasons where no window opens', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'ormelo-no-window-'))
   // a program that is no browser
   const env = { ...process.env, ORMELO_USER_DATA_DIR: folder, ORMELO_BROWSER: process.execPath }
-  const { status, stderr } = spawnSync(process.execPath, [mainProgram], { env, encoding: 'utf8' })
+  const options = { env, encoding: 'utf8', timeout: longestWaitMs } as const
+  const { status, stderr } = spawnSync(process.execPath, [mainProgram], options)
   await rm(folder, { recursive: true })
   expect(status).toBe(1)
   expect(stderr.trim().split('\n').at(-1)).toMatch(/^Ormelo could not start\. .* there is no display/)

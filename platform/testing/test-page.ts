@@ -13,7 +13,6 @@ import {
 import type { RuleEvent, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { Anchor, Goal } from '#core/contract/records/goal-records.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
-
 import type { LocalStore } from '../usage/unsent-activity.ts'
 
 export type Answers = {
