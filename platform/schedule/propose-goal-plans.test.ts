@@ -1,9 +1,11 @@
 import { expect, it } from 'vitest'
 import { testRide } from '#core/testing/test-ride.ts'
+import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
 import { openRider } from '../testing/test-rider.ts'
 import { proposeGoalPlans } from './propose-goal-plans.ts'
 
 const today = '2026-01-05'
+const hour = { ...rideMetrics([], 250), durationSeconds: 3600 }
 
 const servicesOf = (rider: Awaited<ReturnType<typeof openRider>>) => ({
   ...rider,
@@ -43,6 +45,25 @@ it('suggests an easy week first to who said in the first run that they are new',
     startDate: '2026-01-12',
   })
   expect(route.recommendation).toMatchObject({ kind: 'warm_up', because: 'new', taken: false })
+})
+
+it.each([
+  ['has a plan until then', '2026-01-05T07:00:00.000Z', '2026-03-02'],
+  ['rides regularly by now', '2025-12-01T07:00:00.000Z', '2026-02-23'],
+])('takes nobody for new at a later start who said so and %s', async (_, doorAt, startDate) => {
+  const rider = await openRider(today)
+  await rider.onboarding.keepRunAnswers({ newRider: { lastRegular: 'never', hoursNow: 'under_1' }, doorAt })
+  if (doorAt > today) await rider.startPlan(today)
+  else {
+    for (const day of ['2025-12-30', '2026-01-01', '2026-01-03']) {
+      await rider.rides.save(
+        testRide({ id: `ride_${day}`, startedAt: `${day}T06:00:00.000Z`, metrics: hour }),
+      )
+    }
+  }
+  const goal = { kind: 'fitness' } as const
+  const { route } = await proposeGoalPlans(servicesOf(rider), { today, goal, startDate })
+  expect(route.recommendation).toBeUndefined()
 })
 
 it('books no ramp test without power in the rider’s latest rides, or close to another one', async () => {
