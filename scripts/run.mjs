@@ -59,18 +59,17 @@ function start(program, args, options) {
 }
 
 /** An interrupt from the terminal reaches the program by itself, which first clears up what it was doing. */
-function endOf(child, event = 'exit') {
+async function endOf(child, event = 'exit') {
   let isInterrupted = false
   const interrupt = () => {
     isInterrupted = true
   }
   process.on('SIGINT', interrupt)
-  return new Promise((resolve, reject) => {
-    child.once('error', reject)
-    child.once(event, (code) => {
-      process.off('SIGINT', interrupt)
-      if (isInterrupted) process.exit(130)
-      resolve(code ?? 1)
-    })
-  })
+  try {
+    const code = await new Promise((resolve, reject) => child.once('error', reject).once(event, resolve))
+    if (isInterrupted) process.exit(130)
+    return code ?? 1
+  } finally {
+    process.off('SIGINT', interrupt)
+  }
 }

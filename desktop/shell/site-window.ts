@@ -94,15 +94,18 @@ export async function openSiteWindow(options: SiteWindowOptions): Promise<SiteWi
     await send('Target.disposeBrowserContext', { browserContextId }).catch(() => undefined)
   }
   const closePage = async ({ targetId, sessionId }: SitePage) => {
+    let stop: (() => void) | undefined
     const gone = new Promise<void>((resolve) => {
-      const stop = on('Target.detachedFromTarget', (event) => {
-        if (event.sessionId !== sessionId) return
-        stop()
-        resolve()
+      stop = on('Target.detachedFromTarget', (event) => {
+        if (event.sessionId === sessionId) resolve()
       })
     })
-    await send('Target.closeTarget', { targetId })
-    await Promise.race([gone, wait(longestCloseMs, undefined, { ref: false })])
+    try {
+      await send('Target.closeTarget', { targetId })
+      await Promise.race([gone, wait(longestCloseMs, undefined, { ref: false })])
+    } finally {
+      stop?.()
+    }
   }
   const closedByOthers = () => {
     if (isClosed) return
