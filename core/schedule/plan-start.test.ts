@@ -74,6 +74,7 @@ it('begins on a coming day', () => {
   expect(nextMonday('2026-01-04')).toBe('2026-01-05')
   expect(nextMonday('2026-01-05')).toBe('2026-01-12')
   expect(startDateError('', '2026-01-05')).toBe('Pick a start date.')
+  expect(startDateError('9999-12-31', '2026-01-05')).toBe('Pick a start date.')
   expect(startDateError('2026-01-04', '2026-01-05')).toBe('Pick today or a later day.')
   expect(startDateError('2026-01-05', '2026-01-05')).toBeUndefined()
   expect(describePlanReplacement('2026-01-06', 1, '2026-01-05')).toBe(

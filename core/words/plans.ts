@@ -1,5 +1,5 @@
 import { formatRelativeDay } from '../base/day-words.ts'
-import type { Day } from '../base/days.ts'
+import { type Day, lastDay } from '../base/days.ts'
 import { roundTo } from '../base/statistics.ts'
 import type { PlanItem, PlanSummary, PlanVolume, PlanWeek } from '../contract/records/plan-records.ts'
 import { formatDuration } from './durations.ts'
@@ -82,7 +82,7 @@ export function tooFewDaysText({ needed, have }: { readonly needed: number; read
 }
 
 export function startDateError(day: Day, today: Day): string | undefined {
-  if (!/^\d{4}-\d{2}-\d{2}$/.test(day)) return 'Pick a start date.'
+  if (!/^\d{4}-\d{2}-\d{2}$/.test(day) || day > lastDay) return 'Pick a start date.'
   return day < today ? 'Pick today or a later day.' : undefined
 }
 
