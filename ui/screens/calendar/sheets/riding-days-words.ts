@@ -2,9 +2,9 @@ import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { CalendarBreak, PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { RemainingWorkouts } from '#core/contract/records/schedule-views.ts'
-import { coversDay, laidOutStatus } from '#core/schedule/calendar/plan-calendar.ts'
+import { laidOutStatus } from '#core/schedule/calendar/plan-calendar.ts'
 import { withRidingDays } from '#core/schedule/calendar/plan-moves.ts'
-import { isPause } from '#core/schedule/missed/pause.ts'
+import { isRunningPause } from '#core/schedule/missed/pause.ts'
 import { scheduleEndDate, slotDate } from '#core/schedule/schedule-layout.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
 
@@ -20,7 +20,7 @@ export function ridingDaysSummary(
   { first, count }: Pick<RemainingWorkouts, 'first' | 'count'>,
   { weekdays, breaks, today }: NewRidingDays,
 ): string {
-  if (breaks.some((daysOff) => isPause(daysOff) && coversDay(daysOff, today))) {
+  if (breaks.some((daysOff) => isRunningPause(daysOff, today))) {
     return `Once you’re back, the rest of the plan is on ${weekdayListWords(weekdays)}, in its order.`
   }
   const changed = withRidingDays(schedule, first, weekdays, today)
