@@ -199,6 +199,10 @@ it('the first week of a plan starts from what is known', () => {
       { path: 'riding_no_history', ...known },
       { kind: 'propose', watts: 260, basis: 'site' },
     ],
+    [
+      { path: 'coming_back', range: { low: 44, high: 58, value: 51 } },
+      { kind: 'propose', watts: 50, basis: 'low_end' },
+    ],
     [{ path: 'coming_back' }, { kind: 'keep' }],
   ]
   for (const [input, proposal] of cases) expect(firstWeekFtpProposal(input)).toEqual(proposal)
@@ -253,7 +257,9 @@ it('a guessed FTP follows how hard the rides felt', () => {
     direction: 'lower',
     proposedWatts: 190,
   })
+  const lowest = harder.map((each) => ({ ...each, ftpWatts: 50, weightedPowerWatts: 40 }))
   const nothing: [string, Parameters<typeof provisionalFtpProposal>][] = [
+    ['no lower one can be set', [context, undefined, lowest, 50]],
     ['one felt the other way', [context, undefined, [...rides, felt(2, 4)], 200]],
     ['too few since it was kept', [context, instantAt(11), rides.slice(0, 3), 200]],
     ['ridden with another FTP', [context, undefined, rides, 201]],

@@ -59,8 +59,7 @@ export function ftpProposal(input: {
     return undefined
   }
   const basis = daysOff > lowEndAfterDaysOff ? 'low_end' : 'middle'
-  const wanted = roundIntoRange(basis === 'low_end' ? now.low : now.value, now)
-  const proposedWatts = clamp(wanted, ftpLimits.min, ftpLimits.max)
+  const proposedWatts = roundIntoRange(basis === 'low_end' ? now.low : now.value, now)
   if (proposedWatts === currentWatts) return undefined
   return {
     low: now.low,
@@ -108,8 +107,12 @@ export function roundToFive(watts: number): number {
   return Math.round(watts / 5) * 5
 }
 
-/** To a multiple of 5 inside the range, or to whole watts when it holds none. */
-export function roundIntoRange(watts: number, { low, high }: Pick<WattsRange, 'low' | 'high'>): number {
+/** To a multiple of 5 inside the range, or to whole watts when it holds none; always an FTP that can be set. */
+export function roundIntoRange(watts: number, range: Pick<WattsRange, 'low' | 'high'>): number {
+  return clamp(roundedInto(watts, range), ftpLimits.min, ftpLimits.max)
+}
+
+function roundedInto(watts: number, { low, high }: Pick<WattsRange, 'low' | 'high'>): number {
   const isInside = (value: number) => value >= low && value <= high
   const near = roundToFive(watts)
   if (isInside(near)) return near

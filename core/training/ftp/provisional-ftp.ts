@@ -3,6 +3,7 @@ import type { Day, Instant } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import { clamp, medianOfValues } from '../../base/statistics.ts'
 import type { Anchor } from '../../contract/records/goal-records.ts'
+import { ftpLimits } from '../../contract/records/limits.ts'
 import type { EvidenceRide } from '../../contract/records/ride-views.ts'
 import type { BaselineChoice, RidingPathKind } from '../goals/riding-path.ts'
 import { effortForRpe, expectedRpe } from '../rides/ride-feel.ts'
@@ -96,7 +97,8 @@ export function provisionalFtpProposal(
     felt.map((ride) => ride.weightedPowerWatts / effortForRpe(ride.rpe, ride.durationSeconds)),
   )
   const fives = clamp(implied, bounds.low * currentWatts, bounds.high * currentWatts) / 5
-  const proposedWatts = 5 * (direction === 'raise' ? Math.floor(fives) : Math.ceil(fives))
+  const wanted = 5 * (direction === 'raise' ? Math.floor(fives) : Math.ceil(fives))
+  const proposedWatts = clamp(wanted, ftpLimits.min, ftpLimits.max)
   const isThatWay = direction === 'raise' ? proposedWatts > currentWatts : proposedWatts < currentWatts
   if (!isThatWay) return undefined
   return {
