@@ -107,6 +107,16 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     asStarted,
   ],
   [
+    'bring no such ride back to a day that is off too',
+    async ({ schedule, rowNamed }) => {
+      await schedule.move((await rowNamed('2a')).id, october(16))
+      await schedule.insertBreak(off(12, 12, 'remove'))
+      const { id } = await schedule.insertBreak(off(16, 20))
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    '5 1a, 7 1b, 10 1c, 14 2b, 17 2c, 17 2a, 19 3a, 21 3b, 24 3c, 26 4a, 28 4b, 31 4c',
+  ],
+  [
     'leave the rides where they are',
     async ({ schedule }) => {
       const { id } = await schedule.insertBreak(off(19, 31))

@@ -175,8 +175,8 @@ interface PushedRows {
 }
 
 /**
- * Rides that were due before the days off, and had been moved into them, go back to their own day, or once that has
- * passed to the first riding day that is free now.
+ * Rides that were due before the days off, and had been moved into them, go back to their own day. Where that has
+ * passed or is off too, they go to the first riding day that is free now.
  */
 function withEarlierRowsBack(
   calendar: PlanCalendar,
@@ -189,7 +189,8 @@ function withEarlierRowsBack(
   const firstFree = firstRidingDayAfter(breaks, schedule.weekdays, addDays(start > today ? start : today, -1))
   const moves = earlierRows(calendar, schedule, slot).flatMap(({ id, slot: own, date }) => {
     const due = slotDate(schedule, own) ?? date
-    const freeDay = due < today ? firstFree : due
+    const isDueFree = due >= today && !breaks.some((known) => coversDay(known, due))
+    const freeDay = isDueFree ? due : firstFree
     return date === pushedTo && due !== date && freeDay < date ? { id, date: freeDay } : []
   })
   return withRowsMoved(calendar, moves)
