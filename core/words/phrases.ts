@@ -1,8 +1,11 @@
 /** `a, b and c` */
 export function joinWithAnd(words: readonly string[]): string {
-  const last = words.at(-1)
-  if (last === undefined) return ''
-  return words.length === 1 ? last : `${words.slice(0, -1).join(', ')} and ${last}`
+  return joinWithLast(words, 'and')
+}
+
+export function joinWithLast(words: readonly string[], last: 'and' | 'or'): string {
+  if (words.length <= 1) return words[0] ?? ''
+  return `${words.slice(0, -1).join(', ')} ${last} ${words.at(-1)}`
 }
 
 /** `48 min · Load 52`, without the facts that are missing. */
