@@ -61,6 +61,7 @@ export function useHome(): Home {
     const own = run(spec, () => begun?.reading ?? loadHome(services, clock.now())).then((result) => {
       if (stale()) return newest.current
       if (result.ok) setData(result.value)
+      return undefined
     })
     newest.current = own
     return own
