@@ -51,7 +51,6 @@ const takenByName = [
   'familyIds',
   'fitHeartModel',
   'isFamilyId',
-  'keyActionData',
 ]
 
 const users = ['e2e', 'bench']

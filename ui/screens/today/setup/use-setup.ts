@@ -1,4 +1,3 @@
-import { pickOwnRides } from '#platform/rider/pick-own-rides.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { useAreLoaded } from '../../../parts/services/use-are-loaded.ts'
@@ -65,7 +64,7 @@ export function useSetup(hasRidden: boolean): Setup | undefined {
     onAction: isAgain ? goOn() : hasGoalLeft ? openGoal : openPlans,
     onPickOwn:
       hasGoalLeft || left.includes('plan')
-        ? save('pickOwnRides', 'Couldn’t save your answer', () => pickOwnRides({ goals, onboarding }))
+        ? save('pickOwnRides', 'Couldn’t save your answer', onboarding.pickOwnRides)
         : undefined,
     onHide: save('hideSetupLine', 'Couldn’t put the line away', () =>
       onboarding.hideSetupLine(setupKey(left)),
