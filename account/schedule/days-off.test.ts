@@ -261,7 +261,13 @@ it('tells how many rides find no room before the next plan', async () => {
   await route.start('pln_2', '2026-11-02')
   await route.start('pln_1', '2026-11-23')
   const preview = await route.schedule.previewBreak(off(12, 18))
-  expect(preview).toEqual({ during: 3, moved: 0, end: '2026-11-08', lostLater: 3 })
+  expect(preview).toEqual({
+    during: 3,
+    moved: 0,
+    end: '2026-11-08',
+    lostLater: 3,
+    nextStart: '2026-11-09',
+  })
 })
 
 it('refuses days off that cannot be', async () => {
