@@ -86,6 +86,7 @@ export async function startAccountRun({
           afterPull = work
         }
         const brought = await bringDeviceData({ path, to: db, ownerId: id, afterNextPull, onDone })
+        await step('pull')
         // all that the account holds is here
         await afterPull()
         return brought
@@ -131,7 +132,7 @@ export async function startAccountRun({
         log: (message) => log.push(message),
       })
     },
-    onSignedOut: () => void close(),
+    onSignedOut: close,
     onLapsed: (reason: LapseReason) => log.push(`lapsed: ${reason}`),
     onRenewed: () => log.push('renewed'),
   })
