@@ -102,6 +102,7 @@ export function PlanStartStep(props: {
               today={today}
               slots={form.slots}
               zoneRows
+              fit={form.fit}
               busy={form.isPreviewing}
               error={form.errorOf('preview')}
               onRetry={form.refresh}
