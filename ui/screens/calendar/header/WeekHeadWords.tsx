@@ -79,7 +79,7 @@ function Words({ head, today, reading }: WordsProps) {
           <Title>
             <Facts>
               {wholeDate(head.goal)}
-              {`week ${head.week} of ${head.of}`}
+              {head.week}
             </Facts>
           </Title>
           <Line reading={reading}>{head.line}</Line>
@@ -97,7 +97,7 @@ function Words({ head, today, reading }: WordsProps) {
           <Title>
             <Facts>
               <em>{head.plan}</em>
-              {`week ${head.week} of ${head.of}`}
+              {head.week}
             </Facts>
           </Title>
           <Line reading={reading}>{head.line}</Line>
