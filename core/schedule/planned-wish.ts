@@ -41,5 +41,6 @@ export interface RideBrief {
   readonly zone: PowerZoneNumber
   /** Its kind of training, which lies between tempo and threshold. */
   readonly isSweetSpot?: true
+  readonly isTest?: true
   readonly minutes: number
 }
