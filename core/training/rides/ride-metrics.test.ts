@@ -45,6 +45,8 @@ it('seconds without power lower the weighted power, not the average', () => {
   expect(metrics).toMatchObject({
     powerSeconds: 600,
     avgPowerWatts: 200,
+    // over the whole 20 minutes
+    load: 14.8,
     avgHeartRateBpm: 140,
     maxHeartRateBpm: 140,
   })
