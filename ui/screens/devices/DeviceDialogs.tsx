@@ -94,6 +94,7 @@ export function DeviceDialogs(props: DeviceDialogsProps) {
   return (
     <DeviceDetailsDialog
       device={device}
+      paired={paired}
       frame={frame}
       pressed={props.pressed}
       companion={partnerOf(device, paired)}

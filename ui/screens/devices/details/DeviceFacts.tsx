@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import type { ControllerButton, PairedDevice } from '#core/devices/records.ts'
+import { isPuck } from '#core/devices/roles.ts'
 import { BatteryLevel } from '../BatteryLevel.tsx'
 import { ButtonGlyph, buttonLabel } from '../ButtonGlyph.tsx'
 import { connectionWords } from '../device-words.ts'
@@ -17,13 +18,13 @@ interface DeviceFactsProps {
 const unknown = '—'
 
 export function DeviceFacts({ device, group, readings, pressed }: DeviceFactsProps) {
-  const { info, capabilities } = device
+  const { info } = device
   const waits = device.connection === 'connected' && device.roles.length > 0
   return (
     <dl className={styles.facts}>
       <Fact term="Device">{[info.manufacturer, info.model].filter(Boolean).join(' ') || unknown}</Fact>
       <Fact term="Firmware">{info.firmware || unknown}</Fact>
-      {capabilities.controller ? (
+      {isPuck(device) ? (
         <>
           <PuckRows pucks={group} />
           <Fact term="Last press">

@@ -1,4 +1,5 @@
 import type { PairedDevice } from '#core/devices/records.ts'
+import { isPuck } from '#core/devices/roles.ts'
 import type { StatusTone } from '../../../kit/StatusChip.tsx'
 import { connectionTones, connectionWords } from '../device-words.ts'
 import { puckHint, puckName, puckSide } from '../pucks.ts'
@@ -21,7 +22,7 @@ export function deviceStatus(device: PairedDevice, hasReadings: boolean): Device
   if (connection === 'idle') return { tone, words }
   if (connection === 'reconnecting') return { tone, words, hint: note ?? lostSignal }
   if (connection !== 'connected' || device.roles.length === 0) return { tone, words, hint: note }
-  if (device.capabilities.controller) {
+  if (isPuck(device)) {
     return { tone, words: 'Connected and ready', hint: note ?? pressPuck }
   }
   return hasReadings
