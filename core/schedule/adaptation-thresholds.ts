@@ -10,6 +10,7 @@ export const timeOffThresholds = {
   minRideSeconds: 600,
   /** How many of the first rides back are easy. */
   carefulRides: { carry_on: 1, days: 1, week: 2, fortnight: 3, restart: 3 },
+  ridesAfterInjury: 2,
   tiredDays: 14,
   tiredMissedRides: 3,
   /** How far ahead hard rides wait for an injured rider. */
