@@ -223,6 +223,17 @@ it.each(['use', 'always'] as const)(
   },
 )
 
+it('an FTP that the rider kept stays theirs after they have answered about another effort too', async () => {
+  const { baseline, account } = open(withRide(hardRide))
+  const keep = (at: string, low: number, high: number) => {
+    const stamps = { at, createdAt: at, updatedAt: at }
+    account.events.set(at, { id: at, kind: 'ftp.proposal', action: 'kept', inputs: { low, high }, ...stamps })
+  }
+  keep('2026-10-02T10:00:00.000Z', 221, 239)
+  keep('2026-10-05T10:00:00.000Z', 125, 135)
+  expect(await baseline.refresh()).not.toHaveProperty('proposal')
+})
+
 it('an FTP is a guess again when the rider takes back the one that followed it', async () => {
   const { baseline, account } = open()
   await baseline.answerLastRegular('never')

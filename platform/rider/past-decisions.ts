@@ -39,7 +39,7 @@ export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
       ),
     )?.at
   return {
-    lastKept: keptRange(latest(of('ftp.proposal', ...keptActions)), of('ftp.proposal', 'shown', 'applied')),
+    lastKept: keptRanges(of('ftp.proposal', ...keptActions), of('ftp.proposal', 'shown', 'applied')),
     provisionalKeptAt: later(latest(of('ftp.provisional', ...keptActions))?.at, provisional?.calibratedAt),
     provisionalRaisedAt: takenAt('ftp.provisional'),
     rangeTakenAt: takenAt('ftp.proposal'),
@@ -52,14 +52,13 @@ export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
 }
 
 /** An answer given on another screen may not carry the range, and an undo never does; what it is about has it. */
-function keptRange(kept: RuleEvent | undefined, offered: readonly RuleEvent[]): KeptRange | undefined {
-  if (!kept) return undefined
-  const { occasionId } = kept.inputs
-  const offer = occasionId && offered.find(({ inputs }) => inputs.occasionId === occasionId)
-  const { low, high } = { ...(offer ? offer.inputs : {}), ...kept.inputs }
-  return typeof low === 'number' && typeof high === 'number'
-    ? { day: localDateOf(kept.at), low, high }
-    : undefined
+function keptRanges(kept: readonly RuleEvent[], offered: readonly RuleEvent[]): KeptRange[] {
+  return kept.flatMap(({ at, inputs }) => {
+    const { occasionId } = inputs
+    const offer = occasionId && offered.find((each) => each.inputs.occasionId === occasionId)
+    const { low, high } = { ...(offer ? offer.inputs : {}), ...inputs }
+    return typeof low === 'number' && typeof high === 'number' ? { day: localDateOf(at), low, high } : []
+  })
 }
 
 function siteAnswer({ kind, inputs }: RuleEvent): BaselineInput['siteAnswered'][number][] {

@@ -19,7 +19,7 @@ export interface FtpProposal {
   readonly change: number
 }
 
-/** The range that the rider last chose to keep their FTP against. */
+/** A range that the rider chose to keep their FTP against. */
 export interface KeptRange {
   readonly day: Day
   readonly low: number
@@ -46,16 +46,16 @@ export function ftpProposal(input: {
   readonly daysOff: number
   readonly currentWatts: number
   readonly ftpIsDefault: boolean
-  readonly lastKept?: KeptRange | undefined
+  readonly lastKept?: readonly KeptRange[]
   readonly today: Day
   readonly testPlannedToday: boolean
 }): FtpProposal | undefined {
-  const { history, now, daysOff, currentWatts, lastKept } = input
+  const { history, now, daysOff, currentWatts, today, lastKept = [] } = input
   if (!history || !now || input.testPlannedToday) return undefined
   // old efforts of a rider who rode on say little; after real days off their scaled range still does
   if (history.state === 'stale' && daysOff <= staleHoldsUntilDaysOff) return undefined
   if (currentWatts >= now.low && currentWatts <= now.high) return undefined
-  if (lastKept && daysBetween(lastKept.day, input.today) < keptForDays && isNearKept(now.value, lastKept)) {
+  if (lastKept.some((kept) => daysBetween(kept.day, today) < keptForDays && isNearKept(now.value, kept))) {
     return undefined
   }
   const basis = daysOff > lowEndAfterDaysOff ? 'low_end' : 'middle'
