@@ -7,6 +7,7 @@ import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import type { Anchor, BaselineKind } from '#core/contract/records/goal-records.ts'
+import { maxHeartRateLimits, restingHeartRateLimits } from '#core/contract/records/limits.ts'
 import { baselineAnchorsToWrite, type NewAnchor } from '#core/training/baselines/baseline-anchors.ts'
 import {
   type BaselineInput,
@@ -129,7 +130,7 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
     refresh,
 
     async setOwnMaxHr(bpm) {
-      const value = checkedBpm(bpm, 'Max heart rate', 100, 230)
+      const value = checkedBpm(bpm, 'Max heart rate', maxHeartRateLimits)
       await measure('max_hr', (measuredAt) => ({ ...ownMaxHr, value, method: 'rider', measuredAt }))
       return refreshAgain()
     },
@@ -166,7 +167,7 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
     },
 
     async setOwnRestingHr(bpm) {
-      const value = checkedBpm(bpm, 'Resting heart rate', 30, 100)
+      const value = checkedBpm(bpm, 'Resting heart rate', restingHeartRateLimits)
       await measure('resting_hr', (measuredAt) => ({
         kind: 'resting_hr',
         value,
@@ -269,7 +270,11 @@ function actionOf(answer: UseOrKeep): RuleEntry['action'] {
   return answer === 'use' ? 'switched' : 'kept'
 }
 
-function checkedBpm(bpm: number, what: string, min: number, max: number): number {
+function checkedBpm(
+  bpm: number,
+  what: string,
+  { min, max }: typeof maxHeartRateLimits | typeof restingHeartRateLimits,
+): number {
   const whole = Math.round(bpm)
   if (!(whole >= min && whole <= max)) throw new Error(`${what} must be between ${min} and ${max} bpm.`)
   return whole

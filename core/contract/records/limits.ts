@@ -51,4 +51,7 @@ export const rideLimits = {
 export const shapePointLimit = 240
 
 export const ftpLimits = { min: 50, max: 700 } as const
+/** What a rider can set, in beats a minute. */
+export const maxHeartRateLimits = { min: 100, max: 230 } as const
+export const restingHeartRateLimits = { min: 30, max: 100 } as const
 export const weightLimits = { min: 30, max: 250 } as const

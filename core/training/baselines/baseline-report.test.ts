@@ -244,6 +244,8 @@ it('a maximum that a hard ride showed stands when an easy one takes its place am
   // one that was read out of an easy ride doesn't
   const allEasy = rides.map((each) => ({ ...each, rpe: 2 }))
   expect(baselineReport({ ...later, rides: allEasy }).maxHr).toBeUndefined()
+  const tooLow = anchors.map((anchor) => ({ ...anchor, value: 92 }))
+  expect(baselineReport({ ...later, rides, anchors: tooLow }).maxHr).toBeUndefined()
 })
 
 it('what the rider said stands before what was found', () => {
