@@ -43,6 +43,7 @@ it('gathers rides, heart-rate peaks and nights', async () => {
       scheduledWorkoutId: 'sw_1',
     }),
   )
+  await rides.save(testRide({ id: 'ride_ahead', startedAt: '2031-01-01T08:00:00.000Z', curves }))
   const wild = testSamples(1300).map((sample) => ({ ...sample, powerWatts: 1200 }))
   await rides.save(
     testRide({ id: 'ride_wild', startedAt: '2025-02-01T08:00:00.000Z', curves: powerCurve(wild) }),

@@ -79,6 +79,8 @@ export function createBaselineEvidence(db: SqlAccess, settings: SettingsStore): 
         for await (const rows of rideSlices(db, rideColumns)) {
           for (const row of rows) {
             const ride = evidenceRideOf(row)
+            // ridden while the computer's clock was ahead, it would pass for the rider's newest for years
+            if (ride.localDate > today) continue
             rides.push(ride)
             const hasHeartRate = (numberOf(row.max_heart_rate_bpm) ?? 0) > 0
             if (!hasHeartRate || ride.localDate < window.from || ride.localDate > window.to) continue
