@@ -47,7 +47,7 @@ interface Marker {
   readonly device: DeviceAccount
   /** The account was opened again with data in it. */
   readonly inUse?: true
-  readonly into?: Omit<DeviceHandOver, 'device'> & { readonly userId: EntityId }
+  readonly into?: (Omit<DeviceHandOver, 'device'> & { readonly userId: EntityId }) | undefined
 }
 
 export function createDeviceAccounts({
@@ -61,21 +61,21 @@ export function createDeviceAccounts({
     await storage.writeMarker(`${JSON.stringify({ ...device, ...more })}\n`)
     return device
   }
-  const withoutHandOver = ({ into, ...marker }: Marker) => (into ? write(marker) : marker.device)
 
   return {
     async open() {
       const marker = await readMarker()
       const state = marker && (await storage.databaseState(marker.device.id))
       if (marker && state === 'written') {
-        return marker.inUse ? withoutHandOver(marker) : write({ device: marker.device, inUse: true })
+        // the session may only be locked away for now: at its next start the hand-over brings what was added meanwhile
+        return marker.inUse ? marker.device : write({ ...marker, inUse: true })
       }
       const lost = await storage.newestDeviceAccount()
       if (lost) return write({ device: { id: lost, installId, createdAt: now() } })
       if (marker?.inUse && state === 'empty')
         throw new EmptiedDatabaseError('The file that held the rider’s data is empty.')
       if (accountSignedInBefore || (await storage.anAccountsDatabase())) return undefined
-      if (marker) return withoutHandOver(marker)
+      if (marker) return marker.device
       return write({ device: { id: newId('deviceAccount'), installId, createdAt: now() } })
     },
     async handingOver({ device, ...how }, userId) {
@@ -90,7 +90,7 @@ export function createDeviceAccounts({
     },
     async cancelHandOver() {
       const marker = await readMarker()
-      if (marker) await withoutHandOver(marker)
+      if (marker?.into) await write({ ...marker, into: undefined })
     },
     hasDatabase: async (device) => (await storage.databaseState(device.id)) !== 'missing',
     databasePath: (device) => storage.databasePath(device.id),

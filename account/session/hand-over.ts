@@ -21,7 +21,10 @@ interface HandOverOptions<Workspace> {
  * last one before a crash.
  */
 export async function handOverDeviceAccount<
-  Workspace extends { bringDataFrom(path: string, onDone: () => Promise<void>): Promise<BroughtData> },
+  Workspace extends {
+    bringDataFrom(path: string, onDone: () => Promise<void>): Promise<BroughtData>
+    leaveLent(): Promise<void>
+  },
 >({
   devices,
   from,
@@ -57,6 +60,8 @@ export async function handOverDeviceAccount<
       return workspace
     }
     if (!hasData) {
+      // an earlier sign-in may have brought it
+      await workspace.leaveLent()
       await devices.remove(device)
       log('account: nothing brought from the device account')
       return workspace

@@ -59,6 +59,15 @@ export async function lentRows(db: SqlAccess): Promise<readonly EntityId[]> {
   return Array.isArray(ids) ? ids.map(String) : []
 }
 
+/** Takes back all that was lent, which the rider has left behind since. Tells of which tables rows went. */
+export async function leaveLent(db: SqlAccess): Promise<readonly string[]> {
+  if ((await getSyncState(db, syncStateKeys.lent)) === undefined) return []
+  return withApplyingFlag(db, async (handle) => {
+    await handle.execute("DELETE FROM settings WHERE key GLOB 'athlete.*' AND updated_at = ?", [neverSet])
+    return ['athlete', ...(await takeBackLent(handle, await lentRows(handle)))]
+  })
+}
+
 /** Takes back what the account has no use for, and ends the lending. Tells of which tables rows went. */
 export async function takeBackLent(db: SqlAccess, ids: readonly EntityId[]): Promise<readonly string[]> {
   // what the rider has added to a plan goes with it

@@ -11,6 +11,7 @@ import { createDeviceAccountFiles } from '../session/device-account-files.ts'
 import { createDeviceAccounts } from '../session/device-accounts.ts'
 import { handOverDeviceAccount } from '../session/hand-over.ts'
 import { loadInstallId } from '../session/install-id.ts'
+import { leaveLent } from '../session/lend-device-data.ts'
 import { createPendingSignInStore } from '../session/pending-sign-in.ts'
 import { openSecretsFile, type SecretsCipher } from '../session/secrets-file.ts'
 import { createSessionStore } from '../session/session-store.ts'
@@ -28,6 +29,7 @@ export interface Workspace {
   readonly id: string
   readonly db: AccountDatabase
   bringDataFrom(path: string, onDone: () => Promise<void>): Promise<BroughtData>
+  leaveLent(): Promise<void>
 }
 
 export interface AccountRun {
@@ -93,6 +95,7 @@ export async function startAccountRun({
         await afterPull()
         return brought
       },
+      leaveLent: async () => void (await leaveLent(db)),
     }
     await step(`opened ${id.slice(0, 3)}`)
     return open
