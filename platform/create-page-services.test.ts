@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { dayMs } from '#core/base/days.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { createFakeClock } from '#core/testing/fake-clock.ts'
+import { testRide } from '#core/testing/test-ride.ts'
 import { createPageServices } from './create-page-services.ts'
 import { appInfo, createTestPage, deviceSession, signedInSession } from './testing/test-page.ts'
 
@@ -199,4 +200,24 @@ it('the log of changes hears of those that another computer made', async () => {
   stop()
   tell('onSyncApplied', ['goal'])
   expect(heard).toHaveBeenCalledTimes(2)
+})
+
+it('changes to the plan are read again whenever the day of their ride may have moved', async () => {
+  const { bridge, answers, calls } = createTestPage()
+  answers['schedule:changeDays'] = async () => []
+  answers['schedule:remove'] = () => undefined
+  answers['rides:save'] = () => undefined
+  const { schedule, rides, bends } = createPageServices(bridge, appInfo, signedInSession)
+  bends.made.subscribe(() => {})
+  for (const move of [
+    () => schedule.changeDays({ scheduleId: 'sch_1', weekdays: [0] }),
+    () => schedule.remove('sch_1'),
+    () => rides.save(testRide()),
+  ]) {
+    await settled()
+    calls.length = 0
+    await move()
+    await settled()
+    expect(calls).toContain('schedule:changes')
+  }
 })

@@ -124,7 +124,7 @@ export function createPageServices(
     device: async () => info,
     onFtpChanged,
     // a change is of the day on which its ride stands now
-    onExternalChange: onAny(notices.weekAndPlan, notices.plannedRides, notices.activePlan),
+    onExternalChange: onAny(notices.weekAndPlan, notices.plannedRides, notices.rides),
   })
   const circumstances = riderCircumstances({ goals: account.goals.list, rides, today })
   const ftpOffers = () =>
