@@ -30,5 +30,8 @@ it("moves today's planned ride and takes that back, rides it, and shows it as do
 
   await page.getByRole('link', { name: 'Today' }).click()
   await card.filter({ hasText: 'Done at' }).waitFor()
-  await page.getByRole('button', { name: /, today: Short Spin, ridden/ }).waitFor()
+  await page.getByRole('button', { name: /, today: Short Spin, ridden/ }).click()
+  await page.getByRole('button', { name: '‹ Today' }).waitFor()
+  await page.goBack()
+  await card.filter({ hasText: 'Done at' }).waitFor()
 })

@@ -17,6 +17,8 @@ const places: readonly (readonly [string, Route])[] = [
   ['#/library/workouts/wo_1/customize', { screen: 'customize', workoutId: 'wo_1' }],
   ['#/library/plans/pln_1', { screen: 'plans', planId: 'pln_1' }],
   ['#/rides/ride_1', { screen: 'history', rideId: 'ride_1' }],
+  ['#/?ride=ride_1', { screen: 'home', rideId: 'ride_1' }],
+  ['#/week/2026-10-05?ride=ride_1', { screen: 'week', week: '2026-10-05', rideId: 'ride_1' }],
   ['#/you/week', { screen: 'yourWeek' }],
   ['#/nights', { screen: 'health' }],
   ['#/nights/7d', { screen: 'health', range: '7d' }],

@@ -73,7 +73,7 @@ function Calendar({ route, once, zoom: startZoom, onZoomChosen }: CalendarProps)
   const { shown } = view
   const moves = useCalendarMoves(view, today, onZoomChosen)
   const host = useCalendarHost(desk, view, moves.goToWeek)
-  const place = useOpenedRide({ openRideId: undefined, onRideShown: undefined })
+  const place = useOpenedRide()
   const record = useActionRecorder()
   usePlanStartedNotice(once?.planStarted, desk)
 
@@ -94,7 +94,7 @@ function Calendar({ route, once, zoom: startZoom, onZoomChosen }: CalendarProps)
   const planMenu = active && <PlanMenu active={active} host={host} />
   return (
     <div ref={place.frame}>
-      <Activity mode={place.opened ? 'hidden' : 'visible'}>
+      <Activity mode={place.opened || place.isArriving ? 'hidden' : 'visible'}>
         <ScreenFrame titleId={weekTitleId}>
           {shown.zoom === 'week' && today >= shown.week && today <= addDays(shown.week, 6) && <SkipToToday />}
           <CalendarHeader

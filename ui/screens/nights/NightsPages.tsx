@@ -10,7 +10,7 @@ import { TrackerNightsScreen } from './tracker/TrackerNightsScreen.tsx'
 /** The rider's nights, of all trackers or of one, and the review of a ride in their place. */
 export function NightsPages({ route }: { readonly route: RouteOf<'health'> }) {
   const { tracker, range = 'night', day } = route
-  const place = useOpenedRide({ openRideId: undefined, onRideShown: undefined })
+  const place = useOpenedRide()
   const way = useWay()
   const { opened, close } = place
   const shared: NightsScreenProps = {
@@ -21,7 +21,7 @@ export function NightsPages({ route }: { readonly route: RouteOf<'health'> }) {
   }
   return (
     <div ref={place.frame}>
-      <Activity mode={opened ? 'hidden' : 'visible'}>
+      <Activity mode={opened || place.isArriving ? 'hidden' : 'visible'}>
         {tracker ? <TrackerNightsScreen {...shared} tracker={tracker} /> : <NightsScreen {...shared} />}
       </Activity>
       {opened && (

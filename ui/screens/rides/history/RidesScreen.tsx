@@ -1,9 +1,8 @@
-import { Activity, useEffectEvent } from 'react'
+import { Activity } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
 import { countNoun, formatCount } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
-import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { Row } from '../../../kit/Layout.tsx'
 import { type GridLayout, LongGrid } from '../../../kit/list/LongGrid.tsx'
 import { MoreItems } from '../../../kit/list/MoreItems.tsx'
@@ -12,7 +11,6 @@ import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { describeRoute } from '../../../parts/way/route-words.ts'
-import type { Route } from '../../../parts/way/routes.ts'
 import { useWay } from '../../../parts/way/way.ts'
 import { KeyedRideReview } from '../review/RideReview.tsx'
 import { RideRow } from './RideRow.tsx'
@@ -32,17 +30,7 @@ export function RidesScreen({ openRideId }: RidesScreenProps) {
   const way = useWay()
   const bringRides = way.to({ screen: 'integrations', section: 'rides' })
   const list = useRideList()
-  const place = useOpenedRide({
-    openRideId,
-    onRideShown(rideId) {
-      if (!rideId) way.leave({ screen: 'history' })
-      else if (rideId !== rideOf(way.route.get())) way.enter({ screen: 'history', rideId })
-    },
-  })
-  const follow = useEffectEvent((route: Route) => {
-    if (route.screen === 'history') place.follow(route.rideId)
-  })
-  useMountEffect(() => way.route.subscribe(follow))
+  const place = useOpenedRide()
   const { opened, close } = place
   // from the ride that the rider came for, the way back leads to where they came from
   const cameFrom =
@@ -79,10 +67,6 @@ export function RidesScreen({ openRideId }: RidesScreenProps) {
       )}
     </div>
   )
-}
-
-function rideOf(route: Route): EntityId | undefined {
-  return route.screen === 'history' ? route.rideId : undefined
 }
 
 function Count({ list: { listed } }: { readonly list: RideList }) {

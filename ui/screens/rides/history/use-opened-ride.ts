@@ -1,11 +1,14 @@
-import { type RefObject, useCallback, useRef, useState } from 'react'
+import { type RefObject, useCallback, useEffectEvent, useRef, useState } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
+import { present } from '#core/base/present.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { useClock } from '../../../kit/hooks/use-clock.tsx'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { closeRestoringScroll, openKeepingScroll } from '../../../kit/scroll-position.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import type { Route } from '../../../parts/way/routes.ts'
+import { useWay } from '../../../parts/way/way.ts'
 import { titleId } from '../review/ReviewHead.tsx'
 import type { OpenedRide } from '../review/use-ride-samples.ts'
 
@@ -20,8 +23,6 @@ export interface OpenedRidePlace {
   /** One of which no more is known. */
   openById(id: EntityId): void
   close(): void
-  /** Shows what the place names after the rider went back or forth: a ride, or the list. */
-  follow(id: EntityId | undefined): void
   /** Gives the focus back to the row of the ride that was closed, which is drawn anew. */
   rowShown(ride: Ride, row: HTMLElement): void
   dismissError(): void
@@ -31,17 +32,17 @@ export const openFailure = 'Couldn’t open this ride'
 /** The longest rides take longer to read: those show what the list knows of them first. */
 const patienceMs = 250
 
-/** Shows a ride in the list's place, and gives the list back where the rider had left it. */
-export function useOpenedRide(options: {
-  readonly openRideId: EntityId | undefined
-  readonly onRideShown: ((rideId?: EntityId) => void) | undefined
-}): OpenedRidePlace {
-  const { openRideId, onRideShown } = options
+/**
+ * Shows a ride in the screen's place, and gives the screen back where the rider had left it. The address names the
+ * ride, so that the window's way back leads out of it.
+ */
+export function useOpenedRide(): OpenedRidePlace {
+  const way = useWay()
   const { rides } = usePlatform()
   const { scheduler } = useClock()
   const { run, errorOf, dismiss } = useOperations()
   const [opened, setOpened] = useState<OpenedRide>()
-  const [isArriving, setArriving] = useState(openRideId !== undefined)
+  const [isArriving, setArriving] = useState(() => rideOf(way.route.get()) !== undefined)
   const frame = useRef<HTMLDivElement>(null)
   const opener = useRef<Element>(null)
   const closed = useRef<EntityId>(undefined)
@@ -71,13 +72,16 @@ export function useOpenedRide(options: {
     asked.current = undefined
     setArriving(false)
     if (!result.ok) {
-      if (!listed) onRideShown?.()
+      if (!listed) leave()
       return
     }
     openKeepingScroll(frame.current, () => setOpened(result.value))
     document.getElementById(titleId)?.focus({ preventScroll: true })
-    onRideShown?.(id)
+    if (id !== rideOf(way.route.get())) way.enter(placeWith(id))
   }
+
+  const placeWith = (rideId: EntityId | undefined) => present<Route>({ ...way.route.get(), ...{ rideId } })
+  const leave = () => way.leave(placeWith(undefined))
 
   const close = () => {
     closed.current = opened?.ride.id
@@ -86,9 +90,24 @@ export function useOpenedRide(options: {
     if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
   }
 
+  /** After the rider went back or forth. */
+  const follow = useEffectEvent((id: EntityId | undefined) => {
+    asked.current = undefined
+    setArriving(false)
+    if (id === opened?.ride.id) return
+    if (id) void show(id)
+    else close()
+  })
+
   useMountEffect(() => {
-    if (openRideId) void show(openRideId)
+    const start = way.route.get()
+    const first = rideOf(start)
+    if (first) void show(first)
+    const stop = way.route.subscribe((route) => {
+      if (route.screen === start.screen) follow(rideOf(route))
+    })
     return () => {
+      stop()
       asked.current = undefined
     }
   })
@@ -116,16 +135,13 @@ export function useOpenedRide(options: {
     },
     close() {
       close()
-      onRideShown?.()
+      leave()
     },
     rowShown,
-    follow(id) {
-      asked.current = undefined
-      setArriving(false)
-      if (id === opened?.ride.id) return
-      if (id) void show(id)
-      else close()
-    },
     dismissError: () => dismiss('open'),
   }
+}
+
+function rideOf(route: Route): EntityId | undefined {
+  return 'rideId' in route ? route.rideId : undefined
 }
