@@ -1,25 +1,32 @@
 import type { Day } from '../base/days.ts'
-import type { EntityId } from '../base/ids.ts'
-import type { CalendarWeek } from '../contract/records/schedule-views.ts'
+import type { CalendarWeek, CalendarWeekDay } from '../contract/records/schedule-views.ts'
+import { plannedStillOpen } from '../schedule/day-items.ts'
 import { summariseWeekLoad } from '../schedule/week-load.ts'
+import { completesScheduledWorkout } from '../training/workouts/completed-workout.ts'
 import { countNoun } from './numbers.ts'
 
-/** `2 of 4 rides done · Load 95 of 210`: how far the rider got with a week of a plan that holds rides. */
-export function planWeekDoneWords(
-  week: Pick<CalendarWeek, 'days'>,
-  scheduleId: EntityId,
-  today: Day,
-): string | undefined {
-  const rows = week.days
-    .flatMap(({ planned }) => planned)
-    .filter((row) => row.scheduleId === scheduleId && row.status !== 'removed' && row.status !== 'skipped')
-  if (rows.length === 0) return undefined
-  const done = rows.filter(({ status }) => status === 'done').length
+/**
+ * `2 of 4 rides done · Load 95 of 210`: how far the rider got with a week, counting every ride that its days show.
+ * Nothing of a week without any.
+ */
+export function weekDoneWords(week: Pick<CalendarWeek, 'days'>, today: Day): string | undefined {
+  const { days } = week
+  const rides = days.flatMap((day) => day.rides)
+  const open = days.flatMap((day) => plannedStillOpen(day, today)).length
+  if (rides.length + open === 0) return undefined
   const { riddenLoad, plannedLoad } = summariseWeekLoad(week, today)
-  // with rides beside the plan Today counts more than these
-  const ridden = week.days.flatMap(({ rides }) => rides).length
-  const planned = ridden > done ? 'planned ' : ''
-  const rides = countNoun(rows.length, `${planned}ride`, `${planned}rides`)
-  const load = `Load ${Math.round(riddenLoad)} of ${Math.round(plannedLoad)}`
-  return `${done} of ${rides} done · ${load}`
+  const load = `Load ${Math.round(riddenLoad)}`
+  if (open === 0) return `${countNoun(rides.length, 'ride', 'rides')} · ${load}`
+  const done = rides.filter(completesScheduledWorkout).length
+  const stopped = days.filter((day) => isCutShortDay(day, today)).length
+  const all = countNoun(done + stopped + open, 'ride', 'rides')
+  return `${done} of ${all} done · ${load} of ${Math.round(plannedLoad)}`
+}
+
+/** Whether what was ridden on a day was stopped too early to count, and nothing of the day is left to ride. */
+function isCutShortDay(day: CalendarWeekDay, today: Day): boolean {
+  const { rides } = day
+  return (
+    rides.length > 0 && !rides.some(completesScheduledWorkout) && plannedStillOpen(day, today).length === 0
+  )
 }

@@ -43,17 +43,6 @@ it.each([
   expect('line' in head ? head.line : undefined).toBe(line)
 })
 
-it('counts the planned rides by that name where the rider had others', () => {
-  const active = plan('2026-10-05')
-  const soFar = (drawing: string) => {
-    const week = { ...emptyCalendarWeek('2026-10-05', active), days: drawCalendar(drawing) }
-    const head = buildWeekHead({ week, today: drawnToday, active, goal: undefined })
-    return 'soFar' in head ? head.soFar : undefined
-  }
-  expect(soFar('. E | e . . . .')).toMatch(/^This week: 1 of 2 rides done/)
-  expect(soFar('R E | e . . . .')).toMatch(/^This week: 1 of 2 planned rides done/)
-})
-
 it('heads a week without a plan by what comes next, or was last', () => {
   const event = goal({ name: 'Tour', date: addDays(drawnToday, 8) })
   const headOf = (active: PlanSchedule | undefined, main?: Goal) =>

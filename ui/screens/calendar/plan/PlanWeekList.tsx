@@ -40,7 +40,7 @@ export function PlanWeekList({ weeks, scheduleId, today, goal, isPaused, onOpenW
           >
             <span className={styles.name}>
               <b>{week.name}</b>{' '}
-              {!(isPaused && week.monday > today) && <span>{formatDayMonth(week.monday)}</span>}
+              {!(isPaused && week.monday > today) && <span>{formatDayMonth(week.firstDay)}</span>}
             </span>
             <Tags week={week} today={today} goal={goal} />
             <span className={styles.facts}>

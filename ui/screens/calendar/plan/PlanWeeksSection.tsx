@@ -78,14 +78,15 @@ const longestTag = 9
 
 function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel; readonly read: boolean }) {
   const { week, read, shown, today, goal, isPaused, onOpenWeek } = props
-  const { monday, name, seconds, load, status } = week
+  const { monday, firstDay, name, seconds, load, status } = week
   const isShown = monday === shown
   const isThisWeek = monday === mondayOf(today)
   const hasGoal = isGoalWeek(week, goal)
   const daysOff = week.daysOff && week.daysOff.length > longestTag ? 'Days off' : week.daysOff
   const said = isThisWeek ? 'This week' : hasGoal ? 'Goal' : (daysOff ?? (week.isRecovery && 'Recovery'))
   const isDated = !(isPaused && monday > today)
-  const days = isDated && `${formatShortDate(monday, today)} to ${formatShortDate(addDays(monday, 6), today)}`
+  const days =
+    isDated && `${formatShortDate(firstDay, today)} to ${formatShortDate(addDays(monday, 6), today)}`
   const figures = [formatShortDuration(seconds), `Load ${Math.round(load)}`]
   const spoken = [
     name,
@@ -114,7 +115,7 @@ function StripWeek(props: PlanWeeksSectionProps & { readonly week: PlanWeekModel
         {name.replace(weekWord, '')}
       </span>
       <span className={classes(styles.tag, Boolean(said) && styles.said)}>
-        {said === 'Goal' && <Icon name="flag" />} {said || (isDated && formatDayMonth(monday))}
+        {said === 'Goal' && <Icon name="flag" />} {said || (isDated && formatDayMonth(firstDay))}
       </span>
     </button>
   )

@@ -23,6 +23,16 @@ const week = (start: string, weekNumber: number, days: CalendarWeek['days']): Ca
   planned: { seconds: 0, load: 0 },
 })
 
+it('calls no planned ride missed on whose day the rider rode', () => {
+  const days = drawCalendar('R h h h | . . .')
+  const [ride] = days[0]!.rides
+  const [, another, stopped, missed] = days
+  const stoppedRide = { ...ride!, endedEarly: true, scheduledWorkoutId: stopped!.planned[0]!.id }
+  const rode = [{ ...another!, rides: [ride!] }, { ...stopped!, rides: [stoppedRide] }, missed!]
+  const [told] = planWeeksOf([week('2026-10-05', 1, rode)], 'sch_1', drawnToday)
+  expect(told!.status).toBe('0 of 3 ridden · 1 cut short · 1 other ride instead · 1 missed')
+})
+
 it('tells how far each week got, and leaves out what days off only stretched', () => {
   const days = drawCalendar('H h | h . h . . . . . . . . . h . . . . . .')
   const skipped = days[4]!.planned.map((row) => ({ ...row, status: 'skipped' as const }))
@@ -64,8 +74,10 @@ it.each([
 })
 
 it('gives no two weeks one name, whichever day the plan begins on', () => {
-  const namesFrom = (startDate: string) => planWeeksToCome({ ...plan, startDate }).map(({ name }) => name)
+  const weeksFrom = (startDate: string) => planWeeksToCome({ ...plan, startDate })
+  const namesFrom = (startDate: string) => weeksFrom(startDate).map(({ name }) => name)
   expect(namesFrom('2026-10-05')).toEqual(['Week 1', 'Week 2', 'Week 3', 'Week 4'])
   expect(namesFrom('2026-10-08')).toEqual(['Week 1', 'Week 2', 'Week 3', 'Week 4', 'Last days'])
   expect(namesFrom('2026-10-09')).toEqual(['First days', 'Week 1', 'Week 2', 'Week 3', 'Week 4'])
+  expect(weeksFrom('2026-10-09')[0]).toMatchObject({ monday: '2026-10-05', firstDay: '2026-10-09' })
 })

@@ -2,12 +2,17 @@ import { addDays, type Day, mondayOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
-import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
+import { buildDayItems, type DayItem } from '#core/schedule/day-items.ts'
 import { planWeekOfCalendarWeek, scheduleLayout } from '#core/schedule/schedule-layout.ts'
+import { countNoun } from '#core/words/numbers.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 
 /** A week of a plan as the calendar holds it now. */
 export interface PlanWeekModel {
   readonly monday: Day
+  /** The plan may begin in the middle of it. */
+  readonly firstDay: Day
   /** `Week 3`, or what tells a part of a week from the rest of it. */
   readonly name: string
   /** Skipped ones too. */
@@ -48,12 +53,13 @@ export function planWeeksOf(
     models.push(
       present<NumberedWeek>({
         monday: start,
+        firstDay: info.startedOn ?? start,
         number: info.weekNumber,
         rows,
         seconds: ridden.reduce((sum, { durationSeconds = 0 }) => sum + durationSeconds, 0),
         load: ridden.reduce((sum, { load = 0 }) => sum + load, 0),
         isRecovery: info.isRecovery,
-        status: planWeekProgress(rows, today),
+        status: rows.some(({ date }) => date <= today) ? progressWords(days, scheduleId, today) : undefined,
         daysOff: planBreak && (planBreak.name.trim() || 'Days off'),
       }),
     )
@@ -71,7 +77,8 @@ export function planWeeksToCome(plan: PlanSchedule): PlanWeekModel[] {
     const hasRides = slots.some((day) => mondayOf(day) === monday)
     if (number === undefined || (listed.has(number) && !hasRides)) continue
     listed.add(number)
-    models.push({ monday, number, rows: [], seconds: 0, load: 0, isRecovery: false })
+    const firstDay = plan.startDate > monday ? plan.startDate : monday
+    models.push({ monday, firstDay, number, rows: [], seconds: 0, load: 0, isRecovery: false })
   }
   return named(models)
 }
@@ -93,17 +100,24 @@ export function isGoalWeek({ monday }: Pick<PlanWeekModel, 'monday'>, goal: Goal
   return goal !== undefined && goal.date >= monday && goal.date <= addDays(monday, 6)
 }
 
-/** `2 of 4 ridden · 1 missed · 1 skipped` */
-function planWeekProgress(rows: readonly ScheduledWorkout[], today: Day): string | undefined {
-  if (!rows.some(({ date }) => date <= today)) return undefined
-  const count = (is: (row: ScheduledWorkout) => boolean) => rows.filter(is).length
-  const parts = [
-    [count(({ status, date }) => status === 'planned' && date < today), 'missed'],
-    [count(({ status }) => status === 'skipped'), 'skipped'],
-    [count(({ status, date }) => status === 'planned' && date >= today), 'to come'],
-  ] as const
-  return [
-    `${count(({ status }) => status === 'done')} of ${rows.length} ridden`,
-    ...parts.filter(([rides]) => rides > 0).map(([rides, word]) => `${rides} ${word}`),
-  ].join(' · ')
+/** `2 of 4 ridden · 1 missed · 1 skipped`, each planned ride as its day shows it. */
+function progressWords(days: readonly CalendarWeekDay[], scheduleId: EntityId, today: Day): string {
+  const outcomes = days
+    .flatMap((day) => buildDayItems(day, today))
+    .flatMap((item) => (item.planned?.scheduleId === scheduleId ? outcomeOf(item, item.planned) : []))
+  const count = (outcome: DayItem['status']) => outcomes.filter((each) => each === outcome).length
+  const others = count('rodeOther')
+  return joinFacts(
+    `${count('ridden')} of ${outcomes.length} ridden`,
+    count('cutShort') > 0 && `${count('cutShort')} cut short`,
+    others > 0 && countNoun(others, 'other ride instead', 'other rides instead'),
+    count('missed') > 0 && `${count('missed')} missed`,
+    count('skipped') > 0 && `${count('skipped')} skipped`,
+    count('planned') > 0 && `${count('planned')} to come`,
+  )
+}
+
+function outcomeOf(item: DayItem, { status }: ScheduledWorkout): DayItem['status'] {
+  if (status === 'done') return 'ridden'
+  return item.kind === 'ride' ? 'cutShort' : item.status
 }

@@ -1,9 +1,12 @@
+import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
+import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { planWeekWords } from '#core/words/plans.ts'
+import { weekDoneWords } from '#core/words/week-done.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { type HomeData, weekOf } from '../load-home.ts'
 import { WeekStrip, WeekStripFailed, WeekStripPreview } from './WeekStrip.tsx'
-import { weekProgressWords } from './week-progress.ts'
 import { buildWeekStripDays, dayMarks, type WeekStripDay } from './week-strip-days.ts'
 
 interface TodayWeekProps {
@@ -34,7 +37,8 @@ export function TodayWeek(props: TodayWeekProps) {
   const marks = dayMarks(week, { made, felt: feltCard, proposal, status })
   return (
     <WeekStrip
-      {...weekProgressWords(week, plan, today)}
+      lead={leadOf(week, plan)}
+      counts={weekDoneWords(week, today) ?? 'Nothing ridden yet'}
       days={buildWeekStripDays(week, today, marks, steps)}
       hasPlan={plan !== undefined}
       waiting={askedWeekday === undefined ? undefined : week.days[askedWeekday]?.date}
@@ -42,4 +46,12 @@ export function TodayWeek(props: TodayWeekProps) {
       canChange={canChange}
     />
   )
+}
+
+/** `Week 3 of 8.` */
+function leadOf({ planWeeks }: CalendarWeek, plan: PlanSchedule | undefined): string {
+  const ofPlan = planWeeks.find(
+    ({ scheduleId, state, weekNumber }) => scheduleId === plan?.id && state === 'running' && weekNumber > 0,
+  )
+  return ofPlan ? `${planWeekWords(ofPlan)}.` : 'This week.'
 }

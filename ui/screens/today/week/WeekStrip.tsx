@@ -15,10 +15,12 @@ import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { useWay } from '../../../parts/way/way.ts'
 import styles from './WeekStrip.module.css'
-import type { WeekProgress } from './week-progress.ts'
 import type { WeekStripDay } from './week-strip-days.ts'
 
-interface WeekStripProps extends WeekProgress {
+interface WeekStripProps {
+  readonly lead: string
+  /** How far the rider got. */
+  readonly counts: string
   readonly days: readonly WeekStripDay[]
   readonly hasPlan: boolean
   /** The day that a question about the usual week is about. */
