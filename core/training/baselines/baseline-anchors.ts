@@ -1,6 +1,6 @@
 import { type Day, daysBetween, type Instant } from '../../base/days.ts'
 import type { Anchor } from '../../contract/records/goal-records.ts'
-import type { FtpEffort, PowerEffort } from '../ftp/ftp-efforts.ts'
+import { type FtpEffort, isRiddenOut, type PowerEffort } from '../ftp/ftp-efforts.ts'
 import type { HistoryEstimate } from '../ftp/history-estimate.ts'
 import { historyMaxHrApplies, type MaxHrEstimate } from '../heart/max-heart-rate.ts'
 import { type RestingHrEstimate, restingHrFromNights } from '../heart/resting-heart-rate.ts'
@@ -14,9 +14,10 @@ const restingHrAgainAfterDays = 7
 
 /** What the report found that the store does not hold yet. */
 export function baselineAnchorsToWrite(
-  { anchors, rides, nights, today }: Pick<BaselineInput, 'anchors' | 'rides' | 'nights' | 'today'>,
+  input: Pick<BaselineInput, 'anchors' | 'rides' | 'nights' | 'today' | 'ftpWatts'>,
   { ftp, power5, historyMaxHr }: Pick<BaselineReport, 'ftp' | 'power5' | 'historyMaxHr'>,
 ): NewAnchor[] {
+  const { anchors, rides, nights, today } = input
   const found: NewAnchor[] = []
   // an estimate can be dated before the latest anchor, which alone would not show that it is stored
   const add = (anchor: NewAnchor) => {
@@ -25,7 +26,7 @@ export function baselineAnchorsToWrite(
     )
     if (!isStored) found.push(anchor)
   }
-  if (ftp) add(ftpAnchor(ftp.history))
+  if (ftp && !isLeftTest(ftp.history.best, input)) add(ftpAnchor(ftp.history))
   if (power5) add(power5Anchor(power5.history))
   if (historyMaxHrApplies(maxHrAnchor(anchors), historyMaxHr)) {
     const last = foundMaxHrAnchor(anchors, rides)
@@ -44,6 +45,15 @@ export function baselineAnchorsToWrite(
     if (isDue || last.value !== anchor.value) add(anchor)
   }
   return found
+}
+
+/** A ramp test that gave far less than the rider’s FTP measured nothing until they take it, or call it all out. */
+function isLeftTest(
+  { method, rideId }: FtpEffort,
+  { rides, ftpWatts }: Pick<BaselineInput, 'rides' | 'ftpWatts'>,
+): boolean {
+  const ride = rides.find(({ id }) => id === rideId)
+  return method === 'ramp_test' && ride !== undefined && !isRiddenOut({ ...ride, ftpWatts })
 }
 
 function sameAnchorValue(anchor: NewAnchor, old: NewAnchor): boolean {
