@@ -177,6 +177,11 @@ it('links services, signs in to trackers and ends what an assistant may read', a
   await oura.getByText('Not connected').waitFor()
   await expect.poll(() => oura.evaluate((place) => place.contains(document.activeElement))).toBe(true)
 
+  // the rider comes back from their browser, where they finished a link that this screen does not wait for
+  connect('wahoo', { historyReadAt: instantOf(Date.now()) })
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await card(page, 'Wahoo').getByText('✓ Connected').waitFor()
+
   const bed = card(page, 'Sleep Number')
   await bed.getByRole('button', { name: 'Connect' }).click()
   const signIn = page.getByRole('dialog', { name: 'Connect Sleep Number' })

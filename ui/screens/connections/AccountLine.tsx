@@ -1,7 +1,6 @@
 import { Button } from '../../kit/Button.tsx'
 import { InfoCard } from '../../kit/InfoCard.tsx'
 import { Notice } from '../../kit/Notice.tsx'
-import { PollEvery } from '../../kit/PollEvery.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { ConnectionNeededNotice } from '../../parts/sign-in/ConnectionNeededNotice.tsx'
 import { KeepRidesPrompt } from '../../parts/sign-in/KeepRidesPrompt.tsx'
@@ -43,11 +42,8 @@ export function AccountLine(props: { readonly account: AccountVariant; readonly 
   }
   if (!connections.failure) return null
   return (
-    <>
-      <PollEvery everyMs={60_000} onPoll={connections.load} />
-      <Notice tone="warning" title="Can’t reach Ormelo’s server" onRetry={() => void connections.load()}>
-        Connecting and checking need it. {connections.failure}
-      </Notice>
-    </>
+    <Notice tone="warning" title="Can’t reach Ormelo’s server" onRetry={() => void connections.load()}>
+      Connecting and checking need it. {connections.failure}
+    </Notice>
   )
 }

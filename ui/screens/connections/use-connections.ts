@@ -13,7 +13,7 @@ import { type IntegrationLink, useIntegrationLink } from './use-integration-link
 
 type Key = 'signIn' | 'side' | 'autoUpload' | 'disconnect' | `${'connect' | 'check'}:${IntegrationProvider}`
 
-export interface Connections extends IntegrationsState, Pick<IntegrationsList, 'load'> {
+export interface Connections extends IntegrationsState, Pick<IntegrationsList, 'load' | 'poll'> {
   readonly links: Readonly<Record<ProviderWith<'link'>, IntegrationLink>>
   find(provider: IntegrationProvider): Integration | undefined
   /** What the card of the service shows of its state. */
@@ -106,6 +106,7 @@ export function useConnections(): Connections {
     list,
     failure,
     load,
+    poll,
     links,
     find,
     stateOf(provider) {
