@@ -65,7 +65,7 @@ function rideTime({ plan, weekdays }: RoutePlan, { riderHours }: GoalRoute): str
   const { hoursPerWeek: hours } = plan
   const days = weekdays.length > 0 ? ` on ${weekdayListWords(weekdays)}` : ''
   const about = `, about ${formatHours(hours)} a week${days}`
-  if (riderHours <= 0) return about
+  if (!riderHours) return about
   const isClose = Math.abs(hours - riderHours) <= closeTo * riderHours
   const comparison = isClose ? 'close to' : hours > riderHours ? 'more than' : 'less than'
   return `${about}, which is ${comparison} your ${formatHours(riderHours)}`

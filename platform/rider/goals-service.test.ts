@@ -225,7 +225,7 @@ it('a changed event keeps its name and its plan, until one begins before that pl
   expect((await goals.set({ kind: 'fitness' })).scheduleId).toBeUndefined()
 })
 
-it('plans are proposed for the hours the rider has: as set, as ridden, or a few', async () => {
+it('plans are proposed for the hours the rider has, as set or as ridden', async () => {
   const ride = (localDate: string) => ({
     startedAt: `${localDate}T10:00:00.000Z`,
     localDate,
@@ -239,7 +239,7 @@ it('plans are proposed for the hours the rider has: as set, as ridden, or a few'
   const ridden = open({ 'rides:history': () => rides })
   const hoursOf = async ({ goals }: ReturnType<typeof open>) =>
     (await goals.propose({ kind: 'fitness' })).riderHours
-  expect(await hoursOf(open())).toBe(4)
+  expect(await hoursOf(open())).toBeUndefined()
   expect(await hoursOf(ridden)).toBe(2)
   await ridden.week.setDay(1, { kind: 'ride', minutes: 90 })
   await ridden.week.setDay(2, { kind: 'off' })

@@ -9,7 +9,8 @@ export interface GoalRouteInput {
   readonly goal: Goal
   /** The first day on which the main plan may start, unless this is the rider's first week. */
   readonly earliestStart: Day
-  readonly hoursPerWeek: number
+  /** Absent of a rider who has neither told nor shown them. */
+  readonly hoursPerWeek?: number | undefined
   readonly rideDays: readonly RideDay[]
   readonly lead?: LeadIn | undefined
   readonly takeLead: boolean

@@ -199,6 +199,8 @@ it('the largest plan that fits is picked, and what does not fit is told', () => 
   expect(pickPlanForCategory(plans.slice(1), 'a', 9, 5).notes).toEqual([
     { code: 'volume_missing', categoryKey: 'a', wanted: 'high', proposed: 'mid' },
   ])
+  // nothing is too much for hours that nobody knows
+  expect(pickPlanForCategory(plans.slice(0, 1), 'a', undefined, 5).notes).toEqual([])
   const missing = routeTo('2026-12-12', { plans: [] })
   expect(missing.notes.filter((note) => note.code === 'no_plan').length).toBe(4)
   expect(missing.plans.every((each) => each.weeks === 8 || each.cutShort)).toBe(true)

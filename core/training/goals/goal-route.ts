@@ -47,7 +47,8 @@ export interface GoalRoute {
   readonly eventDate?: Day
   readonly weeksToEvent?: number
   readonly volume: PlanVolume
-  readonly riderHours: number
+  /** A week, as far as they are known. */
+  readonly riderHours?: number
   readonly endDate?: Day
   readonly notes: readonly RouteNote[]
 }
@@ -86,7 +87,7 @@ function routeFrom(input: GoalRouteInput): GoalRoute {
     ...(eventDate ? { eventDate } : {}),
     ...(event ? { weeksToEvent: event.weeksToEvent } : {}),
     volume: volumeOfHours(hoursPerWeek),
-    riderHours: Math.round(hoursPerWeek * 60) / 60,
+    ...(hoursPerWeek === undefined ? {} : { riderHours: Math.round(hoursPerWeek * 60) / 60 }),
     ...(endDate ? { endDate } : {}),
     notes: [...(event?.notes ?? []), ...chain.notes],
   }

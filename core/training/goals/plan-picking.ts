@@ -41,18 +41,20 @@ export type PlanNote =
 
 const volumes: readonly PlanVolume[] = ['low', 'mid', 'high']
 const hoursTolerance = 1.1
+/** A plan for these suits whoever has not shown how long they ride a week. */
+const likelyHours = 4
 
 /** The largest plan of the category that the rider has the hours and days for, else the smallest. */
 export function pickPlanForCategory(
   plans: readonly RoutablePlan[],
   categoryKey: string,
-  riderHours: number,
+  riderHours: number | undefined,
   rideDayCount: number,
 ): { readonly plan?: RoutablePlan; readonly notes: readonly PlanNote[] } {
   const candidates = plans
     .filter((plan) => plan.categoryKey === categoryKey && !plan.masters)
     .sort((a, b) => volumes.indexOf(a.volume) - volumes.indexOf(b.volume))
-  const hasHours = (plan: RoutablePlan) => plan.hoursPerWeek <= hoursTolerance * riderHours
+  const hasHours = (plan: RoutablePlan) => plan.hoursPerWeek <= hoursTolerance * (riderHours ?? likelyHours)
   // a rider who has not said on which days they ride can ride on any
   const hasDays = (plan: RoutablePlan) => rideDayCount === 0 || plan.daysPerWeek <= rideDayCount
   const fitting = candidates.findLast((candidate) => hasHours(candidate) && hasDays(candidate))
@@ -60,20 +62,20 @@ export function pickPlanForCategory(
   if (!plan) return { notes: [{ code: 'no_plan', categoryKey }] }
 
   const notes: PlanNote[] = []
-  if (!fitting && !hasHours(plan)) {
+  if (riderHours !== undefined && !fitting && !hasHours(plan)) {
     notes.push({ code: 'over_hours', categoryKey, planHours: plan.hoursPerWeek, riderHours })
   }
   if (!hasDays(plan)) {
     notes.push({ code: 'too_few_days', categoryKey, needed: plan.daysPerWeek, have: rideDayCount })
   }
   const wanted = volumeOfHours(riderHours)
-  if (!candidates.some((candidate) => candidate.volume === wanted)) {
+  if (riderHours !== undefined && !candidates.some(({ volume }) => volume === wanted)) {
     notes.push({ code: 'volume_missing', categoryKey, wanted, proposed: plan.volume })
   }
   return { plan, notes }
 }
 
-export function volumeOfHours(hours: number): PlanVolume {
+export function volumeOfHours(hours = likelyHours): PlanVolume {
   if (hours >= 7.5) return 'high'
   return hours >= 5 ? 'mid' : 'low'
 }
