@@ -70,9 +70,11 @@ class ConnectCancelledError extends RiderError {
 
 export function connectFailureReason(error: unknown): string {
   if (error instanceof RiderError) return error.message.replace(/\.$/, '')
-  const didNotAnswer =
-    error instanceof ConnectTimedOutError || /timed out|did not answer/i.test(errorMessage(error))
-  return didNotAnswer ? 'It didn’t answer' : 'It didn’t connect'
+  return didNotAnswer(error) ? 'It didn’t answer' : 'It didn’t connect'
+}
+
+export function didNotAnswer(error: unknown): boolean {
+  return error instanceof ConnectTimedOutError || /timed out|did not answer/i.test(errorMessage(error))
 }
 
 export function createDeviceLinks(options: DeviceLinksOptions): DeviceLinks {

@@ -245,23 +245,26 @@ it('pairing says why it failed, can be cancelled and is joined', async () => {
   const useless = new SimHeartRateStrap('useless', 'Toothbrush')
   Object.defineProperty(useless, 'services', { get: () => [] })
   const frozen = createSimDevices().find(({ id }) => id === 'sim-frozen')!
-  const { clock, transport, manager, settle } = await startService({ devices: [strap, useless, frozen] })
+  const { clock, manager, settle } = await startService({ devices: [strap, useless, frozen] })
   expect(await settle(manager.pair('useless'))).toBe(
     `Ormelo can’t use "Toothbrush": it isn’t a trainer, power meter, heart-rate strap, speed or cadence sensor, or Zwift Click.`,
   )
   expect(await settle(manager.pair('sim-frozen'), 15_000)).toBe(
     'It didn’t answer. Check it’s on, awake (spin the pedals) and not connected to another app.',
   )
-  const refusal = new Error('Peripheral already connected')
-  const connect = vi.spyOn(transport, 'connect').mockRejectedValueOnce(refusal)
+  const breaksAtOnce = (_: unknown, dropLink: () => void) => dropLink()
+  const attach = vi
+    .spyOn(strap, 'attach')
+    .mockImplementationOnce(breaksAtOnce)
+    .mockImplementationOnce(breaksAtOnce)
   expect(await settle(manager.pair('strap'))).toBe(
     'It didn’t connect. Check it’s on, awake (spin the pedals) and not connected to another app.',
   )
-  connect.mockRestore()
   const cancelled = manager.pair('sim-frozen').catch((error: Error) => error.message)
   await clock.advance(1000)
   await manager.cancelPair('sim-frozen')
   expect(await cancelled).toBe('Pairing was cancelled.')
+  attach.mockImplementationOnce(breaksAtOnce)
   await settle(Promise.all([manager.pair('strap'), manager.pair('strap')]))
   expect(manager.paired.get().map(({ id }) => id)).toEqual(['strap'])
 })

@@ -188,7 +188,7 @@ export function createDeviceManager({
   const hunt = createSiblingHunt({ roster, scan, scheduler, adapter, demand })
   const shared = { roster, scheduler, now, elapsed, log, news, demand }
   const links = createDeviceLinks({ ...shared, transport, adapter, settings, byteLog })
-  const pairing = createPairing({ adapter, scan, links, store, now, log, news })
+  const pairing = createPairing({ adapter, scan, links, store, now, elapsed, log, news })
   const calibration = createCalibration({ roster, now, elapsed, news })
   const needs = createDeviceNeeds({ ...shared, links, adapter, scan, hunt, calibration, pairing })
   const stalls = createStallRelease({ settings, shipped: stallReleaseShipped, log, news })

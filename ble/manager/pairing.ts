@@ -2,9 +2,10 @@ import { instantOf } from '#core/base/days.ts'
 import { newId } from '#core/base/ids.ts'
 import type { PeripheralId } from '#core/devices/records.ts'
 import { type Deferred, deferred } from '../deferred.ts'
+import { TrainerCommandError } from '../drivers/trainer-errors.ts'
 import { errorMessage } from '../error-message.ts'
 import { type AdapterWatch, bluetoothStateMessage } from './adapter-watch.ts'
-import { connectFailureReason, type DeviceLinks } from './device-links.ts'
+import { connectFailureReason, type DeviceLinks, didNotAnswer } from './device-links.ts'
 import type { DeviceLog } from './device-log.ts'
 import type { DeviceNews } from './device-news.ts'
 import { createDeviceRuntime, type DeviceRuntime } from './device-runtime.ts'
@@ -17,6 +18,7 @@ interface PairingOptions {
   readonly links: DeviceLinks
   readonly store: DeviceStore
   readonly now: () => number
+  readonly elapsed: () => number
   readonly log: DeviceLog
   readonly news: DeviceNews
 }
@@ -44,7 +46,8 @@ export function withDeviceHint(reason: string): string {
   return `${reason}. Check it’s on, awake (spin the pedals) and not connected to another app.`
 }
 
-export function createPairing({ adapter, scan, links, store, now, log, news }: PairingOptions): Pairing {
+export function createPairing(options: PairingOptions): Pairing {
+  const { adapter, scan, links, store, now, elapsed, log, news } = options
   const underWay = new Map<PeripheralId, UnderWay>()
 
   const begin = (id: PeripheralId): Promise<void> => {
@@ -79,7 +82,7 @@ export function createPairing({ adapter, scan, links, store, now, log, news }: P
     const name = `"${runtime.record.name}"`
     const letGo = () => links.tearDown(runtime, { disconnect: true })
     try {
-      await links.connect(runtime, connectTimeoutMs)
+      await connect(runtime)
     } catch (error) {
       if (!runtime.removed) log('could not pair', { id, error: errorMessage(error) })
       throw new Error(withDeviceHint(connectFailureReason(error)))
@@ -100,6 +103,20 @@ export function createPairing({ adapter, scan, links, store, now, log, news }: P
     // cancelled while it was being saved
     if (runtime.removed) await store.remove(id)
     else news.paired(runtime)
+  }
+
+  /** A link that breaks right after it came up mostly holds at the second try. */
+  const connect = async (runtime: DeviceRuntime): Promise<void> => {
+    const startedAt = elapsed()
+    try {
+      await links.connect(runtime, connectTimeoutMs)
+    } catch (error) {
+      const leftMs = connectTimeoutMs - (elapsed() - startedAt)
+      const isFinal = didNotAnswer(error) || error instanceof TrainerCommandError
+      if (runtime.removed || isFinal || leftMs <= 0) throw error
+      log('pairing once more', { id: runtime.id, error: errorMessage(error) })
+      await links.connect(runtime, leftMs)
+    }
   }
 
   const cancel = async (id: PeripheralId): Promise<void> => {
