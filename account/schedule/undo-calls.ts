@@ -4,14 +4,9 @@ import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { HowUndone, PlanChange } from '#core/contract/records/goal-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { UndoResult } from '#core/contract/records/schedule-views.ts'
+import { isDayFree, nearestFreeDay } from '#core/schedule/calendar/free-days.ts'
 import { coversDay, type PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
-import {
-  dayToGoBackTo,
-  isDayFree,
-  nearestFreeDay,
-  type UndoRefusal,
-  undoChange,
-} from '#core/schedule/calendar/undo-change.ts'
+import { dayToGoBackTo, type UndoRefusal, undoChange } from '#core/schedule/calendar/undo-change.ts'
 import type { CalendarAccess } from './calendar-access.ts'
 import type { ScheduleStore } from './schedule-store.ts'
 import { loadCalendar, saveCalendar } from './stored-calendar.ts'

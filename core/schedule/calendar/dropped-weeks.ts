@@ -2,7 +2,8 @@ import type { Day } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import { scheduleLayout, scheduleWeekdayCount, segmentFrom, withScheduleSegment } from '../schedule-layout.ts'
-import { layOutAgain, type PlanCalendar, slotRowsOf } from './plan-calendar.ts'
+import { layOutAgain } from './lay-out-again.ts'
+import { type PlanCalendar, slotRowsOf } from './plan-calendar.ts'
 import { withPlansWaiting } from './waiting-plans.ts'
 
 export interface PlanWeeks {

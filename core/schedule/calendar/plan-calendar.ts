@@ -35,23 +35,6 @@ export interface RowMove {
 
 export type SlotRow = ScheduledWorkout & { readonly slot: number }
 
-/** Puts the rows of a plan back on the days that its layout gives them, from a slot on. What was ridden stays. */
-export function layOutAgain(
-  calendar: PlanCalendar,
-  schedule: PlanSchedule,
-  fromSlot: number,
-  today: Day,
-): PlanCalendar {
-  const moves = slotRowsOf(calendar.rows, schedule.id).flatMap((row): RowMove[] => {
-    if (row.slot < fromSlot || row.status === 'done') return []
-    const date = slotDate(schedule, row.slot)
-    // no ride is missed by being laid out again
-    if (date === undefined || date < today) return []
-    return [{ id: row.id, date, status: laidOutStatus(calendar.breaks, schedule, row.status, date) }]
-  })
-  return withRowsMoved(withSchedule(calendar, schedule), moves)
-}
-
 /** A row that comes to another day goes after those that are there. */
 export function withRowsMoved(calendar: PlanCalendar, moves: readonly RowMove[]): PlanCalendar {
   const moveOf = new Map(moves.map((move) => [move.id, move]))
@@ -81,7 +64,7 @@ export function withRows(
   return { ...calendar, rows: calendar.rows.map((row) => changed.get(row.id) ?? row) }
 }
 
-function withSchedule(calendar: PlanCalendar, schedule: PlanSchedule): PlanCalendar {
+export function withSchedule(calendar: PlanCalendar, schedule: PlanSchedule): PlanCalendar {
   const schedules = calendar.schedules.map((known) => (known.id === schedule.id ? schedule : known))
   return { ...calendar, schedules }
 }

@@ -1,19 +1,13 @@
-import { addDays, type Day, daysBetween, type Instant, mondayOf } from '../../base/days.ts'
+import type { Day, Instant } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import { present } from '../../base/present.ts'
 import type { ScheduledStatus, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { PlanChange, PlanChangeSide } from '../../contract/records/goal-records.ts'
 import { wasStopped } from './active-schedule.ts'
 import { withWeeksBack } from './dropped-weeks.ts'
+import { layOutAgain } from './lay-out-again.ts'
 import { withLayoutBack } from './layout-sides.ts'
-import {
-  coversDay,
-  laidOutStatus,
-  layOutAgain,
-  type PlanCalendar,
-  withRows,
-  withRowsMoved,
-} from './plan-calendar.ts'
+import { laidOutStatus, type PlanCalendar, withRows, withRowsMoved } from './plan-calendar.ts'
 import { withoutRepeatedWeek } from './repeated-week.ts'
 import { replaceSkip } from './schedule-skips.ts'
 import { withPlansWaiting } from './waiting-plans.ts'
@@ -36,35 +30,6 @@ export function undoChange(calendar: PlanCalendar, change: PlanChange, today: Da
 /** The day that a moved ride would go back to. */
 export function dayToGoBackTo({ before, after }: PlanChange): Day | undefined {
   return after.date === undefined || before.date === after.date ? undefined : before.date
-}
-
-/** Whether a ride may come to a day: no days off, no ride and no other planned row there. */
-export function isDayFree(
-  { breaks, rows }: PlanCalendar,
-  day: Day,
-  ownRows: readonly EntityId[],
-  riddenDays: ReadonlySet<Day>,
-): boolean {
-  return (
-    !riddenDays.has(day) &&
-    !breaks.some((daysOff) => coversDay(daysOff, day)) &&
-    !rows.some((row) => row.date === day && row.status === 'planned' && !ownRows.includes(row.id))
-  )
-}
-
-/** The free day nearest to the one asked for, up to the Sunday of the week in which the ride stands now. */
-export function nearestFreeDay(
-  calendar: PlanCalendar,
-  row: ScheduledWorkout,
-  wanted: Day,
-  riddenDays: ReadonlySet<Day>,
-  today: Day,
-): Day | undefined {
-  const sunday = addDays(mondayOf(row.date), 6)
-  const distance = (day: Day) => Math.abs(daysBetween(wanted, day))
-  return Array.from({ length: 7 }, (_, index) => addDays(sunday, index - 6))
-    .filter((day) => day >= today && day !== row.date && isDayFree(calendar, day, [row.id], riddenDays))
-    .sort((a, b) => distance(a) - distance(b))[0]
 }
 
 function undoFtp(calendar: PlanCalendar, { before, after }: PlanChange): Undone {

@@ -1,0 +1,48 @@
+import type { Day } from '../../base/days.ts'
+import type { PlanSchedule } from '../../contract/records/calendar-records.ts'
+import { slotDate } from '../schedule-layout.ts'
+import { firstFreeDay } from './free-days.ts'
+import {
+  isMovedByHand,
+  laidOutStatus,
+  type PlanCalendar,
+  type RowMove,
+  slotRowsOf,
+  withRowsMoved,
+  withSchedule,
+} from './plan-calendar.ts'
+
+/** Puts the rows of a plan back on the days that its layout gives them, from a slot on. What was ridden stays. */
+export function layOutAgain(
+  calendar: PlanCalendar,
+  schedule: PlanSchedule,
+  fromSlot: number,
+  today: Day,
+): PlanCalendar {
+  const moves = slotRowsOf(calendar.rows, schedule.id).flatMap((row): RowMove[] => {
+    if (row.slot < fromSlot || row.status === 'done') return []
+    const date = slotDate(schedule, row.slot)
+    // no ride is missed by being laid out again
+    if (date === undefined || date < today) return []
+    return [{ id: row.id, date, status: laidOutStatus(calendar.breaks, schedule, row.status, date) }]
+  })
+  const laidOut = withRowsMoved(withSchedule(calendar, schedule), moves)
+  return withOwnDays(laidOut, new Set(calendar.rows), schedule)
+}
+
+/** A ride that stands out of its plan's order leaves its day to one that has come there. */
+function withOwnDays(
+  laidOut: PlanCalendar,
+  unchanged: ReadonlySet<unknown>,
+  schedule: PlanSchedule,
+): PlanCalendar {
+  const planned = slotRowsOf(laidOut.rows, schedule.id).filter(({ status }) => status === 'planned')
+  const daysTaken = new Set(planned.flatMap((row) => (unchanged.has(row) ? [] : row.date)))
+  return planned
+    .filter((row) => unchanged.has(row) && daysTaken.has(row.date) && isMovedByHand(schedule, row))
+    .reduce(
+      (calendar, row) =>
+        withRowsMoved(calendar, [{ id: row.id, date: firstFreeDay(calendar, row, row.date) }]),
+      laidOut,
+    )
+}
