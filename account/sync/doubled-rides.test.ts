@@ -70,6 +70,22 @@ it('a ride that takes the place of another does no second planned workout', asyn
   ])
 })
 
+it('a watch that ran on while its rider ended a ride and began anew recorded the second one', async () => {
+  const db = await openTestDatabase()
+  await attachSyncUser(db, 'usr_1')
+  const rides = createRideStore({ db })
+  const ride = (id: string, from: number, seconds: number, more: Partial<RideWithSamples> = {}) => ({
+    ...testRide({ id, metrics: metricsOf(seconds, undefined), ...more }),
+    startedAt: instantOf(startMs + from * 1000),
+    endedAt: instantOf(startMs + (from + seconds) * 1000),
+  })
+  await rides.save(ride('ride_short', 0, 60))
+  await rides.save(ride('ride_long', 90, 1200))
+  await rides.save(ride('ride_watch', 5, 1290, { source: 'garmin' }))
+  expect(await joinWithOwnRide(db, 'ride_watch', at)).toBe(true)
+  expect((await rides.list()).items.map(({ id }) => id)).toEqual(['ride_long', 'ride_short'])
+})
+
 it('a ride that the server has stays', async () => {
   const db = await openTestDatabase()
   await attachSyncUser(db, 'usr_1')
