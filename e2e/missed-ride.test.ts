@@ -11,7 +11,7 @@ afterEach(() => app?.close())
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-it('asks a rider about the week they missed, eases today’s ride and takes that back', async () => {
+it('asks a rider about the week they missed, and what to see a doctor for, eases today’s ride and takes that back', async () => {
   app = await startApp()
   const { page } = app
   await pairDevices(page, ['Sim Trainer'])
@@ -23,7 +23,14 @@ it('asks a rider about the week they missed, eases today’s ride and takes that
   await beginPlanAWeekAgo(page)
 
   await page.getByRole('link', { name: 'Today', exact: true }).click()
-  await page.getByRole('heading', { name: 'Seven days off: busy, or sick?' }).waitFor()
+  const question = page.getByRole('heading', { name: 'Seven days off: busy, or sick?' })
+  await question.waitFor()
+  await button(page, 'Still sick').click()
+  await button(page, 'Yes, one of those').click()
+  await page.getByRole('dialog').filter({ hasText: 'See a doctor.' }).waitFor()
+  await button(page, 'Close').click()
+  await button(page, 'Undo').click()
+  await question.waitFor()
   await button(page, 'Busy').click()
   await page.getByRole('heading', { name: 'Ease back in this week, after seven days off?' }).waitFor()
   const planned = await todaysRide(page)

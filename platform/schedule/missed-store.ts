@@ -29,8 +29,8 @@ export interface MissedStore {
   readonly gap: ReadableValue<GapQuestion | undefined>
   readonly ask: ReadableValue<MissedAsk | undefined>
   readonly status: ReadableValue<MissedStatus>
-  answerReason(answer: GapAnswer): Promise<void>
-  /** `redFlag`: a sign of something that a doctor should see. */
+  /** `redFlag`: the illness has or had a sign of something that a doctor should see. */
+  answerReason(answer: GapAnswer, redFlag?: boolean): Promise<void>
   ill(redFlag: boolean): Promise<void>
   injured(level: InjuryLevel): Promise<void>
   back(): Promise<void>
@@ -163,15 +163,15 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
     ask: watched(ask),
     status: watched(status),
 
-    answerReason: (answer) =>
+    answerReason: (answer, redFlag = false) =>
       answering((reading) => {
         switch (answer) {
           case 'ride_as_planned':
             return rideAsPlanned(reading)
           case 'still_sick':
-            return answers.fallIll(reading, false)
+            return answers.fallIll(reading, redFlag)
           case 'better':
-            return answers.recovered(reading)
+            return answers.recovered(reading, redFlag)
           default:
             return answers.sayReason(reading, answer)
         }

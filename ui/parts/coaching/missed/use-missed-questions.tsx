@@ -17,6 +17,7 @@ import { changeQuestionWhy } from './change-question-why.ts'
 import { GapQuestionCard } from './GapQuestionCard.tsx'
 import { gapQuestionWhy, injuryQuestionWhy } from './gap-whys.tsx'
 import { type SettleAnswer, useMissedNote } from './use-missed-note.tsx'
+import { useSignsQuestion } from './use-signs-question.tsx'
 
 /** What the Today screen shows after missed rides, each part in its place. */
 export interface MissedCards {
@@ -72,6 +73,7 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     setPending(undefined)
     return succeeded
   }
+  const signs = useSignsQuestion(pending, settle)
   const easedDays = made
     .filter(
       ({ kind, groupId, undoneAt }) =>
@@ -103,6 +105,7 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
         link={link}
         pending={pending}
         onAnswer={async (answer, label) => {
+          if (answer === 'still_sick' || answer === 'better') return signs.ask(answer, label)
           const succeeded = await settle(label, 'missedReason', () => missed.answerReason(answer))
           if (succeeded && answer === 'ride_as_planned' && canRide && todayRide) onRide?.()
         }}
@@ -144,7 +147,7 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
   const question = changeQuestion()
   const isAlways = eased?.isAlways === true && standing?.easier === true
   return present({
-    sheet: why && <WhySheet why={why} onClose={() => setWhy(undefined)} />,
+    sheet: why ? <WhySheet why={why} onClose={() => setWhy(undefined)} /> : signs.dialog,
     paused: pausedPlan(),
     card: question ? <ChangeQuestionCard question={question} link={link} /> : gapCard(),
     question,

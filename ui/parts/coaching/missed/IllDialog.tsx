@@ -7,6 +7,8 @@ import styles from './IllDialog.module.css'
 interface IllDialogProps {
   /** `doctor` once the rider has named a sign that needs one; `off` when the plan waits for them already. */
   readonly state: 'ask' | 'doctor' | 'off'
+  /** The rider is better again. */
+  readonly isOver?: boolean | undefined
   readonly pending?: 'yes' | 'no' | 'back' | undefined
   readonly error?: string | undefined
   /** Whether one of the signs applies. */
@@ -22,7 +24,8 @@ const illnessRedFlags = [
 ]
 
 /** Asks a sick rider for the signs that need a doctor, before anything happens to the plan. */
-export function IllDialog({ state, pending, error, onAnswer, onBack, onClose }: IllDialogProps) {
+export function IllDialog(props: IllDialogProps) {
+  const { state, isOver = false, pending, error, onAnswer, onBack, onClose } = props
   const isAsking = state === 'ask'
   const busy = pending !== undefined
   return (
@@ -38,7 +41,7 @@ export function IllDialog({ state, pending, error, onAnswer, onBack, onClose }: 
       <div className={styles.words}>
         {isAsking ? (
           <>
-            <p>Is it any of these?</p>
+            <p>{isOver ? 'Was' : 'Is'} it any of these?</p>
             <ul>
               {illnessRedFlags.map((flag) => (
                 <li key={flag}>{flag}</li>
