@@ -14,7 +14,8 @@ it('chooses from the whole library, and knows what was ridden lately', async () 
     const { upsert } = createWorkoutStore({ db: handle })
     for (const workout of [...ofTwoHours, testWorkout('z1', 60), testWorkout('z2', 60)]) await upsert(workout)
   })
-  const first = async () => (await findSuggestedRides(sources, '2026-10-07', 60)).entries[0]
+  const first = async () =>
+    (await findSuggestedRides(sources, { today: '2026-10-07', usualMinutes: 60 })).entries[0]
   expect(await first()).toMatchObject({ workout: { name: 'z1' }, reason: expect.stringContaining('Fits') })
   await sources.rides.save(testRide({ startedAt: '2026-10-06T10:00:00.000Z', workoutId: 'z1' }))
   expect(await first()).toMatchObject({ workout: { name: 'z2' } })

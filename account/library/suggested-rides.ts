@@ -1,6 +1,5 @@
-import type { Day } from '#core/base/days.ts'
 import type { RideSuggestions, WorkoutSummary } from '#core/contract/records/library-views.ts'
-import { pastRide, suggestRides } from '#core/workouts/suggest-rides.ts'
+import { pastRide, type SuggestionInput, suggestRides } from '#core/workouts/suggest-rides.ts'
 import { giveWay } from '../database/give-way.ts'
 import type { RideStore } from '../rides/ride-store.ts'
 import type { WorkoutStore } from './workout-store.ts'
@@ -14,15 +13,14 @@ const latestRides = 200
 const pageSize = 200
 const mostWorkouts = 1000
 
-/** A few workouts for that day, chosen from the whole library. */
+/** A few workouts for a day, chosen from the whole library. */
 export async function findSuggestedRides(
   { workouts, rides }: SuggestionSources,
-  today: Day,
-  usualMinutes?: number,
+  request: Omit<SuggestionInput, 'library' | 'rides'>,
 ): Promise<RideSuggestions> {
   const { items } = await rides.list({ limit: latestRides })
   const library = await readLibrary(workouts)
-  return suggestRides({ today, library, rides: items.map(pastRide), usualMinutes })
+  return suggestRides({ ...request, library, rides: items.map(pastRide) })
 }
 
 async function readLibrary({ list }: SuggestionSources['workouts']): Promise<readonly WorkoutSummary[]> {

@@ -81,7 +81,8 @@ export function accountServices(parts: AccountParts): ServicesOf<AccountCalls> {
       get: workouts.get,
       library: libraryStatus,
       similar: (request) => findSimilarWorkouts(workouts, request),
-      suggested: (today, usualMinutes) => findSuggestedRides({ workouts, rides }, today, usualMinutes),
+      suggested: (today, usualMinutes, onlyEasy) =>
+        findSuggestedRides({ workouts, rides }, { today, usualMinutes, onlyEasy }),
       async rename(id, name) {
         if (!(await workouts.rename(id, name, now()))) {
           throw new Error('Only a workout you brought in can be renamed.')

@@ -120,7 +120,7 @@ export const accountCalls = {
   'workouts:get': call(['workoutId'], answer<Workout | undefined>(), local),
   'workouts:library': call([], answer<LibraryImportStatus>(), local),
   'workouts:similar': call(['similarRequest'], answer<SimilarWorkouts>(), local),
-  'workouts:suggested': call(['today', 'usualMinutes?'], answer<RideSuggestions>(), local),
+  'workouts:suggested': call(['today', 'usualMinutes?', 'onlyEasy?'], answer<RideSuggestions>(), local),
   'workouts:rename': call(['workoutId', 'name'], answer<void>(), changesPlan),
   'workouts:describe': call(['description'], answer<DescribedWorkout>(), local),
   'workouts:saveCustom': call(['customWorkout'], answer<Workout>(), changesPlan),

@@ -39,6 +39,11 @@ it('goes by length while there are few rides, one zone after the other', () => {
   expect(suggestions.entries[0]?.reason).toBe('Fits in an hour.')
 })
 
+it('offers nothing hard or long to a rider who is not well', () => {
+  const rides = ['Easy', 'Tempo', 'Threshold'].map((name) => ridden('2026-09-01', name, { zone: 4 }))
+  expect(names(suggest(rides, { onlyEasy: true })).sort()).toEqual(['Easier', 'Easy'])
+})
+
 it('begins with the easy first ride, and with one length of each workout', () => {
   const spin = (minutes: number) => ({ ...workout(`Spin ${minutes}`, 2, minutes, 30), familyId: 'fam_1' })
   const first = [workout('Light Dusting', 2, 30, 18), workout('Dusting the Shelves', 2, 45, 28)]

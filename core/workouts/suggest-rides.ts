@@ -23,7 +23,9 @@ export interface SuggestionInput {
   readonly library: readonly WorkoutSummary[]
   readonly rides: readonly PastRide[]
   /** What the rider usually has on this weekday. */
-  readonly usualMinutes: number | undefined
+  readonly usualMinutes?: number | undefined
+  /** For a rider who is not well enough for harder ones. */
+  readonly onlyEasy?: boolean | undefined
 }
 
 const suggestionCount = 5
@@ -83,7 +85,7 @@ interface Context extends SuggestionInput {
 }
 
 function contextOf(input: SuggestionInput): Context {
-  const { today, library, rides } = input
+  const { today, library, rides, onlyEasy = false } = input
   const recent = new Set(
     rides.filter(({ localDate }) => localDate >= addDays(today, -1)).map(({ workoutId }) => workoutId),
   )
@@ -109,6 +111,7 @@ function contextOf(input: SuggestionInput): Context {
         ({ id, test, collection, steps, durationSeconds }) =>
           !test && collection !== 'legacy' && steps.length > 0 && durationSeconds > 0 && !recent.has(id),
       )
+      .filter(({ dominantZone, load }) => !onlyEasy || isEasy(dominantZone, load))
       .toSorted((a, b) => a.name.localeCompare(b.name) || compareText(a.id, b.id)),
   }
 }

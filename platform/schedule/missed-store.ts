@@ -5,6 +5,7 @@ import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleAction, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { coversDay } from '#core/schedule/calendar/plan-calendar.ts'
+import type { AllowedRides } from '#core/schedule/missed/allowed-rides.ts'
 import type {
   GapQuestion,
   InjuryLevel,
@@ -20,7 +21,7 @@ import type { BendsStore } from './bends-store.ts'
 import { onFirstWatch } from './first-watch.ts'
 import { createMissedAnswers, nothingToAnswer } from './missed-answers.ts'
 import { createMissedOffers } from './missed-offers.ts'
-import { type MissedReading, readMissed } from './missed-reading.ts'
+import { type MissedReading, readAllowedRides, readMissed } from './missed-reading.ts'
 import type { RiderCircumstances } from './occasion-offers.ts'
 
 /** Notices missed rides, asks why, and takes the rider's word about illness, injuries and time off. */
@@ -42,6 +43,8 @@ export interface MissedStore {
   answerCleared(yes: boolean): Promise<void>
   stopAskingCleared(): Promise<void>
   answer(choice: MissedChoice): Promise<void>
+  /** What the rider may choose today for themselves. */
+  allowedRides(): Promise<AllowedRides>
   refresh(): Promise<void>
 }
 
@@ -201,6 +204,7 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
             if (answered) throw new Error('Today’s question is already answered.')
             await bends.answer(occasionId, choice === 'ride' ? 'yes' : 'not_now')
           }),
+    allowedRides: () => readAllowedRides(sources, now()),
     refresh,
   }
 

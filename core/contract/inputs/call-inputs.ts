@@ -40,6 +40,7 @@ export const callInputs = {
   startDate: day('Invalid start date'),
   today: day('Invalid today'),
   usualMinutes: passing((value): value is number => isNumber(value) && value > 0, 'Invalid minutes'),
+  onlyEasy: flag('Invalid choice'),
   since: ofKind(instant, 'Invalid instant'),
 
   settingKey: text('Invalid setting key'),

@@ -6,8 +6,8 @@ import type { ServicesRecord } from '#platform/services-record.ts'
 /** Chosen once, until something that they depend on changes. */
 export function suggestedRides(
   { workouts, week }: Pick<ServicesRecord, 'workouts' | 'week'>,
-  today: Day,
+  { today, onlyEasy }: { readonly today: Day; readonly onlyEasy: boolean },
 ): Promise<RideSuggestions> {
   const slot = weekSlotOf(week.week.get(), weekdayOf(today))
-  return workouts.suggested(today, slot?.kind === 'off' ? undefined : slot?.minutes)
+  return workouts.suggested(today, slot?.kind === 'off' ? undefined : slot?.minutes, onlyEasy)
 }

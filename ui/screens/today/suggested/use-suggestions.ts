@@ -13,7 +13,7 @@ export function useSuggestions(home: HomeData): ShownSuggestions {
   // a new rider's library is still filling when Today first looks for rides to choose from
   const { state: library } = useObservableValue(services.workouts.library)
   const week = useObservableValue(services.week.week)
-  const suggestions = useAnswer<ShownSuggestions>(() => suggestedRides(services, home.today), {
+  const suggestions = useAnswer<ShownSuggestions>(() => suggestedRides(services, home), {
     failure: 'could not load the rides to choose from',
     otherwise: 'failed',
     occasions: [home, library, week],
