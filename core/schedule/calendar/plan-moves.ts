@@ -8,6 +8,7 @@ import type {
   RemainingWorkouts,
   WorkoutDays,
 } from '../../contract/records/schedule-views.ts'
+import { withoutPauseSkips } from '../missed/pause.ts'
 import {
   isWorkoutWeekday,
   scheduleEndDate,
@@ -46,13 +47,20 @@ export function nextWorkoutOf(
   return { workout, following: count - 1, moved }
 }
 
-/** What is left of the plan from today on, skipped rides included. */
+/**
+ * What is left of a plan from today on, skipped rides included. While its rider is off it may have no day before the next
+ * plan, and gets them again once they are back.
+ */
 export function remainingWorkoutsOf(
-  schedule: PlanSchedule,
-  rows: readonly ScheduledWorkout[],
+  calendar: PlanCalendar,
+  scheduleId: EntityId,
   today: Day,
 ): (RemainingWorkouts & { readonly first: SlotRow }) | undefined {
-  const left = rowsLeft(rows, schedule.id)
+  const known = calendar.schedules.find(({ id }) => id === scheduleId)
+  if (!known) return undefined
+  const schedule = withoutPauseSkips(known, calendar.breaks, today)
+  const { rows } = schedule === known ? calendar : layOutAgain(calendar, schedule, 0, today)
+  const left = rowsLeft(rows, scheduleId)
   const first = left.find((row) => row.date >= today && !isOffCalendar(row, schedule))
   return first && { first, ...countFrom(schedule, left, first.slot) }
 }
@@ -98,7 +106,7 @@ export function layoutOnDays(
   if (weekdays.every((weekday, index) => weekday === schedule.weekdays[index])) {
     throw new Error('Those are already your riding days.')
   }
-  const first = remainingWorkoutsOf(schedule, calendar.rows, today)?.first
+  const first = remainingWorkoutsOf(calendar, scheduleId, today)?.first
   if (!first) throw new Error('There are no workouts left to move.')
   return layoutFrom(schedule, withRidingDays(schedule, first, weekdays, today), first.slot)
 }
