@@ -1,6 +1,6 @@
 import { type Day, daysBetween, type Instant } from '../../base/days.ts'
 import type { Anchor } from '../../contract/records/goal-records.ts'
-import { type FtpEffort, isRiddenOut, type PowerEffort } from '../ftp/ftp-efforts.ts'
+import { type FtpEffort, mayBeLeftTest, type PowerEffort } from '../ftp/ftp-efforts.ts'
 import type { HistoryEstimate } from '../ftp/history-estimate.ts'
 import { historyMaxHrApplies, type MaxHrEstimate } from '../heart/max-heart-rate.ts'
 import { type RestingHrEstimate, restingHrFromNights } from '../heart/resting-heart-rate.ts'
@@ -17,7 +17,7 @@ export function baselineAnchorsToWrite(
   input: Pick<BaselineInput, 'anchors' | 'rides' | 'nights' | 'today' | 'ftpWatts'>,
   { ftp, power5, historyMaxHr }: Pick<BaselineReport, 'ftp' | 'power5' | 'historyMaxHr'>,
 ): NewAnchor[] {
-  const { anchors, rides, nights, today } = input
+  const { anchors, rides, nights, today, ftpWatts } = input
   const found: NewAnchor[] = []
   // an estimate can be dated before the latest anchor, which alone would not show that it is stored
   const add = (anchor: NewAnchor) => {
@@ -26,10 +26,11 @@ export function baselineAnchorsToWrite(
     )
     if (!isStored) found.push(anchor)
   }
-  if (ftp && !isLeftTest(ftp.history.best, input)) add(ftpAnchor(ftp.history))
+  // a ramp test that may have been left early measured nothing
+  if (ftp && !mayBeLeftTest(ftp.history.best, rides, ftpWatts)) add(ftpAnchor(ftp.history))
   if (power5) add(power5Anchor(power5.history))
   if (historyMaxHrApplies(maxHrAnchor(anchors), historyMaxHr)) {
-    const last = foundMaxHrAnchor(anchors, rides)
+    const last = foundMaxHrAnchor(anchors, rides, ftpWatts)
     const isNew = last?.value !== historyMaxHr.value || last.method !== historyMaxHr.method
     if (isNew) add(historyMaxHrAnchor(historyMaxHr))
   }
@@ -45,15 +46,6 @@ export function baselineAnchorsToWrite(
     if (isDue || last.value !== anchor.value) add(anchor)
   }
   return found
-}
-
-/** A ramp test that gave far less than the rider’s FTP measured nothing until they take it, or call it all out. */
-function isLeftTest(
-  { method, rideId }: FtpEffort,
-  { rides, ftpWatts }: Pick<BaselineInput, 'rides' | 'ftpWatts'>,
-): boolean {
-  const ride = rides.find(({ id }) => id === rideId)
-  return method === 'ramp_test' && ride !== undefined && !isRiddenOut({ ...ride, ftpWatts })
 }
 
 function sameAnchorValue(anchor: NewAnchor, old: NewAnchor): boolean {

@@ -271,8 +271,8 @@ it('a guessed FTP follows how hard the rides felt', () => {
     ['raised since', [{ ...context, raisedAt: context.chosenAt }, undefined, rides, 200]],
   ]
   for (const [name, args] of nothing) expect(provisionalFtpProposal(...args), name).toBeUndefined()
-  expect(isFtpGuess({ ...context, path: 'coming_back' }, [])).toBe(false)
-  expect(isFtpGuess({ ...context, ownFtpAt: instantAt(49) }, [])).toBe(false)
+  expect(isFtpGuess({ ...context, path: 'coming_back' }, [], 200)).toBe(false)
+  expect(isFtpGuess({ ...context, ownFtpAt: instantAt(49) }, [], 200)).toBe(false)
 })
 
 it('starting ranges for a typed FTP, a known one and a new rider', () => {
