@@ -133,12 +133,8 @@ export function createTrainerCommands({
   function send(order: TrainerOrder): void {
     const at = clock.elapsed()
     const before = held
-    const risesWhileEasing =
-      order.kind === 'erg' &&
-      before?.order.kind === 'erg' &&
-      at < easingUntil &&
-      order.watts > before.order.watts
-    const easedIn = order.kind === 'erg' && (easeNext || risesWhileEasing)
+    // another power while the last one is still eased in would end that, and load the rider at once
+    const easedIn = order.kind === 'erg' && (easeNext || at < easingUntil)
     const sent: SentOrder = { order, at, easedIn }
     const sentIn = run
     if (order.kind === 'erg') easeNext = false
