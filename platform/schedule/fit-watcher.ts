@@ -51,7 +51,8 @@ export function createFitWatcher(options: FitWatcherOptions): PlanWatcher {
       if (!shorter) continue
       const rule = 'fit.shorter'
       yield {
-        key: row.id,
+        // with less time yet on its day, a ride that was shortened is too long again
+        key: `${row.id}|${fit.slotMinutes}`,
         day: row.date,
         rule,
         rows: [row],

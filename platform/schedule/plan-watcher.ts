@@ -6,7 +6,7 @@ import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { OccasionChange } from '#core/contract/records/goal-records.ts'
 import type { OccasionSource } from '#core/schedule/occasions/occasion.ts'
-import { latestOccasionAnswers } from '#core/schedule/occasions/occasion-answers.ts'
+import { answerActions, latestOccasionAnswers } from '#core/schedule/occasions/occasion-answers.ts'
 import { createOccasionOffers, type OccasionDraft, type OccasionOffersOptions } from './occasion-offers.ts'
 
 /** Looks for a ride that would be better changed, and asks about one at a time. */
@@ -35,9 +35,9 @@ export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
   let isFollowing = false
   const refresh = sharedRun(inTurn, async () => {
     follow()
-    const answered = ridesAnswered(await events.events(instantOf(now() - answersCountForMs)), source)
+    const kept = ridesKept(await events.events(instantOf(now() - answersCountForMs)), source)
     for await (const draft of drafts()) {
-      if (draft.changes.every((change) => answered.has(change.scheduledId) || wasTakenBack(change))) continue
+      if (draft.changes.every((change) => kept.has(change.scheduledId) || wasTakenBack(change))) continue
       const { id, decision } = await offers.tryOffer(draft)
       const { ask = [], askAlone = [] } = decision ?? {}
       if (ask.length + askAlone.length > 0) return offers.keepOnly(id)
@@ -58,10 +58,12 @@ export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
   return { refresh }
 }
 
-/** A ride is asked about once, wherever the plan moves it afterwards. */
-function ridesAnswered(events: readonly RuleEvent[], source: OccasionSource): ReadonlySet<unknown> {
+/** A ride that the rider wants as it is stays so, wherever the plan moves it afterwards. */
+function ridesKept(events: readonly RuleEvent[], source: OccasionSource): ReadonlySet<unknown> {
   const answers = [...latestOccasionAnswers(events).values()]
   return new Set(
-    answers.filter(({ inputs }) => inputs.source === source).map(({ inputs }) => inputs.scheduledId),
+    answers
+      .filter(({ action, inputs }) => action === answerActions.not_now && inputs.source === source)
+      .map(({ inputs }) => inputs.scheduledId),
   )
 }
