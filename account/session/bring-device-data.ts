@@ -5,7 +5,7 @@ import type { SqlAccess } from '../database/sql-access.ts'
 import type { AccountSync } from '../sync/account-sync.ts'
 import { type BroughtData, copyDeviceData } from './copy-device-data.ts'
 import { fillAccount } from './fill-account.ts'
-import { lendDeviceData } from './lend-device-data.ts'
+import { lendDeviceData, lentRows } from './lend-device-data.ts'
 
 interface DeviceDataOptions extends Pick<AccountSync, 'afterNextPull'> {
   /** The device account's database. */
@@ -39,6 +39,19 @@ export function bringDeviceData({
     return written
   })
   return copied
+}
+
+/**
+ * Decides over what a user's account was lent of a device account that has gone into another one since: what lies here
+ * is all that is left of it.
+ */
+export async function settleLent({
+  path,
+  to,
+  afterNextPull,
+}: Pick<DeviceDataOptions, 'path' | 'to' | 'afterNextPull'>): Promise<void> {
+  if ((await lentRows(to)).length === 0) return
+  afterNextPull(() => withDatabase(path, (own) => fillAccount(own, to, todayLocalDate())))
 }
 
 async function withDatabase<T>(path: string, use: (db: SqlAccess) => Promise<T>): Promise<T> {

@@ -21,6 +21,7 @@ function accounts() {
           steps.push(`bring ${path}`)
           await onDone()
         },
+        settleLent: async () => {},
         async forgetSites() {
           if (failing.has('sites')) throw new Error('disk full')
         },

@@ -94,6 +94,7 @@ export function createAccountWorkspaces(options: AccountWorkspacesOptions): Acco
         const from = fromDevice ?? (await deviceAccounts.pending(user.id))
         if (!from) {
           workspace = await openUser()
+          await workspace.settleLent()
           return
         }
         // these run within this very turn, and so must not wait for one of their own

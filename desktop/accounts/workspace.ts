@@ -9,7 +9,7 @@ import {
   accountSecretsFileName,
   accountSitesFileName,
 } from '#account/session/account-files.ts'
-import { bringDeviceData } from '#account/session/bring-device-data.ts'
+import { bringDeviceData, settleLent } from '#account/session/bring-device-data.ts'
 import type { BroughtData } from '#account/session/copy-device-data.ts'
 import { leaveLent } from '#account/session/lend-device-data.ts'
 import { openSecretsFile, type SecretsCipher, type SecretsFile } from '#account/session/secrets-file.ts'
@@ -40,6 +40,8 @@ export interface Workspace {
   bringDataFrom(path: string, onDone: () => Promise<void>): Promise<BroughtData>
   /** Takes back what this account was lent of a device account's data. */
   leaveLent(): Promise<void>
+  /** Keeps of it what the account lacks, where the device account has gone into another one. */
+  settleLent(): Promise<void>
   close(): Promise<void>
   /** Closes without waiting for work that can go on the next time. */
   quit(): Promise<void>
@@ -152,6 +154,7 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
       return brought
     },
     leaveLent: async () => data.applied(await leaveLent(db)),
+    settleLent: () => settleLent({ path: databasePath, to: db, afterNextPull: data.afterNextPull }),
     close: () => end(data.close, lastFailuresMs),
     quit: () => end(data.quit, 0),
   }
