@@ -33,7 +33,7 @@ export interface FeltSources {
   readonly schedule: Pick<AccountAccess['schedule'], 'active'>
   readonly calendar: AccountAccess['calendar']
   readonly workouts: Pick<AccountAccess['workouts'], 'list'>
-  readonly athlete: Pick<AthleteStore, 'latest'>
+  readonly athlete: Pick<AthleteStore, 'latest' | 'settings'>
   readonly baseline: ReadableValue<BaselineReport | undefined>
   readonly bends: Pick<BendsStore, 'made' | 'ready'>
   readonly events: RuleLog

@@ -55,7 +55,7 @@ interface FeltStoreOptions extends FeltSources {
 }
 
 export function createFeltStore(options: FeltStoreOptions): FeltStore {
-  const { schedule, rides, workouts, bends, events, missed, baseline, onExternalChange } = options
+  const { schedule, rides, workouts, bends, events, missed, athlete, baseline, onExternalChange } = options
   const { now = Date.now, inTurn = serialQueue() } = options
   const card = observable<FeltCard | undefined>(undefined)
   const refreshInBackground = () => {
@@ -99,6 +99,8 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
     missed.proposal.subscribe(refreshInBackground)
     missed.status.subscribe(refreshInBackground)
     baseline.subscribe(refreshInBackground)
+    // another FTP may leave the baselines as they were
+    athlete.settings.subscribe(refreshInBackground)
     onExternalChange?.(refreshInBackground)
   })
 
