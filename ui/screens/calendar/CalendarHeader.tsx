@@ -42,7 +42,8 @@ export function CalendarHeader(props: {
       onPage={moves.page}
       place={shown.zoom === 'plan' && active && <PlanLine plan={active} today={today} isPaused={isPaused} />}
       onChangeWeek={() => desk.open({ kind: 'change' })}
-      hasGoal={goal !== undefined}
+      // a plan may stand in for a goal
+      hasGoal={goal !== undefined && goal.kind !== 'plan'}
       planOnCard={isWeek && (hasPlanCard || hasPlanWeek(view))}
       planMenu={hasPlanCard ? undefined : planMenu}
     />

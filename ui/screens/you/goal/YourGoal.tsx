@@ -1,3 +1,4 @@
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { longestSetDayMinutes } from '#core/schedule/usual-week.ts'
 import { eventReachWords } from '#core/words/event-reach.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
@@ -14,9 +15,10 @@ export function YourGoal({ onChanged }: { readonly onChanged: () => void }) {
   const { goals, schedule, week } = usePlatform()
   const way = useWay()
   const year = useObservableValue(goals.year)
-  const active = useObservableValue(schedule.active)
+  const plan = useObservableValue(schedule.active)
   const longest = longestSetDayMinutes(useObservableValue(week.week))
   const today = useToday()
+  const active = plan && scheduleEndDate(plan) >= today ? plan : undefined
   const record = useActionRecorder()
   const isLoaded = useObservableValue(goals.loaded)
   const loadError = useObservableValue(goals.loadError)
