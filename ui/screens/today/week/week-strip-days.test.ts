@@ -26,3 +26,23 @@ it('names the ride that is still to be done, and not one that was skipped for it
   const [shown] = buildWeekStripDays({ days: [both] }, '2026-10-06', new Map(), new Map())
   expect(shown).toMatchObject({ kind: 'planned', name: 'Threshold' })
 })
+
+it('tells days off from the rest days of a plan', () => {
+  const at = '2026-10-01T00:00:00.000Z'
+  const off = {
+    id: 'brk_1',
+    start: drawnToday,
+    end: drawnToday,
+    mode: 'shift',
+    createdAt: at,
+    updatedAt: at,
+  } as const
+  const wordOf = (drawing: string, name?: string) => {
+    const days = drawCalendar(drawing).map((day) => (name ? { ...day, planBreak: { ...off, name } } : day))
+    return buildWeekStripDays({ days }, drawnToday, new Map(), new Map())[0]!
+  }
+  expect(wordOf('| .')).toMatchObject({ kind: 'rest', words: 'rest' })
+  expect(wordOf('| .', 'Skiing')).toMatchObject({ kind: 'paused', paused: 'Day off', words: 'day off' })
+  expect(wordOf('| .', 'Off sick')).toMatchObject({ paused: 'Off sick' })
+  expect(wordOf('| E', 'Skiing').kind).toBe('done')
+})

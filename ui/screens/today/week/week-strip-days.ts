@@ -12,7 +12,7 @@ import {
 } from '#core/schedule/day-items.ts'
 import type { FeltCard } from '#core/schedule/felt/felt-card.ts'
 import type { MissedProposal, MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
-import { pauses } from '#core/schedule/missed/pause.ts'
+import { isPause, pauses } from '#core/schedule/missed/pause.ts'
 import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
@@ -34,7 +34,7 @@ export interface WeekStripDay {
   readonly heart?: true
   readonly ride?: Ride
   /** Why the rider does not ride. */
-  readonly paused?: PauseName
+  readonly paused?: string
   /** The day for those who hear it. */
   readonly words: string
 }
@@ -66,7 +66,7 @@ function stripDay(
   const known = rideOfDay(day)
   const lead = toRide ?? items.find(({ key }) => key === known?.id) ?? items.find(isOpen) ?? items[0]
   const isEased = mark === 'easier' || mark === 'asked'
-  const paused = isEased ? undefined : mark
+  const paused = isEased ? undefined : (mark ?? (items.length === 0 ? daysOffWord(day) : undefined))
   const isMoved = lead?.kind === 'planned' && day.movedFrom[lead.planned.id] !== undefined
   const change = isEased ? mark : isMoved ? 'moved' : undefined
   return present<WeekStripDay>({
@@ -78,6 +78,11 @@ function stripDay(
     ...(lead ? leadLook(lead) : {}),
     words: paused?.toLowerCase() ?? dayWords(items, change),
   })
+}
+
+/** What the rider’s days off are called on a day of theirs. */
+function daysOffWord({ planBreak }: CalendarWeekDay): string | undefined {
+  return planBreak && (isPause(planBreak) ? planBreak.name : 'Day off')
 }
 
 function dayKind(
