@@ -36,7 +36,7 @@ it('a frame says what the holders said last, as long as it is fresh', async () =
   expect([bus.frame.get(), clock.pending()]).toEqual([undefined, 0])
 })
 
-it('beats are told once, and a strap without contact has no heart rate', async () => {
+it('beats are told once, and a strap without contact has no heart rate, whatever it sends', async () => {
   const { clock, bus } = setUp()
   const rrIntervalsMs = Array.from({ length: 70 }, (_, index) => 500 + index)
   bus.ingest('strap', { type: 'heartRate', source: 'hrs', bpm: 140, contact: true, rrIntervalsMs })
@@ -51,7 +51,9 @@ it('beats are told once, and a strap without contact has no heart rate', async (
   bus.setHolders({ hrSource: 'other' })
   await clock.advance(1000)
   expect(bus.frame.get()).not.toHaveProperty('rrIntervalsMs')
-  bus.ingest('other', { type: 'heartRate', source: 'hrs', bpm: 99, contact: false })
-  await clock.advance(1000)
-  expect(bus.frame.get()).toEqual({ timestamp: clock.now(), sources: {}, strapVerdict: 'settling' })
+  for (const reading of [{ bpm: 99, contact: false }, { bpm: 0 }, { bpm: 255 }]) {
+    bus.ingest('other', { type: 'heartRate', source: 'hrs', ...reading })
+    await clock.advance(1000)
+    expect(bus.frame.get()).toEqual({ timestamp: clock.now(), sources: {}, strapVerdict: 'settling' })
+  }
 })

@@ -5,6 +5,7 @@ import { meanOfPresent } from '#core/base/statistics.ts'
 import type { LiveFrame, PeripheralId } from '#core/devices/records.ts'
 import type { RoleHolders } from '#core/devices/roles.ts'
 import { initialStrapState, nextStrapVerdict, type StrapState } from '#core/devices/strap-verdict.ts'
+import { isPlausibleHeartRate } from '#core/training/heart/heart-rate-cleaning.ts'
 import type { SensorEvent } from '../drivers/sensor-event.ts'
 
 interface SensorBusOptions {
@@ -43,7 +44,6 @@ const speedPriority: readonly SpeedSource[] = ['csc', 'ftms']
 const maxPowerWatts = 3000
 const maxCadenceRpm = 300
 const maxSpeedKph = 200
-const maxHeartRateBpm = 300
 const maxUnpublishedRr = 64
 
 /** Takes every reading as it comes, and once a second publishes what the holders of the roles say. */
@@ -190,7 +190,7 @@ export class SensorBus {
     const readings = this.#heldBy(this.#holders.hrSource)
     if (!readings || !this.#isFresh(readings.heartRate, now)) return {}
     const { value: bpm, contact } = readings.heartRate
-    const isTrue = contact !== false && bpm > 0 && bpm <= maxHeartRateBpm
+    const isTrue = contact !== false && isPlausibleHeartRate(bpm)
     return present({
       heartRateBpm: isTrue ? bpm : undefined,
       strapVerdict: readings.strap.verdict,
