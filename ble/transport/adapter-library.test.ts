@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { createRequire } from 'node:module'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { createFakeClock } from '#core/testing/fake-clock.ts'
 import type { AdapterLibrary } from './adapter-library.ts'
 import { AdapterTransport } from './adapter-transport.ts'
@@ -63,3 +63,41 @@ it.skipIf(!Library)('the real library brings devices back after the adapter was 
   await (await connect()).disconnect()
   expect(clock.pending()).toBe(0)
 })
+
+/** Linux's own way to the adapter, as far as the library looks at it. */
+class AdapterSocket extends EventEmitter {
+  isUp = true
+  starts = 0
+
+  isDevUp() {
+    return this.isUp
+  }
+
+  start() {
+    this.starts += 1
+  }
+
+  bindRaw() {}
+  setFilter() {}
+  write() {}
+  stop() {}
+}
+
+it.skipIf(!Library)(
+  'without the Bluetooth service the real library keeps its socket while the adapter is off',
+  () => {
+    const load = createRequire(import.meta.url)
+    vi.spyOn(load('@stoprocent/bluetooth-hci-socket'), 'loadDriver').mockReturnValue(AdapterSocket)
+    const library = load('@stoprocent/noble/lib/resolve-bindings')('hci')
+    const transport = new AdapterTransport({ library, connectsOnSight: true, log: () => {} })
+    const states: string[] = []
+    transport.onStateChange((state) => states.push(state))
+    const socket: AdapterSocket = library._bindings._hci._socket
+    for (const isUp of [false, true]) {
+      socket.isUp = isUp
+      socket.emit('state')
+    }
+    expect([states, socket.starts]).toEqual([['poweredOff'], 1])
+    library.stop()
+  },
+)

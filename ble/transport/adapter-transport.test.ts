@@ -148,6 +148,7 @@ it('a device is reported when it is new or changed, and otherwise once a second'
   transport.stopScan()
   advertise({ localName: 'Gone' })
   expect(seen).toHaveLength(4)
+  await clock.advance(0)
   expect(library.scans).toEqual([['180d'], 'stop'])
   expect(log.filter((line) => line.startsWith('warn'))).toEqual([
     'warn ignoring invalid scan filter UUID "nonsense": Invalid UUID: nonsense',
@@ -155,6 +156,32 @@ it('a device is reported when it is new or changed, and otherwise once a second'
   expect(() => transport.startScan({ serviceUuids: ['x'] })).toThrow(
     'No valid service UUIDs in scan filter: x',
   )
+})
+
+it('a scan is ended only once it has begun, or when it never does', async () => {
+  const { clock, library, transport } = setUp()
+  const starting = controlled<void>()
+  library.startScanningAsync = starting.call
+  const search = async () => {
+    transport.startScan()
+    transport.stopScan()
+    await clock.advance(0)
+    return library.scans.length
+  }
+  expect(await search()).toBe(0)
+  starting.calls[0]?.resolve()
+  await clock.advance(0)
+  expect(library.scans).toEqual(['stop'])
+  expect(await search()).toBe(1)
+  await clock.advance(1000)
+  expect(library.scans).toEqual(['stop', 'stop'])
+
+  await search()
+  // back at once: the search before must not end the new one
+  for (const state of ['poweredOff', 'poweredOn']) library.change(state)
+  transport.startScan()
+  await clock.advance(1000)
+  expect(library.scans).toEqual(['stop', 'stop'])
 })
 
 it('a connect that takes too long is given up, and its late link ended unless a newer one holds it', async () => {
