@@ -145,6 +145,8 @@ it.each<[string, RatedRide[], Case, string]>([
 it('the FTP changes in small steps, within its limits', () => {
   expect([100, 250, 400, 698].map((watts) => higherFtp(watts)?.proposedWatts)).toEqual([105, 260, 410, 700])
   expect(higherFtp(700)).toBeUndefined()
-  expect([250, 180, 90].map((watts) => lowerFtp(watts, undefined)?.proposedWatts)).toEqual([240, 175, 86])
+  expect([250, 180, 90, 86].map((watts) => lowerFtp(watts, undefined)?.proposedWatts)).toEqual([
+    240, 175, 86, 82,
+  ])
   expect(lowerFtp(250, 260)).toBeUndefined()
 })

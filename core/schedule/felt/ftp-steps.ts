@@ -23,7 +23,8 @@ export function lowerFtp(currentWatts: number, lowEnd: number | undefined): FtpC
   const lowest = currentWatts * (1 - feltThresholds.ftpCut)
   const wanted = Math.max(lowEnd ?? lowest, lowest)
   const rounded = Math.ceil(wanted / roundedTo) * roundedTo
-  const proposed = rounded < currentWatts ? rounded : Math.ceil(wanted)
+  // of a low FTP the rounding may leave next to nothing
+  const proposed = rounded <= (currentWatts + wanted) / 2 ? rounded : Math.ceil(wanted)
   return proposed < currentWatts ? changeTo(currentWatts, proposed) : undefined
 }
 
