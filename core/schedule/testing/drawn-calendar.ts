@@ -13,6 +13,7 @@ const plannedRides = {
   t: { name: 'Tempo', zone: 'Tempo', effort: 80 },
   h: { name: 'Threshold', zone: 'Threshold', effort: 92 },
   v: { name: 'VO2 max', zone: 'VO2 max', effort: 98 },
+  x: { name: 'Ramp test', zone: 'Threshold', effort: 92, test: 'ramp' },
 } as const
 
 /**
@@ -65,6 +66,7 @@ function rowOf(letter: string, date: Day, isRidden: boolean): ScheduledWorkout |
     status: isRidden ? 'done' : 'planned',
     activity: 'cycling',
     name: ride.name,
+    ...('test' in ride ? { test: ride.test } : {}),
     description: '',
     durationSeconds: 3600,
     load: 60,
