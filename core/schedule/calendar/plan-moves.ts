@@ -61,7 +61,9 @@ export function remainingWorkoutsOf(
   const schedule = withoutPauseSkips(known, calendar.breaks, today)
   const { rows } = schedule === known ? calendar : layOutAgain(calendar, schedule, 0, today)
   const left = rowsLeft(rows, scheduleId)
-  const first = left.find((row) => row.date >= today && !isOffCalendar(row, schedule))
+  const toCome = left.filter((row) => row.date >= today && !isOffCalendar(row, schedule))
+  // a missed ride that was moved takes nothing back to its week
+  const first = toCome.find(({ slot }) => slotDate(schedule, slot)! >= today) ?? toCome[0]
   return first && { first, ...countFrom(schedule, left, first.slot) }
 }
 
