@@ -5,7 +5,7 @@ import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/cale
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import type { PlanStart } from '#core/contract/records/schedule-views.ts'
 import { hasDays, isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
-import { withDaysOff, withoutDaysOff } from '#core/schedule/calendar/days-off.ts'
+import { withDaysOff, withDaysOffMoved, withoutDaysOff } from '#core/schedule/calendar/days-off.ts'
 import { layPlanOut } from '#core/schedule/calendar/lay-plan-out.ts'
 import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import { isRunningPause, withoutPauses } from '#core/schedule/missed/pause.ts'
@@ -137,5 +137,11 @@ function hasDaysFrom(day: Day, today: Day): (schedule: PlanSchedule) => boolean 
 function withPausesOver(calendar: PlanCalendar, today: Day): PlanCalendar {
   return calendar.breaks
     .filter((daysOff) => isRunningPause(daysOff, today))
-    .reduce((laidOut, pause) => withoutDaysOff(laidOut, pause, { reschedule: true }, today), calendar)
+    .reduce(
+      (laidOut, pause) =>
+        pause.start < today
+          ? withDaysOffMoved(laidOut, pause, { ...pause, end: addDays(today, -1) }, today)
+          : withoutDaysOff(laidOut, pause, { reschedule: true }, today),
+      calendar,
+    )
 }
