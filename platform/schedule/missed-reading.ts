@@ -81,13 +81,15 @@ export async function readAllowedRides(
 ): Promise<AllowedRides> {
   const today = localDateOf(nowMs)
   const countsForDays = hasPlanOn(schedule.active.get(), today) ? logDays : timeOffThresholds.pauseDays
-  const [weeks, breaks, said] = await Promise.all([
-    calendar.weeks({ from: addDays(today, -daysBack), to: today }),
+  const [breaks, said] = await Promise.all([
     schedule.listBreaks(),
     events.events(instantOf(nowMs - countsForDays * dayMs)),
   ])
-  const days = weeks.flatMap((each) => each.days)
-  return allowedRides({ log: readTimeOffLog(said, undefined), breaks, days }, today)
+  const log = readTimeOffLog(said, undefined)
+  // what a healthy rider rode is of no account, and Today waits for this
+  const wasOff = log.illness !== undefined || log.injury !== undefined
+  const weeks = wasOff ? await calendar.weeks({ from: addDays(today, -daysBack), to: today }) : []
+  return allowedRides({ log, breaks, days: weeks.flatMap((each) => each.days) }, today)
 }
 
 /** Nothing without a plan that runs or is to begin. */
