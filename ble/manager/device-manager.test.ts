@@ -265,8 +265,10 @@ it('pairing says why it failed, can be cancelled and is joined', async () => {
   await manager.cancelPair('sim-frozen')
   expect(await cancelled).toBe('Pairing was cancelled.')
   attach.mockImplementationOnce(breaksAtOnce)
+  // a new search has not found it yet
+  manager.startScan()
   await settle(Promise.all([manager.pair('strap'), manager.pair('strap')]))
-  expect(manager.paired.get().map(({ id }) => id)).toEqual(['strap'])
+  expect(manager.paired.get().map(({ name }) => name)).toEqual(['My "strap"'])
 })
 
 it('the account remembers its devices, their roles and the choices of the rider', async () => {

@@ -39,6 +39,8 @@ export function createDeviceScan({ transport, adapter, scheduler, news }: Device
   const scanning = observable(false)
   const discovered = observable<readonly DiscoveredDevice[]>([])
   const seen = new Map<PeripheralId, DiscoveredDevice>()
+  /** In any search so far: the page may go on listing what an earlier one found. */
+  const everSeen = new Map<PeripheralId, DiscoveredDevice>()
   /** A scan was asked for while the adapter was still starting. */
   let isPending = false
   let cancelStop: Cancel | undefined
@@ -81,6 +83,7 @@ export function createDeviceScan({ transport, adapter, scheduler, news }: Device
     const { id, rssi, name } = peripheral
     const device = { id, rssi, ...classifyAdvertisement(peripheral), ...(name ? { name } : {}) }
     seen.set(id, device)
+    everSeen.set(id, { ...everSeen.get(id), ...device })
     cancelPublication ??= scheduler.after(publishMs, publish)
     news.seen(device)
   }
@@ -89,7 +92,7 @@ export function createDeviceScan({ transport, adapter, scheduler, news }: Device
   return {
     scanning,
     discovered,
-    find: (id) => seen.get(id),
+    find: (id) => everSeen.get(id),
     start,
     stop,
     adapterChanged(state) {
