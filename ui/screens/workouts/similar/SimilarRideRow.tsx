@@ -1,8 +1,8 @@
 import { ChevronRight } from 'lucide-react'
-import { Fragment } from 'react'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import { formatDuration } from '#core/words/durations.ts'
 import { formatEffort } from '#core/words/efforts.ts'
+import { Facts } from '../../../kit/Facts.tsx'
 import { ZoneChip } from '../../../parts/marks/ZoneChip.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { OwnerChip } from '../library/OwnerChip.tsx'
@@ -42,12 +42,13 @@ export function SimilarRideRow({ workout, onPick, reference, slot }: SimilarRide
           </span>
           {deltas.length > 0 && (
             <span className={styles.deltas}>
-              {deltas.map(({ text, tone }, index) => (
-                <Fragment key={text}>
-                  {index > 0 && ' · '}
-                  <span className={styles[tone]}>{text}</span>
-                </Fragment>
-              ))}
+              <Facts>
+                {deltas.map(({ text, tone }) => (
+                  <span key={text} className={styles[tone]}>
+                    {text}
+                  </span>
+                ))}
+              </Facts>
             </span>
           )}
         </span>

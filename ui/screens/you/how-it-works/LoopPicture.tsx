@@ -17,7 +17,7 @@ export function LoopPicture({ goal, stations }: LoopPictureProps) {
   const degreesAt = (place: number) => -90 + (360 / stations.length) * place
   return (
     <div className={styles.loop}>
-      <svg className={styles.picture} viewBox="0 0 440 336" aria-hidden="true">
+      <svg className={styles.picture} viewBox="-16 0 472 336" aria-hidden="true">
         <circle className={styles.ring} cx={centreX} cy={centreY} r={radius} />
         <text className={styles.goal} x={centreX} y={centreY + 6}>
           {goalName}
@@ -55,6 +55,11 @@ export function LoopPicture({ goal, stations }: LoopPictureProps) {
   )
 }
 
+/** Between words, where a line is longer than there is room for. */
+function brokenLine(line: string): readonly string[] {
+  return line.match(/.{1,21}(?: |$)/g) ?? [line]
+}
+
 function Station({ station, degrees }: { readonly station: LoopStation; readonly degrees: number }) {
   const { name, detail, isHere } = station
   const angle = (degrees * Math.PI) / 180
@@ -62,7 +67,7 @@ function Station({ station, degrees }: { readonly station: LoopStation; readonly
   const [x, y] = [centreX + radius * cos, centreY + radius * sin]
   const isBeside = Math.abs(cos) > 0.2
   // there is less room beside the ring than above and below it
-  const lines = isBeside ? detail.split(/(?<=,) /) : [detail]
+  const lines = isBeside ? detail.split(/(?<=,) /).flatMap(brokenLine) : [detail]
   const side = cos > 0 ? 'start' : 'end'
   const wordsX = isBeside ? x + Math.sign(cos) * 16 : x
   const besideY = y + 4 - (lines.length * lineHeight) / 2

@@ -5,6 +5,7 @@ import type { RiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import { scheduleEndDate, scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
 import type { WattsRange } from '#core/training/ftp/history-estimate.ts'
 import { countNoun } from '#core/words/numbers.ts'
+import { waitsForRider } from '#core/words/plans.ts'
 import { wattRangeWords } from '#core/words/watts.ts'
 
 export interface LoopStation {
@@ -61,6 +62,6 @@ export function loopStations({
 }
 
 function planWords(plan: PlanSchedule, isPaused: boolean, today: Day): string {
-  if (isPaused) return 'your plan waits until you’re back'
+  if (isPaused) return `your plan ${waitsForRider}`
   return `your plan, to ${formatShortDate(scheduleEndDate(plan), today)}`
 }
