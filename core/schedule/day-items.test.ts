@@ -42,10 +42,11 @@ it('matches rides with what was planned, and says what became of the rest', () =
   expect(statusOn({ ...yesterday, rides: [ride!], planned: [skipped] })).toBe('skipped')
   expect(plannedStillOpen({ ...yesterday, rides: [ride!] }, drawnToday)).toEqual([])
 
-  const stopped = { ...ridden, scheduledWorkoutId: yesterday.planned[0]!.id, endedEarly: true }
-  expect(look(buildDayItems({ ...yesterday, rides: [stopped] }, drawnToday))).toEqual([
-    'ridden ride cutShort',
-  ])
+  const begun = { ...ridden, scheduledWorkoutId: yesterday.planned[0]!.id }
+  for (const endedEarly of [true, false]) {
+    const items = buildDayItems({ ...yesterday, rides: [{ ...begun, endedEarly }] }, drawnToday)
+    expect(look(items)).toEqual(['ridden ride cutShort'])
+  }
 })
 
 it('knows a day by the ride that did its planned one, and any other by its longest', () => {

@@ -121,7 +121,8 @@ function riddenItem(ride: Ride, planned: ScheduledWorkout | undefined, steps?: S
   return present<RiddenItem>({
     key: ride.id,
     kind: 'ride',
-    status: isCutShort(ride) ? 'cutShort' : 'ridden',
+    // who skips to the end may leave too much out for a ride to count
+    status: isCutShort(ride) || planned?.status === 'planned' ? 'cutShort' : 'ridden',
     name: rideTitle(ride),
     free,
     ride,

@@ -104,7 +104,7 @@ export function isGoalWeek({ monday }: Pick<PlanWeekModel, 'monday'>, goal: Goal
 function progressWords(days: readonly CalendarWeekDay[], scheduleId: EntityId, today: Day): string {
   const outcomes = days
     .flatMap((day) => buildDayItems(day, today))
-    .flatMap((item) => (item.planned?.scheduleId === scheduleId ? outcomeOf(item, item.planned) : []))
+    .flatMap((item) => (item.planned?.scheduleId === scheduleId ? outcomeOf(item) : []))
   const count = (outcome: DayItem['status']) => outcomes.filter((each) => each === outcome).length
   const others = count('rodeOther')
   return joinFacts(
@@ -117,7 +117,7 @@ function progressWords(days: readonly CalendarWeekDay[], scheduleId: EntityId, t
   )
 }
 
-function outcomeOf(item: DayItem, { status }: ScheduledWorkout): DayItem['status'] {
-  if (status === 'done') return 'ridden'
-  return item.kind === 'ride' ? 'cutShort' : item.status
+/** One that was stopped near its end is done all the same. */
+function outcomeOf({ status, planned }: DayItem): DayItem['status'] {
+  return planned?.status === 'done' ? 'ridden' : status
 }
