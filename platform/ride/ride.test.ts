@@ -582,7 +582,7 @@ describe('a heart-rate workout', () => {
 
   it.each([
     { crashedAfter: 60, targetWatts: 120 },
-    { crashedAfter: 240, targetWatts: 150 },
+    { crashedAfter: 120, targetWatts: 148 },
   ])(
     'goes on at $targetWatts W after a crash in its second $crashedAfter',
     async ({ crashedAfter, targetWatts }) => {

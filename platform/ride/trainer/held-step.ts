@@ -59,7 +59,7 @@ export function heldPointIn(samples: readonly RideSample[]): HeartHoldPoint | un
       sample.targetHeartRateBpm !== undefined &&
       sample.targetWatts !== undefined &&
       sample.heartRateBpm !== undefined &&
-      samples[index - rideRules.settleAfterJump]?.stepIndex === sample.stepIndex,
+      samples[index - rideRules.settleOnTheMove]?.stepIndex === sample.stepIndex,
   )
   if (held?.targetWatts === undefined || held.heartRateBpm === undefined) return undefined
   return { watts: held.targetWatts, bpm: held.heartRateBpm }
