@@ -111,7 +111,8 @@ function leadLook(item: DayItem): Partial<WeekStripDay> {
     title: item.title?.beside,
     zone: item.zone,
     zoneLabel: item.free ? undefined : zoneLabel(item),
-    minutes: seconds > 0 ? Math.round(seconds / 60) : undefined,
+    // a ride of some seconds has none
+    minutes: Math.round(seconds / 60) || undefined,
     heart: item.heart,
     ride,
   })
