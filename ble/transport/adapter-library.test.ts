@@ -68,6 +68,7 @@ it.skipIf(!Library)('the real library brings devices back after the adapter was 
 class AdapterSocket extends EventEmitter {
   isUp = true
   starts = 0
+  writes = 0
 
   isDevUp() {
     return this.isUp
@@ -77,27 +78,41 @@ class AdapterSocket extends EventEmitter {
     this.starts += 1
   }
 
+  write() {
+    this.writes += 1
+  }
+
   bindRaw() {}
   setFilter() {}
-  write() {}
   stop() {}
 }
 
 it.skipIf(!Library)(
-  'without the Bluetooth service the real library keeps its socket while the adapter is off',
+  'without the Bluetooth service the real library scans again after the adapter was off',
   () => {
     const load = createRequire(import.meta.url)
     vi.spyOn(load('@stoprocent/bluetooth-hci-socket'), 'loadDriver').mockReturnValue(AdapterSocket)
     const library = load('@stoprocent/noble/lib/resolve-bindings')('hci')
     const transport = new AdapterTransport({ library, connectsOnSight: true, log: () => {} })
-    const states: string[] = []
-    transport.onStateChange((state) => states.push(state))
-    const socket: AdapterSocket = library._bindings._hci._socket
+    expect(transport.state).toBe('unknown')
+    const hci = library._bindings._hci
+    const socket: AdapterSocket = hci._socket
+    const writesOfSearch = () => {
+      // the library has told a new adapter to scan for nobody
+      hci.emit('leScanEnableSet', 0)
+      hci.emit('stateChange', 'poweredOn')
+      const before = socket.writes
+      transport.startScan()
+      hci.emit('leScanEnableSet', 0)
+      return socket.writes - before
+    }
+    const first = writesOfSearch()
     for (const isUp of [false, true]) {
       socket.isUp = isUp
       socket.emit('state')
     }
-    expect([states, socket.starts]).toEqual([['poweredOff'], 1])
+    expect([writesOfSearch(), socket.starts]).toEqual([first, 1])
+    expect(first).toBeGreaterThan(0)
     library.stop()
   },
 )
