@@ -44,3 +44,23 @@ it('puts no ride by heart rate in the place of one by power', async () => {
   await shortenPlanRides({ ...rider, calendar: { weeks: rider.weeks } }, [plan])
   expect(await rider.calendar('2026-01-05')).toBe('05 endurance, 07 short endurance, 09 endurance, 11 ramp')
 })
+
+it('puts no harder ride in the place of a steadier one', async () => {
+  const rider = await openRider('2026-01-05', ['tempo', 'tempo', 'endurance', 'ramp'])
+  const save = (name: string, steps: readonly (readonly [seconds: number, pct: number])[]) =>
+    rider.workouts.saveCustom({
+      name,
+      steps: steps.map(([seconds, pct]) => ({ kind: 'steady', seconds, pct })),
+      texts: [],
+    })
+  await save('Short Tempo', [[1800, 78]])
+  await save('Short Threshold', [
+    [600, 50],
+    [1200, 95],
+  ])
+  await rider.week.setDay(0, { kind: 'ride', minutes: 45 })
+  await rider.week.setDay(2, { kind: 'ride', minutes: 30 })
+  const plan = await rider.startPlan('2026-01-05')
+  await shortenPlanRides({ ...rider, calendar: { weeks: rider.weeks } }, [plan])
+  expect(await rider.calendar('2026-01-05')).toBe('05 Short Tempo, 07 Short Tempo, 09 endurance, 11 ramp')
+})
