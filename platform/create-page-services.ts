@@ -144,6 +144,8 @@ export function createPageServices(
   })
   // what is proposed depends on the numbers that the rider sets
   athlete.settings.subscribe(() => notices.baseline.emit())
+  // what missed rides lead to depends on the event ahead
+  goals.goals.subscribe(() => notices.plannedRides.emit())
   const adaptation = createAdaptation({
     queues: asking,
     now,

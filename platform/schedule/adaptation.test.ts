@@ -555,6 +555,19 @@ it('a plan that time off pushed past its event drops weeks, and rests until then
   expect(await lastRides()).toBe(late)
 })
 
+it('a plan that leads to no event any more is asked for none of its weeks', async () => {
+  const rider = await openRider('2026-10-05')
+  const { missed, schedule, goals } = rider
+  const { id } = await goals.set({ kind: 'event', date: '2026-12-01' })
+  await rider.startPlan('2026-10-05')
+  await goals.reload()
+  await schedule.insertBreak({ name: 'Holiday', start: '2026-10-12', end: '2026-10-25', mode: 'shift' })
+  missed.ask.subscribe(() => {})
+  await expect.poll(() => missed.ask.get()?.kind).toBe('drop_weeks')
+  await goals.end(id, 'rider_changed')
+  await expect.poll(() => missed.ask.get()).toBeUndefined()
+})
+
 it('a plan drops weeks for its event also when the one before it had the time off', async () => {
   const rider = await openRider('2026-10-05')
   const { missed, schedule, goals } = rider
