@@ -108,6 +108,19 @@ it.each<[string, Change[], string]>([
   expect(calendar.unreadable).toEqual([])
 })
 
+it('puts a ride on a free day that was moved to where its week comes again', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, rowNamed, rows } = calendar
+  await calendar.start()
+  await schedule.move((await rowNamed('1c')).id, '2026-10-17')
+  await schedule.removeRide((await rowNamed('2c')).id)
+  const before = await rows()
+  await schedule.applyBend(await requestOf(calendar, [[undefined, 'I7', repeatWeek(1)]]))
+  expect(await rows()).toMatch(/^5 1a, 7 1b, 12 1a, 14 1b, 17 1c, 18 1c, 19 2a, 21 2b, 26 3a, /)
+  await schedule.undoGroup('re_1')
+  expect(await rows()).toBe(before)
+})
+
 const toThursday: Change = ['1b', 'L2', { op: 'move', toDate: '2026-10-08' }]
 const dropped: Change = ['1c', 'L2', { op: 'drop' }]
 

@@ -4,7 +4,13 @@ import { present } from '../../base/present.ts'
 import type { PlanSchedule, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { easesAfterTimeOff } from '../rules.ts'
-import { scheduleLayout, scheduleWeekdayCount, segmentFrom, withScheduleSegment } from '../schedule-layout.ts'
+import {
+  scheduleLayout,
+  scheduleWeekdayCount,
+  segmentFrom,
+  slotDate,
+  withScheduleSegment,
+} from '../schedule-layout.ts'
 import { withSlotsCounted } from './dropped-weeks.ts'
 import { layOutAgain } from './lay-out-again.ts'
 import { type PlanCalendar, type SlotRow, slotRowsOf } from './plan-calendar.ts'
@@ -66,7 +72,12 @@ export function withRepeatedWeek(
   const perWeek = scheduleWeekdayCount(schedule)
   const first = after * perWeek
   const longer = withWeekAfter(schedule, after, today)
-  const added = again.map((row) => ({ ...row, slot: first + (row.slot % perWeek) }))
+  // a ride that was moved comes again from the day on which it was due
+  const added = again.map((row) => ({
+    ...row,
+    date: slotDate(schedule, row.slot)!,
+    slot: first + (row.slot % perWeek),
+  }))
   const rows = [...withSlotsCounted(calendar.rows, scheduleId, first, perWeek), ...added]
   return withPlansWaiting(layOutAgain({ ...calendar, rows }, longer, first, today), today)
 }
