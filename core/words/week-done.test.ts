@@ -8,13 +8,15 @@ it.each([
   ['nothing left to ride', 'R E | . . . . .', '2 rides · Load 82'],
   ['one that was stopped early yesterday', '. s | e . e . .', '0 of 3 rides done · Load 41 of 161'],
   ['one that was stopped early today', '. . | s . e . .', '0 of 2 rides done · Load 41 of 161'],
+  ['one that was stopped early and ridden after all', 'A . | . . . . .', '1 ride · Load 82'],
   ['nothing at all', '. . | . . . . .', undefined],
 ])('counts %s as the days of the week do', (_, drawing, words) => {
   const [{ rides }] = drawCalendar('| E') as [ReturnType<typeof drawCalendar>[number]]
   const stopped = rides.map((ride) => ({ ...ride, plannedSeconds: 9000 }))
-  const stoppedDay = [...drawing.replaceAll(/[ |]/g, '')].indexOf('s')
-  const days = drawCalendar(drawing.replace('s', 'e')).map((day, index) =>
-    index === stoppedDay ? { ...day, rides: stopped } : day,
-  )
+  const drawn = drawing.replaceAll(/[ |]/g, '')
+  const days = drawCalendar(drawing.replace('s', 'e').replace('A', 'E')).map((day, index) => {
+    if (drawn[index] === 's') return { ...day, rides: stopped }
+    return drawn[index] === 'A' ? { ...day, rides: [...stopped, ...day.rides] } : day
+  })
   expect(weekDoneWords({ days }, drawnToday)).toBe(words)
 })

@@ -16,10 +16,10 @@ export function weekDoneWords(week: Pick<CalendarWeek, 'days'>, today: Day): str
   if (rides.length + open === 0) return undefined
   const { riddenLoad, plannedLoad } = summariseWeekLoad(week, today)
   const load = `Load ${Math.round(riddenLoad)}`
-  if (open === 0) return `${countNoun(rides.length, 'ride', 'rides')} · ${load}`
   const done = rides.filter(completesScheduledWorkout).length
   const stopped = days.filter((day) => isCutShortDay(day, today)).length
   const all = countNoun(done + stopped + open, 'ride', 'rides')
+  if (open === 0) return `${all} · ${load}`
   return `${done} of ${all} done · ${load} of ${Math.round(plannedLoad)}`
 }
 
