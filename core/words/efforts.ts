@@ -1,8 +1,9 @@
-/** How hard a ride is on the whole; 1 is an hour at FTP. */
+/** How hard a ride is on the whole, by the figure that is shown for it; 1 is an hour at FTP. */
 export function effortWord(effort: number): 'easy' | 'steady' | 'hard' | 'very hard' {
-  if (effort < 0.65) return 'easy'
-  if (effort < 0.8) return 'steady'
-  return effort < 0.9 ? 'hard' : 'very hard'
+  const shown = Number(formatEffort(effort))
+  if (shown < 0.65) return 'easy'
+  if (shown < 0.8) return 'steady'
+  return shown < 0.9 ? 'hard' : 'very hard'
 }
 
 /** `0.82` */

@@ -17,6 +17,7 @@ import {
   formatRideMinutes,
   formatShortDuration,
 } from './durations.ts'
+import { effortWord } from './efforts.ts'
 import { formatClockTime, weightWords } from './measures.ts'
 import { numberWord } from './numbers.ts'
 import { joinWithAnd } from './phrases.ts'
@@ -107,4 +108,14 @@ it('writes weights and times of day as the rider chose', () => {
   const times = ['2026-01-05T23:05:00.000Z', '2026-01-05T11:30:00.000Z', '2026-01-05T04:45:00.000Z']
   expect(times.map((time) => formatClockTime(time, '24h'))).toEqual(['00:05', '12:30', '05:45'])
   expect(times.map((time) => formatClockTime(time, '12h'))).toEqual(['12:05 AM', '12:30 PM', '5:45 AM'])
+})
+
+it('calls an effort by the figure that stands beside it', () => {
+  expect([0.644, 0.6474, 0.65, 0.796, 0.9].map(effortWord)).toEqual([
+    'easy',
+    'steady',
+    'steady',
+    'hard',
+    'very hard',
+  ])
 })
