@@ -581,21 +581,17 @@ describe('a heart-rate workout', () => {
   })
 
   it.each([
-    { crashedAfter: 60, targetWatts: 120 },
-    { crashedAfter: 120, targetWatts: 148 },
-  ])(
-    'goes on at $targetWatts W after a crash in its second $crashedAfter',
-    async ({ crashedAfter, targetWatts }) => {
-      const legs = { cadenceRpm: 90, heartRateBpm: 110 }
-      await setOff(workout(held), legs)
-      await seconds(crashedAfter)
-      bench.crash()
-      bench.legs = {}
-      await seconds(10)
-      const ride = await bench.start({ checkpoint: bench.stored.checkpoint! })
-      expect(ride.snapshot.get()).toMatchObject({ targetWatts })
-    },
-  )
+    { what: 'before the heart rate has settled', steps: [held], crashedAfter: 120, targetWatts: 120 },
+    { what: 'once it has', steps: [steady(60, 60), held], crashedAfter: 160, targetWatts: 148 },
+  ])('goes on at $targetWatts W after a crash $what', async ({ steps, crashedAfter, targetWatts }) => {
+    await setOff(workout(...steps), { cadenceRpm: 90, heartRateBpm: 110 })
+    await seconds(crashedAfter)
+    bench.crash()
+    bench.legs = {}
+    await seconds(10)
+    const ride = await bench.start({ checkpoint: bench.stored.checkpoint! })
+    expect(ride.snapshot.get()).toMatchObject({ targetWatts })
+  })
 })
 
 describe('a ramp test', () => {

@@ -56,7 +56,7 @@ export function createRideProgress(begun: RideInProgress, heartModel?: HeartMode
   let numbers = numbersOf(ride)
   let { capture = emptyCapture } = begun
   const { steps, elapsed, intensityPct } = begun.engine
-  let course = courseAt(steps, elapsed, intensityPct, numbers, heldPointIn(begun.samples))
+  let course = courseAt(steps, elapsed, intensityPct, numbers, heldPointIn(begun.samples, steps))
   const recording = createRideRecording(begun, course.timeline)
   const tracker =
     heartModel &&
