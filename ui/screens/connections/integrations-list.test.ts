@@ -53,3 +53,11 @@ it('the latest question counts, and a failure keeps the list until the next answ
   await again
   expect(list.state.get()).toEqual({ list: [] })
 })
+
+it('tells of a dead line also when the rider came back to the window while it was first asked', async () => {
+  const { answers, list } = slowServer()
+  const questions = [list.load(), list.poll()]
+  for (const answer of answers) answer(new Error('Can’t reach the server.'))
+  await Promise.all(questions)
+  expect(list.state.get()).toEqual({ failure: 'Can’t reach the server.' })
+})

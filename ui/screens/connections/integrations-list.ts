@@ -6,7 +6,7 @@ import type { Integration, IntegrationProvider } from '#core/contract/records/in
 export interface IntegrationsList {
   readonly state: ReadableValue<IntegrationsState>
   load(): Promise<void>
-  /** As `load`, but a failure changes nothing. Answers nothing then. */
+  /** As `load`, but once there is a list a failure changes nothing. Answers nothing then. */
   poll(): Promise<readonly Integration[] | undefined>
   put(integration: Integration): void
   remove(provider: IntegrationProvider): void
@@ -41,16 +41,21 @@ export function createIntegrationsList(read: () => Promise<readonly Integration[
     const { list = [], failure } = state.get()
     state.set({ list: [...list.filter((known) => known.provider !== provider), ...next], failure })
   }
+  const fail = (error: unknown) => state.set({ ...state.get(), failure: errorMessageOf(error) })
   return {
     state,
     async load() {
+      await ask().catch(fail)
+    },
+    async poll() {
       try {
-        await ask()
+        return await ask()
       } catch (error) {
-        state.set({ ...state.get(), failure: errorMessageOf(error) })
+        // it may have taken the place of the first question
+        if (!state.get().list) fail(error)
+        return undefined
       }
     },
-    poll: () => ask().catch(() => undefined),
     put: (integration) => edit(integration.provider, [integration]),
     remove: (provider) => edit(provider, []),
   }
