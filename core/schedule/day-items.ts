@@ -12,7 +12,6 @@ import { rideDominantZone } from '../training/rides/ride-zone.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 import { upcomingDayFit } from './planned-day-fit.ts'
-import { isSupersededByRide } from './superseded-row.ts'
 
 /** One entry of a day: a ride with the planned workout it did, or a planned workout that no ride did. */
 export type DayItem = RiddenItem | PlannedItem
@@ -168,4 +167,9 @@ function plannedStatus(row: ScheduledWorkout, today: Day, ridesOfDay: number): P
   if (row.status === 'skipped') return 'skipped'
   if (isSupersededByRide(row, today, ridesOfDay)) return 'rodeOther'
   return row.date < today ? 'missed' : 'planned'
+}
+
+/** Whether the rider rode something else on the day of a planned ride. */
+function isSupersededByRide(row: ScheduledWorkout, today: Day, ridesOfDay: number): boolean {
+  return row.status === 'planned' && row.activity === 'cycling' && row.date < today && ridesOfDay > 0
 }

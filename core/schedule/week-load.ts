@@ -2,7 +2,7 @@ import type { Day } from '../base/days.ts'
 import { sumOfValues } from '../base/statistics.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { CalendarWeek } from '../contract/records/schedule-views.ts'
-import { isSupersededByRide } from './superseded-row.ts'
+import { plannedStillOpen } from './day-items.ts'
 
 export interface WeekLoadTotals {
   readonly riddenSeconds: number
@@ -17,9 +17,7 @@ export interface WeekLoadTotals {
 
 export function summariseWeekLoad({ days }: Pick<CalendarWeek, 'days'>, today: Day): WeekLoadTotals {
   const ridden = days.flatMap(({ rides }) => rides.map(({ metrics }) => metrics))
-  const open = days.flatMap(({ planned, rides }) =>
-    planned.filter((row) => row.status === 'planned' && !isSupersededByRide(row, today, rides.length)),
-  )
+  const open = days.flatMap((day) => plannedStillOpen(day, today))
   const rows = days.flatMap(({ planned }) => planned).filter(({ status }) => status !== 'removed')
   const riddenSeconds = sumOfValues(ridden.map(({ durationSeconds }) => durationSeconds))
   const riddenLoad = sumOfValues(ridden.map(({ load }) => load))

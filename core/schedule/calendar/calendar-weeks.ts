@@ -16,6 +16,7 @@ import type {
   PlanWeekInfo,
   WeekTotals,
 } from '../../contract/records/schedule-views.ts'
+import { plannedStillOpen } from '../day-items.ts'
 import {
   isFirstDays,
   planWeekOfCalendarWeek,
@@ -26,7 +27,6 @@ import {
   slotDate,
   weeksOnCalendar,
 } from '../schedule-layout.ts'
-import { isSupersededByRide } from '../superseded-row.ts'
 import { hasDays } from './active-schedule.ts'
 import { coversDay, isMovedByHand, isOffCalendar } from './plan-calendar.ts'
 
@@ -71,11 +71,7 @@ export function calendarWeeks(from: Day, to: Day, records: CalendarRecords, toda
         .filter((schedule) => schedule.startDate <= addDays(start, 6) && scheduleEndDate(schedule) >= start)
         .map((schedule) => planWeek(schedule, start, rowsOfWeek, records.recoveryWeeks, today)),
       ridden: totalsOf(days.flatMap(({ rides }) => rides.map(({ metrics }) => metrics))),
-      planned: totalsOf(
-        days.flatMap(({ planned, rides }) =>
-          planned.filter((row) => row.status === 'planned' && !isSupersededByRide(row, today, rides.length)),
-        ),
-      ),
+      planned: totalsOf(days.flatMap((day) => plannedStillOpen(day, today))),
     })
   }
   return weeks
