@@ -67,8 +67,10 @@ export function createDeviceAccounts({
       const marker = await readMarker()
       const state = marker && (await storage.databaseState(marker.device.id))
       if (marker && state === 'written') {
-        // the session may only be locked away for now: at its next start the hand-over brings what was added meanwhile
-        return marker.inUse ? marker.device : write({ ...marker, inUse: true })
+        // the session may only be locked away for now: at its next start the hand-over brings what was added meanwhile.
+        // One that was to leave the rides behind would remove that with them
+        const into = marker.into?.rides === false ? undefined : marker.into
+        return marker.inUse && into === marker.into ? marker.device : write({ ...marker, inUse: true, into })
       }
       const lost = await storage.newestDeviceAccount()
       if (lost) return write({ device: { id: lost, installId, createdAt: now() } })

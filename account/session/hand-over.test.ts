@@ -172,9 +172,8 @@ it('who signs out before the account has shown what it holds goes on without it'
   expect([await idsOf(run, 'goal'), await settingsOf(run)]).toEqual([[], ['roles.choices']])
 })
 
-it('what is ridden while the keychain is locked comes into the account too', async () => {
-  const { run } = await signInHalfway()
-  await run.close()
+/** Starts with a locked keychain, and rides. */
+async function rideLockedOut(): Promise<void> {
   const decrypt = () => {
     throw new Error('The keychain is locked.')
   }
@@ -182,10 +181,37 @@ it('what is ridden while the keychain is locked comes into the account too', asy
   await locked.client.init()
   await insertRow(databaseOf(locked), 'ride', { id: 'ride_locked' })
   await locked.close()
+}
+
+it('what is ridden while the keychain is locked comes into the account too', async () => {
+  const { run } = await signInHalfway()
+  await run.close()
+  await rideLockedOut()
   const next = await start()
   await next.client.init()
   expect(next.client.auth.session.get().state).toBe('signedIn')
   expect(await idsOf(next, 'ride')).toEqual(['ride_a', 'ride_b', 'ride_locked'])
+})
+
+it('what is ridden while the keychain is locked does not go with rides that were left behind', async () => {
+  await accountElsewhere()
+  const run = await start({
+    async step(name) {
+      if (name === 'files remove') throw new Error('The file is in use.')
+    },
+  })
+  await rideWithoutAccount(run)
+  await signIn(run, { withDeviceRides: false })
+  await run.close()
+  await rideLockedOut()
+  const next = await start()
+  await next.client.init()
+  expect([next.client.auth.session.get().state, await idsOf(next, 'ride')]).toEqual(['signedIn', []])
+  await next.client.auth.signOut()
+  await next.close()
+  const last = await start()
+  await last.client.init()
+  expect(await idsOf(last, 'ride')).toEqual(['ride_a', 'ride_b', 'ride_locked'])
 })
 
 it('a sign-in whose account can’t be opened leaves the device account as it was', async () => {
