@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
 import { dayItemLabel, dayTotals } from '../words/day-items.ts'
-import { buildDayItems, type DayItem, plannedStillOpen, rideOfDay } from './day-items.ts'
+import { buildDayItems, type DayItem, plannedStillOpen, replaceCandidates, rideOfDay } from './day-items.ts'
 import { drawCalendar, drawnToday } from './testing/drawn-calendar.ts'
 
 const [yesterday, today] = drawCalendar('t | h') as [CalendarWeekDay, CalendarWeekDay]
@@ -23,6 +23,9 @@ it('matches rides with what was planned, and says what became of the rest', () =
   ])
   // only the ride that counts for none yet may take the open one's place
   expect(items[2]).toMatchObject({ replaceWith: [{ id: ride!.id }] })
+  const minute = { ...ride!, id: 'minute', metrics: { ...ride!.metrics, durationSeconds: 60 } }
+  const withMinute = { ...both, rides: [minute, ...both.rides] }
+  expect(replaceCandidates(withMinute, today.planned[0]!, drawnToday)).toEqual([ride])
   expect(items[1]).toMatchObject({ free: true, name: 'Free ride' })
   expect(items[1]).not.toHaveProperty('zone')
 

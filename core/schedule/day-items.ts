@@ -11,6 +11,7 @@ import { isCutShort, rideTitle } from '../training/rides/ridden-workout.ts'
 import { rideDominantZone } from '../training/rides/ride-zone.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
+import { endsTimeOff } from './missed/time-off.ts'
 import { upcomingDayFit } from './planned-day-fit.ts'
 
 /** One entry of a day: a ride with the planned workout it did, or a planned workout that no ride did. */
@@ -93,7 +94,9 @@ function wasStoppedEarly(
 /** The rides that may count for a planned one: those of its day that count for none yet. */
 export function replaceCandidates(day: DayEntries, row: ScheduledWorkout, today: Day): Ride[] {
   if (row.status !== 'planned' || row.activity !== 'cycling' || row.date > today) return []
-  return day.rides.filter((ride) => !day.planned.some((planned) => isDoneWith(ride, planned)))
+  return day.rides.filter(
+    (ride) => endsTimeOff(ride) && !day.planned.some((planned) => isDoneWith(ride, planned)),
+  )
 }
 
 /** The ride that a day is known by: of those that did a planned one, else of all, the longest. */
