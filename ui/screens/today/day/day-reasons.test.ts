@@ -4,10 +4,10 @@ import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { drawCalendar, drawnToday as today } from '#core/schedule/testing/drawn-calendar.ts'
 import { plannedRideReason, type ReasonContext, restDayReason } from './day-reasons.ts'
 
-function reasonOf(drawing: string, context: Partial<ReasonContext> = {}, load = 60) {
+function reasonOf(drawing: string, context: Partial<ReasonContext> = {}, load = 60, loadAfter = 60) {
   const days = drawCalendar(drawing).map((day) => ({
     ...day,
-    planned: day.planned.map((row) => (day.date === today ? { ...row, load } : row)),
+    planned: day.planned.map((row) => ({ ...row, load: day.date === today ? load : loadAfter })),
   }))
   const row = days.find(({ date }) => date === today)!.planned[0]!
   return plannedRideReason(row, { today, days, ...context })?.text
@@ -21,6 +21,8 @@ it("says why today's ride is what it is", () => {
   expect(reasonOf('. | h . e', { planWeek: recovery }, 80)).toBe(
     'This week’s threshold ride, with an easy ride on Friday after it.',
   )
+  // a long ride with efforts in it is none
+  expect(reasonOf('. | h . e', {}, 80, 73)).toBe('This week’s threshold ride.')
   // nothing stands out among rides of the same load, and none is the only ride of its week
   expect(reasonOf('. | h . h')).toBeUndefined()
   expect(reasonOf('. | h', {}, 80)).toBeUndefined()

@@ -24,6 +24,8 @@ export interface ReasonContext {
 }
 
 const hardEffort = 0.8
+/** With more, what is endurance for the most part is long, or holds efforts. */
+const easyLoad = 65
 const longestTip = 120
 const longRideSeconds = 3600
 
@@ -69,7 +71,7 @@ export function nextOfWeek(
 
 export function isEasy(row: ScheduledWorkout): boolean {
   const zone = zoneOf(row)
-  return zone !== undefined && zone <= 2
+  return zone !== undefined && zone <= 2 && (row.load ?? 0) <= easyLoad
 }
 
 function movedReason(row: ScheduledWorkout, { today, days }: ReasonContext): DayReason | undefined {
