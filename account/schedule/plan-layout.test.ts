@@ -22,6 +22,15 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     '5 1a✓, 5 2a✓, 7 1b, 12 1c, 17 2b, 19 2c, 21 3a, 24 3b, 26 3c, 28 4a, 31 4b, 33 4c',
   ],
   [
+    'does not follow a missed ride that was moved',
+    async (calendar) => {
+      await calendar.schedule.move((await calendar.rowNamed('1a')).id, '2026-10-15')
+      calendar.goTo('2026-10-08')
+      await shift(calendar, '10-10', '10-12')
+    },
+    '7 1b, 12 1c, 14 2a, 15 1a, 17 2b, 19 2c, 21 3a, 24 3b, 26 3c, 28 4a, 31 4b, 33 4c',
+  ],
+  [
     'comes back before days off that it had stepped over',
     async (calendar) => {
       await calendar.schedule.insertBreak({ name: '', start: '2026-10-12', end: '2026-10-18', mode: 'shift' })

@@ -41,7 +41,11 @@ export function nextWorkoutOf(
   today: Day,
 ): (NextWorkout & { readonly workout: SlotRow }) | undefined {
   const left = rowsLeft(rows, schedule.id)
-  const workout = left.find((row) => row.status === 'planned' && row.date >= today)
+  const workout = firstToCome(
+    schedule,
+    left.filter(({ status }) => status === 'planned'),
+    today,
+  )
   if (!workout) return undefined
   const { count, moved } = countFrom(schedule, left, workout.slot)
   return { workout, following: count - 1, moved }
@@ -61,9 +65,11 @@ export function remainingWorkoutsOf(
   const schedule = withoutPauseSkips(known, calendar.breaks, today)
   const { rows } = schedule === known ? calendar : layOutAgain(calendar, schedule, 0, today)
   const left = rowsLeft(rows, scheduleId)
-  const toCome = left.filter((row) => row.date >= today && !isOffCalendar(row, schedule))
-  // a missed ride that was moved takes nothing back to its week
-  const first = toCome.find(({ slot }) => slotDate(schedule, slot)! >= today) ?? toCome[0]
+  const first = firstToCome(
+    schedule,
+    left.filter((row) => !isOffCalendar(row, schedule)),
+    today,
+  )
   return first && { first, ...countFrom(schedule, left, first.slot) }
 }
 
@@ -262,6 +268,12 @@ function isOverlapping(a: PlanSchedule, b: PlanSchedule): boolean {
 
 function rowsLeft(rows: readonly ScheduledWorkout[], scheduleId: EntityId): SlotRow[] {
   return slotRowsOf(rows, scheduleId).filter((row) => row.status !== 'done')
+}
+
+/** In the plan's order, but for missed rides that were moved: the rest of the plan doesn't follow those. */
+function firstToCome(schedule: PlanSchedule, left: readonly SlotRow[], today: Day): SlotRow | undefined {
+  const toCome = left.filter(({ date }) => date >= today)
+  return toCome.find(({ slot }) => slotDate(schedule, slot)! >= today) ?? toCome[0]
 }
 
 function countFrom(schedule: PlanSchedule, left: readonly SlotRow[], slot: number) {
