@@ -9,9 +9,10 @@ const { tiredDays, tiredMissedRides, scale } = timeOffThresholds
 
 /** A rider who was too tired makes nothing up: what comes next gets easier instead. */
 export function tiredRides(situation: MissedSituation): PlannedWish[] {
-  const { ahead, today, missed, week } = situation
+  const { ahead, today, missed, week, log } = situation
   const reason = missedReason(situation)
-  const hard = ahead.filter(({ effort }) => effort === 'hard')
+  // who only missed rides, time and again, would never come to a test
+  const hard = ahead.filter(({ effort, row }) => effort === 'hard' && (!row.test || log.mode === 'tired'))
   if (isTiredAgain(situation)) {
     const [inSevenDays, inFourteen] = [addDays(today, 7), addDays(today, 14)]
     // it is not about the days since the last ride
