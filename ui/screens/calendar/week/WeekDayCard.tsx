@@ -77,7 +77,7 @@ export function WeekDayCard(props: WeekDayCardProps) {
             ...(asks ? ['Ormelo has a question about it'] : []),
           ].join('. ')}
         >
-          <span className={styles.weekday}>{day.label}</span>{' '}
+          <span className={styles.weekday}>{day.label}</span>&nbsp;
           <span className={styles.number}>{day.dayNumber}</span>
           {isToday && <span className={styles.now}> Today</span>}
           {asks && <LogoMark className={styles.asks} />}
