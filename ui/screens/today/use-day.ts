@@ -1,3 +1,4 @@
+import type { Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { fitPlannedToDay, type PlannedDayFit } from '#core/schedule/planned-day-fit.ts'
@@ -5,6 +6,7 @@ import { movedFromDay } from '#core/words/planned-rides.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { type DayReason, plannedRideReason, restDayReason } from './day/day-reasons.ts'
+import { useEventDay } from './day/use-event-day.ts'
 import { type HomeData, weekOf } from './load-home.ts'
 import { planWeekTip } from './state/plan-lines.ts'
 import { type TodayState, todayCardRow, todayState } from './state/today-state.ts'
@@ -24,6 +26,7 @@ export interface TodayFacts {
 
 export function useDay(home: HomeData): TodayFacts {
   const slots = useObservableValue(usePlatform().week.week)
+  const event = useEventDay(home.today)
   const state = todayState({ ...home, lastRide: home.lastRide })
   const row = todayCardRow(state)
   const details = home.card?.rowId === row?.id ? home.card : undefined
@@ -35,15 +38,15 @@ export function useDay(home: HomeData): TodayFacts {
     state,
     ...(planned ? { planned } : {}),
     workout: row && (details?.workout ?? null),
-    reason: reasonOf(state, home),
+    reason: reasonOf(state, home, event),
     movedFrom: from && movedFromDay(from, home.today),
     fit: planned && fitPlannedToDay(planned, slots),
   }
 }
 
-function reasonOf(state: TodayState, home: HomeData): DayReason | undefined {
+function reasonOf(state: TodayState, home: HomeData, event: Day | undefined): DayReason | undefined {
   const { today, weeks, card } = home
-  const context = { today, days: weeks.flatMap(({ days }) => days) }
+  const context = { today, days: weeks.flatMap(({ days }) => days), event }
   const week = weekOf(weeks, today)
   // days off may have left the last rides of a recovery week to a week that is none
   const isRecovery = week?.planWeeks.some((planWeek) => planWeek.isRecovery) ?? false

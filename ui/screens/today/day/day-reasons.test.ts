@@ -30,6 +30,11 @@ it("says why today's ride is what it is", () => {
     'Start Threshold gently.',
   )
 
+  // an event is what matters, whatever the plan has for its day and the one before
+  expect(reasonOf('. | h . e', { event: today }, 80)).toBe('Your event is today.')
+  expect(reasonOf('. | h . e', { event: addDays(today, 1) }, 80)).toBe('Your event is tomorrow.')
+  expect(reasonOf('. | h . h', { event: addDays(today, 2) })).toBeUndefined()
+
   const days = drawCalendar('. e | h').map((day) =>
     day.date === today ? { ...day, movedFrom: { [day.planned[0]!.id]: addDays(today, -2) } } : day,
   )

@@ -21,6 +21,8 @@ export interface ReasonContext {
   /** The week of the plan that the ride belongs to. */
   readonly planWeek?: Pick<PlanWeek, 'isRecovery' | 'items'> | undefined
   readonly tip?: string | undefined
+  /** The day of the event that the rider trains for. */
+  readonly event?: Day | undefined
 }
 
 const hardEffort = 0.8
@@ -31,6 +33,7 @@ const longRideSeconds = 3600
 
 export function plannedRideReason(row: ScheduledWorkout, context: ReasonContext): DayReason | undefined {
   return (
+    eventReason(context) ??
     movedReason(row, context) ??
     recoveryReason(row, context) ??
     openerReason(row, context) ??
@@ -40,7 +43,10 @@ export function plannedRideReason(row: ScheduledWorkout, context: ReasonContext)
   )
 }
 
-export function restDayReason({ today, days, planWeek }: ReasonContext): DayReason | undefined {
+export function restDayReason(context: ReasonContext): DayReason | undefined {
+  const { today, days, planWeek } = context
+  const eve = eventReason(context)
+  if (eve) return eve
   const yesterday = addDays(today, -1)
   const before = days.filter(({ date }) => date >= addDays(today, -7) && date < today)
   const last = before.find(({ date }) => date === yesterday)?.rides.at(-1)
@@ -72,6 +78,12 @@ export function nextOfWeek(
 export function isEasy(row: ScheduledWorkout): boolean {
   const zone = zoneOf(row)
   return zone !== undefined && zone <= 2 && (row.load ?? 0) <= easyLoad
+}
+
+/** Whatever the plan has for that day, nothing matters more. */
+function eventReason({ today, event }: ReasonContext): DayReason | undefined {
+  if (event !== today && event !== addDays(today, 1)) return undefined
+  return plain(`Your event is ${formatOnDay(event, today)}.`)
 }
 
 function movedReason(row: ScheduledWorkout, { today, days }: ReasonContext): DayReason | undefined {
