@@ -284,6 +284,14 @@ describe('the trainer', () => {
     expect(bench.orders).toEqual(['10 s: 200 W eased in', '15 s: 190 W eased in', '35 s: 180 W'])
   })
 
+  it('eases in the first power after a rest, not each of the sprints that follow', async () => {
+    const [sprint, rest] = [steady(8, 150), steady(8, 50)]
+    await setOff(workout(sprint, rest, sprint, rest, sprint))
+    await seconds(30)
+    const watts = bench.orders.map((order) => order.split(': ')[1])
+    expect(watts).toEqual(['300 W eased in', '100 W eased in', '300 W', '100 W'])
+  })
+
   it('is asked again after a failure, even to let go', async () => {
     const ride = await setOff(workout(steady(600, 100)))
     await seconds(20)

@@ -60,6 +60,8 @@ export function createTrainerCommands({
   let askedIn: number | undefined
   let easeNext = true
   let easingUntil = 0
+  /** Until then the rider has only just set off. */
+  let settingOffUntil = 0
   let takenAt = Number.NEGATIVE_INFINITY
   let failure: string | undefined
   let cancelRetry: Cancel | undefined
@@ -133,11 +135,14 @@ export function createTrainerCommands({
   function send(order: TrainerOrder): void {
     const at = clock.elapsed()
     const before = held
-    // another power while the last one is still eased in would end that, and load the rider at once
-    const easedIn = order.kind === 'erg' && (easeNext || at < easingUntil)
+    if (order.kind === 'erg' && easeNext) {
+      easeNext = false
+      settingOffUntil = at + rideRules.easeInMs
+    }
+    // another power while the first one is still eased in would end that, and load the rider at once
+    const easedIn = order.kind === 'erg' && at < settingOffUntil
     const sent: SentOrder = { order, at, easedIn }
     const sentIn = run
-    if (order.kind === 'erg') easeNext = false
     askedIn = run
     onSent(sent, before)
     request(order, easedIn).then(
