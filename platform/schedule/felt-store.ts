@@ -63,12 +63,16 @@ export function createFeltStore(options: FeltStoreOptions): FeltStore {
   }
   const offers = createFeltOffers({ ...options, now, offerAgain: refreshInBackground })
 
-  /** Whether any could be taken back: those of rides that were ridden stay. */
+  /** Those of rides that were ridden or are gone. Each try brings the next reading, and would try again without end. */
+  const lasting = new Set<EntityId>()
+
+  /** Whether any could be taken back. */
   async function takeBack(changes: readonly PlanChange[]): Promise<boolean> {
     let isAny = false
-    for (const { id } of changes) {
+    for (const { id } of changes.filter((change) => !lasting.has(change.id))) {
       const { ok } = await bends.undo(id, { how: 'later_answer' })
-      isAny ||= ok
+      if (ok) isAny = true
+      else lasting.add(id)
     }
     return isAny
   }
