@@ -93,7 +93,7 @@ function higherOf(ridden: MaxHrEstimate | undefined, tested: MaxHrEstimate | und
   return found && isMaxHr(found.value) ? found : undefined
 }
 
-/** A watch may take the cadence for the heart rate. A ride held by a maximum that can’t be set could not be saved. */
+/** A watch may take the cadence for the heart rate, and a test held by a maximum that can't be set isn't saved. */
 export function isMaxHr(bpm: number): boolean {
   return isWithin(bpm, maxHeartRateLimits)
 }
