@@ -108,6 +108,20 @@ it.each<[string, Change[], string]>([
   expect(calendar.unreadable).toEqual([])
 })
 
+it('gives no ride back that had to make room for the next plan', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, goTo, rows } = calendar
+  await calendar.start()
+  await calendar.start('pln_2', '2026-10-26')
+  goTo('2026-10-06')
+  const shorter: ChangeOp = { op: 'replace', workoutId: 'short', seconds: 1800 }
+  await schedule.applyBend(await requestOf(calendar, [['3c', 'J2', shorter]]))
+  await schedule.insertBreak({ name: '', start: '2026-10-12', end: '2026-10-14', mode: 'shift' })
+  expect(await rows()).toContain('28 short×')
+  await schedule.undoGroup('re_1')
+  expect(await rows()).toContain('28 3c×')
+})
+
 it('puts a ride on a free day that was moved to where its week comes again', async () => {
   const calendar = await openTestCalendar()
   const { schedule, rowNamed, rows } = calendar
