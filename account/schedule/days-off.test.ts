@@ -199,6 +199,18 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     '5 1a, 7 1b, 10 1c, 19 2a, 21 2b, 24 2c, 26 3a, 28 3b, 31 3c, 33 4a, 35 4b, 38 4c, 40 1A, 42 1B, 45 1C, 47 2A, 49 2B, 52 2C, 54 3A, 56 3B, 59 3C, 61 4A, 63 4B, 66 4C',
   ],
   [
+    'let it wait on for rides that were missed before them, when the rider is back',
+    async ({ schedule, start, goTo }) => {
+      await start('pln_2', '2026-11-02')
+      goTo('2026-11-01')
+      const sick = { ...off(28, 28), name: 'Off sick' }
+      const { id } = await schedule.insertBreak({ ...sick, end: '2026-12-31' })
+      goTo('2026-11-05')
+      await schedule.moveBreak({ ...sick, end: '2026-11-04', breakId: id, past: true })
+    },
+    `${asStarted.replace('28 4b, 31 4c', '38 4b, 40 4c')}, 47 1A, 49 1B, 52 1C, 54 2A, 56 2B, 59 2C, 61 3A, 63 3B, 66 3C, 68 4A, 70 4B, 73 4C`,
+  ],
+  [
     'let it come back',
     async ({ schedule, start }) => {
       await start('pln_2', '2026-11-02')

@@ -10,6 +10,7 @@ import { replaceSkip } from './schedule-skips.ts'
  * leaves room. Its first layout keeps the day it was to start on and steps over the wait.
  */
 export function withPlansWaiting(calendar: PlanCalendar, today: Day): PlanCalendar {
+  const yesterday = addDays(today, -1)
   let laidOut = calendar
   let lastDay: Day | undefined
   for (const known of calendar.schedules) {
@@ -17,7 +18,8 @@ export function withPlansWaiting(calendar: PlanCalendar, today: Day): PlanCalend
     const schedule = start === known.startDate ? known : startingOn(known, start)
     if (schedule !== known) laidOut = layOutAgain(laidOut, schedule, 0, today)
     const end = scheduleEndDate(schedule)
-    if (!lastDay || end > lastDay) lastDay = end
+    // none begins in the past
+    lastDay = [lastDay ?? yesterday, end].sort()[1]!
   }
   return laidOut
 }
