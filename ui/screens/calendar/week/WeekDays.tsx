@@ -61,7 +61,8 @@ export function WeekDays(props: WeekDaysProps & { readonly week: CalendarWeek; r
       days={days}
       steps={load?.steps ?? new Map()}
       today={today}
-      loading={!load && !failed}
+      // what the rider usually does makes the days higher
+      loading={!failed && (!load || !(usualLoaded || usualFailed))}
       unread={failed}
       quiet={quiet}
       busyDate={desk.busyDate}
