@@ -1,5 +1,5 @@
 import type { Day } from '../../base/days.ts'
-import type { PlanSchedule } from '../../contract/records/calendar-records.ts'
+import type { PlanSchedule, ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import { slotDate } from '../schedule-layout.ts'
 import { firstFreeDay } from './free-days.ts'
 import {
@@ -27,19 +27,20 @@ export function layOutAgain(
     return [{ id: row.id, date, status: laidOutStatus(calendar.breaks, schedule, row.status, date) }]
   })
   const laidOut = withRowsMoved(withSchedule(calendar, schedule), moves)
-  return withOwnDays(laidOut, new Set(calendar.rows), schedule)
+  return withOwnDays(laidOut, new Set(calendar.rows))
 }
 
 /** A ride that stands out of its plan's order leaves its day to one that has come there. */
-function withOwnDays(
-  laidOut: PlanCalendar,
-  unchanged: ReadonlySet<unknown>,
-  schedule: PlanSchedule,
-): PlanCalendar {
-  const planned = slotRowsOf(laidOut.rows, schedule.id).filter(({ status }) => status === 'planned')
+function withOwnDays(laidOut: PlanCalendar, unchanged: ReadonlySet<unknown>): PlanCalendar {
+  const scheduleOf = new Map(laidOut.schedules.map((schedule) => [schedule.id, schedule]))
+  const planned = laidOut.rows.filter(({ status }) => status === 'planned')
   const daysTaken = new Set(planned.flatMap((row) => (unchanged.has(row) ? [] : row.date)))
+  const isOutOfOrder = (row: ScheduledWorkout) => {
+    const schedule = scheduleOf.get(row.scheduleId ?? '')
+    return schedule !== undefined && isMovedByHand(schedule, row)
+  }
   return planned
-    .filter((row) => unchanged.has(row) && daysTaken.has(row.date) && isMovedByHand(schedule, row))
+    .filter((row) => unchanged.has(row) && daysTaken.has(row.date) && isOutOfOrder(row))
     .reduce(
       (calendar, row) =>
         withRowsMoved(calendar, [{ id: row.id, date: firstFreeDay(calendar, row, row.date) }]),
