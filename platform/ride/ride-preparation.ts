@@ -62,7 +62,9 @@ export async function prepareRide(services: RideServices, request: RideRequest):
   const ride = 'checkpoint' in request ? request.checkpoint : await newRide(services, request, settings)
   const isPowerRide = isTest(ride.workout) || holdsHeartRate(ride)
   const trainerMode = ride.capture?.trainer?.mode ?? (isPowerRide ? 'erg' : (latestMode ?? 'erg'))
-  return present<PreparedRide>({ ride, settings, trainerMode, heartModel: modelFit?.params })
+  // the model knows the heart up to the FTP, and a ramp test goes far beyond
+  const heartModel = ride.workout.test ? undefined : modelFit?.params
+  return present<PreparedRide>({ ride, settings, trainerMode, heartModel })
 }
 
 function holdsHeartRate({ holdHeartRate, maxHeartRateBpm }: RideInProgress): boolean {
