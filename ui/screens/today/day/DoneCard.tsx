@@ -81,9 +81,11 @@ function plannedZone(row: ScheduledWorkout) {
   return zone && { zone, zoneLabel: label }
 }
 
-function riddenZone({ workoutName, steps, metrics }: Ride) {
+function riddenZone({ workoutName, steps, metrics, test }: Ride) {
   const zone = workoutName ? rideDominantZone(steps, metrics) : undefined
-  return zone && { zone, zoneLabel: zoneName(zone) }
+  // a test goes through many zones
+  const zoneLabel = test && plannedActivityLabel({ activity: 'cycling', test: test.kind }).label
+  return zone && { zone, zoneLabel: zoneLabel ?? zoneName(zone) }
 }
 
 function RiddenShape({ ride }: { readonly ride: Ride }) {
