@@ -54,7 +54,7 @@ export function changeRuleSays(view: ChangeWhyView): string {
 
 function shorterRule({ reason, planned, date }: ChangeWhyView): string {
   const { slotMinutes } = reason
-  const kept = 'The shorter ride keeps the same kind of work.'
+  const kept = 'The shorter ride is the closest one that fits, and no harder.'
   return typeof slotMinutes === 'number' && planned?.minutes !== undefined
     ? `You have ${slotMinutes} minutes on ${weekdayName(date)}s, and the planned ride takes ${planned.minutes}. ${kept}`
     : `The planned ride is longer than the time you have that day. ${kept}`
