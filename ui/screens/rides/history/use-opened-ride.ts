@@ -77,7 +77,11 @@ export function useOpenedRide(): OpenedRidePlace {
     }
     openKeepingScroll(frame.current, () => setOpened(result.value))
     document.getElementById(titleId)?.focus({ preventScroll: true })
-    if (id !== rideOf(way.route.get())) way.enter(placeWith(id))
+    const named = rideOf(way.route.get())
+    if (named === id) return
+    // another one that the address names was still being read
+    if (named) way.note(placeWith(id))
+    else way.enter(placeWith(id))
   }
 
   const placeWith = (rideId: EntityId | undefined) => present<Route>({ ...way.route.get(), ...{ rideId } })
