@@ -61,6 +61,17 @@ it('goes on to the next plan of a route by itself', async () => {
   expect(await schedule.affected('2026-10-20')).toHaveLength(1)
 })
 
+it('puts who stops a plan on none, though they finished the one before it a few days ago', async () => {
+  const { schedule, start, goTo } = await openTestCalendar()
+  const base = await start()
+  goTo('2026-11-02')
+  expect((await schedule.current())?.id).toBe(base.id)
+  const build = await start('pln_2', '2026-11-02')
+  goTo('2026-11-04')
+  await schedule.remove(build.id)
+  expect(await schedule.current()).toBeUndefined()
+})
+
 it('ends the days off sick with the last plan, so that the next one does not wait for them', async () => {
   const { schedule, start, goTo } = await openTestCalendar()
   const base = await start()

@@ -7,10 +7,12 @@ import { scheduleEndDate, scheduleStatusOn, startWait } from '../schedule-layout
 export function activeSchedule(schedules: readonly PlanSchedule[], today: Day): PlanSchedule | undefined {
   const byStart = schedules.filter(hasDays).toSorted((a, b) => compareText(a.startDate, b.startDate))
   const inState = (state: string) => (schedule: PlanSchedule) => scheduleStatusOn(schedule, today) === state
+  const finished = byStart.findLast(inState('finished'))
   return (
     byStart.findLast(inState('running')) ??
     byStart.find(inState('upcoming')) ??
-    byStart.filter((schedule) => !schedule.endedAt).findLast(inState('finished'))
+    // who stopped their plan isn't back on the one before it
+    (finished?.endedAt ? undefined : finished)
   )
 }
 
