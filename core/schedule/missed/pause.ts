@@ -112,10 +112,13 @@ export function unsaidReturn(
   return pauseReasons.find((reason) => {
     const since = saidOffSince(log, reason)
     if (since === undefined) return false
-    const ended = breaks.filter(({ name, end }) => name === pauses[reason].name && end >= since)
-    return ended.every(
-      ({ end }) => end < today && daysBetween(end, today) <= timeOffThresholds.longIllnessDays,
-    )
+    // a trip may lie in the middle of them
+    const lastDay = breaks
+      .flatMap(({ name, end }) => (name === pauses[reason].name && end >= since ? end : []))
+      .sort()
+      .at(-1)
+    if (!lastDay) return true
+    return lastDay < today && daysBetween(lastDay, today) <= timeOffThresholds.longIllnessDays
   })
 }
 
