@@ -30,8 +30,15 @@ it("moves today's planned ride and takes that back, rides it, and shows it as do
 
   await page.getByRole('link', { name: 'Today' }).click()
   await card.filter({ hasText: 'Done at' }).waitFor()
-  await page.getByRole('button', { name: /, today: Short Spin, ridden/ }).click()
+  const ridden = page.getByRole('button', { name: /, today: Short Spin, ridden/ })
+  await ridden.click()
   await page.getByRole('button', { name: '‹ Today' }).waitFor()
   await page.goBack()
+
+  await ridden.click()
+  await page.getByRole('button', { name: 'Ride now' }).click()
+  await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
+  await page.getByRole('button', { name: 'Done' }).click()
+  await page.getByRole('button', { name: '‹ Back to Today' }).click()
   await card.filter({ hasText: 'Done at' }).waitFor()
 })

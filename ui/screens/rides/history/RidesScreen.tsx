@@ -11,13 +11,14 @@ import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { describeRoute } from '../../../parts/way/route-words.ts'
+import type { Route } from '../../../parts/way/routes.ts'
 import { useWay } from '../../../parts/way/way.ts'
 import { KeyedRideReview } from '../review/RideReview.tsx'
 import { RideRow } from './RideRow.tsx'
 import { RidesFilterBar } from './RidesFilterBar.tsx'
 import styles from './RidesScreen.module.css'
 import { isRideFilterActive, noRidesFilter } from './rides-filter.ts'
-import { type OpenedRidePlace, openFailure, useOpenedRide } from './use-opened-ride.ts'
+import { type OpenedRidePlace, openFailure, rideOf, useOpenedRide, withRide } from './use-opened-ride.ts'
 import { listFailure, type RideList, useRideList } from './use-ride-list.ts'
 
 interface RidesScreenProps {
@@ -35,6 +36,11 @@ export function RidesScreen({ openRideId }: RidesScreenProps) {
   // from the ride that the rider came for, the way back leads to where they came from
   const cameFrom =
     openRideId && openRideId === opened?.ride.id && way.from?.screen !== 'history' ? way.from : undefined
+  const leadBack = (from: Route) => {
+    // the ride that they looked at there, and rode again, is not what they go back to
+    if (rideOf(from)) way.replace(withRide(from, undefined))
+    else way.back({ screen: 'history' })
+  }
   const closeDeleted = () => {
     close()
     // there is no row to go on from
@@ -61,7 +67,7 @@ export function RidesScreen({ openRideId }: RidesScreenProps) {
         <KeyedRideReview
           {...opened}
           backLabel={cameFrom ? `‹ Back to ${describeRoute(cameFrom).title}` : '‹ Rides'}
-          onBack={cameFrom ? () => way.back({ screen: 'history' }) : close}
+          onBack={cameFrom ? () => leadBack(cameFrom) : close}
           onDeleted={closeDeleted}
         />
       )}

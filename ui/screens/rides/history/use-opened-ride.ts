@@ -79,13 +79,13 @@ export function useOpenedRide(): OpenedRidePlace {
     document.getElementById(titleId)?.focus({ preventScroll: true })
     const named = rideOf(way.route.get())
     if (named === id) return
+    const place = withRide(way.route.get(), id)
     // another one that the address names was still being read
-    if (named) way.note(placeWith(id))
-    else way.enter(placeWith(id))
+    if (named) way.note(place)
+    else way.enter(place)
   }
 
-  const placeWith = (rideId: EntityId | undefined) => present<Route>({ ...way.route.get(), ...{ rideId } })
-  const leave = () => way.leave(placeWith(undefined))
+  const leave = () => way.leave(withRide(way.route.get(), undefined))
 
   const close = () => {
     closed.current = opened?.ride.id
@@ -146,6 +146,11 @@ export function useOpenedRide(): OpenedRidePlace {
   }
 }
 
-function rideOf(route: Route): EntityId | undefined {
+export function rideOf(route: Route): EntityId | undefined {
   return 'rideId' in route ? route.rideId : undefined
+}
+
+/** The place with another ride over it, or with none. */
+export function withRide(route: Route, rideId: EntityId | undefined): Route {
+  return present<Route>({ ...route, ...{ rideId } })
 }
