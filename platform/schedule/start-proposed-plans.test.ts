@@ -40,6 +40,14 @@ it('has the test on its day when a rider is back who was off sick when the plan 
   expect(await rider.calendar('2026-01-05')).toBe('05 threshold, 07 ramp, 09 threshold, 11 endurance')
 })
 
+it('plans nothing for the day of the event', async () => {
+  const rider = await openRider('2026-01-05')
+  const plans = [planFrom('2026-01-05', '2026-02-01')]
+  const services = { ...rider, calendar: { weeks: rider.weeks } }
+  await startProposedPlans(services, { ...route, plans, eventDate: '2026-01-30' })
+  expect(await rider.calendar('2026-01-26')).toBe('26 threshold, 28 endurance, 01 endurance')
+})
+
 it('goes on from the plan that failed, and each of them leads to the event', async () => {
   const rider = await openRider('2026-01-05')
   const goal = await rider.goals.set({ kind: 'event', date: '2026-03-28' })

@@ -1,4 +1,5 @@
 import { addDays, type Day } from '#core/base/days.ts'
+import type { EntityId } from '#core/base/ids.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
@@ -44,11 +45,29 @@ export async function startProposedPlans(
     begun.push({ start, schedule: await services.schedule.start(start) })
   }
   const schedules = begun.map(({ schedule }) => schedule)
-  const { benchmarkDate: wanted } = route
+  const { benchmarkDate: wanted, eventDate } = route
+  if (eventDate) {
+    const freed = leaveFree(services, eventDate, schedules)
+    await orLog(freed, '[plans] could not leave the day of the event free')
+  }
   const benchmarkDate =
     wanted &&
     (await orLog(bookRampTest(services, wanted, begun), '[plans] could not book the first ramp test'))
   return { schedules, ...(benchmarkDate ? { benchmarkDate } : {}) }
+}
+
+/** What is ridden on the day of an event is the event. */
+async function leaveFree(
+  { schedule, calendar }: Services,
+  day: Day,
+  schedules: readonly PlanSchedule[],
+): Promise<void> {
+  const ids = new Set<EntityId | undefined>(schedules.map(({ id }) => id))
+  const weeks = await calendar.weeks({ from: day, to: day })
+  const rows = weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned)
+  for (const { id, date, status, scheduleId } of rows) {
+    if (date === day && status === 'planned' && ids.has(scheduleId)) await schedule.removeRide(id)
+  }
 }
 
 /** A plan of a route that the library has. */
