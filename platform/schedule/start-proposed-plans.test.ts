@@ -40,12 +40,16 @@ it('has the test on its day when a rider is back who was off sick when the plan 
   expect(await rider.calendar('2026-01-05')).toBe('05 threshold, 07 ramp, 09 threshold, 11 endurance')
 })
 
-it('plans nothing for the day of the event', async () => {
+it.each([
+  ['2026-01-30', '26 threshold, 28 endurance, 01 endurance'],
+  ['2026-01-29', '26 threshold, 28 endurance, 30 threshold, 01 endurance'],
+  ['2026-01-31', '26 threshold, 28 endurance, 01 endurance'],
+])('plans nothing for an event on %s, and nothing hard for the day before', async (eventDate, rides) => {
   const rider = await openRider('2026-01-05')
   const plans = [planFrom('2026-01-05', '2026-02-01')]
   const services = { ...rider, calendar: { weeks: rider.weeks } }
-  await startProposedPlans(services, { ...route, plans, eventDate: '2026-01-30' })
-  expect(await rider.calendar('2026-01-26')).toBe('26 threshold, 28 endurance, 01 endurance')
+  await startProposedPlans(services, { ...route, plans, eventDate })
+  expect(await rider.calendar('2026-01-26')).toBe(rides)
 })
 
 it('goes on from the plan that failed, and each of them leads to the event', async () => {

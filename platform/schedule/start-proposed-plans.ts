@@ -5,6 +5,7 @@ import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanStart } from '#core/contract/records/schedule-views.ts'
 import { timeOffThresholds } from '#core/schedule/adaptation-thresholds.ts'
+import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import { pickTestDay } from '#core/schedule/test-day.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
@@ -47,8 +48,8 @@ export async function startProposedPlans(
   const schedules = begun.map(({ schedule }) => schedule)
   const { benchmarkDate: wanted, eventDate } = route
   if (eventDate) {
-    const freed = leaveFree(services, eventDate, schedules)
-    await orLog(freed, '[plans] could not leave the day of the event free')
+    const freed = makeRoomForEvent(services, eventDate, schedules)
+    await orLog(freed, '[plans] could not make room for the event')
   }
   const benchmarkDate =
     wanted &&
@@ -56,17 +57,22 @@ export async function startProposedPlans(
   return { schedules, ...(benchmarkDate ? { benchmarkDate } : {}) }
 }
 
-/** What is ridden on the day of an event is the event. */
-async function leaveFree(
+/** What is ridden on the day of an event is the event, and nothing hard on the day before, also without a taper. */
+async function makeRoomForEvent(
   { schedule, calendar }: Services,
-  day: Day,
+  eventDate: Day,
   schedules: readonly PlanSchedule[],
 ): Promise<void> {
   const ids = new Set<EntityId | undefined>(schedules.map(({ id }) => id))
-  const weeks = await calendar.weeks({ from: day, to: day })
-  const rows = weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned)
-  for (const { id, date, status, scheduleId } of rows) {
-    if (date === day && status === 'planned' && ids.has(scheduleId)) await schedule.removeRide(id)
+  const eve = addDays(eventDate, -1)
+  const weeks = await calendar.weeks({ from: eve, to: eventDate })
+  const rides = plannedRidesFrom(
+    weeks.flatMap(({ days }) => days),
+    eve,
+  )
+  for (const { row, effort } of rides) {
+    const isInTheWay = row.date === eventDate || (row.date === eve && effort === 'hard')
+    if (isInTheWay && ids.has(row.scheduleId)) await schedule.removeRide(row.id)
   }
 }
 
