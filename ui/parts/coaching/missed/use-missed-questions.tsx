@@ -152,8 +152,10 @@ export function useMissedQuestions(options: MissedQuestionsOptions): MissedCards
     card: question ? <ChangeQuestionCard question={question} link={link} /> : gapCard(),
     question,
     note,
+    // what can be undone from its note comes first
     told:
-      easedDays.length > 0 ? <PlanNoteCard words={easedBackLine(easedDays, today, { isAlways })} /> : told,
+      told ??
+      (easedDays.length > 0 && <PlanNoteCard words={easedBackLine(easedDays, today, { isAlways })} />),
     changedWeeks,
   })
 }
