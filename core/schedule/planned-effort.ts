@@ -1,5 +1,5 @@
 import type { Day } from '../base/days.ts'
-import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
+import type { PreviewedWorkout } from '../contract/records/schedule-views.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 
@@ -19,7 +19,7 @@ export interface PlannedEffort {
 export type EffortClass = 'hard' | 'moderate' | 'easy'
 
 /** A row without figures counts as an easy hour. */
-export function plannedEffortOf(row: ScheduledWorkout): PlannedEffort {
+export function plannedEffortOf(row: PreviewedWorkout): PlannedEffort {
   const { date, status, name, zoneId, effort, durationSeconds, weekNumber } = row
   return {
     date,

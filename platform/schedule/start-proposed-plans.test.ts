@@ -29,15 +29,20 @@ const route: GoalRoute = {
   ...{ reviews: [], volume: 'low', riderHours: 4, notes: [] },
 }
 
-it('has the test on its day when a rider is back who was off sick when the plan began', async () => {
+it('has the test on its day, and the event’s free, when a rider is back who was off sick when the plan began', async () => {
   const rider = await openRider('2026-01-02')
   const days = { start: '2026-01-02', end: '2026-03-03' }
   const sick = await rider.schedule.insertBreak({ name: 'Off sick', ...days, mode: 'shift' })
-  const single = { ...route, plans: [{ ...planFrom('2026-01-05', '2026-03-01'), cutShort: false }] }
+  const single = {
+    ...route,
+    plans: [{ ...planFrom('2026-01-05', '2026-03-01'), cutShort: false }],
+    eventDate: '2026-01-30',
+  }
   await startProposedPlans({ ...rider, calendar: { weeks: rider.weeks } }, single)
   expect(await rider.calendar('2026-01-05')).toBe('')
   await rider.schedule.deleteBreak({ breakId: sick.id, reschedule: true })
   expect(await rider.calendar('2026-01-05')).toBe('05 threshold, 07 ramp, 09 threshold, 11 endurance')
+  expect(await rider.calendar('2026-01-26')).toBe('26 threshold, 28 endurance, 01 endurance')
 })
 
 it.each([

@@ -1,11 +1,10 @@
 import { addDays, type Day } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
 import { orLog } from '#core/base/or-log.ts'
+import { present } from '#core/base/present.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanStart } from '#core/contract/records/schedule-views.ts'
 import { timeOffThresholds } from '#core/schedule/adaptation-thresholds.ts'
-import { plannedRidesFrom } from '#core/schedule/planned-ride.ts'
 import { pickTestDay } from '#core/schedule/test-day.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
@@ -46,34 +45,11 @@ export async function startProposedPlans(
     begun.push({ start, schedule: await services.schedule.start(start) })
   }
   const schedules = begun.map(({ schedule }) => schedule)
-  const { benchmarkDate: wanted, eventDate } = route
-  if (eventDate) {
-    const freed = makeRoomForEvent(services, eventDate, schedules)
-    await orLog(freed, '[plans] could not make room for the event')
-  }
+  const { benchmarkDate: wanted } = route
   const benchmarkDate =
     wanted &&
     (await orLog(bookRampTest(services, wanted, begun), '[plans] could not book the first ramp test'))
   return { schedules, ...(benchmarkDate ? { benchmarkDate } : {}) }
-}
-
-/** What is ridden on the day of an event is the event, and nothing hard on the day before, also without a taper. */
-async function makeRoomForEvent(
-  { schedule, calendar }: Services,
-  eventDate: Day,
-  schedules: readonly PlanSchedule[],
-): Promise<void> {
-  const ids = new Set<EntityId | undefined>(schedules.map(({ id }) => id))
-  const eve = addDays(eventDate, -1)
-  const weeks = await calendar.weeks({ from: eve, to: eventDate })
-  const rides = plannedRidesFrom(
-    weeks.flatMap(({ days }) => days),
-    eve,
-  )
-  for (const { row, effort } of rides) {
-    const isInTheWay = row.date === eventDate || (row.date === eve && effort === 'hard')
-    if (isInTheWay && ids.has(row.scheduleId)) await schedule.removeRide(row.id)
-  }
 }
 
 /** A plan of a route that the library has. */
@@ -83,18 +59,20 @@ export interface PlanToStart extends Omit<PlanStart, 'planId'> {
 }
 
 /** What goes on the calendar of a route, with the easy rides before it if they are taken. */
-export function plansToStart({ recommendation, plans }: GoalRoute): readonly PlanToStart[] {
+export function plansToStart({ recommendation, plans, eventDate }: GoalRoute): readonly PlanToStart[] {
   const lead = recommendation?.taken ? [recommendation] : []
   // a plan that is cut short ends where the next one starts, and the last one with the event's week
   const last = plans.at(-1)
   const until = last?.cutShort || last?.losesRides ? { until: last.endDate } : {}
   return [...lead, ...plans].flatMap((each) =>
-    each.plan ? [{ ...each, plan: each.plan, ...(each === last ? until : {}) }] : [],
+    each.plan
+      ? [present({ ...each, plan: each.plan, event: eventDate, ...(each === last ? until : {}) })]
+      : [],
   )
 }
 
-export function planStartOf({ plan, startDate, weekdays, from, until }: PlanToStart): PlanStart {
-  return { planId: plan.id, startDate, weekdays, ...(from ? { from } : {}), ...(until ? { until } : {}) }
+export function planStartOf({ plan, startDate, weekdays, from, until, event }: PlanToStart): PlanStart {
+  return present({ planId: plan.id, startDate, weekdays, from, until, event })
 }
 
 /** The test takes the place of a planned ride; nothing when there is none for it. */

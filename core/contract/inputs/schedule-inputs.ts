@@ -43,6 +43,7 @@ const planStart: Reader<PlanStart> = record(
     weekdays,
     from: optional(day('Invalid first day')),
     until: optional(day('Invalid last day')),
+    event: optional(day('Invalid event day')),
   },
   'Invalid plan schedule',
 )

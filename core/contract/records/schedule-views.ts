@@ -12,6 +12,8 @@ export interface PlanStart {
   readonly from?: Day
   /** The plan's last day, when it is not to be ridden to its end. */
   readonly until?: Day
+  /** The event that it leads to: that day is left to it, and the one before has no hard ride. */
+  readonly event?: Day
 }
 
 /** A ride that a plan would put on the calendar. It has no id yet. */

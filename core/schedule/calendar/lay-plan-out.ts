@@ -1,10 +1,11 @@
-import type { Day } from '../../base/days.ts'
+import { addDays, type Day } from '../../base/days.ts'
 import { present } from '../../base/present.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import type { Plan } from '../../contract/records/plan-records.ts'
 import type { PlanStart, PreviewedWorkout } from '../../contract/records/schedule-views.ts'
 import { layoutPlanSlots } from '../../training/goals/plan-slots.ts'
 import type { LastDayOf } from '../../training/goals/ridden-weeks.ts'
+import { effortClass, plannedEffortOf } from '../planned-effort.ts'
 import { type PlanDays, scheduleLayout } from '../schedule-layout.ts'
 import { laidOutStatus } from './plan-calendar.ts'
 
@@ -32,7 +33,7 @@ export function lastDayAround(breaks: readonly CalendarBreak[]): LastDayOf {
 
 export function layPlanOut(
   plan: Plan,
-  { startDate, weekdays, from, until }: PlanStart,
+  { startDate, weekdays, from, until, event }: PlanStart,
   breaks: readonly CalendarBreak[],
   today: Day,
 ): LaidOutPlan {
@@ -64,7 +65,7 @@ export function layPlanOut(
       zoneId: item.zoneId,
       workoutId: item.workoutId,
     })
-    return [row]
+    return event && isInTheWay(row, event) ? [] : [row]
   })
   return {
     schedule: present({
@@ -76,4 +77,11 @@ export function layPlanOut(
     }),
     rows,
   }
+}
+
+/** What is ridden on the day of an event is the event, and nothing hard on the day before, also without a taper. */
+function isInTheWay(row: PreviewedWorkout, event: Day): boolean {
+  return (
+    row.date === event || (row.date === addDays(event, -1) && effortClass(plannedEffortOf(row)) === 'hard')
+  )
 }

@@ -7,6 +7,8 @@ import { joinFacts } from '#core/words/phrases.ts'
 import { planTitleWithPhase } from '#core/words/plan-names.ts'
 import { volumeLabels, weeksCountText } from '#core/words/plans.ts'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
+import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
+import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { dayCountWords } from './PlanWeekdayPicker.tsx'
 import { StartPlanForm } from './StartPlanForm.tsx'
 
@@ -18,6 +20,8 @@ interface StartPlanDialogProps {
 
 export function StartPlanDialog({ plan, onClose, onStarted }: StartPlanDialogProps) {
   const [isBusy, setBusy] = useState(false)
+  const { main } = useObservableValue(usePlatform().goals.year)
+  const event = main?.kind === 'event' ? main.date : undefined
   return (
     <Dialog
       size="detail"
@@ -29,7 +33,7 @@ export function StartPlanDialog({ plan, onClose, onStarted }: StartPlanDialogPro
       dismissible={!isBusy}
       onClose={onClose}
     >
-      <StartPlanForm plan={plan} onCancel={onClose} onStarted={onStarted} onBusy={setBusy} />
+      <StartPlanForm plan={plan} event={event} onCancel={onClose} onStarted={onStarted} onBusy={setBusy} />
     </Dialog>
   )
 }

@@ -26,8 +26,6 @@ interface StartPlanFormProps extends Omit<PlanStartOptions, 'firstStart'> {
   readonly onCancel: () => void
   /** The rides of the first week with the chip of their zone. */
   readonly zoneRows?: boolean
-  /** The day of the event that the plan is to lead to. */
-  readonly event?: Day | undefined
 }
 
 /** Puts a plan of the library on the calendar. */
@@ -42,7 +40,7 @@ export function StartPlanForm(props: StartPlanFormProps) {
     event,
     ...options
   } = props
-  const form = usePlanStart({ ...options, plan, onStarted, firstStart: starts[0]?.date })
+  const form = usePlanStart({ ...options, plan, event, onStarted, firstStart: starts[0]?.date })
   const { startDate, weekdays, required, dayError, isComplete, kept, errorOf } = form
   const hintId = useId()
   const firstWeek = plan.weeks[0]?.number ?? 1

@@ -1,8 +1,9 @@
 import { useRef, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
+import { present } from '#core/base/present.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
-import type { AffectedSchedule, PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
+import type { AffectedSchedule, PlanStart, PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
 import { planDaysAround } from '#core/schedule/calendar/lay-plan-out.ts'
 import { withoutPauses } from '#core/schedule/missed/pause.ts'
 import { initialPlanDays, nextMonday, pickPlanDays } from '#core/schedule/plan-start.ts'
@@ -31,6 +32,8 @@ export interface PlanStartOptions {
   readonly plan: Plan
   /** The start day to begin with, next Monday unless given. */
   readonly firstStart?: Day | undefined
+  /** The day of the event that the plan is to lead to. */
+  readonly event?: Day | undefined
   /** Runs first; the plan is not started when it fails. */
   readonly beforeStart?: (() => Promise<void>) | undefined
   readonly onStarted: (schedule: PlanSchedule) => void
@@ -44,7 +47,7 @@ interface Wish {
 
 /** The start day and weekdays that the rider picks for a plan, with what they lead to. */
 export function usePlanStart(options: PlanStartOptions) {
-  const { plan, firstStart, beforeStart, onStarted, onBusy } = options
+  const { plan, firstStart, event, beforeStart, onStarted, onBusy } = options
   const services = usePlatform()
   const { schedule, week } = services
   const slots = useObservableValue(week.week)
@@ -61,6 +64,7 @@ export function usePlanStart(options: PlanStartOptions) {
   const [fit, setFit] = useState<RidesFit>('written')
   const [kept, setKept] = useState<{ readonly schedule: PlanSchedule; readonly rides: KeptRides }>()
   const breaks = useAnswer(() => schedule.listBreaks(), { failure: 'could not read the days off' })
+  const startOf = (picked: Wish): PlanStart => present({ planId: plan.id, event, ...picked })
   const beginRequest = useLatestRequest()
   const pickedByHand = useRef(false)
 
@@ -72,7 +76,7 @@ export function usePlanStart(options: PlanStartOptions) {
     const preview = async () => {
       const result = await run(
         { key: 'preview', operation: 'previewPlan', failure: planStartFailures.preview, stale },
-        () => schedule.preview({ planId: plan.id, startDate, weekdays }),
+        () => schedule.preview(startOf(latestWish())),
       )
       if (result.ok && !stale()) setRows(result.value)
     }
@@ -129,7 +133,7 @@ export function usePlanStart(options: PlanStartOptions) {
       { key: 'start', operation: 'startPlan', failure: planStartFailures.start },
       async () => {
         await beforeStart?.()
-        const started = await schedule.start({ planId: plan.id, ...wish })
+        const started = await schedule.start(startOf(wish))
         const isShortened = fit === 'shorter' && tooLong.length > 0
         return { schedule: started, rides: isShortened ? await shortenPlanRides(services, [started]) : 0 }
       },
