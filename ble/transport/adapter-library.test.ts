@@ -53,6 +53,8 @@ it.skipIf(!Library)('the real library brings devices back after the adapter was 
   await (await connect()).disconnect()
   await connect()
   native.emit('stateChange', 'poweredOff')
+  // the answer to what was written just before
+  native.emit('write', 'aa', '1826', '2ad9')
   native.emit('stateChange', 'poweredOn')
   await (await connect()).disconnect()
   expect(reasons).toEqual(['local', 'adapterOff', 'local'])

@@ -6,6 +6,7 @@ import { shortUuid } from '#core/devices/uuids.ts'
 import { AdapterConnection } from './adapter-connection.ts'
 import {
   type AdapterLibrary,
+  dropLateAnswers,
   followAdapter,
   introduce,
   isLinked,
@@ -189,6 +190,7 @@ export class AdapterTransport implements Transport {
     let library: AdapterLibrary | undefined
     try {
       library = typeof given === 'function' ? given() : given
+      dropLateAnswers(library)
       // asked first: this starts the library's native part, so that its failure is thrown here
       this.#state = states[library.state] ?? 'unknown'
       keepSocket(library)
