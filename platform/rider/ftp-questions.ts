@@ -75,7 +75,7 @@ function draftOf(
 ): OccasionDraft | undefined {
   const found = rule === 'ftp.proposal' ? proposalOf(report) : provisionalOf(report)
   if (!found) return undefined
-  const { key, day = today, rideIds, currentWatts, proposedWatts, range } = found
+  const { key, day = today, rideIds, currentWatts, proposedWatts, range, reason } = found
   const op = { op: 'ftp', fromWatts: currentWatts, toWatts: proposedWatts } as const
   const { proposal } = report
   const isLeftTest = proposal !== undefined && mayBeLeftTest(proposal.from, rides, currentWatts)
@@ -89,7 +89,7 @@ function draftOf(
     rides: rides
       .filter(({ id }) => rideIds.includes(id))
       .sort((a, b) => compareText(a.startedAt, b.startedAt)),
-    changes: [{ date: today, rule, needs: ftpRuleNeeds, op, reason: {} }],
+    changes: [{ date: today, rule, needs: ftpRuleNeeds, op, reason }],
     figures: { currentWatts, proposedWatts, ...range },
   }
 }
@@ -105,7 +105,8 @@ function proposalOf({ proposal }: BaselineReport) {
   if (!proposal) return undefined
   const { low, high, from } = proposal
   const key = `ftp.proposal:${low}-${high}`
-  return { ...proposal, key, day: undefined, rideIds: [from.rideId], range: { low, high } }
+  const reason = { method: from.method }
+  return { ...proposal, key, day: undefined, rideIds: [from.rideId], range: { low, high }, reason }
 }
 
 function provisionalOf({ provisional }: BaselineReport) {
@@ -118,5 +119,6 @@ function provisionalOf({ provisional }: BaselineReport) {
     day: days.at(-1),
     rideIds: rides.map(({ rideId }) => rideId),
     range: {},
+    reason: {},
   }
 }

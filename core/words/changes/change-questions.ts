@@ -26,12 +26,17 @@ export function bendQuestion(question: BendsQuestion, today: Day): PlanQuestionW
   const { rule } = question.occasion
   const words =
     change?.op.op === 'ftp'
-      ? { headline: ftpHeadline(change.op, rule, doubt !== undefined), yes: 'Yes' }
+      ? { headline: ftpHeadline(change.op, rule, change.reason, doubt !== undefined), yes: 'Yes' }
       : rideQuestion(change, rule, today, doubt ? ' anyway' : '')
   return { ...words, ...(doubt ? { line: doubt } : {}) }
 }
 
-function ftpHeadline({ fromWatts, toWatts }: FtpStep, rule: StoredRuleCode, isDoubted: boolean): string {
+function ftpHeadline(
+  { fromWatts, toWatts }: FtpStep,
+  rule: StoredRuleCode,
+  { method }: ChangeReason,
+  isDoubted: boolean,
+): string {
   const isRaise = toWatts > fromWatts
   const set = `${isRaise ? 'raise' : 'lower'} your FTP to ${toWatts} W`
   const plain = `${isRaise ? 'Raise' : 'Lower'} your FTP to ${toWatts} W`
@@ -39,7 +44,8 @@ function ftpHeadline({ fromWatts, toWatts }: FtpStep, rule: StoredRuleCode, isDo
   if (rule === 'F10') return `Harder rides still feel easy: ${set}?`
   if (rule === 'ftp.provisional') return `Rides feel ${isRaise ? 'easy' : 'hard'}: ${set}?`
   if (rule === 'ftp.proposal') {
-    return `Recent rides suggest a ${isRaise ? 'higher' : 'lower'} FTP: ${isRaise ? 'raise' : 'lower'} it to ${toWatts} W?`
+    const source = method === 'ramp_test' ? 'Your ramp test suggests' : 'Recent rides suggest'
+    return `${source} a ${isRaise ? 'higher' : 'lower'} FTP: ${isRaise ? 'raise' : 'lower'} it to ${toWatts} W?`
   }
   return `${plain}?`
 }

@@ -30,7 +30,8 @@ const reasonLines: Readonly<Partial<Record<StoredRuleCode, ReasonLine>>> = {
   F8: () => 'Your last few rides felt easier than Ormelo expected.',
   F10: feltEasy,
   'ftp.provisional': feltEasy,
-  'ftp.proposal': () => 'From your rides since your FTP was set.',
+  'ftp.proposal': ({ reason }) =>
+    reason.method === 'ramp_test' ? 'From your ramp test.' : 'From your rides since your FTP was set.',
   'ftp.range_after_gap': () => 'After your time off the bike.',
   L2: (change, group) => {
     if (change.reason.dropped) {

@@ -148,6 +148,14 @@ it.each([
     asked('ftp.proposal', { op: { op: 'ftp', fromWatts: 250, toWatts: 240 }, needs: ['range'] }),
     { headline: 'Recent rides suggest a lower FTP: lower it to 240 W?', yes: 'Yes' },
   ],
+  [
+    asked('ftp.proposal', {
+      op: { op: 'ftp', fromWatts: 285, toWatts: 160 },
+      needs: ['range'],
+      reason: { method: 'ramp_test' },
+    }),
+    { headline: 'Your ramp test suggests a lower FTP: lower it to 160 W?', yes: 'Yes' },
+  ],
 ])('asks about a change', (question, expected) => {
   expect(bendQuestion(question, today)).toEqual(expected)
 })

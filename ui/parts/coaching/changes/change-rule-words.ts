@@ -39,7 +39,7 @@ export function changeRuleSays(view: ChangeWhyView): string {
   if (rule === 'F8') {
     return 'Your rides felt easier than Ormelo expected. The harder ride is of the same kind and length, with more time at the same power.'
   }
-  if (ftp) return ftpRule(rule, ftp)
+  if (ftp) return ftpRule(view, ftp)
   const after = ruleByCode(rule)?.after
   if (after === 'hard rides') {
     return 'Your rides felt harder than Ormelo expected, so this one is an easier ride of the same length.'
@@ -60,7 +60,7 @@ function shorterRule({ reason, planned, date }: ChangeWhyView): string {
     : `The planned ride is longer than the time you have that day. ${kept}`
 }
 
-function ftpRule(rule: StoredRuleCode, { from, to }: NonNullable<ChangeWhyView['ftp']>): string {
+function ftpRule({ rule, reason }: ChangeWhyView, { from, to }: NonNullable<ChangeWhyView['ftp']>): string {
   const isRaise = to > from
   if (rule === 'F10') {
     return `Your harder rides still felt easier than expected, which points to an FTP above ${from} W. ${to} W is a small step up, and the power of every ride follows it.`
@@ -68,7 +68,8 @@ function ftpRule(rule: StoredRuleCode, { from, to }: NonNullable<ChangeWhyView['
   if (rule === 'ftp.provisional') {
     return `Your FTP is the power you could hold for about an hour. Your first rides felt ${isRaise ? 'easier' : 'harder'} than expected, which points to an FTP ${isRaise ? 'above' : 'below'} ${from} W.`
   }
-  return `Your recent efforts point to an FTP of about ${to} W. The power of every ride comes from it.`
+  const source = reason.method === 'ramp_test' ? 'Your ramp test points' : 'Your recent efforts point'
+  return `${source} to an FTP of about ${to} W. The power of every ride comes from it.`
 }
 
 /** What is known about the trainer's readings behind a change. */
