@@ -31,7 +31,7 @@ it('gathers rides, heart-rate peaks and nights', async () => {
       startedAt: at('09-02'),
       heartRatePeakBpm: 210,
       test: { kind: 'ramp', result: ftpTest },
-      response: { answeredAt: at('09-02'), rpe: 4, rpeProposed: 5 },
+      response: { answeredAt: at('09-02'), rpe: 4, rpeProposed: 5, endedWhy: 'gassed' },
       devices: [{ roles: ['power'], name: 'Pedals' }],
     }),
   )
@@ -73,6 +73,7 @@ it('gathers rides, heart-rate peaks and nights', async () => {
     rampFtpWatts: 240,
     rpe: 4,
     rpePredicted: 5,
+    gassed: true,
     power: { sourceKey: 'Pedals' },
   })
   expect(read.rides.map(({ workout }) => workout)).toEqual([undefined, undefined, undefined, undefined, true])

@@ -118,6 +118,7 @@ function evidenceRideOf(row: SqlRow): EvidenceRide {
     rampFtpWatts: isWithin(rampFtpWatts, ftpLimits) ? rampFtpWatts : undefined,
     rpe: finite(response?.rpe),
     rpePredicted: finite(response?.rpeProposed),
+    gassed: response?.endedWhy === 'gassed' || undefined,
     power: readColumn(row.devices, powerSourceOf),
   })
 }

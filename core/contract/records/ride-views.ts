@@ -77,6 +77,8 @@ export interface EvidenceRide {
   readonly rampFtpWatts?: number
   readonly rpe?: number
   readonly rpePredicted?: number
+  /** The rider stopped because they could do no more. */
+  readonly gassed?: true
   /** Where the ride's power came from, for the check of its calibration. */
   readonly power?: EvidencePowerSource
 }

@@ -8,7 +8,7 @@ import type { EvidenceRide } from '../../contract/records/ride-views.ts'
 import type { BaselineChoice, RidingPathKind } from '../goals/riding-path.ts'
 import { effortForRpe, expectedRpe } from '../rides/ride-feel.ts'
 import { firstFeelMethod } from './first-feel-ftp.ts'
-import { riddenOutTests, ridesByStart } from './ftp-efforts.ts'
+import { curvePowerAt, riddenOutTests, ridesByStart } from './ftp-efforts.ts'
 
 /** Since when the rider's FTP is a guess, and what may have ended that. */
 interface ProvisionalContext {
@@ -89,11 +89,14 @@ export function provisionalFtpProposal(
   const from = keptAt && keptAt > context.chosenAt ? keptAt : context.chosenAt
   const felt = ridesByStart(rides).flatMap((ride) => {
     const { id: rideId, localDate, durationSeconds, weightedPowerWatts, rpe } = ride
-    const isCounted =
-      ride.startedAt >= from && durationSeconds >= minSeconds && ride.ftpWatts === currentWatts
-    const expected = ride.rpePredicted ?? expectedRpe({ ...ride, test: ride.test ?? false })
+    const gaveOut = gaveOutSoon(ride)
+    const isTelling = durationSeconds >= minSeconds || gaveOut
+    const isCounted = ride.startedAt >= from && isTelling && ride.ftpWatts === currentWatts
+    const seconds = Math.max(durationSeconds, minSeconds)
+    const expected =
+      ride.rpePredicted ?? expectedRpe({ ...ride, test: ride.test ?? false, durationSeconds: seconds })
     if (!isCounted || rpe === undefined || expected === undefined) return []
-    return { rideId, localDate, durationSeconds, weightedPowerWatts, rpe, expected }
+    return { rideId, localDate, durationSeconds, weightedPowerWatts, rpe, expected, gaveOut }
   })
   const direction =
     felt.length >= minRides ? directionOf(felt.map((ride) => ride.rpe - ride.expected)) : undefined
@@ -101,7 +104,9 @@ export function provisionalFtpProposal(
   const implied = medianOfValues(
     felt.map((ride) => ride.weightedPowerWatts / effortForRpe(ride.rpe, ride.durationSeconds)),
   )
-  const fives = clamp(implied, bounds.low * currentWatts, bounds.high * currentWatts) / 5
+  const isFarTooHigh = felt.filter(({ gaveOut }) => gaveOut).length > felt.length / 2
+  const lowest = isFarTooHigh ? ftpLimits.min : bounds.low * currentWatts
+  const fives = clamp(implied, lowest, bounds.high * currentWatts) / 5
   const wanted = 5 * (direction === 'raise' ? Math.floor(fives) : Math.ceil(fives))
   const proposedWatts = clamp(wanted, ftpLimits.min, ftpLimits.max)
   const isThatWay = direction === 'raise' ? proposedWatts > currentWatts : proposedWatts < currentWatts
@@ -110,9 +115,15 @@ export function provisionalFtpProposal(
     direction,
     currentWatts,
     proposedWatts,
-    rides: felt.map((ride) => ({ ...ride, expected: Math.round(ride.expected) })),
+    rides: felt.map(({ gaveOut: _, ...ride }) => ({ ...ride, expected: Math.round(ride.expected) })),
     expected: Math.round(medianOfValues(felt.map((ride) => ride.expected))),
   }
+}
+
+/** Whoever can do no more so soon, without ever going beyond their FTP, has a far lower one. */
+function gaveOutSoon(ride: EvidenceRide): boolean {
+  const bestMinute = curvePowerAt(ride, 60) ?? Infinity
+  return ride.gassed === true && ride.durationSeconds < minSeconds && bestMinute <= ride.ftpWatts
 }
 
 /** Since when the rider has ridden with an FTP from a formula, a first ride's correction included. */
