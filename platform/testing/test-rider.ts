@@ -35,7 +35,7 @@ const library = [
 ]
 
 /** The workouts of each week: on Monday, Wednesday, Friday and Sunday. */
-type Week = readonly [string, string, string, string]
+export type Week = readonly [string, string, string, string]
 
 function planOf(week: Week, lastWeek: readonly string[]): Plan {
   const at = '2026-01-01T00:00:00.000Z'
