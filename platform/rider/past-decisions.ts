@@ -10,7 +10,7 @@ import { takenActions } from './rule-log.ts'
 
 type PastDecisions = Pick<
   BaselineInput,
-  'lastKept' | 'provisionalKeptAt' | 'provisionalRaisedAt' | 'siteAnswered' | 'maxHrPeakKept'
+  'keptRanges' | 'provisionalKeptAt' | 'provisionalRaisedAt' | 'siteAnswered' | 'maxHrPeakKept'
 > & {
   /** When the rider last took an FTP that their rides proposed. */
   readonly rangeTakenAt?: Instant | undefined
@@ -39,7 +39,7 @@ export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
       ),
     )?.at
   return {
-    lastKept: keptRanges(of('ftp.proposal', ...keptActions), of('ftp.proposal', 'shown', 'applied')),
+    keptRanges: keptRanges(of('ftp.proposal', ...keptActions), of('ftp.proposal', 'shown', 'applied')),
     provisionalKeptAt: later(latest(of('ftp.provisional', ...keptActions))?.at, provisional?.calibratedAt),
     provisionalRaisedAt: takenAt('ftp.provisional'),
     rangeTakenAt: takenAt('ftp.proposal'),

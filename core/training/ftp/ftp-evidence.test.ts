@@ -151,13 +151,13 @@ it('a new FTP is proposed when the current one lies outside the range', () => {
   })
   const kept = { day: addDays(today, -29), low: 240, high: 274 }
   const old = ftpFromHistory([effort(50, 250)], today)!
-  const cases: [string, Partial<typeof input> & { lastKept?: (typeof kept)[] }, number | undefined][] = [
+  const cases: [string, Partial<typeof input> & { keptRanges?: (typeof kept)[] }, number | undefined][] = [
     ['inside', { currentWatts: 240 }, undefined],
     ['just outside', { currentWatts: 239 }, 250],
     ['a test will tell', { testPlannedToday: true }, undefined],
-    ['kept lately', { lastKept: [kept, { ...kept, day: today, high: 280 }] }, undefined],
-    ['kept long ago', { lastKept: [{ ...kept, day: addDays(today, -30) }] }, 250],
-    ['kept against another range', { lastKept: [{ ...kept, high: 280 }] }, 250],
+    ['kept lately', { keptRanges: [kept, { ...kept, day: today, high: 280 }] }, undefined],
+    ['kept long ago', { keptRanges: [{ ...kept, day: addDays(today, -30) }] }, 250],
+    ['kept against another range', { keptRanges: [{ ...kept, high: 280 }] }, 250],
     ['seven days off, which is no break yet', { daysOff: 7 }, 250],
     ['eight days off', { daysOff: 8 }, 240],
     ['below any FTP that can be set', { now: { low: 44, high: 48, value: 46 } }, 50],

@@ -46,16 +46,16 @@ export function ftpProposal(input: {
   readonly daysOff: number
   readonly currentWatts: number
   readonly ftpIsDefault: boolean
-  readonly lastKept?: readonly KeptRange[]
+  readonly keptRanges?: readonly KeptRange[]
   readonly today: Day
   readonly testPlannedToday: boolean
 }): FtpProposal | undefined {
-  const { history, now, daysOff, currentWatts, today, lastKept = [] } = input
+  const { history, now, daysOff, currentWatts, today, keptRanges = [] } = input
   if (!history || !now || input.testPlannedToday) return undefined
   // old efforts of a rider who rode on say little; after real days off their scaled range still does
   if (history.state === 'stale' && daysOff <= staleHoldsUntilDaysOff) return undefined
   if (currentWatts >= now.low && currentWatts <= now.high) return undefined
-  if (lastKept.some((kept) => daysBetween(kept.day, today) < keptForDays && isNearKept(now.value, kept))) {
+  if (keptRanges.some((kept) => daysBetween(kept.day, today) < keptForDays && isNearKept(now.value, kept))) {
     return undefined
   }
   const basis = daysOff > lowEndAfterDaysOff ? 'low_end' : 'middle'
