@@ -133,6 +133,16 @@ it('the plans after one go on with its new weekdays, in their own weeks', async 
   expect(await calendar.rows()).toBe(before)
 })
 
+it('a plan that has begun keeps its weeks on other weekdays before its first ride, also before the next plan', async () => {
+  const calendar = await openTestCalendar()
+  await calendar.start()
+  await calendar.start('pln_2', '2026-11-02')
+  await changeDays(calendar, 1, 3, 5)
+  calendar.goTo('2026-10-06')
+  expect(await changeDays(calendar, 1, 3, 6)).toMatchObject([{ startDate: '2026-10-05' }, {}])
+  expect(await calendar.rows()).toMatch(/^6 1a, 8 1b, 11 1c, 13 2a, .*, 32 4c, 34 1A, /)
+})
+
 it('steps over days off that came before a plan, once it is to start before them', async () => {
   const calendar = await openTestCalendar()
   await calendar.schedule.insertBreak({ name: '', start: '2026-10-12', end: '2026-10-18', mode: 'shift' })
