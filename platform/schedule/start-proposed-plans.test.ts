@@ -5,7 +5,13 @@ import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
 import { eventOfPlan } from '../rider/rider-circumstances.ts'
 import { openRider } from '../testing/test-rider.ts'
 import { refitBenchmarkDate } from './refit-benchmark-date.ts'
-import { type BegunPlans, startProposedPlans } from './start-proposed-plans.ts'
+import {
+  type BegunPlans,
+  planStartOf,
+  plansToStart,
+  startProposedPlans,
+  withRampTest,
+} from './start-proposed-plans.ts'
 
 // what fails beside the start is logged
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())
@@ -101,6 +107,18 @@ it('goes on from the plan that failed, and each of them leads to the event', asy
   await startProposedPlans(services, moved, begun)
   expect(begun.map(({ schedule }) => schedule.startDate)).toEqual(['2026-01-12'])
   await expect(startProposedPlans(services, { ...route, plans: [] })).rejects.toThrow('no plan to start')
+})
+
+it('shows the first week of a plan as starting it puts it on the calendar', async () => {
+  const rider = await openRider('2026-01-05')
+  const preview = await rider.schedule.preview(planStartOf(plansToStart(route)[0]!))
+  const shown = await withRampTest(rider, preview, route.benchmarkDate)
+  await startProposedPlans({ ...rider, calendar: { weeks: rider.weeks } }, route)
+  const [week] = await rider.weeks({ from: '2026-01-05', to: '2026-01-11' })
+  const planned = week!.days.flatMap((day) => day.planned)
+  expect(planned.map(({ name }) => name)).toContain('ramp')
+  const inShort = ({ date, name, test, zoneId }: (typeof shown)[number]) => ({ date, name, test, zoneId })
+  expect(shown.slice(0, planned.length).map(inShort)).toEqual(planned.map(inShort))
 })
 
 it('keeps a plan that runs although its ramp test found no place', async () => {

@@ -9,6 +9,7 @@ import {
   planStartOf,
   plansToStart,
   startProposedPlans,
+  withRampTest,
 } from '#platform/schedule/start-proposed-plans.ts'
 import { useLatestRequest } from '../../../kit/hooks/use-latest-request.ts'
 import { useMountEffect } from '../../../kit/hooks/use-mount-effect.ts'
@@ -61,10 +62,10 @@ export function useRouteStart(flow: GoalFlowState, firstStart: Day, onBusy: (bus
     const found = propose(startDate, picked)
     proposal.current = found
 
-    const preview = async (first: PlanToStart) => {
+    const preview = async (first: PlanToStart, testDay: Day | undefined) => {
       const result = await run(
         { key: 'preview', operation: 'previewPlan', failure: planStartFailures.preview, stale },
-        () => schedule.preview(planStartOf(first)),
+        async () => withRampTest(services, await schedule.preview(planStartOf(first)), testDay),
       )
       if (result.ok && !stale()) setRows(result.value)
     }
@@ -77,10 +78,11 @@ export function useRouteStart(flow: GoalFlowState, firstStart: Day, onBusy: (bus
     }
     void found.then((plans) => {
       if (stale()) return
-      const first = plans && plansToStart(routeOf(plans, takeLead))[0]
+      const next = plans && routeOf(plans, takeLead)
+      const first = next && plansToStart(next)[0]
       setFirstDay(first?.startDate)
       if (first) {
-        void preview(first)
+        void preview(first, next.benchmarkDate)
         void checkWhatEnds(first)
       } else {
         setRows([])
