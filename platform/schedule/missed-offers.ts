@@ -4,6 +4,7 @@ import { present } from '#core/base/present.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
 import type { MissedProposal, TimeOffTier } from '#core/schedule/missed/missed-proposal.ts'
+import { easyUntilCleared } from '#core/schedule/missed/missed-rules.ts'
 import type { MissedSituation } from '#core/schedule/missed/missed-situation.ts'
 import { proposedChanges } from '#core/schedule/missed/proposed-changes.ts'
 import type { TimeOffLog } from '#core/schedule/missed/time-off-log.ts'
@@ -90,6 +91,21 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
     }
   }
 
+  /** The hard rides of a rider who may only ride easily, until they are cleared. */
+  async function keepEasy(reading: MissedReading): Promise<void> {
+    const { injury } = reading.situation.log
+    if (injury?.level !== 'easy_only') return
+    const all = easyUntilCleared(reading.situation)
+    const tests = all.filter(({ row }) => isTestInsteadOfEased(row, reading))
+    for (const [key, wishes] of [
+      [`easy_only:${injury.at}`, all],
+      [`easy_only:${injury.at}:tests`, tests],
+    ] as const) {
+      const { draft } = await draftOf(wishes, key, injury.on)
+      await easyOnly.offer({ ...draft, answered: true })
+    }
+  }
+
   return {
     async offer(reading, given) {
       if (reading?.state.kind !== 'open') await asked.offer(undefined)
@@ -99,6 +115,9 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
       const todayRide = ahead.find(({ row }) => row.date === today)?.row
       const about = present({ today, gap, tier, mode: log.mode, todayRide })
 
+      // also while the rider is asked why they have not ridden
+      if (state.kind !== 'paused') await keepEasy(reading)
+
       switch (state.kind) {
         case 'paused':
           return undefined
@@ -107,18 +126,8 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
           const facts = { stepBackByDefault: false }
           return { ...about, question: 'reason', changes: [], plan: [], facts, answered: false }
         }
-        case 'easy_only': {
-          const { at = '', on = today } = log.injury ?? {}
-          const tests = state.wishes.filter(({ row }) => isTestInsteadOfEased(row, reading))
-          for (const [key, wishes] of [
-            [`easy_only:${at}`, state.wishes],
-            [`easy_only:${at}:tests`, tests],
-          ] as const) {
-            const { draft } = await draftOf(wishes, key, on)
-            await easyOnly.offer({ ...draft, answered: true })
-          }
+        case 'easy_only':
           return undefined
-        }
         case 'open': {
           const offered = await offerWishes(reading, state.wishes, given)
           return offered && { ...about, ...offered, plan: state.plan, facts: state.facts }

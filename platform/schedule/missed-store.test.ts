@@ -457,6 +457,17 @@ it('an injured rider’s hard rides are easy until they are cleared', async () =
   ])
 })
 
+it('an injured rider’s hard rides stay easy also while they are asked why they have not ridden', async () => {
+  const rider = await riderOnPlan()
+  const { missed } = rider
+  await missed.injured('easy_only')
+  await rider.ride('2026-10-12')
+  await rider.goTo('2026-10-20')
+  await missed.refresh()
+  expect(missed.gap.get()).toMatchObject({ step: 'reason' })
+  expect(await rider.calendar('2026-10-20', 14)).not.toContain('threshold')
+})
+
 it.each([false, true])(
   'the first rides after an illness are easy; an injury that ends meanwhile: %s',
   async (isHurt) => {

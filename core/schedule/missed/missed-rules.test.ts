@@ -5,6 +5,7 @@ import { plannedRidesFrom } from '../planned-ride.ts'
 import { describeWishes, drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
 import { answeredAsks, askFigures } from './asks-log.ts'
 import { missedAsks } from './missed-ask.ts'
+import { easyUntilCleared } from './missed-rules.ts'
 import type { MissedSituation } from './missed-situation.ts'
 import { type MissedState, missedStateOf } from './missed-state.ts'
 import { timeOffOf } from './time-off.ts'
@@ -62,12 +63,11 @@ function stateOf(situation: MissedSituation, breaks: readonly CalendarBreak[] = 
 }
 
 function changesOf(drawing: string, events: readonly RuleEvent[] = [], week?: readonly WeekSlot[]): string {
-  const state = stateOf(situationOf(drawing, events, week))
-  return state.kind === 'gap'
-    ? `asks ${state.gap.step}`
-    : 'wishes' in state
-      ? describeWishes(state.wishes)
-      : state.kind
+  const situation = situationOf(drawing, events, week)
+  const state = stateOf(situation)
+  if (state.kind === 'gap') return `asks ${state.gap.step}`
+  if (state.kind === 'easy_only') return describeWishes(easyUntilCleared(situation))
+  return 'wishes' in state ? describeWishes(state.wishes) : state.kind
 }
 
 it.each<[string, string, RuleEvent[], string]>([

@@ -5,7 +5,7 @@ import { coversDay } from '../calendar/plan-calendar.ts'
 import { briefOf } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import type { GapQuestion, MissedFacts, MissedStatus, PlanStep } from './missed-proposal.ts'
-import { easyUntilCleared, missedWishes } from './missed-rules.ts'
+import { missedWishes } from './missed-rules.ts'
 import type { MissedSituation } from './missed-situation.ts'
 import { pausedStatus } from './pause.ts'
 import { noRideGap } from './time-off.ts'
@@ -17,7 +17,7 @@ export type MissedState =
   /** The rider has to say more before anything changes. */
   | { readonly kind: 'gap'; readonly gap: GapQuestion }
   /** Hard rides become easy ones until the rider is cleared. */
-  | { readonly kind: 'easy_only'; readonly wishes: readonly PlannedWish[] }
+  | { readonly kind: 'easy_only' }
   | {
       readonly kind: 'open'
       readonly wishes: readonly PlannedWish[]
@@ -46,7 +46,7 @@ export function missedStateOf(input: MissedStateInput): MissedState {
   // nobody is asked why they do not ride on the days that they took off, nor about the rides after them
   const isDayOff = breaks.some((daysOff) => coversDay(daysOff, today))
   if (!isDayOff && isReasonMissing(situation)) return { kind: 'gap', gap: gapQuestion('reason', input) }
-  if (log.injury?.level === 'easy_only') return { kind: 'easy_only', wishes: easyUntilCleared(situation) }
+  if (log.injury?.level === 'easy_only') return { kind: 'easy_only' }
   return {
     kind: 'open',
     wishes: isDayOff ? [] : missedWishes(situation),
