@@ -36,7 +36,9 @@ export interface RideServices extends Pick<ServicesRecord, 'storage' | 'heart' |
   >
   readonly athlete: { latest(): Promise<{ readonly ftpWatts: number }> }
   readonly baseline: {
-    readonly baseline: ReadableValue<{ readonly maxHr?: { readonly value: number } } | undefined>
+    readonly baseline: ReadableValue<
+      { readonly maxHr?: { readonly value: number }; readonly ftpIsGuess?: true } | undefined
+    >
     refresh(): Promise<unknown>
   }
   readonly controls: { readonly settings: ReadableValue<GearSettings & { readonly buttonMap: ButtonMap }> }

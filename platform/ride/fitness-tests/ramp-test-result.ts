@@ -9,6 +9,8 @@ import { bestAverage } from '#core/training/rides/best-average.ts'
 const rampTestShare = 0.75
 
 const minRampSeconds = 60
+/** Riders with half of the FTP hold the first steps too: who left it there has shown nothing. */
+const leastShareOfFtp = 0.5
 
 /** The best minute that gives a higher FTP than this one. */
 export function wattsToBeat(ftpWatts: number): number {
@@ -23,12 +25,13 @@ function isRampStep(
   return stepIndex !== undefined && stepIndex >= warmupSteps && stepIndex < stepCount - cooldownSteps
 }
 
-/** Nothing for a ramp that ended within its first minute. */
+/** Nothing for a ramp that was left in its first minute, or so early that it says nothing beside a known FTP. */
 export function rampTestResult(
   layout: RampTestLayout,
   stepCount: number,
   samples: readonly RideSample[],
   ftpWatts: number,
+  isFtpKnown: boolean,
 ): RampTestOutcome | undefined {
   const ramp = samples.filter(({ stepIndex }) => isRampStep(layout, stepCount, stepIndex))
   if (ramp.length < minRampSeconds) return undefined
@@ -37,8 +40,10 @@ export function rampTestResult(
   const bestMinuteWatts = bestAverage(heardWatts, 60)
   const topTargetWatts = maxOfPresent(ramp, ({ targetWatts }) => targetWatts)
   if (bestMinuteWatts === undefined || topTargetWatts === undefined) return undefined
+  const testedWatts = Math.round(rampTestShare * bestMinuteWatts)
+  if (isFtpKnown && testedWatts < leastShareOfFtp * ftpWatts) return undefined
   return present<RampTestOutcome>({
-    ftpWatts: Math.round(rampTestShare * bestMinuteWatts),
+    ftpWatts: testedWatts,
     bestMinuteWatts,
     factor: rampTestShare,
     topTargetWatts,

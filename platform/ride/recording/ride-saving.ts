@@ -3,6 +3,7 @@ import { orLog } from '#core/base/or-log.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
+import { defaultRiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import { curveDurations } from '#core/training/rides/power-curve.ts'
 import type { RideServices } from '../ride-services.ts'
 import type { TrainerGuide } from '../trainer/trainer-guide.ts'
@@ -12,7 +13,7 @@ const spikeReferenceDays = 90
 const fiveSeconds = curveDurations.indexOf(5)
 
 export async function recordToSave(
-  { rides, log }: Pick<RideServices, 'rides' | 'log'>,
+  { rides, baseline, log }: Pick<RideServices, 'rides' | 'baseline' | 'log'>,
   ride: RideCheckpoint,
   savedAt: Instant,
 ): Promise<RideWithSamples> {
@@ -25,7 +26,12 @@ export async function recordToSave(
     '[ride] could not read the best power of earlier rides',
     log,
   )
-  return rideRecord(ride, { savedAt, bestFiveSeconds: best?.power[fiveSeconds] ?? undefined })
+  const rider = baseline.baseline.get()
+  return rideRecord(ride, {
+    savedAt,
+    bestFiveSeconds: best?.power[fiveSeconds] ?? undefined,
+    isFtpKnown: rider && !rider.ftpIsGuess && ride.ftpWatts !== defaultRiderNumbers.ftpWatts,
+  })
 }
 
 /** What follows once a ride is stored. Its failures cost nothing: the next start finds the ride and clears up. */

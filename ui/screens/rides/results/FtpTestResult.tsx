@@ -20,7 +20,7 @@ import styles from './TestResult.module.css'
 interface FtpTestResultProps {
   readonly rideId: EntityId
   readonly startedAt: Instant
-  /** Absent for a ramp of less than a minute, and for one without power. */
+  /** Absent for a ramp that was left too early, and for one without power. */
   readonly result: RampTestOutcome | undefined
   readonly hasPower: boolean
   /** The FTP that the test was ridden at. */
@@ -42,7 +42,7 @@ export function FtpTestResult(props: FtpTestResultProps) {
         <p>
           <b>No FTP from this one:</b>{' '}
           {hasPower
-            ? 'it takes at least a minute of the ramp.'
+            ? 'it takes at least a minute of the ramp, and more than its first steps. If those were too hard, set a lower FTP and test again.'
             : 'there was no power. A ramp test needs a trainer or a power meter that measures it.'}
         </p>
       </Surface>
