@@ -24,16 +24,19 @@ export interface WeekHeadWordsProps {
   readonly reading?: boolean | undefined
   /** The plan stands elsewhere on the screen. */
   readonly planOnCard?: boolean | undefined
+  readonly hasGoal: boolean
 }
 
 /** The calendar's title, and one line on the week. */
-export function WeekHeadWords({ head, today, reading = false, planOnCard = false }: WeekHeadWordsProps) {
+export function WeekHeadWords(props: WeekHeadWordsProps) {
+  const { head, today, reading = false, planOnCard = false, hasGoal } = props
+  const isShort = planOnCard && !hasGoal
   if (!head) {
     return (
-      <div className={styles.words} aria-busy="true">
+      <div className={styles.words} data-short={isShort} aria-busy="true">
         <HiddenTitle />
         <span className={styles.titleBar} />
-        <span className={styles.bar} />
+        {!isShort && <span className={styles.bar} />}
         <span className={styles.smallBar} />
       </div>
     )
@@ -42,7 +45,7 @@ export function WeekHeadWords({ head, today, reading = false, planOnCard = false
     // what is said of the week stands in for a title, where anything is
     const untitled = head.kind === 'plan' && (head.line ?? head.soFar) !== undefined
     return (
-      <div className={classes(styles.words, untitled && styles.untitled)}>
+      <div className={classes(styles.words, untitled && styles.untitled)} data-short={isShort}>
         {untitled ? <HiddenTitle /> : <Title>{head.kind === 'plan' ? 'Week' : wholeDate(head.goal)}</Title>}
         {head.line && <Text tone="soft">{head.line}</Text>}
         {head.soFar && (
@@ -54,7 +57,7 @@ export function WeekHeadWords({ head, today, reading = false, planOnCard = false
     )
   }
   return (
-    <div className={styles.words}>
+    <div className={styles.words} data-short={isShort}>
       <Words head={head} today={today} reading={reading} />
     </div>
   )

@@ -18,7 +18,6 @@ interface WeekHeaderProps extends WeekHeadWordsProps {
   /** Where the rider is, in a zoom without pages. */
   readonly place?: ReactNode
   readonly onChangeWeek: () => void
-  readonly hasGoal: boolean
   readonly planMenu?: ReactNode
 }
 
@@ -40,6 +39,7 @@ export function WeekHeader(props: WeekHeaderProps) {
           today={props.today}
           planOnCard={props.planOnCard}
           reading={props.reading}
+          hasGoal={hasGoal}
         />
         <div className={styles.actions}>
           {props.planMenu}
