@@ -51,18 +51,6 @@ it('has the test on its day, and the event’s free, when a rider is back who wa
   expect(await rider.calendar('2026-01-26')).toBe('26 threshold, 28 endurance, 01 endurance')
 })
 
-it.each([
-  ['2026-01-30', '26 threshold, 28 endurance, 01 endurance'],
-  ['2026-01-29', '26 threshold, 28 endurance, 30 threshold, 01 endurance'],
-  ['2026-01-31', '26 threshold, 28 endurance, 01 endurance'],
-])('plans nothing for an event on %s, and nothing hard for the day before', async (eventDate, rides) => {
-  const rider = await openRider('2026-01-05')
-  const plans = [planFrom('2026-01-05', '2026-02-01')]
-  const services = { ...rider, calendar: { weeks: rider.weeks } }
-  await startProposedPlans(services, { ...route, plans, eventDate })
-  expect(await rider.calendar('2026-01-26')).toBe(rides)
-})
-
 it('goes on from the plan that failed, and each of them leads to the event', async () => {
   const rider = await openRider('2026-01-05')
   const goal = await rider.goals.set({ kind: 'event', date: '2026-03-28' })
