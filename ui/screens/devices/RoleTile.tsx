@@ -109,19 +109,16 @@ function EmptyTile({ tile, onChange, onAdd, busy }: Of<'empty'>) {
   )
 }
 
-function UnusedTile({ tile: { device }, onDetails, onUseFor }: Of<'unused'>) {
+function UnusedTile({ tile: { device, standsIn }, onDetails, onUseFor }: Of<'unused'>) {
   const today = useToday()
-  const connected = device.connection === 'connected'
+  const label = standsIn ? 'Standing in' : 'Not in use'
   return (
     <TileFrame
-      name={`Not in use: ${device.name}`}
-      label="Not in use"
+      name={`${label}: ${device.name}`}
+      label={label}
       device={device}
       look="unused"
-      hints={[
-        connected ? 'Paired and connected, but no job on this ride.' : 'Paired, but no job on this ride.',
-        deviceTimeHint(device, false, today),
-      ]}
+      hints={[unusedHint(device, standsIn), deviceTimeHint(device, false, today)]}
       foot={
         <>
           <AboutDeviceButton variant="ghost" className={styles.about} device={device} onPress={onDetails} />
@@ -130,6 +127,13 @@ function UnusedTile({ tile: { device }, onDetails, onUseFor }: Of<'unused'>) {
       }
     />
   )
+}
+
+function unusedHint({ connection }: PairedDevice, standsIn: boolean): string {
+  if (standsIn) return 'Gives its readings until the device you picked is back.'
+  return connection === 'connected'
+    ? 'Paired and connected, but no job on this ride.'
+    : 'Paired, but no job on this ride.'
 }
 
 function RoleLabel({ role }: { readonly role: DeviceRole }) {
