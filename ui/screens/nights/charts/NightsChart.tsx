@@ -120,7 +120,7 @@ function DayLabels({ days, scale }: Pick<NightsChartProps, 'days'> & { readonly 
               key={day}
               style={{ left: `${left}%` }}
               data-today={upcoming || undefined}
-              data-edge={left < 3 ? 'start' : left > 97 ? 'end' : undefined}
+              data-last={left > 97 || undefined}
             >
               {label}
             </span>
