@@ -1,4 +1,4 @@
-import { addDays, type Day, localDateOf } from '#core/base/days.ts'
+import { addDays, type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
@@ -149,7 +149,8 @@ function isTestInsteadOfEased({ id, test }: ScheduledWorkout, { made, events }: 
 function occasionKeys(reading: MissedReading): (tier: TimeOffTier) => string {
   const { situation, schedule } = reading
   const { log } = situation
-  const since = returnedOn(log)
+  const returned = returnedAt(log)
+  const since = returned && localDateOf(returned)
   const backOn = since ?? log.illness?.back?.on
   const marks = [
     log.mode ?? '',
@@ -165,7 +166,7 @@ function occasionKeys(reading: MissedReading): (tier: TimeOffTier) => string {
 
 /** A yes was about the rides of then: a hard one that came in their place since is asked about as well. */
 function rideSinceYes(changes: readonly OccasionChange[], reading: MissedReading): EntityId | undefined {
-  const back = returnedOn(reading.situation.log)
+  const back = returnedAt(reading.situation.log)
   const said = back && lastAnswerSince(back, reading)
   if (!said || said.action === 'kept') return undefined
   const ownRides = new Set(reading.made.filter(isTakenBack).map(({ scheduledId }) => scheduledId))
@@ -173,9 +174,9 @@ function rideSinceYes(changes: readonly OccasionChange[], reading: MissedReading
 }
 
 /** Since when a rider who was sick or hurt rides again. */
-function returnedOn({ mode, illness, injury }: TimeOffLog): Day | undefined {
-  if (mode === 'ill') return illness?.back?.on
-  return mode === 'injured' ? injury?.on : undefined
+function returnedAt({ mode, illness, injury }: TimeOffLog): Instant | undefined {
+  if (mode === 'ill') return illness?.back?.at
+  return mode === 'injured' ? injury?.at : undefined
 }
 
 /** Who has just taken an easier ride back is not asked at once to make it easier for another reason. */
