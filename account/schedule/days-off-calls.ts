@@ -50,7 +50,7 @@ export function createDaysOffCalls({ calendar, riderId }: DaysOffOptions): DaysO
       calendar.change(async (store, at) => {
         const before = await load(store, input.start)
         checkDaysOff(before, input, undefined, calendar.today())
-        const daysOff = daysOffOf(input, await daysOffId(riderId, input.start, before), at)
+        const daysOff = daysOffOf(input, await daysOffId(store, riderId, input.start, before), at)
         await saveCalendar(store, before, withDaysOff(before, daysOff, calendar.today()), at)
         return daysOff
       }),
@@ -86,10 +86,21 @@ async function breakOf(store: ScheduleStore, id: EntityId): Promise<CalendarBrea
   return daysOff
 }
 
-/** Equal on every device, so that the same days off set on two of them are one record. */
-export function daysOffId(riderId: EntityId, start: Day, { breaks }: PlanCalendar): Promise<EntityId> {
-  return countedId('calendarBreak', `${riderId}|${start}`, parseDay(start), (id) =>
-    breaks.some((known) => known.id === id),
+/**
+ * Equal on every device, so that the same days off set on two of them are one record. Those of a change that are gone
+ * don't come back as that record: another device, whose clock is ahead, may have dated their end after the new ones.
+ */
+export function daysOffId(
+  store: ScheduleStore,
+  riderId: EntityId,
+  start: Day,
+  { breaks }: PlanCalendar,
+): Promise<EntityId> {
+  return countedId(
+    'calendarBreak',
+    `${riderId}|${start}`,
+    parseDay(start),
+    async (id) => breaks.some((known) => known.id === id) || (await store.changes.hasMadeBreak(id)),
   )
 }
 

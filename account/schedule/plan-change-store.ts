@@ -14,6 +14,8 @@ export interface PlanChangeStore {
   /** The changes made together, the first one first. */
   ofGroup(groupId: EntityId): Promise<readonly PlanChange[]>
   ofRows(scheduledIds: readonly EntityId[]): Promise<readonly PlanChange[]>
+  /** Whether a change made these days off, which may be gone by now. */
+  hasMadeBreak(id: EntityId): Promise<boolean>
   put(change: PlanChange): Promise<void>
   markSeen(ids: readonly EntityId[], at: Instant): Promise<void>
   standing(): Promise<StandingAnswers>
@@ -96,6 +98,10 @@ export function createPlanChangeStore({ db, readAll }: PlanChangeStoreOptions): 
       select('WHERE scheduled_id IN (SELECT value FROM json_each(?)) ORDER BY made_at, id', [
         JSON.stringify(ids),
       ]),
+    async hasMadeBreak(id) {
+      const sql = 'SELECT 1 FROM plan_change WHERE INSTR(after, ?) > 0 LIMIT 1'
+      return (await db.query(sql, [id])).length > 0
+    },
     put: (change) => putPlanChange(db, change),
     markSeen: (ids, at) =>
       db.execute(

@@ -81,7 +81,7 @@ export function createPlanChanges({ calendar, workouts, riderId }: PlanChangesOp
           const { op } = change
           const applied =
             op.op === 'break'
-              ? await takeDaysOff(after, op, context, riderId, undoDayOf(made) ?? today)
+              ? await takeDaysOff(store, after, op, context, riderId, undoDayOf(made) ?? today)
               : op.op === 'repeat_week'
                 ? await repeatWeek(store, after, op, context)
                 : applyChange(after, change, op, context)
@@ -100,6 +100,7 @@ export function createPlanChanges({ calendar, workouts, riderId }: PlanChangesOp
 
 /** Days off are trimmed, so that a coming holiday stops nobody from saying that they are sick. */
 async function takeDaysOff(
+  store: ScheduleStore,
   calendar: PlanCalendar,
   { name, start, end, past }: Extract<ChangeOp, { op: 'break' }>,
   { today, now }: ChangeContext,
@@ -108,7 +109,7 @@ async function takeDaysOff(
 ): Promise<AppliedChange | undefined> {
   const days = firstFreeStretch(calendar.breaks, { start, end })
   if (!days || (!past && days.end < today)) return undefined
-  const id = await daysOffId(riderId, days.start, calendar)
+  const id = await daysOffId(store, riderId, days.start, calendar)
   const daysOff = { id, name, ...days, mode: 'shift', createdAt: now, updatedAt: now } as const
   const applied = applyDaysOff(calendar, daysOff, today)
   return { ...applied, after: { ...applied.after, undoUntil } }
