@@ -26,6 +26,8 @@ interface DaysOffOptions {
   readonly riderId: EntityId
 }
 
+type Days = Pick<CalendarBreak, 'start' | 'end'>
+
 const maxDays = 365
 
 export function createDaysOffCalls({ calendar, riderId }: DaysOffOptions): DaysOffCalls {
@@ -121,6 +123,14 @@ function checkDaysOff(
   if (end < start) throw new Error('Days off have to end on or after their first day.')
   if (!past && end < today) throw new Error('Days off have to last until today or later.')
   if (daysBetween(start, end) + 1 > maxDays) throw new Error('Days off can be a year at most.')
-  const other = breaks.find((known) => known.id !== existing?.id && known.start <= end && start <= known.end)
+  // those that two computers set may overlap already, and can still be changed
+  const other = breaks.find(
+    (known) =>
+      known.id !== existing?.id && overlap(known, { start, end }) && !(existing && overlap(known, existing)),
+  )
   if (other) throw new Error(`That overlaps your days off “${other.name}”.`)
+}
+
+function overlap(one: Days, other: Days): boolean {
+  return one.start <= other.end && other.start <= one.end
 }

@@ -118,12 +118,17 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     return start
   }
 
-  async function endPause({ breaks, today }: MissedReading, reason: keyof typeof pauses): Promise<void> {
+  async function endPause(
+    { breaks, today }: Pick<MissedReading, 'breaks' | 'today'>,
+    reason: keyof typeof pauses,
+  ): Promise<void> {
     const daysOff = pauseOn(breaks, reason, today)
     if (!daysOff) return
     const { id: breakId, name, start } = daysOff
     if (start >= today) await schedule.deleteBreak({ breakId, reschedule: true })
     else await schedule.moveBreak({ breakId, name, start, end: addDays(today, -1), past: true })
+    // two computers that knew nothing of each other may each have begun one
+    await endPause({ breaks: breaks.filter(({ id }) => id !== breakId), today }, reason)
   }
 
   /** A rider who was injured before they were sick is so again once the sick pause is taken back. */

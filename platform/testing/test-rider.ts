@@ -152,6 +152,7 @@ export async function openRider(
   return {
     ...services,
     clock,
+    db,
     /** From a Monday on, with rides on Monday, Wednesday, Friday and Sunday. */
     startPlan: (startDate: Day, until?: Day) =>
       services.schedule.start(present({ planId: 'pln_1', startDate, weekdays: [0, 2, 4, 6], until })),
