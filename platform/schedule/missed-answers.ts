@@ -124,7 +124,10 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
   ): Promise<void> {
     const daysOff = pauseOn(breaks, reason, today)
     if (!daysOff) return
-    const { id: breakId, name, start } = daysOff
+    const { id: breakId, name, start, end } = daysOff
+    // one that was to begin after a trip that was called off
+    const later = breaks.find((each) => each.name === name && each.start === addDays(end, 1))
+    if (later) await schedule.deleteBreak({ breakId: later.id, reschedule: true })
     if (start >= today) await schedule.deleteBreak({ breakId, reschedule: true })
     else await schedule.moveBreak({ breakId, name, start, end: addDays(today, -1), past: true })
     // two computers that knew nothing of each other may each have begun one
