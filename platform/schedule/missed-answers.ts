@@ -131,7 +131,8 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     if (start >= today) await schedule.deleteBreak({ breakId, reschedule: true })
     else await schedule.moveBreak({ breakId, name, start, end: addDays(today, -1), past: true })
     // two computers that knew nothing of each other may each have begun one
-    await endPause({ breaks: breaks.filter(({ id }) => id !== breakId), today }, reason)
+    const others = breaks.filter(({ id }) => id !== breakId && id !== later?.id)
+    await endPause({ breaks: others, today }, reason)
   }
 
   /** A rider who was injured before they were sick is so again once the sick pause is taken back. */
