@@ -1,5 +1,4 @@
 import { addDays, type Day, type Instant, localDateOf } from '#core/base/days.ts'
-import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
@@ -75,7 +74,7 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
     const plain = await draftOf(withoutBroughtBack(wishes, reading), keyOf(situation.tier), day)
     const { planned } = plain
     const other = rideSinceYes(plain.draft.changes, reading)
-    const key = other ? `${plain.draft.key}:${other}` : plain.draft.key
+    const key = other ? `${plain.draft.key}:${other.scheduledId}:${other.date}` : plain.draft.key
     const isKept =
       given === 'not_now' ||
       situation.log.ridesAsPlannedOn === today ||
@@ -164,13 +163,19 @@ function occasionKeys(reading: MissedReading): (tier: TimeOffTier) => string {
   return (tier) => [tier, ...marks].join(':')
 }
 
-/** A yes was about the rides of then: a hard one that came in their place since is asked about as well. */
-function rideSinceYes(changes: readonly OccasionChange[], reading: MissedReading): EntityId | undefined {
+/**
+ * A yes was about the rides of then: a hard one that came in their place since is asked about as well, and so is one of
+ * them that comes again on another day.
+ */
+function rideSinceYes(
+  changes: readonly OccasionChange[],
+  reading: MissedReading,
+): OccasionChange | undefined {
   const back = returnedAt(reading.situation.log)
   const said = back && lastAnswerSince(back, reading)
   if (!said || said.action === 'kept') return undefined
   const ownRides = new Set(reading.made.filter(isTakenBack).map(({ scheduledId }) => scheduledId))
-  return changes.find(({ op, scheduledId }) => op.op === 'replace' && !ownRides.has(scheduledId))?.scheduledId
+  return changes.find(({ op, scheduledId }) => op.op === 'replace' && !ownRides.has(scheduledId))
 }
 
 /** Since when a rider who was sick or hurt rides again. */
