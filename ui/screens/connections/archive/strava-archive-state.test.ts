@@ -71,3 +71,9 @@ it('names no e-mail to forward from once Strava is connected, and no progress of
     'progress',
   )
 })
+
+it('names no day to ask again when the limit comes from a later request than the known one', () => {
+  const known = archive({ status: 'done', requestedAt: instant(-9) })
+  const facts = { isAsking: false, stravaConnected: false, asked: limited, archive: known }
+  expect(stravaArchiveState(facts)).toEqual({ state: 'limited' })
+})

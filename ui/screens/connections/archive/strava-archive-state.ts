@@ -52,7 +52,9 @@ export function stravaArchiveState(facts: StravaArchiveFacts): StravaArchiveView
   if (zip?.state === 'done' && !importBegan(zip.at)) {
     return { state: 'done', on: localDateOf(zip.at), report: zip.report }
   }
-  if (asked?.outcome === 'limited' && !importBegan(asked.at)) return limitedView(archive?.requestedAt)
+  if (asked?.outcome === 'limited' && !importBegan(asked.at)) {
+    return limitedView(archive?.requestedAt, asked.at)
+  }
   if (archive?.status === 'importing') {
     const { startedAt, progress } = archive
     return { state: 'importing', where: 'server', startedAt, progress }
@@ -65,10 +67,11 @@ export function stravaArchiveState(facts: StravaArchiveFacts): StravaArchiveView
   return archive ? endedView(archive) : idle
 }
 
-function limitedView(requestedAt: Instant | undefined): StravaArchiveView {
-  if (!requestedAt) return { state: 'limited' }
-  const againOn = localDateOf(Date.parse(requestedAt) + archiveWeekMs)
-  return { state: 'limited', on: localDateOf(requestedAt), againOn }
+function limitedView(requestedAt: Instant | undefined, refusedAt: number): StravaArchiveView {
+  const againAt = requestedAt ? Date.parse(requestedAt) + archiveWeekMs : 0
+  // the rider asked again elsewhere, on a day that only Strava knows
+  if (!requestedAt || againAt <= refusedAt) return { state: 'limited' }
+  return { state: 'limited', on: localDateOf(requestedAt), againOn: localDateOf(againAt) }
 }
 
 function isNewerThan(openedAt: Instant, archive: StravaArchiveImport | null | undefined): boolean {
