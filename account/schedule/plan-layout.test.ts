@@ -238,3 +238,23 @@ it('takes other riding days from a rider who is off sick, also before the next p
   await schedule.moveBreak({ ...sick, breakId, end: '2026-10-11', past: true })
   expect(await calendar.rows()).toMatch(/^5 1a, 13 1b, 15 1c, 16 2a, 20 2b, 22 2c, 23 3a, 27 3b×, 27 1A, /)
 })
+
+it.each([
+  ['right after an illness', '2026-11-05', '2026-12-07'],
+  ['a day after one', '2026-11-06', '2026-12-14'],
+])('lets the next plan wait for who is hurt %s, on new riding days', async (_, hurtOn, nextStart) => {
+  const { schedule, start, goTo } = await openTestCalendar()
+  const { id: scheduleId } = await start()
+  await start('pln_2', '2026-11-02')
+  const sick = { name: 'Off sick', start: '2026-10-05', end: '2026-12-31', mode: 'shift' } as const
+  const { id } = await schedule.insertBreak(sick)
+  goTo('2026-11-05')
+  await schedule.moveBreak({ ...sick, breakId: id, end: '2026-11-04', past: true })
+  goTo(hurtOn)
+  const hurt = { ...sick, name: 'Injured', start: hurtOn }
+  const { id: breakId } = await schedule.insertBreak(hurt)
+  await schedule.changeDays({ scheduleId, weekdays: [1, 3, 4] })
+  goTo('2026-11-09')
+  await schedule.moveBreak({ ...hurt, breakId, end: '2026-11-08', past: true })
+  expect((await schedule.history()).at(-1)?.startDate).toBe(nextStart)
+})
