@@ -1,3 +1,4 @@
+import type { EntityId } from '#core/base/ids.ts'
 import type { LibraryQuery, WorkoutKind, WorkoutSort } from '#core/contract/records/library-views.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
@@ -33,7 +34,11 @@ export function familyPickSeconds({ minSeconds, maxSeconds }: LibraryQuery): num
   return Math.min(Math.max(3600, minSeconds ?? 0), maxSeconds ?? Number.POSITIVE_INFINITY)
 }
 
-export function buildWorkoutListWhere(query: LibraryQuery): {
+/** `titled` are the workouts that have a word of the search in their title. */
+export function buildWorkoutListWhere(
+  query: LibraryQuery,
+  titled: ReadonlyMap<string, readonly EntityId[]> = new Map(),
+): {
   readonly where: string
   readonly params: readonly SqlValue[]
 } {
@@ -55,8 +60,8 @@ export function buildWorkoutListWhere(query: LibraryQuery): {
   for (const token of tokenizeWorkoutSearch(query.search)) {
     const name = containsText('name', token.text)
     const description = containsText('description', token.text)
-    const texts = `${name.condition} OR ${description.condition}`
-    const patterns = [name.pattern, description.pattern]
+    const texts = `${name.condition} OR ${description.condition} OR id IN (SELECT value FROM json_each(?))`
+    const patterns = [name.pattern, description.pattern, JSON.stringify(titled.get(token.text) ?? [])]
     if (token.zone) add(`(${texts} OR (dominant_zone = ? AND test IS NULL))`, ...patterns, token.zone)
     else if (token.kind) add(`(${texts} OR (${ofKindSql(token.kind)}))`, ...patterns)
     else add(`(${texts})`, ...patterns)

@@ -4,9 +4,11 @@ import type { LibraryQuery, WorkoutPage, WorkoutSummary } from '#core/contract/r
 import type { Workout, WorkoutLength } from '#core/contract/records/workout-records.ts'
 import type { SwapWindow } from '#core/training/workouts/swap-candidates.ts'
 import { familyByKey } from '#core/workouts/family-catalog.ts'
+import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import { type OnUnreadable, readableRows, warnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
+import { rowsTitled } from './title-from-steps.ts'
 import { matchColumns, matchesWorkoutQuery } from './workout-match.ts'
 import { buildWorkoutListWhere, familyPickSeconds, hasKindFilter, workoutOrder } from './workout-query.ts'
 import {
@@ -84,10 +86,23 @@ export function createWorkoutStore({
     })
   }
 
+  /**
+   * The workouts in whose titles the sets of a search stand, such as `8 × 45`: what describes them has other words for
+   * those. All else is found without reading every title.
+   */
+  const titledWith = async (search?: string): Promise<ReadonlyMap<string, readonly EntityId[]>> => {
+    const titled = new Map<string, readonly EntityId[]>()
+    const sets = tokenizeWorkoutSearch(search).filter(({ text }) => text.includes('×'))
+    if (sets.length === 0) return titled
+    const rows = await db.query("SELECT id, steps, test FROM workout WHERE collection = 'library'")
+    for (const { text } of sets) titled.set(text, idsOf(await rowsTitled(rows, text)))
+    return titled
+  }
+
   /** One page of what the query finds: of a family's variants only the one that suits its length best. */
   const find = async (query: LibraryQuery): Promise<{ readonly ids: string[]; readonly total: number }> => {
     const { offset = 0, limit = defaultLimit, sort = 'name' } = query
-    const { where, params } = buildWorkoutListWhere(query)
+    const { where, params } = buildWorkoutListWhere(query, await titledWith(query.search))
     const variants = await db.query(
       `SELECT id FROM (
          SELECT id, ROW_NUMBER() OVER (

@@ -1,18 +1,16 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { isDamagedFile } from '../database/readable-rows.ts'
-import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
-import { titleFromSteps } from '../library/title-from-steps.ts'
+import type { SqlAccess } from '../database/sql-access.ts'
+import { rowsTitled } from '../library/title-from-steps.ts'
 
 /**
  * The rides in whose workout's title a text stands, as the history shows it. Only the workouts that were ridden are
  * read for it: a rider types letter by letter.
  */
 export async function titledRides(db: SqlAccess, text: string): Promise<readonly EntityId[]> {
-  const searched = comparable(text)
-  const isFound = ({ steps, test }: SqlRow) =>
-    comparable(titleFromSteps(steps, test)?.full ?? '').includes(searched)
   try {
-    const workouts = (await db.query(riddenWorkouts)).filter(isFound).map((row) => row.workout_id)
+    const found = await rowsTitled(await db.query(riddenWorkouts), text)
+    const workouts = found.map((row) => row.workout_id)
     if (workouts.length === 0) return []
     const rides = await db.query('SELECT id FROM ride WHERE workout_id IN (SELECT value FROM json_each(?))', [
       JSON.stringify(workouts),
@@ -31,8 +29,3 @@ const riddenWorkouts = `
   UNION ALL
   SELECT workout_id, steps, NULL FROM ride
     WHERE workout_id IS NOT NULL AND workout_id NOT IN (SELECT id FROM workout)`
-
-/** Finds `8 × 45 s` for `8x45`: no keyboard has the sign. */
-function comparable(text: string): string {
-  return text.toLowerCase().replace(/(\d)\s*[x×]\s*/g, '$1×')
-}
