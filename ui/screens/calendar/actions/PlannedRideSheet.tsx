@@ -20,6 +20,7 @@ import type { CalendarHost } from './calendar-host.ts'
 import { missedQuestionFor } from './missed-row-question.ts'
 import { rideActionError } from './ride-action-error.ts'
 import type { PlannedSheet } from './week-sheet.ts'
+import { whyNotToday } from './why-not-today.ts'
 
 /** A planned ride with its workout, and all that can be done with it. */
 export function PlannedRideSheet({
@@ -29,14 +30,18 @@ export function PlannedRideSheet({
   readonly sheet: PlannedSheet
   readonly host: CalendarHost
 }) {
-  const { week, athlete } = usePlatform()
+  const { week, athlete, missed } = usePlatform()
   const { ftpWatts } = useObservableValue(athlete.settings)
   const riderWeek = useObservableValue(week.week)
   const question = useMissedQuestion(sheet.row, host)
-  const { row, workout, replaceWith = [], settled = false } = sheet
+  const status = useObservableValue(missed.status)
+  const { row, workout, replaceWith = [] } = sheet
   const { desk, rides, goToWeek } = host
   const { today, close } = desk
   const canRide = useStartRide() !== undefined
+  const notToday = whyNotToday(row, status, today)
+  // a missed ride can't be put on today either
+  const settled = sheet.settled || (notToday !== undefined && row.date < today)
   const failed = rides.replaceFailed?.key === row.id ? rides.replaceFailed.message : undefined
   const reload = () => void host.reload()
   return (
@@ -62,7 +67,8 @@ export function PlannedRideSheet({
               }
             : undefined,
       }}
-      scheduleActions={scheduleActions(sheet, host, canRide)}
+      scheduleActions={settled ? {} : scheduleActions(sheet, host, canRide)}
+      notToday={notToday}
       rideToday={canRide && row.date > today ? rideItTodayWords(row, host) : undefined}
       onRide={canRide ? (chosen) => void rides.ride(row, chosen) : undefined}
       onClose={close}
@@ -91,7 +97,7 @@ function planLine({ row, plan }: PlannedSheet, { weeks }: CalendarHost): PlanLin
 }
 
 function scheduleActions(
-  { row, settled, easy }: PlannedSheet,
+  { row, easy }: PlannedSheet,
   { desk, rides }: CalendarHost,
   canRide: boolean,
 ): ScheduleActions {
@@ -99,7 +105,6 @@ function scheduleActions(
   const error = rideActionError(desk)
   const isPast = row.date < today
   const onMove = () => open({ kind: 'moving', row, coming: isPast })
-  if (settled) return {}
   if (easy) return { onMove, onWhy: () => open({ kind: 'easyWhy', row }) }
   const isSkipped = row.status === 'skipped'
   return {

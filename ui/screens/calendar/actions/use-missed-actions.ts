@@ -3,6 +3,7 @@ import type { InjuryLevel, MissedStatus } from '#core/schedule/missed/missed-pro
 import type { MissedChoice } from '#platform/schedule/missed-store.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { CalendarDesk } from './use-calendar-desk.ts'
+import { restWords } from './why-not-today.ts'
 
 type MissedPending = 'yes' | 'no' | 'back' | InjuryLevel
 
@@ -20,8 +21,8 @@ const failure = 'Couldn’t save your answer'
 const startsAgain = 'The plan starts again today.'
 
 function injuredWords(level: InjuryLevel, { paused, injured }: MissedStatus): string {
-  if (level === 'easy_only') return 'Hard rides stay easy until you say you’re cleared.'
-  if (level === 'not_riding') return 'No rides until you’re cleared.'
+  if (level === 'easy_only') return restWords.easyOnly
+  if (level === 'not_riding') return restWords.injured
   if (paused?.reason === 'injured') return startsAgain
   return injured === 'easy_only' ? 'Your hard rides come back.' : 'Nothing changes.'
 }
@@ -53,7 +54,7 @@ export function useMissedActions(desk: CalendarDesk, reload: () => Promise<void>
         desk.open({ kind: 'ill', doctor: true })
         void reload()
       } else {
-        finish('No rides until you’re better.')
+        finish(restWords.ill)
       }
     },
     async injured(level) {

@@ -25,6 +25,7 @@ interface DetailFootProps {
 export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
   const { planned, scheduleActions, settled = false, pastDay = false } = props
   const { shown, picked, canRide } = sheet
+  const notNow = props.notToday ?? (props.onRide ? undefined : 'Ride it from Ormelo on your Mac.')
   const way = useWay()
   const isLoaded = shown.loaded !== undefined
   const specs = actionSpecs({
@@ -57,7 +58,7 @@ export function DetailFoot({ sheet, props, onAdd }: DetailFootProps) {
       {pastDay ? (
         <Text tone="soft">{pastDayWords(rides, settled)}</Text>
       ) : (
-        !props.onRide && <Text tone="soft">Ride it from Ormelo on your Mac.</Text>
+        notNow && <Text tone="soft">{notNow}</Text>
       )}
       {error && <FormAlert>{error}</FormAlert>}
       <Row wrap justify="End">

@@ -21,6 +21,8 @@ export interface WorkoutDetailSheetProps {
   readonly pastDay?: boolean
   /** The planned ride is done, skipped or answered for. */
   readonly settled?: boolean
+  /** Why nothing is to be ridden of it today. */
+  readonly notToday?: string | undefined
   /** Says that the planned ride can be ridden today instead. */
   readonly rideToday?: ReactNode
   /** The sheet adds the workout to a day. */

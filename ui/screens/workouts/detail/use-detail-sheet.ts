@@ -83,7 +83,7 @@ export function useDetailSheet(props: WorkoutDetailSheetProps): DetailSheet {
     headingRef,
     picked,
     firstName: planned?.row.name ?? opened.name,
-    canRide: onRide !== undefined && !props.pastDay && !props.adding,
+    canRide: onRide !== undefined && !props.pastDay && !props.adding && props.notToday === undefined,
     canVary: !props.settled && !workout.test && workout.steps.some((step) => step.kind !== 'free'),
     question: view === 'similar' || picked ? undefined : props.question,
     rideStarter,

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import type { MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
+import { whyNotToday } from './why-not-today.ts'
+
+const [today, later] = ['2027-01-05', '2027-02-04']
+const sick: MissedStatus = { paused: { reason: 'ill', since: today, undoable: true } }
+const hurt: MissedStatus = { paused: { reason: 'injured', since: today, undoable: false } }
+const easyOnly: MissedStatus = { injured: 'easy_only' }
+const ride = { name: 'Ride', description: '', position: 0, status: 'planned', activity: 'cycling' } as const
+
+it.each([
+  ['easy', later, 60, sick, 'No rides until you’re better.'],
+  ['hard', today, 90, hurt, 'No rides until you’re cleared.'],
+  ['hard', later, 90, easyOnly, 'Hard rides stay easy until you say you’re cleared.'],
+  ['easy', later, 60, easyOnly, undefined],
+  // the rider chose it themselves: else it was made easy
+  ['hard', today, 90, easyOnly, undefined],
+  ['hard', later, 90, {}, undefined],
+])('offers no %s ride of %s today to who should not ride it', (_, date, effort, status, why) => {
+  expect(whyNotToday({ ...ride, date, effort }, status, today)).toBe(why)
+})
