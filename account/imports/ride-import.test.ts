@@ -67,6 +67,17 @@ it('takes the FTP from the file, else from the site, else from the rider', async
   expect(days.map((day) => ftpOnDay(history, day))).toEqual([250, 250, 270])
 })
 
+it.each([
+  ['generic', true, true],
+  ['generic', false, undefined],
+  ['virtualActivity', true, undefined],
+])('knows where a ride was ridden: %s, with positions %s', async (subSport, hasPositions, outdoor) => {
+  const db = await openTestDatabase()
+  const bytes = fitFile({ startedAt: start, subSport, hasPositions })
+  await openRideImport(db, { source: 'file' }).add({ bytes, label: 'ride' })
+  expect((await createRideStore({ db }).list()).items[0]?.outdoor).toBe(outdoor)
+})
+
 it('adds feedback once, and leaves alone what the rider deleted', async () => {
   const db = await openTestDatabase()
   const rides = createRideStore({ db })

@@ -15,7 +15,7 @@ import { readRiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import { curveDurations } from '#core/training/rides/power-curve.ts'
 import { type RideFileFormat, readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import { RideFileError, type RideFileImport } from '#core/workouts/ride-files/ride-file-import.ts'
-import { mayBeCycling } from '#core/workouts/ride-files/ride-sport.ts'
+import { isOutdoor, mayBeCycling } from '#core/workouts/ride-files/ride-sport.ts'
 import { giveWay } from '../database/give-way.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
@@ -147,7 +147,7 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
       bestFiveSecondsBefore(file.startedAt),
     ])
     await giveWay()
-    const outdoor = item.outdoor ?? file.hasPositions
+    const outdoor = item.outdoor ?? isOutdoor(file)
     const { samples, startedAt, distanceKm, devices } = file
     const ride = rideFromSamples(
       present({

@@ -7,7 +7,9 @@ export interface FitFileOptions {
   readonly seconds?: number
   readonly watts?: number
   readonly sport?: string
+  readonly subSport?: string
   readonly ftpWatts?: number
+  readonly hasPositions?: boolean
 }
 
 /** A ride file as a bicycle computer writes it. */
@@ -16,7 +18,9 @@ export function fitFile({
   seconds = 60,
   watts = 200,
   sport = 'cycling',
+  subSport = 'generic',
   ftpWatts,
+  hasPositions = false,
 }: FitFileOptions): Uint8Array {
   const encoder = new Encoder()
   const write = (mesgNum = 0, message: object) => encoder.writeMesg({ mesgNum, ...message })
@@ -28,12 +32,14 @@ export function fitFile({
       power: watts + (second % 5),
       heartRate: 140,
       cadence: 90,
+      ...(hasPositions ? { positionLat: 600_000_000 + second * 1000, positionLong: 100_000_000 } : {}),
     })
   }
   write(Profile.MesgNum.SESSION, {
     timestamp: at(seconds),
     startTime: at(0),
     sport,
+    subSport,
     ...(ftpWatts === undefined ? {} : { thresholdPower: ftpWatts }),
   })
   return encoder.close()

@@ -6,7 +6,7 @@ export type RideFileImport = {
   readonly startedAt: number
   readonly endedAt: number
   readonly samples: readonly RideSample[]
-  /** More than half of the records carry a position: a ride outside. */
+  /** More than half of the records carry a position. */
   readonly hasPositions: boolean
   readonly devices: readonly RideDevice[]
   /** What the ride was read from. */
