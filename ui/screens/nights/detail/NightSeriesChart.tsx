@@ -57,7 +57,7 @@ export function NightSeriesChart(props: NightSeriesChartProps) {
   return (
     <NightChart
       title={title}
-      subtitle={props.subtitle}
+      subtitle={range ? props.subtitle : 'not measured this night'}
       tone={tone}
       height={props.height}
       span={span}
@@ -75,8 +75,16 @@ export function NightSeriesChart(props: NightSeriesChartProps) {
         return nearest ? words(nearest.value) : 'Not measured'
       }}
       legend={[
-        { kind: 'dot', color: 'var(--tone)', words: 'Reading' },
-        { kind: 'line', color: 'var(--tone)', words: `${windowWords(windowMinutes)} average` },
+        ...(range
+          ? [
+              { kind: 'dot', color: 'var(--tone)', words: 'Reading' } as const,
+              {
+                kind: 'line',
+                color: 'var(--tone)',
+                words: `${windowWords(windowMinutes)} average`,
+              } as const,
+            ]
+          : []),
         ...(band ? [{ kind: 'band', color: 'var(--tone)', words: 'Your usual range' } as const] : []),
         ...(lowest
           ? [
