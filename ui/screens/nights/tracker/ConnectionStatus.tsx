@@ -15,6 +15,7 @@ import { formatClockTime, formatTimeOfDay } from '#core/words/measures.ts'
 import { capitalize, joinFacts } from '#core/words/phrases.ts'
 import { formatTimeAgo } from '#core/words/time-ago.ts'
 import { Button } from '../../../kit/Button.tsx'
+import { Facts } from '../../../kit/Facts.tsx'
 import { useNow } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
@@ -141,7 +142,7 @@ function Status(props: ConnectionStatusProps & { readonly isChecking: boolean })
   const checked = connection?.lastCheckedAt && `Checked ${formatTimeAgo(connection.lastCheckedAt, now)}`
   return (
     <Text size="small" tone="soft" role="status">
-      {joinFacts(state, arrival, checked)}
+      <Facts>{joinFacts(state, arrival, checked)}</Facts>
     </Text>
   )
 }

@@ -4,7 +4,9 @@ import { rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { formatClockTime } from '#core/words/measures.ts'
 import { rideStrainFacts } from '#core/words/night-formats.ts'
+import { joinFacts } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
+import { Facts } from '../../../kit/Facts.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
@@ -35,14 +37,16 @@ export function RideLine({ day, onOpen }: { readonly day: NightsChartDay; readon
       <Text as="span" size="small" tone="quiet">
         {label}
       </Text>
-      <p className={styles.ride}>
-        <span className={styles.key} style={{ background: zoneColorVar(zone) }} />
-        <b>{rideTitle(ride)}</b>
-        <Text as="span" size="small" tone="soft" tabular>
-          {facts.map((fact) => ` · ${fact}`)}
-        </Text>
-      </p>
-      <Button variant="ghost" onClick={() => onOpen(ride)}>
+      <Text size="small" tone="soft" tabular className={styles.ride}>
+        <Facts>
+          <b className={styles.title}>
+            <span className={styles.key} style={{ background: zoneColorVar(zone) }} />
+            {rideTitle(ride)}
+          </b>
+          {joinFacts(...facts)}
+        </Facts>
+      </Text>
+      <Button variant="ghost" flush="start" onClick={() => onOpen(ride)}>
         Open ride ›
       </Button>
     </Surface>
