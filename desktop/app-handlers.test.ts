@@ -47,6 +47,9 @@ it('saves under the name alone, and shows only what it saved', async () => {
   await expect(handlers['files:reveal']('other.fit')).rejects.toThrow(
     'other.fit was not saved in this session',
   )
+  await expect(folderFiles(join(folder, 'gone'), showInFolder).save('ride.fit', bytes)).rejects.toThrow(
+    /^Ormelo can’t write to .*gone\. Choose another folder\.$/,
+  )
 })
 
 it('picks the one file of the kind from the folder of a test', async () => {

@@ -1,5 +1,5 @@
 import { readdir, readFile, stat, writeFile } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import type { PickedFile } from '#core/contract/bridge.ts'
 
 /** How the page's files reach the disk, and files from the disk reach the page. */
@@ -27,9 +27,7 @@ export function dialogFiles(dialogs: FileDialogs, showInFolder: ShowInFolder): F
     },
     async save(name, bytes) {
       const path = await dialogs.saveFile(basename(name))
-      if (path === undefined) return undefined
-      await writeFile(path, bytes)
-      return saved.remember(path)
+      return path === undefined ? undefined : saved.write(path, bytes)
     },
     reveal: saved.reveal,
   }
@@ -51,11 +49,7 @@ export function folderFiles(folder: string, showInFolder: ShowInFolder): FileSer
       }
       return { name, bytes: await readFile(join(folder, name)) }
     },
-    async save(name, bytes) {
-      const path = join(folder, basename(name))
-      await writeFile(path, bytes)
-      return saved.remember(path)
-    },
+    save: (name, bytes) => saved.write(join(folder, basename(name)), bytes),
     reveal: saved.reveal,
   }
 }
@@ -64,7 +58,12 @@ export function folderFiles(folder: string, showInFolder: ShowInFolder): FileSer
 function rememberSaved(showInFolder: ShowInFolder) {
   const paths = new Map<string, string>()
   return {
-    remember(path: string) {
+    async write(path: string, bytes: Uint8Array) {
+      await writeFile(path, bytes).catch((error: NodeJS.ErrnoException) => {
+        // of a full disk the rider hears in the same words everywhere
+        if (error.code === 'ENOSPC') throw error
+        throw new Error(`Ormelo can’t write to ${dirname(path)}. Choose another folder.`, { cause: error })
+      })
       const name = basename(path)
       paths.set(name, path)
       return name
