@@ -31,9 +31,9 @@ export function onWayBack(situation: MissedSituation, input: WayBackInput): Miss
   if (tier !== 'carry_on' && (log.mode || missed.length > 0)) return situation
   const backAt = log.mode === 'injured' && log.injury?.backAt
   if (backAt && ridesSince(input.days, backAt) === 0) return { ...situation, tier: 'days' }
-  // an injury that allowed easy rides ends no illness
-  const isCleared = log.mode === 'injured' && log.injury?.level === 'anything'
-  if (log.mode && !isCleared) return situation
+  // other time off ends no way back: a new plan may begin before its first rides
+  const isHurt = log.mode === 'injured' && log.injury?.level !== 'anything'
+  if (log.mode === 'ill' || isHurt) return situation
   return backFromInjury(situation, input) ?? fromIllness ?? situation
 }
 
@@ -95,7 +95,8 @@ export function isBackLately(
   today: Day,
 ): boolean {
   if (illness?.back && illness.redFlags && isLately(illness.back.on, today)) return true
-  const returns = [illness?.back?.at, injury?.backAt]
+  // who never said that they are back has been since some day after they fell ill
+  const returns = [illness?.back?.at ?? illness?.since, injury?.backAt]
   return returns.some((at) => at && ridesSince(days, at) <= ridesAfterInjury)
 }
 
