@@ -34,10 +34,10 @@ export function familyPickSeconds({ minSeconds, maxSeconds }: LibraryQuery): num
   return Math.min(Math.max(3600, minSeconds ?? 0), maxSeconds ?? Number.POSITIVE_INFINITY)
 }
 
-/** `titled` are the workouts that have a word of the search in their title. */
+/** `found` are workouts for words of the search, beside those with the word as it is in their name or description. */
 export function buildWorkoutListWhere(
   query: LibraryQuery,
-  titled: ReadonlyMap<string, readonly EntityId[]> = new Map(),
+  found: ReadonlyMap<string, readonly EntityId[]> = new Map(),
 ): {
   readonly where: string
   readonly params: readonly SqlValue[]
@@ -61,7 +61,7 @@ export function buildWorkoutListWhere(
     const name = containsText('name', token.text)
     const description = containsText('description', token.text)
     const texts = `${name.condition} OR ${description.condition} OR id IN (SELECT value FROM json_each(?))`
-    const patterns = [name.pattern, description.pattern, JSON.stringify(titled.get(token.text) ?? [])]
+    const patterns = [name.pattern, description.pattern, JSON.stringify(found.get(token.text) ?? [])]
     if (token.zone) add(`(${texts} OR (dominant_zone = ? AND test IS NULL))`, ...patterns, token.zone)
     else if (token.kind) add(`(${texts} OR (${ofKindSql(token.kind)}))`, ...patterns)
     else add(`(${texts})`, ...patterns)

@@ -61,13 +61,15 @@ describe('the library', () => {
     expect(found.total).toBe(total ?? found.items.length)
   })
 
-  it('finds sets by the title that the cards show, also where the description has other words for them', async () => {
+  it('finds sets by the title that the cards show, and however the rider writes them', async () => {
     const attack = [{ kind: 'steady' as const, seconds: 45, pct: 140 }, ...steady(65, 4)]
     const steps = [...steady(55, 10), ...Array.from({ length: 8 }, () => attack).flat(), ...steady(45, 8)]
     await workouts.upsert(testWorkout('Ambush', 60, { steps, description: '8 attacks of 45 s' }))
     for (const search of ['8x45', '8 × 45 s anaerobic', 'ambush 8 by 45']) {
       expect((await workouts.list({ search })).items.map(({ name }) => name)).toEqual(['Ambush'])
     }
+    await workouts.upsert(testWorkout('Coach 7x2 hills', 60))
+    for (const search of ['7x2 hills', '7 × 2']) expect((await workouts.list({ search })).total).toBe(1)
   })
 
   it('finds the rider’s own names in whatever letters and case', async () => {

@@ -8,7 +8,7 @@ import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import { type OnUnreadable, readableRows, warnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
-import { rowsTitled } from './title-from-steps.ts'
+import { rowsTelling } from './rows-telling.ts'
 import { matchColumns, matchesWorkoutQuery } from './workout-match.ts'
 import { buildWorkoutListWhere, familyPickSeconds, hasKindFilter, workoutOrder } from './workout-query.ts'
 import {
@@ -87,22 +87,24 @@ export function createWorkoutStore({
   }
 
   /**
-   * The workouts in whose titles the sets of a search stand, such as `8 × 45`: what describes them has other words for
-   * those. All else is found without reading every title.
+   * The workouts with the sets of a search, such as `8 × 45`: cards have them in their titles, and riders write them as
+   * `8x45`. All else is found without reading every workout.
    */
-  const titledWith = async (search?: string): Promise<ReadonlyMap<string, readonly EntityId[]>> => {
-    const titled = new Map<string, readonly EntityId[]>()
+  const withSets = async (search?: string): Promise<ReadonlyMap<string, readonly EntityId[]>> => {
+    const found = new Map<string, readonly EntityId[]>()
     const sets = tokenizeWorkoutSearch(search).filter(({ text }) => text.includes('×'))
-    if (sets.length === 0) return titled
-    const rows = await db.query("SELECT id, steps, test FROM workout WHERE collection = 'library'")
-    for (const { text } of sets) titled.set(text, idsOf(await rowsTitled(rows, text)))
-    return titled
+    if (sets.length === 0) return found
+    const rows = await db.query(
+      "SELECT id, name, description, steps, test FROM workout WHERE collection = 'library'",
+    )
+    for (const { text } of sets) found.set(text, idsOf(await rowsTelling(rows, text)))
+    return found
   }
 
   /** One page of what the query finds: of a family's variants only the one that suits its length best. */
   const find = async (query: LibraryQuery): Promise<{ readonly ids: string[]; readonly total: number }> => {
     const { offset = 0, limit = defaultLimit, sort = 'name' } = query
-    const { where, params } = buildWorkoutListWhere(query, await titledWith(query.search))
+    const { where, params } = buildWorkoutListWhere(query, await withSets(query.search))
     const variants = await db.query(
       `SELECT id FROM (
          SELECT id, ROW_NUMBER() OVER (

@@ -1,7 +1,7 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { isDamagedFile } from '../database/readable-rows.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
-import { rowsTitled } from '../library/title-from-steps.ts'
+import { rowsTelling } from '../library/rows-telling.ts'
 
 /**
  * The rides in whose workout's title a text stands, as the history shows it. Only the workouts that were ridden are
@@ -9,7 +9,7 @@ import { rowsTitled } from '../library/title-from-steps.ts'
  */
 export async function titledRides(db: SqlAccess, text: string): Promise<readonly EntityId[]> {
   try {
-    const found = await rowsTitled(await db.query(riddenWorkouts), text)
+    const found = await rowsTelling(await db.query(riddenWorkouts), text)
     const workouts = found.map((row) => row.workout_id)
     if (workouts.length === 0) return []
     const rides = await db.query('SELECT id FROM ride WHERE workout_id IN (SELECT value FROM json_each(?))', [
