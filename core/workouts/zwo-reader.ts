@@ -19,14 +19,17 @@ export class ZwoParseError extends Error {
   override readonly name = 'ZwoParseError'
 }
 
+/** There is no workout in the file whose fault it could be. */
+export class NoWorkoutError extends ZwoParseError {}
+
 /** A file that doesn't name its workout names it by its own name. */
 export function readZwoWorkout(text: string, fileName = ''): ZwoWorkout {
   const root = parseXml(text).find((node) => node.name === 'workout_file')
-  if (root === undefined) throw new ZwoParseError('Missing the <workout_file> root element')
+  if (root === undefined) throw new NoWorkoutError('Missing the <workout_file> root element')
   const name = childText(root, 'name') || fileName.replace(/\.zwo$/i, '').trim()
   if (name === '') throw new ZwoParseError('The workout has no <name>')
   const workout = childNamed(root, 'workout')
-  if (workout === undefined) throw new ZwoParseError('The workout has no <workout> element')
+  if (workout === undefined) throw new NoWorkoutError('The workout has no <workout> element')
   if (childText(root, 'sportType').toLowerCase() === 'run') {
     throw new ZwoParseError('The workout is for running')
   }
@@ -253,7 +256,7 @@ const textKey = '#text'
 
 function parseXml(text: string): readonly XmlNode[] {
   const validity = XMLValidator.validate(text)
-  if (validity !== true) throw new ZwoParseError(`Not well-formed XML: ${validity.err.msg}`)
+  if (validity !== true) throw new NoWorkoutError(`Not well-formed XML: ${validity.err.msg}`)
   const parser = new XMLParser({
     preserveOrder: true,
     ignoreAttributes: false,
@@ -269,7 +272,7 @@ function parseXml(text: string): readonly XmlNode[] {
   try {
     return xmlNodesOf(parser.parse(text))
   } catch (error) {
-    throw new ZwoParseError(`Not well-formed XML: ${errorMessageOf(error)}`)
+    throw new NoWorkoutError(`Not well-formed XML: ${errorMessageOf(error)}`)
   }
 }
 

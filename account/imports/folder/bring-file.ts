@@ -4,7 +4,7 @@ import { present } from '#core/base/present.ts'
 import type { FolderArrival } from '#core/contract/records/session-state.ts'
 import { decodeXml } from '#core/workouts/decode-xml.ts'
 import { RideFileError } from '#core/workouts/ride-files/ride-file-import.ts'
-import { ZwoParseError } from '#core/workouts/zwo-reader.ts'
+import { NoWorkoutError, ZwoParseError } from '#core/workouts/zwo-reader.ts'
 import type { SqlAccess } from '../../database/sql-access.ts'
 import { importRiderWorkout } from '../../library/workout-import.ts'
 import { createWorkoutStore } from '../../library/workout-store.ts'
@@ -68,6 +68,12 @@ export async function bringFile(
     if (isPassingFailure(error)) throw error
     const isExpected = error instanceof RideFileError || error instanceof ZwoParseError
     if (!isExpected) log(`folder: could not bring in ${file.name}`, error)
-    return noted(db, present({ outcome: 'skipped', reason: refusalOf(error) } as const))
+    return noted(db, present({ outcome: 'skipped', reason: reasonOf(error) } as const))
   }
+}
+
+/** Nothing for a file that is no workout at all. */
+function reasonOf(error: unknown): string | undefined {
+  if (!(error instanceof ZwoParseError)) return refusalOf(error)
+  return error instanceof NoWorkoutError ? undefined : error.message
 }
