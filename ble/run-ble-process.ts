@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { openAccountDatabase } from '#account/database/open-database.ts'
 import { systemScheduler } from '#core/base/scheduler.ts'
 import type { DeviceCommand, MessageFromDeviceService } from '#core/devices/messages.ts'
@@ -11,6 +12,11 @@ import { goThroughBluetoothService } from './transport/adapter-library.ts'
 import { hasBluetoothService } from './transport/bluetooth-service.ts'
 import { createTransport } from './transport/create-transport.ts'
 
+/**
+ * Without its Bluetooth service Linux takes 2 s to end the links of a process that was killed. The library resets the
+ * adapter when it starts: done before, that would keep those devices from connecting again.
+ */
+const staleLinkMs = 2500
 /** The main process ends this one 2 s after it was told to shut down. */
 const trainerReleaseMs = 1000
 /** When that one is gone, nobody else ends this process if a device never answers. */
@@ -21,8 +27,10 @@ export async function runBleProcess(): Promise<void> {
   const path = process.env.ORMELO_DB_PATH
   if (!path) throw new Error('ORMELO_DB_PATH is not set')
   const mode = parseTransportMode(process.env.ORMELO_TRANSPORT)
-  if (mode !== 'sim' && process.platform === 'linux' && (await hasBluetoothService()))
-    goThroughBluetoothService()
+  if (mode !== 'sim' && process.platform === 'linux') {
+    if (await hasBluetoothService()) goThroughBluetoothService()
+    else await wait(staleLinkMs)
+  }
   const transport = createTransport(mode)
   const db = openAccountDatabase(path)
   const manager = createDeviceManager({ db, transport, adapterOnDemand: mode !== 'sim', log })
