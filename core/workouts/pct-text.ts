@@ -5,11 +5,12 @@ const otherMeanings = [
   '(?:your )?max',
   'heart',
   String.raw`(?:LT|M)?HR(?:max|R)?\b`,
-  String.raw`(?:done|there|left|completed?|more|less|higher|lower|harder|easier)\b`,
+  String.raw`(?:done|there|left|completed?|more|less|higher|lower|harder|easier|grade|gradient|incline|slope)\b`,
 ]
 /** A percentage that is followed by none of these is one of FTP. */
 const ofFtp = `(?! ?(?:${otherMeanings.join('|')}))(?: ?(?:of )?${ftp})?`
-const range = new RegExp(String.raw`${number} ?(?:-|–|to) ?(\d{2,3}) ?%${ofFtp}`, 'gi')
+const joiner = String.raw`(-|–|to|(?<=\bbetween \d{2,3} )and)`
+const range = new RegExp(String.raw`${number} ?${joiner} ?(\d{2,3}) ?%${ofFtp}`, 'gi')
 const single = new RegExp(`${number} ?%${ofFtp}`, 'gi')
 
 /** A workout's text with its percentages of FTP as watts; those of anything else stay. */
@@ -17,6 +18,8 @@ export function pctTextToWatts(text: string, ftpWatts: number | undefined): stri
   if (ftpWatts === undefined || !(ftpWatts > 0)) return text
   const watts = (pct: string) => Math.round((Number(pct) * ftpWatts) / 100)
   return text
-    .replace(range, (_, low: string, high: string) => `${watts(low)} to ${watts(high)} W`)
+    .replace(range, (_, low: string, joined: string, high: string) => {
+      return `${watts(low)} ${joined === 'and' ? joined : 'to'} ${watts(high)} W`
+    })
     .replace(single, (_, pct: string) => `${watts(pct)} W`)
 }

@@ -39,12 +39,14 @@ it.each([
   ['Hold 88-94% of FTP', 'Hold 220 to 235 W'],
   ['Next: 3 × 8 min at 95% FTP, 5 min recoveries', 'Next: 3 × 8 min at 238 W, 5 min recoveries'],
   ['Ramp from 50 to 75 % of your FTP, then 120%FTP', 'Ramp from 125 to 188 W, then 300 W'],
+  ['Between 60 and 76% FTP, then 10 and 95%', 'Between 150 and 190 W, then 10 and 238 W'],
   ['Stay at 60–70% of max, 85% of your max at most', 'Stay at 60–70% of max, 85% of your max at most'],
   ['5% harder, 1000%, 97.50%', '5% harder, 1000%, 97.50%'],
   ...[
     'Your new FTP = 95% of the 20-min average power',
     '50% done, 75 % there, 10% left, 90% complete',
     'Spin 10% more, 10-15% less, 20% higher or 20% lower',
+    'A climb at 12% gradient',
     'Stay below 85% HR, at 70-75 %HRmax',
   ].map((text) => [text, text]),
 ])('writes %s in watts', (text, watts) => {
