@@ -99,6 +99,13 @@ it.each([
   expect(sync.status.get()).toMatchObject({ state: 'idle' })
 })
 
+it('takes a failure for one, however many waited for the run', async () => {
+  answer = 0
+  for (let ask = 0; ask < 3; ask += 1) void sync.syncNow()
+  await clock.advance(40_000)
+  expect(runs).toEqual([0, 0, 30])
+})
+
 it('asks nothing while the session has lapsed', async () => {
   isLapsed = true
   sync.start()

@@ -25,6 +25,7 @@ export async function createServerSync(options: ServerSyncOptions): Promise<Acco
   const engine = await createSyncEngine(options)
   let isStopped = false
   let failures = 0
+  let followedRun: Promise<void> | undefined
   let cancelNext: Cancel = () => {}
   let cancelPoke: Cancel | undefined
 
@@ -38,8 +39,11 @@ export async function createServerSync(options: ServerSyncOptions): Promise<Acco
   }
   const tick = async () => {
     if (isStopped) return
-    await engine.run()
-    if (isStopped) return
+    const run = engine.run()
+    await run
+    // several may have waited for it, and what comes next is decided once
+    if (isStopped || run === followedRun) return
+    followedRun = run
     cancelNext()
     cancelNext = scheduler.after(delayMs(), runInBackground)
   }
