@@ -1,9 +1,8 @@
-import { useState } from 'react'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { usePlatform } from '../parts/services/use-platform.tsx'
 import { SignInAgainDialog } from '../parts/sign-in/SignInAgainDialog.tsx'
-import { useSignInAgain } from '../parts/sign-in/use-sign-in-again.ts'
+import { useOpenWhileLapsed, useSignInAgain } from '../parts/sign-in/use-sign-in-again.ts'
 
 /** The page's frame is drawn anew after every ride, but its start is over. */
 let pageHasStarted = false
@@ -12,7 +11,7 @@ let pageHasStarted = false
 export function SignInPrompt() {
   const { storage } = usePlatform()
   const again = useSignInAgain()
-  const [open, setOpen] = useState(false)
+  const [open, setOpen] = useOpenWhileLapsed(again !== undefined)
   const lapsedAtStart = again !== undefined && !pageHasStarted
   useMountEffect(() => {
     pageHasStarted = true

@@ -1,11 +1,11 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { SignInAgainDialog } from './SignInAgainDialog.tsx'
-import { useSignInAgain } from './use-sign-in-again.ts'
+import { useOpenWhileLapsed, useSignInAgain } from './use-sign-in-again.ts'
 
 /** What opens the dialog, drawn only while the session has lapsed. */
 export function SignInAgain({ trigger }: { readonly trigger: (open: () => void) => ReactNode }) {
   const again = useSignInAgain()
-  const [open, setOpen] = useState(false)
+  const [open, setOpen] = useOpenWhileLapsed(again !== undefined)
   if (!again) return null
   return (
     <>
@@ -18,10 +18,7 @@ export function SignInAgain({ trigger }: { readonly trigger: (open: () => void) 
           {...again}
           onSend={again.send}
           onResend={again.resend}
-          onConfirm={async (code) => {
-            await again.submit(code)
-            setOpen(false)
-          }}
+          onConfirm={again.submit}
           onCancel={() => setOpen(false)}
         />
       )}

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { errorMessageOf } from '#core/base/errors.ts'
 import { useClock } from '../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
@@ -66,6 +66,15 @@ export function useSignInAgain(): SignInAgainState | undefined {
     },
     clearError: () => setOwnError(undefined),
   }
+}
+
+/** Closes by itself once the rider is signed in: the link of the e-mail does that without the dialog. */
+export function useOpenWhileLapsed(isLapsed: boolean) {
+  const [open, setOpen] = useState(false)
+  useEffect(() => {
+    if (!isLapsed) setOpen(false)
+  }, [isLapsed])
+  return [open, setOpen] as const
 }
 
 function secondsSince(instant: string, now: number): number {
