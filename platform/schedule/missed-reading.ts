@@ -121,6 +121,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
       log: readTimeOffLog(events, lastRideAt),
       ahead: plannedRidesFrom(days, today),
       week: week.get(),
+      event: eventDate,
     },
     { schedule, days, events },
   )
@@ -148,7 +149,6 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   })
   const state = missedStateOf({
     ...reading,
-    eventDate,
     isRecoveryNext: isRecoveryNext ?? false,
     isWeekAsked: asks.some(({ ask }) => ask.kind === 'week'),
   })

@@ -10,7 +10,7 @@ interface MakeUp {
   readonly today: PlannedRide
 }
 
-/** Only when a day stays free before the next hard ride. Missed easy rides are never made up. */
+/** Only when a day stays free before the next hard ride or the event. Missed easy rides are never made up. */
 export function makeUpToday(situation: MissedSituation): MakeUp | undefined {
   return makeUpOn(situation.today, situation)
 }
@@ -21,14 +21,15 @@ export function canMakeUpYet(situation: MissedSituation): boolean {
   return next !== undefined && makeUpOn(next, situation) !== undefined
 }
 
-function makeUpOn(day: Day, { missed, ahead, log }: MissedSituation): MakeUp | undefined {
+function makeUpOn(day: Day, { missed, ahead, event, log }: MissedSituation): MakeUp | undefined {
   const ofDay = ahead.filter(({ row }) => row.date === day)
   const [ride] = ofDay
   if (!ride || ofDay.length > 1 || ride.effort !== 'easy' || log.mode === 'tired') return undefined
   const hard = lastMissedHardRide({ missed }, ride.row.scheduleId)
   if (!hard) return undefined
   const dayAfter = addDays(day, 1)
-  const isHardNext = ahead.some(({ row, effort }) => row.date === dayAfter && effort === 'hard')
+  const isHardNext =
+    event === dayAfter || ahead.some(({ row, effort }) => row.date === dayAfter && effort === 'hard')
   return isHardNext ? undefined : { missed: hard, today: ride }
 }
 

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { addDays } from '../../base/days.ts'
 import type { RuleEvent, WeekSlot } from '../../contract/records/athlete-records.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import { plannedRidesFrom } from '../planned-ride.ts'
@@ -142,6 +143,13 @@ it.each<[string, string, RuleEvent[], string]>([
   ],
 ])('%s', (_, drawing, events, changes) => {
   expect(changesOf(drawing, events)).toBe(changes)
+})
+
+it('L3: makes nothing up on the day before the event', () => {
+  const situation = situationOf('R h . | e . h', [])
+  const wishesFor = (event: string) => stateOf({ ...situation, event })
+  expect(wishesFor(addDays(drawnToday, 1))).toMatchObject({ wishes: [] })
+  expect(wishesFor(addDays(drawnToday, 2))).toMatchObject({ wishes: [{ rule: 'L2' }, { rule: 'L2' }] })
 })
 
 it.each([

@@ -1,4 +1,4 @@
-import { type Day, daysBetween } from '../../base/days.ts'
+import { daysBetween } from '../../base/days.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { coversDay } from '../calendar/plan-calendar.ts'
@@ -30,7 +30,6 @@ interface MissedStateInput {
   readonly schedule: PlanSchedule
   readonly breaks: readonly CalendarBreak[]
   readonly made: readonly PlanChange[]
-  readonly eventDate?: Day | undefined
   /** The plan's week after the time off is a recovery week. */
   readonly isRecoveryNext: boolean
   /** The rider can still choose to repeat the week they missed. */
@@ -61,8 +60,8 @@ function isReasonMissing({ log, tier, missed, today }: MissedSituation): boolean
   return !isKnown && missed.length > 0 && (tier !== 'carry_on' || sickUndoneOn === today)
 }
 
-function gapQuestion(step: GapQuestion['step'], { situation, eventDate }: MissedStateInput): GapQuestion {
-  const { gap, missed, today, ahead } = situation
+function gapQuestion(step: GapQuestion['step'], { situation }: MissedStateInput): GapQuestion {
+  const { gap, missed, today, ahead, event } = situation
   const offSickFrom = missed[0]?.row.date ?? today
   const ride = ahead.find(({ row }) => row.date === today)
   return {
@@ -71,7 +70,7 @@ function gapQuestion(step: GapQuestion['step'], { situation, eventDate }: Missed
     missed: missed.length,
     ...(ride ? { today: briefOf(ride) } : {}),
     offSickFrom,
-    ...(eventDate ? { event: eventDate } : {}),
+    ...(event ? { event } : {}),
   }
 }
 
