@@ -35,6 +35,8 @@ const goals = recordTable<Goal>('goal', {
   updatedAt: plain,
 })
 
+export const goalColumns = goals.columns
+export const goalFromRow = goals.fromRow
 export const readGoal = goals.get
 export const putGoal = goals.put
 

@@ -284,7 +284,7 @@ it('shows a skipped ride only as long as its plan has room for it', async () => 
 })
 
 it('tells what days off would do, and writes nothing', async () => {
-  const { schedule, start, rowNamed, rows } = await openTestCalendar()
+  const { schedule, start, rowNamed, rows, trainFor } = await openTestCalendar()
   await start()
   await schedule.move((await rowNamed('3a')).id, october(20))
   const before = await rows()
@@ -293,6 +293,12 @@ it('tells what days off would do, and writes nothing', async () => {
     during: 2,
     moved: 0,
     end: '2026-11-01',
+  })
+  await trainFor(october(28))
+  expect(await schedule.previewBreak(off(12, 12))).toMatchObject({
+    during: 1,
+    forEvent: 1,
+    end: '2026-11-03',
   })
   expect(await rows()).toBe(before)
 

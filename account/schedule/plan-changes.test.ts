@@ -81,6 +81,11 @@ it.each<[string, Change[], string]>([
     ],
     '10 1a, 12 1b, 14 1c, 17 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b, 35 4c',
   ],
+  [
+    'days off, before an event',
+    [[undefined, 'L8', { op: 'break', name: 'Trip', start: '2026-10-12', end: '2026-10-12' }]],
+    '5 1a, 7 1b, 10 1c, 14 2a, 17 2b, 19 2c, 21 3a, 24 3b, 26 3c, 28 4a×, 31 4b, 33 4c',
+  ],
 ])('makes a change and takes it back: %s', async (name, changes, rows) => {
   const calendar = await openTestCalendar()
   const { schedule, store, goTo } = calendar
@@ -89,6 +94,7 @@ it.each<[string, Change[], string]>([
   if (name.includes('holiday')) {
     await schedule.insertBreak({ name: 'Holiday', start: '2026-10-15', end: '2026-10-15', mode: 'shift' })
   }
+  if (name.includes('event')) await calendar.trainFor('2026-10-28')
   const before = { rows: await calendar.rows(), ftp: await store.ftp(), plan: await schedule.current() }
 
   const request = await requestOf(calendar, changes)

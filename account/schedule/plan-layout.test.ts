@@ -110,6 +110,16 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     },
     '5 1a✓, 10 1b, 12 1c, 14 2a, 17 2b, 19 2c, 21 3a, 24 3b, 26 3c, 28 4a, 31 4b, 33 4c',
   ],
+  [
+    'leaves the day of an event free, and has nothing hard on the one before',
+    async (calendar) => {
+      await calendar.trainFor('2026-10-18')
+      await calendar.db.execute("UPDATE scheduled_workout SET effort = 95 WHERE name IN ('2a', '3a')")
+      await calendar.schedule.insertBreak({ name: '', start: '2026-10-05', end: '2026-10-09', mode: 'shift' })
+      await changeDays(calendar, 0, 5, 6)
+    },
+    '10 1a, 11 1b, 12 1c, 17 2a×, 18 2b×, 19 2c, 24 3a, 25 3b, 26 3c, 31 4a, 32 4b, 33 4c',
+  ],
 ])('a plan %s', async (_, act, rows) => {
   const calendar = await openTestCalendar()
   await calendar.start()
@@ -186,6 +196,8 @@ it('refuses to move a plan where it cannot go, and leaves it as it was', async (
   await calendar.start('pln_2', '2026-11-02')
   const daysOff = { name: 'Race', start: '2026-10-17', end: '2026-10-17', mode: 'remove' } as const
   await calendar.schedule.insertBreak(daysOff)
+  await calendar.trainFor('2026-10-15')
+  await calendar.db.execute("UPDATE scheduled_workout SET effort = 95 WHERE name = '1a'")
   const before = await calendar.rows()
   const cases: [Promise<unknown>, string][] = [
     [
@@ -200,6 +212,7 @@ it('refuses to move a plan where it cannot go, and leaves it as it was', async (
     [shift(calendar, '10-05', '10-03'), 'Pick today or a later day.'],
     [shift(calendar, '10-05', '10-06'), 'Pick one of the plan’s riding days.'],
     [shift(calendar, '10-05', '10-17'), 'That day is in your days off “Race”.'],
+    [shift(calendar, '10-05', '10-14'), 'The day before your event is too late for a hard ride.'],
     [
       shift(calendar, '10-05', '10-12'),
       'That would run into Build plan: Threshold, which comes after it on your calendar.',

@@ -10,6 +10,8 @@ import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { firstRidingDayAfter } from '#core/schedule/calendar/days-off.ts'
 import { coversDay, laidOutStatus, type StoredFtp } from '#core/schedule/calendar/plan-calendar.ts'
 import { slotDate } from '#core/schedule/schedule-layout.ts'
+import { goalYear } from '#core/training/goals/goal-year.ts'
+import { goalColumns, goalFromRow } from '../athlete/goal-store.ts'
 import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
 import type { SqlAccess, SqlValue } from '../database/sql-access.ts'
@@ -81,6 +83,8 @@ export interface ScheduleStore extends ScheduleRows {
   recoveryWeeks(planIds: readonly EntityId[]): Promise<ReadonlyMap<EntityId, ReadonlySet<number>>>
   putBreak(daysOff: CalendarBreak): Promise<void>
   removeBreak(id: EntityId): Promise<void>
+  /** The day of the event that the rider trains for. */
+  event(): Promise<Day | undefined>
   ftp(): Promise<StoredFtp>
   putFtp(ftp: StoredFtp, at: Instant): Promise<void>
   readonly changes: PlanChangeStore
@@ -221,6 +225,11 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
     putBreak: (daysOff) => putCalendarBreak(db, daysOff),
     removeBreak: (id) => db.execute('DELETE FROM calendar_break WHERE id = ?', [id]),
 
+    async event() {
+      const rows = await db.query(`SELECT ${goalColumns} FROM goal`)
+      const { main } = goalYear(readAll(rows, goalFromRow))
+      return main?.kind === 'event' ? main.date : undefined
+    },
     async ftp() {
       const watts = await settings.getSetting(athleteSettings.ftpWatts)
       const setAt = await settings.getSetting(athleteSettings.ftpSetAt)
@@ -251,7 +260,7 @@ async function releasedRow(
   const isOff =
     wanted >= localDateOf(at) && breaks.some((off) => off.mode === 'shift' && coversDay(off, wanted))
   const date = isOff ? firstRidingDayAfter(breaks, schedule.weekdays, wanted) : wanted
-  const status = laidOutStatus(breaks, schedule, 'planned', date)
+  const status = laidOutStatus({ breaks }, schedule, { ...row, status: 'planned' }, date)
   const position = date === row.date ? row.position : await rows.nextPosition(date)
   return { ...row, status, date, position, updatedAt: at }
 }

@@ -33,6 +33,7 @@ export async function loadCalendar(
     schedules,
     rows: await store.rowsFrom(from < today ? from : today, planIds, rowIds),
     breaks: await store.breaks(),
+    event: await store.event(),
     ftp: await store.ftp(),
   }
 }

@@ -2,6 +2,8 @@ import { addDays, type Day, localMidnightIso } from '#core/base/days.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import { testRide } from '#core/testing/test-ride.ts'
+import { buildMainGoal } from '#core/training/goals/goal-record.ts'
+import { createGoalStore } from '../athlete/goal-store.ts'
 import { createPlanStore } from '../library/plan-store.ts'
 import { createWorkoutStore } from '../library/workout-store.ts'
 import { createRideStore } from '../rides/ride-store.ts'
@@ -128,6 +130,11 @@ export async function openTestCalendar(today: Day = '2026-10-05') {
     /** Monday, Wednesday and Saturday from 5 October on, unless another day is given. */
     start: (planId = 'pln_1', startDate: Day = '2026-10-05'): Promise<PlanSchedule> =>
       schedule.start({ planId, startDate, weekdays: [0, 2, 5] }),
+    /** Makes an event the rider's goal. */
+    trainFor: (date: Day) =>
+      createGoalStore(db).put(
+        buildMainGoal({ kind: 'event', date }, undefined, { id: 'gol_1', now: now(), today: day }),
+      ),
     /** Rides a planned ride, today unless another day is given. */
     async ride(name: string, date = day) {
       await saveRide(`ride_${name}`, date)

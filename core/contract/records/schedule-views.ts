@@ -38,6 +38,8 @@ export interface RemainingWorkouts {
   readonly first: ScheduledWorkout
   readonly count: number
   readonly moved: number
+  /** The day of the event, for which the plan makes way. */
+  readonly event?: Day
 }
 
 export interface PlanShift {
@@ -95,6 +97,8 @@ export interface BreakPreview {
   readonly moved: number
   /** The plan's last day after the change, when a plan is touched. */
   readonly end?: Day
+  /** Rides of the plan that make way for the event. */
+  readonly forEvent?: number
   /** Rides at the plan's end that find no room before the next plan begins. */
   readonly lost?: number
   /** The same of the plans that come later, which it makes wait. */

@@ -2,10 +2,10 @@ import { addDays, type Day, daysBetween, mondayOf } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import { effortClass, plannedEffortOf } from '../planned-effort.ts'
-import { coversDay, type PlanCalendar } from './plan-calendar.ts'
+import { coversDay, makesWayForEvent, type PlanCalendar } from './plan-calendar.ts'
 
 /** What takes the days. */
-type TakenDays = Pick<PlanCalendar, 'breaks' | 'rows'>
+type TakenDays = Pick<PlanCalendar, 'breaks' | 'rows' | 'event'>
 
 /** Whether a ride may come to a day: no days off, no ride and no other planned row there. */
 export function isDayFree(
@@ -21,6 +21,16 @@ export function isDayFree(
   )
 }
 
+/** Whether a day is free for this ride, also with the event that the rider trains for. */
+export function isFreeFor(
+  row: ScheduledWorkout,
+  calendar: TakenDays,
+  day: Day,
+  riddenDays?: ReadonlySet<Day>,
+): boolean {
+  return isDayFree(calendar, day, [row.id], riddenDays) && !makesWayForEvent(row, day, calendar.event)
+}
+
 /** The free day nearest to the one asked for, up to the Sunday of the week in which the ride stands now. */
 export function nearestFreeDay(
   calendar: TakenDays,
@@ -32,7 +42,7 @@ export function nearestFreeDay(
   const sunday = addDays(mondayOf(row.date), 6)
   const distance = (day: Day) => Math.abs(daysBetween(wanted, day))
   return Array.from({ length: 7 }, (_, index) => addDays(sunday, index - 6))
-    .filter((day) => day >= today && day !== row.date && isDayFree(calendar, day, [row.id], riddenDays))
+    .filter((day) => day >= today && day !== row.date && isFreeFor(row, calendar, day, riddenDays))
     .sort((a, b) => distance(a) - distance(b))[0]
 }
 
@@ -43,7 +53,7 @@ export function firstFreeDay(calendar: TakenDays, row: ScheduledWorkout, from: D
     other.id !== row.id && isPlannedOrDone(other) && isHard(other) ? other.date : [],
   )
   const free = Array.from({ length: 28 }, (_, index) => addDays(from, index)).filter((day) =>
-    isDayFree(calendar, day, [row.id]),
+    isFreeFor(row, calendar, day),
   )
   const isApart = (day: Day) => !hardDays.some((hard) => Math.abs(daysBetween(hard, day)) === 1)
   return free.find((day) => !isHard(row) || isApart(day)) ?? free[0] ?? from

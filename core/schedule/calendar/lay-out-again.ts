@@ -24,7 +24,7 @@ export function layOutAgain(
     const date = slotDate(schedule, row.slot)
     // no ride is missed by being laid out again
     if (date === undefined || date < today) return []
-    return [{ id: row.id, date, status: laidOutStatus(calendar.breaks, schedule, row.status, date) }]
+    return [{ id: row.id, date, status: laidOutStatus(calendar, schedule, row, date) }]
   })
   const laidOut = withRowsMoved(withSchedule(calendar, schedule), moves)
   return withOwnDays(laidOut, new Set(calendar.rows))

@@ -6,9 +6,8 @@ import type { Plan } from '../../contract/records/plan-records.ts'
 import type { PlanStart, PreviewedWorkout } from '../../contract/records/schedule-views.ts'
 import { layoutPlanSlots } from '../../training/goals/plan-slots.ts'
 import type { LastDayOf } from '../../training/goals/ridden-weeks.ts'
-import { effortClass, plannedEffortOf } from '../planned-effort.ts'
 import { type PlanDays, scheduleLayout } from '../schedule-layout.ts'
-import { laidOutStatus } from './plan-calendar.ts'
+import { laidOutStatus, makesWayForEvent } from './plan-calendar.ts'
 
 /** A library plan as it would lie on the calendar, around the days off. */
 interface LaidOutPlan {
@@ -54,7 +53,7 @@ export function layPlanOut(
       slot,
       date,
       position,
-      status: laidOutStatus(breaks, {}, 'planned', date),
+      status: 'planned' as const,
       activity: item.activity,
       name: item.name,
       test: item.workout?.test,
@@ -66,7 +65,7 @@ export function layPlanOut(
       zoneId: item.zoneId,
       workoutId: item.workoutId,
     })
-    return [row]
+    return [{ ...row, status: laidOutStatus({ breaks }, {}, row, date) }]
   })
   return {
     schedule: present({
@@ -89,14 +88,14 @@ function aroundEvent(
   event: Day,
   openers: ReadonlySet<EntityId | undefined>,
 ): PreviewedWorkout[] {
-  const [eve, weekLater] = [addDays(event, -1), addDays(event, 7)]
+  const weekLater = addDays(event, 7)
   const late = rows.find(
     ({ date, planItemId }) => event < date && date < weekLater && openers.has(planItemId),
   )
   return rows.flatMap((row) => {
-    if (row.date === event || row === late) return []
-    if (row.date !== eve || effortClass(plannedEffortOf(row)) !== 'hard') return [row]
     const { weekNumber, slot, date, position, status } = row
+    if (date === event || row === late) return []
+    if (!makesWayForEvent(row, date, event)) return [row]
     return late ? [present({ ...late, weekNumber, slot, date, position, status })] : []
   })
 }

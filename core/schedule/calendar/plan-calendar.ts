@@ -1,5 +1,5 @@
 import { compareText } from '../../base/compare-text.ts'
-import type { Day, Instant } from '../../base/days.ts'
+import { addDays, type Day, type Instant } from '../../base/days.ts'
 import type { EntityId } from '../../base/ids.ts'
 import type {
   CalendarBreak,
@@ -7,6 +7,8 @@ import type {
   ScheduledStatus,
   ScheduledWorkout,
 } from '../../contract/records/calendar-records.ts'
+import type { PreviewedWorkout } from '../../contract/records/schedule-views.ts'
+import { effortClass, plannedEffortOf } from '../planned-effort.ts'
 import { slotDate } from '../schedule-layout.ts'
 
 /**
@@ -18,6 +20,8 @@ export interface PlanCalendar {
   readonly schedules: readonly PlanSchedule[]
   readonly rows: readonly ScheduledWorkout[]
   readonly breaks: readonly CalendarBreak[]
+  /** The day of the event that the rider trains for. */
+  readonly event?: Day | undefined
   readonly ftp: StoredFtp
 }
 
@@ -96,18 +100,25 @@ export function coversDay({ start, end }: Pick<CalendarBreak, 'start' | 'end'>, 
   return start <= day && day <= end
 }
 
-/** A planned ride goes where its plan has ended or days off take it, and comes back where they don't. */
+/** A planned ride goes where its plan has ended, or days off or the event take it, and comes back where they don't. */
 export function laidOutStatus(
-  breaks: readonly CalendarBreak[],
+  { breaks, event }: Pick<PlanCalendar, 'breaks' | 'event'>,
   { endDate }: Pick<PlanSchedule, 'endDate'>,
-  status: ScheduledStatus,
+  ride: PreviewedWorkout,
   date: Day,
 ): ScheduledStatus {
-  if (status !== 'planned' && status !== 'removed') return status
+  if (ride.status !== 'planned' && ride.status !== 'removed') return ride.status
   const isGone =
     (endDate !== undefined && date > endDate) ||
-    breaks.some((daysOff) => daysOff.mode === 'remove' && coversDay(daysOff, date))
+    breaks.some((daysOff) => daysOff.mode === 'remove' && coversDay(daysOff, date)) ||
+    makesWayForEvent(ride, date, event)
   return isGone ? 'removed' : 'planned'
+}
+
+/** The day of an event is left to it, and the one before has no hard ride. */
+export function makesWayForEvent(ride: PreviewedWorkout, date: Day, event: Day | undefined): boolean {
+  if (event === undefined) return false
+  return date === event || (date === addDays(event, -1) && effortClass(plannedEffortOf(ride)) === 'hard')
 }
 
 function bySlot(a: ScheduledWorkout, b: ScheduledWorkout): number {

@@ -26,6 +26,7 @@ import {
   coversDay,
   isMovedByHand,
   isOffCalendar,
+  makesWayForEvent,
   type PlanCalendar,
   type SlotRow,
   slotRowsOf,
@@ -70,7 +71,8 @@ export function remainingWorkoutsOf(
     left.filter((row) => !isOffCalendar(row, schedule)),
     today,
   )
-  return first && { first, ...countFrom(schedule, left, first.slot) }
+  const { event } = calendar
+  return first && { first, ...countFrom(schedule, left, first.slot), ...(event ? { event } : {}) }
 }
 
 /** A plan with its days changed from one of its slots on. */
@@ -99,6 +101,13 @@ export function shiftedLayout(
   if (!isWorkoutWeekday(to, schedule.weekdays)) throw new Error('Pick one of the plan’s riding days.')
   const daysOff = calendar.breaks.find((known) => coversDay(known, to))
   if (daysOff) throw new Error(`That day is in your days off “${daysOff.name}”.`)
+  if (makesWayForEvent(next, to, calendar.event)) {
+    throw new Error(
+      to === calendar.event
+        ? 'That is the day of your event.'
+        : 'The day before your event is too late for a hard ride.',
+    )
+  }
   return layoutFrom(schedule, withSlotOn(schedule, next.slot, to), next.slot)
 }
 

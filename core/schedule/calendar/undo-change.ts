@@ -93,12 +93,12 @@ function withoutRoomGivenSince(
 /** A ride may stand on days off, or past its plan's end, where the rider had put it before. */
 function statusSince(
   { breaks, schedules }: PlanCalendar,
-  { scheduleId, status, date }: Pick<ScheduledWorkout, 'scheduleId' | 'status' | 'date'>,
+  row: ScheduledWorkout,
   madeAt: Instant,
 ): ScheduledStatus {
-  const ended = schedules.find(({ id, endedAt = '' }) => id === scheduleId && endedAt >= madeAt)
+  const ended = schedules.find(({ id, endedAt = '' }) => id === row.scheduleId && endedAt >= madeAt)
   const daysOff = breaks.filter(({ createdAt }) => createdAt >= madeAt)
-  return laidOutStatus(daysOff, ended ?? {}, status, date)
+  return laidOutStatus({ breaks: daysOff }, ended ?? {}, row, row.date)
 }
 
 function undoRow(calendar: PlanCalendar, change: PlanChange, today: Day, toDate?: Day): Undone {

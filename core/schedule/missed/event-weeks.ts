@@ -71,7 +71,7 @@ export function weeksToDrop(
 ): EventWeeks | undefined {
   const rows = weeks.flatMap(({ days }) => days).flatMap(({ planned }) => planned)
   const calendar: PlanCalendar = { schedules: [schedule], rows, breaks: [], ftp: {} }
-  const free = freeDaysAtEnd(schedule, rows)
+  const free = freeDaysAtEnd(schedule, rows, event)
   const last = lastRidingDay(schedule, free)
   const due = dueDay(asStarted(schedule, made), event, free)
   if (!last || !isLate(last, due, event)) return undefined
@@ -189,14 +189,16 @@ function isLate(last: Day, due: Day, event: Day): boolean {
   return last > due && last > event
 }
 
-/** Riding days of the last week that its plan leaves free, as the one after an event. */
-function freeDaysAtEnd(schedule: PlanSchedule, rows: readonly ScheduledWorkout[]): number {
+/** Riding days of the last week that its plan leaves free, as the event's and the one after it. */
+function freeDaysAtEnd(schedule: PlanSchedule, rows: readonly ScheduledWorkout[], event: Day): number {
   const { slots } = scheduleLayout(schedule)
   const last = slotRowsOf(rows, schedule.id).at(-1)?.slot ?? 0
-  const free = slots.length - 1 - last
+  const free = slots.slice(last + 1)
+  const perWeek = scheduleWeekdayCount(schedule)
   // days off or the plan's end have taken rides of that week, which come back when the plan gets shorter
-  const areLost = free >= scheduleWeekdayCount(schedule) || slots.at(-1)! > scheduleEndDate(schedule)
-  return areLost ? 0 : free
+  const areLost =
+    free.filter((day) => day !== event).length >= perWeek || slots.at(-1)! > scheduleEndDate(schedule)
+  return areLost ? 0 : free.length
 }
 
 /** By the plan's layout, but for so many days at its end. */
