@@ -141,8 +141,9 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
     if (typeof start !== 'string' || typeof end !== 'string') return
     const { name, rule } = pauses.injured
     const known = reading.breaks.find((daysOff) => daysOff.name === name && daysOff.start === start)
-    if (known) await schedule.moveBreak({ breakId: known.id, name, start, end, past: true })
-    else await takeDaysOff(reading, rule, { name, start, end, past: true })
+    // days off that were changed once count as ended where a trip comes between
+    if (known) await schedule.deleteBreak({ breakId: known.id, reschedule: true })
+    await takeDaysOff(reading, rule, { name, start, end, past: true })
   }
 
   async function giveHardRidesBack({ made, today }: MissedReading): Promise<void> {
