@@ -46,7 +46,7 @@ export function readPickDay(
 }
 
 function whatIsOn(
-  { date, planBreak, planned, rides }: CalendarWeekDay,
+  { date, planBreak, isEvent, planned, rides }: CalendarWeekDay,
   ride: RideToPlace,
   today: Day,
 ): string {
@@ -56,6 +56,7 @@ function whatIsOn(
   const facts = joinFacts(
     date === today && 'Today',
     planBreak?.name,
+    isEvent && 'Your event',
     others.length > 0 && `${others.map(({ name }) => name).join(' and ')} planned`,
     rides.length > 0 && 'ridden',
   )

@@ -37,6 +37,8 @@ interface CalendarRecords {
   /** In the order they started. */
   readonly schedules: readonly PlanSchedule[]
   readonly breaks: readonly CalendarBreak[]
+  /** The day of the event that the rider trains for. */
+  readonly event: Day | undefined
   /** The numbers of each plan's recovery weeks. */
   readonly recoveryWeeks: ReadonlyMap<EntityId, ReadonlySet<number>>
 }
@@ -60,7 +62,7 @@ export function calendarWeeks(from: Day, to: Day, records: CalendarRecords, toda
       const rows = (rowsOf.get(date) ?? []).filter(
         (row) => !isOffCalendar(row, scheduleOf.get(row.scheduleId ?? '')),
       )
-      return calendarDay(date, ridesOf.get(date) ?? [], rows, schedules, records.breaks, today)
+      return calendarDay(date, ridesOf.get(date) ?? [], rows, { ...records, schedules }, today)
     })
     const rowsOfWeek = days.flatMap(({ date }) => rowsOf.get(date) ?? [])
     weeks.push({
@@ -80,8 +82,7 @@ function calendarDay(
   date: Day,
   rides: readonly Ride[],
   planned: readonly ScheduledWorkout[],
-  schedules: readonly PlanSchedule[],
-  breaks: readonly CalendarBreak[],
+  { schedules, breaks, event }: Pick<CalendarRecords, 'schedules' | 'breaks' | 'event'>,
   today: Day,
 ): CalendarWeekDay {
   const schedule = schedules.findLast((known) => known.startDate <= date && date <= scheduleEndDate(known))
@@ -93,6 +94,7 @@ function calendarDay(
     planWeekStart: weekNumber > 0 ? { weekNumber } : undefined,
     plan: schedule && planMark(schedule, date, today),
     planBreak: breaks.find((daysOff) => coversDay(daysOff, date)),
+    isEvent: date === event || undefined,
     movedFrom: slotDaysOfMoved(planned, schedules),
   })
 }
