@@ -94,7 +94,7 @@ export function NightMeasureChart(props: NightMeasureChartProps) {
       }}
       tone={tone}
       legend={[
-        { kind: 'dot', color, words: 'Night' },
+        ...(range ? [{ kind: 'dot', color, words: 'Night' } as const] : []),
         ...(latest === undefined ? [] : [{ kind: 'line', color, words: '7-day average' } as const]),
         ...(bands.some(Boolean) ? [{ kind: 'band', color, words: bandWords } as const] : []),
         ...(flag && isFlagged.includes(true)

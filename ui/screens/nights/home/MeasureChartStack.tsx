@@ -1,10 +1,10 @@
 import { type CSSProperties, useMemo, useState } from 'react'
-import { addDays } from '#core/base/days.ts'
+import { addDays, type Day } from '#core/base/days.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
 import { inOneUnit, type NightDay } from '#core/nights/night-readings.ts'
 import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
 import type { NightMeasure, TrackerNights } from '#core/nights/tracker-readings.ts'
-import { measureWords } from '#core/words/night-readings.ts'
+import { measureWords, unreadReason } from '#core/words/night-readings.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { weekMean } from '../charts/measure-charts.tsx'
 import { NightMeasureChart } from '../charts/NightMeasureChart.tsx'
@@ -18,6 +18,7 @@ interface MeasureChartStackProps {
   readonly earlier: readonly NightDay[]
   readonly trackers: readonly TrackerNights[]
   readonly windowWords: string
+  readonly today: Day
   readonly wide: boolean
 }
 
@@ -82,7 +83,7 @@ function CombinedChart(
     readonly days: readonly NightsChartDay[]
   },
 ) {
-  const { nights, earlier, trackers, windowWords, wide, measure, days } = props
+  const { nights, earlier, trackers, windowWords, today, wide, measure, days } = props
   const [detailed, setDetailed] = useState(false)
   const { title } = measureWords[measure]
   const { spoken, tickLabel, format } = looks[measure]
@@ -102,7 +103,9 @@ function CombinedChart(
       days={days}
       wide={wide}
       title={title}
-      subtitle={windowWords}
+      subtitle={
+        values.some((value) => value !== undefined) ? windowWords : emptyWords(nights, measure, today)
+      }
       spoken={spoken}
       combined
       value={(_, index) => values[index]}
@@ -137,6 +140,14 @@ function CombinedChart(
       }
     />
   )
+}
+
+/** Why none of the nights has a reading. */
+function emptyWords(nights: readonly NightDay[], measure: NightMeasure, today: Day): string | undefined {
+  const last = nights.at(-1)
+  const reading = last?.measures[measure]
+  if (!last || !reading) return undefined
+  return reading.daysToUsual > 0 ? unreadReason(reading, last.day, today) : 'No reading in this time'
 }
 
 const countedColor = 'var(--tone)'

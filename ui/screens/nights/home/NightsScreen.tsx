@@ -144,6 +144,7 @@ function Window(props: NightsScreenProps & { readonly data: NightsData }) {
                 earlier={nights.earlier}
                 trackers={trackers}
                 windowWords={end === today ? subtitles[range] : words}
+                today={today}
                 wide={nightsRangeDays[range] > mostNarrow}
               />
             </>
