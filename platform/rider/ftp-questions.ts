@@ -103,9 +103,10 @@ function isSetSince(ownFtpAt: Instant | undefined, { ftp, proposal }: BaselineRe
 
 function proposalOf({ proposal }: BaselineReport) {
   if (!proposal) return undefined
-  const { low, high, from } = proposal
+  const { low, high, from, basis, change } = proposal
   const key = `ftp.proposal:${low}-${high}`
-  const reason = { method: from.method }
+  const isForTimeOff = basis === 'low_end' && change < 0
+  const reason = { method: from.method, ...(isForTimeOff ? { timeOff: true } : {}) }
   return { ...proposal, key, day: undefined, rideIds: [from.rideId], range: { low, high }, reason }
 }
 

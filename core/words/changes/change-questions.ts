@@ -34,7 +34,7 @@ export function bendQuestion(question: BendsQuestion, today: Day): PlanQuestionW
 function ftpHeadline(
   { fromWatts, toWatts }: FtpStep,
   rule: StoredRuleCode,
-  { method }: ChangeReason,
+  { method, timeOff }: ChangeReason,
   isDoubted: boolean,
 ): string {
   const isRaise = toWatts > fromWatts
@@ -44,6 +44,7 @@ function ftpHeadline(
   if (rule === 'F10') return `Harder rides still feel easy: ${set}?`
   if (rule === 'ftp.provisional') return `Rides feel ${isRaise ? 'easy' : 'hard'}: ${set}?`
   if (rule === 'ftp.proposal') {
+    if (timeOff) return `You’ve had time off: ${set}?`
     const source = method === 'ramp_test' ? 'Your ramp test suggests' : 'Recent rides suggest'
     return `${source} a ${isRaise ? 'higher' : 'lower'} FTP: ${isRaise ? 'raise' : 'lower'} it to ${toWatts} W?`
   }

@@ -8,7 +8,7 @@ import { countWord } from '../numbers.ts'
 type ReasonLine = (change: PlanChange, group: readonly PlanChange[]) => string | undefined
 
 const feltHard: ReasonLine = () => 'Your last few rides felt harder than Ormelo expected.'
-const feltEasy: ReasonLine = () => 'Your last rides mostly felt easy.'
+const afterTimeOff = 'After your time off the bike.'
 
 const reasonLines: Readonly<Partial<Record<StoredRuleCode, ReasonLine>>> = {
   'fit.shorter': (change) => {
@@ -28,11 +28,14 @@ const reasonLines: Readonly<Partial<Record<StoredRuleCode, ReasonLine>>> = {
   F5: feltHard,
   F6: () => 'Your rides have felt harder than they should at your FTP.',
   F8: () => 'Your last few rides felt easier than Ormelo expected.',
-  F10: feltEasy,
-  'ftp.provisional': feltEasy,
-  'ftp.proposal': ({ reason }) =>
-    reason.method === 'ramp_test' ? 'From your ramp test.' : 'From your rides since your FTP was set.',
-  'ftp.range_after_gap': () => 'After your time off the bike.',
+  F10: () => 'Your last rides mostly felt easy.',
+  'ftp.provisional': ({ ftpBefore = 0, ftpAfter = 0 }) =>
+    `Your last rides mostly felt ${ftpAfter < ftpBefore ? 'hard' : 'easy'}.`,
+  'ftp.proposal': ({ reason: { method, timeOff } }) => {
+    if (timeOff) return afterTimeOff
+    return method === 'ramp_test' ? 'From your ramp test.' : 'From your rides since your FTP was set.'
+  },
+  'ftp.range_after_gap': () => afterTimeOff,
   L2: (change, group) => {
     if (change.reason.dropped) {
       const missed = group.find(({ id, before }) => id !== change.id && before.date)?.before.date

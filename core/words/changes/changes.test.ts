@@ -156,6 +156,14 @@ it.each([
     }),
     { headline: 'Your ramp test suggests a lower FTP: lower it to 160 W?', yes: 'Yes' },
   ],
+  [
+    asked('ftp.proposal', {
+      op: { op: 'ftp', fromWatts: 250, toWatts: 235 },
+      needs: ['range'],
+      reason: { method: 'ramp_test', timeOff: true },
+    }),
+    { headline: 'You’ve had time off: lower your FTP to 235 W?', yes: 'Yes' },
+  ],
 ])('asks about a change', (question, expected) => {
   expect(bendQuestion(question, today)).toEqual(expected)
 })
@@ -231,6 +239,15 @@ describe('the history of changes', () => {
     expect(group?.items).toMatchObject([
       { was: { lead: '45 min recovery' }, now: { lead: '23 min FTP test' } },
     ])
+  })
+
+  it.each<[Partial<PlanChange>, string]>([
+    [{ rule: 'ftp.provisional', ftpAfter: 230 }, 'Your last rides mostly felt hard.'],
+    [{ rule: 'ftp.provisional', ftpAfter: 250 }, 'Your last rides mostly felt easy.'],
+    [{ reason: { method: 'ramp_test', timeOff: true } }, 'After your time off the bike.'],
+    [{ reason: { method: 'ramp_test' } }, 'From your ramp test.'],
+  ])('says why the FTP changed: %j', (change, reason) => {
+    expect(changeHistory([{ ...ftpAlone, ...change }], context)[0]?.items[0]?.reason).toBe(reason)
   })
 
   it.each([

@@ -68,6 +68,9 @@ function ftpRule({ rule, reason }: ChangeWhyView, { from, to }: NonNullable<Chan
   if (rule === 'ftp.provisional') {
     return `Your FTP is the power you could hold for about an hour. Your first rides felt ${isRaise ? 'easier' : 'harder'} than expected, which points to an FTP ${isRaise ? 'above' : 'below'} ${from} W.`
   }
+  if (reason.timeOff) {
+    return `Time off the bike costs some fitness. Your last hard efforts and the days since point to an FTP of about ${to} W. The power of every ride comes from it.`
+  }
   const source = reason.method === 'ramp_test' ? 'Your ramp test points' : 'Your recent efforts point'
   return `${source} to an FTP of about ${to} W. The power of every ride comes from it.`
 }
