@@ -7,6 +7,8 @@ import { plannedStillOpen } from './day-items.ts'
 export interface WeekLoadTotals {
   readonly riddenSeconds: number
   readonly riddenLoad: number
+  /** Rides without power have a load that nobody measured, not one of 0. */
+  readonly isLoadKnown: boolean
   /** What was ridden and what is still planned. */
   readonly plannedSeconds: number
   readonly plannedLoad: number
@@ -24,6 +26,7 @@ export function summariseWeekLoad({ days }: Pick<CalendarWeek, 'days'>, today: D
   return {
     riddenSeconds,
     riddenLoad,
+    isLoadKnown: ridden.length === 0 || riddenLoad > 0,
     plannedSeconds: riddenSeconds + sumOfValues(open.map(({ durationSeconds = 0 }) => durationSeconds)),
     plannedLoad: riddenLoad + sumOfValues(open.map(({ load = 0 }) => load)),
     toCome: rows.filter(({ status, date }) => status === 'planned' && date >= today),

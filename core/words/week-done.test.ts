@@ -20,3 +20,11 @@ it.each([
   })
   expect(weekDoneWords({ days }, drawnToday)).toBe(words)
 })
+
+it('tells no load of rides without power', () => {
+  const days = drawCalendar('. E | . e . . .').map((day) => ({
+    ...day,
+    rides: day.rides.map((ride) => ({ ...ride, metrics: { ...ride.metrics, load: 0 } })),
+  }))
+  expect(weekDoneWords({ days }, drawnToday)).toBe('1 of 2 rides done')
+})

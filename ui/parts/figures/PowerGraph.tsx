@@ -52,6 +52,7 @@ export function PowerGraph(props: PowerGraphProps) {
       duration: Math.max(plannedSecondsOf(steps), last + 1),
       // a second that was ridden twice shows how it was ridden last
       at: new Map(seconds.map((second, index) => [second, samples[index]!])),
+      hasPower: samples.some(({ powerWatts }) => powerWatts !== undefined),
       heartRate: heartRateScale(cleanHeartRate(samples)),
     }
   }, [samples, steps])
@@ -61,7 +62,7 @@ export function PowerGraph(props: PowerGraphProps) {
       duration={duration}
       legend={[
         { label: 'Target', color: 'var(--zone-2)', isArea: true },
-        { label: 'Power', color: 'var(--text)' },
+        ...(ride.hasPower ? [{ label: 'Power', color: 'var(--text)' }] : []),
         ...(heartRate ? [{ label: 'Heart rate', color: heartRateColor(maxHeartRateBpm) }] : []),
       ]}
       legendAction={legendAction}

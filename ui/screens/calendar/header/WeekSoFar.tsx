@@ -44,12 +44,14 @@ export function WeekSoFar({ totals, plan, today, past }: WeekSoFarProps) {
               unit={`of ${formatShortDuration(totals.plannedSeconds)}`}
               percent={percentOf(totals.riddenSeconds, totals.plannedSeconds)}
             />
-            <Share
-              label="Load"
-              value={String(Math.round(totals.riddenLoad))}
-              unit={`of ${Math.round(totals.plannedLoad)}`}
-              percent={percentOf(totals.riddenLoad, totals.plannedLoad)}
-            />
+            {totals.isLoadKnown && (
+              <Share
+                label="Load"
+                value={String(Math.round(totals.riddenLoad))}
+                unit={`of ${Math.round(totals.plannedLoad)}`}
+                percent={percentOf(totals.riddenLoad, totals.plannedLoad)}
+              />
+            )}
           </div>
           {skipped && <p>{skipped}</p>}
           {toCome && <p>{toCome}</p>}
