@@ -66,6 +66,14 @@ it('begins with the easy first ride, and with one length of each workout', () =>
   expect(names(suggest(often, short)).filter((name) => name.startsWith('Spin'))).toHaveLength(1)
 })
 
+it('has more than one kind to choose from for a rider who rides only that', () => {
+  const rides = [1, 2, 3].map((day) => ridden(`2026-09-0${day}`, `Outside ${day}`, { zone: 4 }))
+  const thresholds = [1, 2, 3, 4].map((number) => workout(`Threshold ${number}`, 4, 60, 75))
+  const { entries } = suggest(rides, { usualMinutes: undefined, library: [...thresholds, ...library] })
+  expect(entries[0]?.reason).toBe('New to you. You ride a lot of threshold.')
+  expect(new Set(entries.map((entry) => entry.workout.dominantZone))).toEqual(new Set([4, 2, 3, 6]))
+})
+
 it('balances yesterday and never repeats it', () => {
   const rides = [
     ridden('2026-10-05', 'Threshold', { zone: 4, load: 75 }),

@@ -1,6 +1,7 @@
 import { compareText } from '../base/compare-text.ts'
 import { formatOnDay, weekdayName } from '../base/day-words.ts'
 import { addDays, type Day, localDateOf } from '../base/days.ts'
+import { groupBy } from '../base/group-by.ts'
 import type { EntityId } from '../base/ids.ts'
 import type { RideSuggestions, SuggestedRide, WorkoutSummary } from '../contract/records/library-views.ts'
 import type { Ride } from '../contract/records/ride-records.ts'
@@ -183,17 +184,23 @@ function ridden({ pool, finished, today }: Context): SuggestedRide[] {
 function unridden(context: Context): SuggestedRide[] {
   const { pool, finished, ridesInZone, ridesWithZone, usualMinutes } = context
   const count = ({ dominantZone }: WorkoutSummary) => ridesInZone.get(dominantZone) ?? 0
-  return pool
+  const fresh = pool
     .filter(
       (workout) => !finished.has(workout.id) && count(workout) >= 2 && count(workout) / ridesWithZone >= 0.1,
     )
     .toSorted(
       byKeys((workout) => [-count(workout), fitRank(workout, context), closeness(workout, usualMinutes)]),
     )
-    .map((workout) => ({
-      workout,
-      reason: `New to you. You ride a lot of ${suggestionZoneWord(workout.dominantZone)}.`,
-    }))
+  return firstOfEachZone(fresh).map((workout) => ({
+    workout,
+    reason: `New to you. You ride a lot of ${suggestionZoneWord(workout.dominantZone)}.`,
+  }))
+}
+
+/** Who mostly rides one kind has a choice all the same. */
+function firstOfEachZone(workouts: readonly WorkoutSummary[]): readonly WorkoutSummary[] {
+  const zones = groupBy(workouts, ({ dominantZone }) => dominantZone)
+  return [...zones.values()].flatMap(([first]) => first ?? [])
 }
 
 /** The easy ride that the first run speaks of. */
@@ -218,12 +225,7 @@ function withLengths(context: Context, entries: readonly SuggestedRide[]): Sugge
       families.add(familyOf(workout))
       return isNew
     })
-  const zones = new Set<PowerZoneNumber>()
-  const firstOfZone = rest.filter(({ dominantZone }) => {
-    if (zones.has(dominantZone)) return false
-    zones.add(dominantZone)
-    return true
-  })
+  const firstOfZone = firstOfEachZone(rest)
   const others = rest.filter((workout) => !firstOfZone.includes(workout))
   const more = [...firstOfZone, ...others].map((workout) => ({
     workout,
