@@ -203,6 +203,8 @@ describe('a crash', () => {
     createdAt: '',
     updatedAt: '',
     rr: '',
+    // time off the pedals counts in them
+    curves: '',
     samples: record?.samples.map((sample) => ({ ...sample, timestamp: 0 })),
   })
 

@@ -33,6 +33,15 @@ it('the best mean and weighted power for every duration the ride lasted', () => 
   ])
 })
 
+it('hard efforts with a pause between them are not one long effort', () => {
+  const rested = rideOf(Array(60).fill(300)).map((sample) =>
+    sample.t < 30 ? sample : { ...sample, timestamp: sample.timestamp + 20_000 },
+  )
+  expect(powerCurve(rested).power).toEqual(filled([300, 300, 300, 300, 200]))
+  const weeksLater = rested.map((sample) => ({ ...sample, timestamp: sample.timestamp * 1e6 }))
+  expect(powerCurve(weeksLater).power).toEqual(filled([300, 60, 20, 10, 5]))
+})
+
 it('the best of several curves is taken entry by entry', () => {
   const first = { power: filled([300]), weighted: none }
   const second = { power: filled([280, null, null, null, 260]), weighted: filled([null, null, null, 250]) }
