@@ -75,6 +75,14 @@ function ftpRule({ rule, reason }: ChangeWhyView, { from, to }: NonNullable<Chan
   return `${source} to an FTP of about ${to} W. The power of every ride comes from it.`
 }
 
+/** What comes of a “Not now”. */
+export function notNowEffect({ rule, ftp }: Pick<ChangeWhyView, 'rule' | 'ftp'>): string {
+  if (!ftp) return 'Nothing changes, and Ormelo won’t ask about this ride again.'
+  if (rule !== 'ftp.provisional' && rule !== 'F10') return 'Nothing changes.'
+  const felt = ftp.to < ftp.from ? 'hard' : 'easy'
+  return `Nothing changes. Ormelo asks again if your next three rides also feel ${felt}.`
+}
+
 /** What is known about the trainer's readings behind a change. */
 export function calibrationLine(reason: ChangeReason, today: Day, isFtp: boolean): string | undefined {
   const { calibration, changedSource, lastCalibratedAt } = reason

@@ -6,7 +6,13 @@ import { changeKindWords, type ShownKind } from '#core/words/changes/change-kind
 import { capitalize } from '#core/words/phrases.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import { AnswerOutcomes } from '../why/AnswerOutcomes.tsx'
-import { type ChangeWhyView, calibrationLine, changeRuleSays, type RideCell } from './change-rule-words.ts'
+import {
+  type ChangeWhyView,
+  calibrationLine,
+  changeRuleSays,
+  notNowEffect,
+  type RideCell,
+} from './change-rule-words.ts'
 
 /** Explains one change of the plan. */
 export function buildChangeWhy(view: ChangeWhyView): WhyModel {
@@ -106,20 +112,16 @@ function undoEffect({ kind, ftp, date, today, planned }: ChangeWhyView): string 
 }
 
 function answersOf(view: ChangeWhyView) {
-  const { kind, rule, yes = 'Yes', always = false, ftp } = view
+  const { kind, yes = 'Yes', always = false, ftp } = view
   const effect = yesEffect(view)
   const until = ftp ? 'until your FTP changes again' : 'until you ride it'
-  const isFeltEasy = rule === 'ftp.provisional' || rule === 'F10'
-  const notNow = ftp
-    ? `Nothing changes.${isFeltEasy ? ' Ormelo asks again if your next three rides also feel easy.' : ''}`
-    : 'Nothing changes, and Ormelo won’t ask about this ride again.'
   const alwaysRow = {
     answer: 'Always do this for me',
     does: `${effect.replace(/\.$/, '')}, and from now on Ormelo ${changeKindWords[kind].does} without asking.`,
   }
   return [
     { answer: yes, does: `${effect} You can undo it ${until}.` },
-    { answer: 'Not now', does: notNow },
+    { answer: 'Not now', does: notNowEffect(view) },
     ...(always ? [alwaysRow] : []),
   ]
 }
