@@ -1,4 +1,4 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { present } from '#core/base/present.ts'
 import { isMissingFile } from '../session/missing-file.ts'
@@ -9,6 +9,8 @@ export interface BundledCatalog {
   readonly workouts: readonly LibraryFile[]
   readonly plans: readonly LibraryFile[]
   readonly planCatalog?: LibraryFile
+  /** When it was made: a later version of the application may bring another. */
+  readonly stamp?: string
 }
 
 interface CatalogPlace {
@@ -21,15 +23,20 @@ interface CatalogPlace {
 const planFileName = /-pln_[0-9a-z]{20}\.json$/i
 const planCatalogName = 'plan-catalog.json'
 
-export async function readBundledCatalog({
-  packaged,
-  resourcesPath,
-  seedsDir,
-}: CatalogPlace): Promise<BundledCatalog | undefined> {
-  if (!packaged) return readSeedFolder(seedsDir)
-  const text = await unlessMissing(readFile(join(resourcesPath, 'catalog.json'), 'utf8'))
-  // written by our own build beside the application that reads it
-  return text === undefined ? undefined : (JSON.parse(text) as BundledCatalog)
+/** Nothing where there is no library, or the one of that stamp. */
+export async function readBundledCatalog(
+  { packaged, resourcesPath, seedsDir }: CatalogPlace,
+  knownStamp?: string,
+): Promise<BundledCatalog | undefined> {
+  const path = packaged ? join(resourcesPath, 'catalog.json') : join(seedsDir, 'workouts')
+  const made = await unlessMissing(stat(path))
+  const stamp = String(made?.mtimeMs)
+  if (!made || stamp === knownStamp) return undefined
+  const catalog = packaged
+    ? // written by our own build beside the application that reads it
+      (JSON.parse(await readFile(path, 'utf8')) as BundledCatalog)
+    : await readSeedFolder(seedsDir)
+  return catalog && { ...catalog, stamp }
 }
 
 /** The source tree's own files, or nothing when it holds no workouts. */

@@ -28,6 +28,19 @@ it('fills an empty library, and goes on when it was cut short', async () => {
   expect(await seed(50)).toBe(5)
 })
 
+it('brings in what a later version of the library changed, without a word and with the ids that plans name', async () => {
+  const db = await openTestDatabase()
+  const store = createWorkoutStore({ db })
+  await seedLibrary(db, { ...seeds, stamp: 'old' }, () => {})
+  const before = (await store.list({ search: '49' })).items[0]
+  const changed = { ...workouts[49]!, text: workouts[49]!.text.replace('0.6', '0.7') }
+  const later = { workouts: [...workouts.slice(0, 49), changed], plans: [], stamp: 'new' }
+  const progress: unknown[] = []
+  const seed = () => seedLibrary(db, later, (now) => progress.push(now))
+  expect([await seed(), await seed(), progress]).toEqual([1, 0, []])
+  expect(await store.get(before!.id)).toMatchObject({ name: '49', weightedPct: 70 })
+})
+
 it('leaves a library alone that came from the server', async () => {
   const db = await openTestDatabase()
   await createWorkoutStore({ db }).upsert(testWorkout('wo_1', 60))
@@ -37,7 +50,11 @@ it('leaves a library alone that came from the server', async () => {
 it('reads the library from the application’s resources or from the source tree', async () => {
   const folder = testFolder()
   const places = { resourcesPath: folder, seedsDir: folder }
-  const read = (packaged: boolean) => readBundledCatalog({ ...places, packaged })
+  const read = async (packaged: boolean) => {
+    const { stamp, ...catalog } = (await readBundledCatalog({ ...places, packaged })) ?? {}
+    expect(stamp && (await readBundledCatalog({ ...places, packaged }, stamp))).toBeUndefined()
+    return stamp && catalog
+  }
   expect([await read(true), await read(false)]).toEqual([undefined, undefined])
   writeFileSync(join(folder, 'catalog.json'), JSON.stringify(seeds))
   expect(await read(true)).toEqual(seeds)

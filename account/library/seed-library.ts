@@ -16,8 +16,8 @@ export type CatalogProgress =
 const workoutsAtOnce = 40
 
 /**
- * Fills the library of an account without a server, once, and tells how many workouts and plans came in. One that
- * was cut short goes on: what is there already counts as unchanged.
+ * Fills the library of an account without a server, and tells how many workouts and plans came in. One that was cut
+ * short goes on: what is there already counts as unchanged. What a later version changed comes in without a word.
  */
 export async function seedLibrary(
   db: SqlAccess,
@@ -25,29 +25,31 @@ export async function seedLibrary(
   onProgress: (progress: CatalogProgress) => void,
   now: () => Instant = () => instantOf(Date.now()),
 ): Promise<number> {
+  const { workouts, plans, planCatalog, stamp = 'done' } = seeds
   const state = await getSyncState(db, syncStateKeys.catalogSeed)
-  if (state === 'done') return 0
+  if (state === stamp) return 0
   if (state === undefined) {
     const [known] = await db.query('SELECT id FROM workout WHERE owner_id IS NULL LIMIT 1')
     if (known) return 0
     await setSyncState(db, syncStateKeys.catalogSeed, 'started')
   }
-  const { workouts, plans, planCatalog } = seeds
+  const isFirst = state === undefined || state === 'started'
+  const tell = isFirst ? onProgress : () => {}
   const total = workouts.length + plans.length
-  onProgress({ state: 'importing', done: 0, total })
+  tell({ state: 'importing', done: 0, total })
 
   let applied = 0
   for (let start = 0; start < workouts.length; start += workoutsAtOnce) {
     const slice = workouts.slice(start, start + workoutsAtOnce)
     applied += appliedOf(await importZwoWorkouts(db, slice, { now }))
-    onProgress({ state: 'importing', done: start + slice.length, total })
+    tell({ state: 'importing', done: start + slice.length, total })
   }
   const planStore = createPlanStore({ db })
   if (planCatalog) await importPlanCatalog(planStore, planCatalog.text, { now })
   applied += appliedOf(await importPlans(planStore, plans, { now }))
 
-  await setSyncState(db, syncStateKeys.catalogSeed, 'done')
-  onProgress({ state: 'ready', applied, finishedAt: now() })
+  await setSyncState(db, syncStateKeys.catalogSeed, stamp)
+  tell({ state: 'ready', applied, finishedAt: now() })
   return applied
 }
 

@@ -86,8 +86,8 @@ interface AccountDataOptions {
 
 export interface DeviceAccountOptions {
   readonly installId: EntityId
-  /** The library that comes with the application. */
-  catalog(): Promise<BundledCatalog | undefined>
+  /** The library that comes with the application, unless it has the stamp. */
+  catalog(knownStamp?: string): Promise<BundledCatalog | undefined>
 }
 
 export interface AccountEvents extends ImportEvents {
@@ -258,8 +258,7 @@ export async function openAccountData({
   const seeding = device && fillLibrary(device)
   async function fillLibrary({ catalog }: DeviceAccountOptions): Promise<void> {
     try {
-      const isFull = (await getSyncState(db, syncStateKeys.catalogSeed)) === 'done'
-      const seeds = isFull ? undefined : await catalog()
+      const seeds = await catalog(await getSyncState(db, syncStateKeys.catalogSeed))
       if (!seeds) return
       const count = await seedLibrary(
         db,
@@ -267,7 +266,8 @@ export async function openAccountData({
         (progress) => library.set(catalogImportStatus(progress)),
         now,
       )
-      if (count > 0) await applied(['workout', 'plan', 'plan_category'])
+      // planned rides name workouts that may have changed
+      if (count > 0) await applied(['workout', 'plan', 'plan_category', 'scheduled_workout'])
     } catch (error) {
       log('could not fill the library from the app', error)
       library.set({ state: 'failed', message: errorMessageOf(error), finishedAt: now() })

@@ -95,12 +95,10 @@ export async function createMainAccounts(options: MainAccountsOptions, parts: Ma
   const workspaces = createAccountWorkspaces({
     open: openAccount,
     deviceAccounts,
-    catalog: () =>
-      readBundledCatalog({
-        packaged: isPackaged,
-        resourcesPath: resources,
-        seedsDir: join(resources, 'seeds'),
-      }),
+    catalog: (knownStamp) => {
+      const place = { packaged: isPackaged, resourcesPath: resources, seedsDir: join(resources, 'seeds') }
+      return readBundledCatalog(place, knownStamp)
+    },
     userData,
     isRiding,
     reloadPage: window.reload,

@@ -84,7 +84,7 @@ it('opens the device account, fills its library once and keeps what it holds', a
     'library importing',
     'library importing',
     'library ready',
-    'applied workout,plan,plan_category',
+    'applied workout,plan,plan_category,scheduled_workout',
   ])
 
   const again = await open(folder, events)
