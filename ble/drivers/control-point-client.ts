@@ -19,6 +19,15 @@ export class ControlPointTimeoutError extends Error {
   }
 }
 
+/** For the rider. What the computer’s Bluetooth says of a write that failed speaks to the log. */
+class ControlPointWriteError extends Error {
+  override readonly name = 'ControlPointWriteError'
+
+  constructor(opcode: number) {
+    super(`${ftmsOpcodeName(opcode)} failed: the trainer refused it.`)
+  }
+}
+
 export class ControlPointSupersededError extends Error {
   override readonly name = 'ControlPointSupersededError'
 
@@ -196,13 +205,11 @@ export class ControlPointClient {
     }
     this.#inFlight = flight
     const written = async () => this.#write(bytes.slice())
-    written().catch((error: unknown) =>
-      this.#fail(
-        flight,
-        'The trainer refused',
-        error instanceof Error ? error : new Error(errorMessage(error)),
-      ),
-    )
+    written().catch((error: unknown) => {
+      if (this.#inFlight !== flight) return
+      this.#warn(`Writing ${ftmsOpcodeName(entry.opcode)} failed: ${errorMessage(error)}`)
+      this.#fail(flight, 'The trainer refused', new ControlPointWriteError(entry.opcode))
+    })
   }
 
   #fail(flight: InFlight, what: string, error: Error): void {

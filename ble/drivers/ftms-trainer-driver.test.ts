@@ -168,12 +168,15 @@ it('a trainer that leaves Start unanswered is driven all the same, and without a
 })
 
 it('a write that the trainer refuses is tried once more, and another app is named as what it is', async () => {
-  const { clock, driver, trainer, writes } = await startTrainer({ rampSeconds: 0 })
+  const { clock, driver, trainer, writes, warnings } = await startTrainer({ rampSeconds: 0 })
   const write = vi.spyOn(trainer, 'write').mockRejectedValueOnce(new Error('ATT error 0xfe'))
   const set = driver.setTargetPower(200)
   await clock.advance(100)
   await set
   expect(writes.slice(2)).toEqual(['05c800', '05c800'])
+  write.mockRejectedValue(new Error('ATT error 0x80'))
+  await expect(driver.setTargetPower(210)).rejects.toThrow('Set Target Power failed: the trainer refused it.')
+  expect(warnings.at(-1)).toBe('Writing Set Target Power failed: ATT error 0x80')
   write.mockRestore()
 
   const taken = new SimTrainer('t', 'Trainer', { refusesControl: true })
