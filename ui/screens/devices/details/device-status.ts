@@ -20,7 +20,10 @@ export function deviceStatus(device: PairedDevice, hasReadings: boolean): Device
   const tone = connectionTones[connection]
   const words = connectionWords[connection]
   if (connection === 'idle') return { tone, words }
-  if (connection === 'reconnecting') return { tone, words, hint: note ?? lostSignal }
+  if (connection === 'reconnecting') {
+    // a puck that nobody pressed for a while has not lost its signal: it sleeps
+    return { tone, words, hint: isPuck(device) ? puckHint([device]) : (note ?? lostSignal) }
+  }
   if (connection !== 'connected' || device.roles.length === 0) return { tone, words, hint: note }
   if (isPuck(device)) {
     return { tone, words: 'Connected and ready', hint: note ?? pressPuck }
