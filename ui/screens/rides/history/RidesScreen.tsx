@@ -150,6 +150,6 @@ function Rows(props: { readonly list: RideList; readonly place: OpenedRidePlace 
 
 /** The rows' style sheet changes its layout at the same widths. */
 function layoutFor(width: number): GridLayout {
-  const rowHeight = width > 544 ? 84 : 120
+  const rowHeight = width > 672 ? 84 : 120
   return { columns: 1, rowHeight, gap: 0 }
 }
