@@ -121,6 +121,7 @@ export function accountServices(parts: AccountParts): ServicesOf<AccountCalls> {
     activity: { record: server.recordActivity },
     goals: {
       ...parts.goals,
+      put: (goal) => parts.schedule.followEvent(() => parts.goals.put(goal)),
       async schedule(id) {
         const schedule = await parts.scheduleRows.getSchedule(id)
         if (!schedule) return undefined

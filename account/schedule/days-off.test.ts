@@ -294,13 +294,16 @@ it('tells what days off would do, and writes nothing', async () => {
     moved: 0,
     end: '2026-11-01',
   })
+  expect(await rows()).toBe(before)
+
+  // a plan that began with the event has no ride for its day
+  await schedule.removeRide((await rowNamed('4b')).id)
   await trainFor(october(28))
   expect(await schedule.previewBreak(off(12, 12))).toMatchObject({
     during: 1,
     forEvent: 1,
     end: '2026-11-03',
   })
-  expect(await rows()).toBe(before)
 
   const daysOff = await schedule.insertBreak(off(14, 18))
   const shorter = { ...off(14, 16), breakId: daysOff.id }

@@ -120,6 +120,15 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     },
     '10 1a, 11 1b, 12 1c, 17 2a×, 18 2b×, 19 2c, 24 3a, 25 3b, 26 3c, 31 4a, 32 4b, 33 4c',
   ],
+  [
+    'makes way for an event that is set after its start, and takes the day back when that moves',
+    async (calendar) => {
+      await calendar.trainFor('2026-10-14')
+      expect(await calendar.rows()).toContain('12 2a, 14 2b×, 17 2c')
+      await calendar.trainFor('2026-10-24')
+    },
+    asStarted.replace('3c', '3c×'),
+  ],
 ])('a plan %s', async (_, act, rows) => {
   const calendar = await openTestCalendar()
   await calendar.start()

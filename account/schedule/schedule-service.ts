@@ -8,7 +8,7 @@ import type { Workout } from '#core/contract/records/workout-records.ts'
 import { type CalendarAccess, createCalendarAccess } from './calendar-access.ts'
 import { createDaysOffCalls } from './days-off-calls.ts'
 import { createPlanChanges } from './plan-changes.ts'
-import { createPlanLayout } from './plan-layout.ts'
+import { createPlanLayout, type PlanLayout } from './plan-layout.ts'
 import { createPlannedRides, type PlannedRides } from './planned-rides.ts'
 import { createPlansOnCalendar } from './plans-on-calendar.ts'
 import type { ScheduleStore } from './schedule-store.ts'
@@ -18,7 +18,8 @@ import { createUndoCalls } from './undo-calls.ts'
 export interface ScheduleService
   extends Omit<ServiceOf<'schedule'>, 'active'>,
     Pick<CalendarAccess, 'active' | 'load'>,
-    Pick<PlannedRides, 'workoutChanged' | 'followWorkouts'> {
+    Pick<PlannedRides, 'workoutChanged' | 'followWorkouts'>,
+    Pick<PlanLayout, 'followEvent'> {
   /** The active plan as of today. */
   current(): Promise<PlanSchedule | undefined>
 }

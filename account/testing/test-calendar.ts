@@ -132,8 +132,10 @@ export async function openTestCalendar(today: Day = '2026-10-05') {
       schedule.start({ planId, startDate, weekdays: [0, 2, 5] }),
     /** Makes an event the rider's goal. */
     trainFor: (date: Day) =>
-      createGoalStore(db).put(
-        buildMainGoal({ kind: 'event', date }, undefined, { id: 'gol_1', now: now(), today: day }),
+      schedule.followEvent(() =>
+        createGoalStore(db).put(
+          buildMainGoal({ kind: 'event', date }, undefined, { id: 'gol_1', now: now(), today: day }),
+        ),
       ),
     /** Rides a planned ride, today unless another day is given. */
     async ride(name: string, date = day) {

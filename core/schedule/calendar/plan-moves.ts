@@ -26,10 +26,12 @@ import {
   coversDay,
   isMovedByHand,
   isOffCalendar,
+  laidOutStatus,
   makesWayForEvent,
   type PlanCalendar,
   type SlotRow,
   slotRowsOf,
+  withRowsMoved,
 } from './plan-calendar.ts'
 import { withPlansWaiting } from './waiting-plans.ts'
 
@@ -251,6 +253,20 @@ export function planInTheWay(
     (known) => known.id !== after.id && isOverlapping(known, after) && !isOverlapping(known, before),
   )
   return plan && { plan, side: plan.startDate > before.startDate ? 'after' : 'before' }
+}
+
+/** The plans once the rider trains for another event: its day is left to it, and that of the one before is theirs again. */
+export function withEventMoved(calendar: PlanCalendar, before: Day | undefined, today: Day): PlanCalendar {
+  const planOf = new Map(calendar.schedules.map((schedule) => [schedule.id, schedule]))
+  const moves = calendar.rows.flatMap((row) => {
+    const { id, date, scheduleId = '' } = row
+    const plan = planOf.get(scheduleId)
+    const isTouched = makesWayForEvent(row, date, before) !== makesWayForEvent(row, date, calendar.event)
+    return plan && isTouched && date > today
+      ? [{ id, date, status: laidOutStatus(calendar, plan, row, date) }]
+      : []
+  })
+  return withRowsMoved(calendar, moves)
 }
 
 export function withLayout(
