@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { PushChange } from '#core/contract/records/sync-records.ts'
 import { createArrivals } from '../imports/folder/arrivals.ts'
+import { createRideStore } from '../rides/ride-store.ts'
 import { migrate } from './migrate.ts'
 import { migrations } from './migrations/migrations.ts'
 import { openAccountDatabase } from './open-database.ts'
@@ -144,6 +145,30 @@ describe('migrations', () => {
     ])
     expect(await db.query('SELECT * FROM sync_outbox')).toEqual(queued)
     expect(await column('SELECT key FROM sync_state')).toEqual(['userId'])
+  })
+
+  it.each([
+    ['dac_1', ['ride_paused']],
+    ['usr_1', []],
+  ])('has %s get new power curves for rides with pauses', async (userId, anew) => {
+    await upTo(44)
+    await db.execute("INSERT INTO sync_state VALUES ('userId', ?, ?)", [userId, at])
+    for (const [id, end, spikes] of [
+      ['ride_whole', '10:01:01', null],
+      ['ride_paused', '10:20:00', null],
+      ['ride_spikes', '10:20:00', '{"spikes":[]}'],
+    ]) {
+      await db.execute(
+        `INSERT INTO ride (id, started_at, ended_at, ftp_watts, duration_seconds, power_seconds, avg_power_watts,
+           max_power_watts, weighted_power_watts, effort, load, kilojoules, distance_km, seconds_in_zone, samples,
+           samples_fetched, power_curve, weighted_curve, power_spikes, created_at, updated_at)
+         VALUES (?, ?, ?, 200, 60, 60, 1, 1, 1, 1, 1, 1, 1, '[]', '[]', 1, '[]', '[]', ?, ?, ?)`,
+        [id!, at, `2026-10-07T${end}.000Z`, spikes!, at, at],
+      )
+    }
+    await migrate(db)
+    const store = createRideStore({ db })
+    expect((await store.withoutCurves(9)).map(({ id }) => id)).toEqual(anew)
   })
 
   it('goes on where a failing step stopped', async () => {

@@ -42,6 +42,7 @@ import { unsentRides } from './41-unsent-rides.ts'
 import { ridesOfOneFile } from './42-rides-of-one-file.ts'
 import { folderFiles } from './43-folder-files.ts'
 import { folderArrivalReason } from './44-folder-arrival-reason.ts'
+import { curvesWithPauses } from './45-curves-with-pauses.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -90,4 +91,5 @@ export const migrations: readonly Migration[] = [
   ridesOfOneFile,
   folderFiles,
   folderArrivalReason,
+  curvesWithPauses,
 ]
