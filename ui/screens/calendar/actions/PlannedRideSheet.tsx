@@ -39,7 +39,10 @@ export function PlannedRideSheet({
   const { desk, rides, goToWeek } = host
   const { today, close } = desk
   const canRide = useStartRide() !== undefined
-  const notToday = whyNotToday(row, status, today)
+  const plan = host.weeks
+    .flatMap(({ planWeeks }) => planWeeks)
+    .find(({ scheduleId }) => scheduleId === row.scheduleId)?.state
+  const notToday = whyNotToday(row, { ...status, today, plan })
   // a missed ride can't be put on today either
   const settled = sheet.settled || (notToday !== undefined && row.date < today)
   const failed = rides.replaceFailed?.key === row.id ? rides.replaceFailed.message : undefined
@@ -67,7 +70,7 @@ export function PlannedRideSheet({
               }
             : undefined,
       }}
-      scheduleActions={settled ? {} : scheduleActions(sheet, host, canRide)}
+      scheduleActions={settled ? {} : scheduleActions(sheet, host, !canRide && notToday === undefined)}
       notToday={notToday}
       rideToday={canRide && row.date > today ? rideItTodayWords(row, host) : undefined}
       onRide={canRide ? (chosen) => void rides.ride(row, chosen) : undefined}
@@ -99,7 +102,7 @@ function planLine({ row, plan }: PlannedSheet, { weeks }: CalendarHost): PlanLin
 function scheduleActions(
   { row, easy }: PlannedSheet,
   { desk, rides }: CalendarHost,
-  canRide: boolean,
+  canMoveToToday: boolean,
 ): ScheduleActions {
   const { today, open } = desk
   const error = rideActionError(desk)
@@ -113,7 +116,7 @@ function scheduleActions(
     ...(row.date === today ? { onSkip: () => void rides.skip(row) } : {}),
     ...(!isPast && row.status !== 'done' ? { onRemove: () => void rides.remove(row) } : {}),
     ...(isSkipped ? { onRestore: () => void rides.restore(row) } : {}),
-    ...((!canRide || isPast) && !isSkipped && row.date !== today
+    ...((canMoveToToday || isPast) && !isSkipped && row.date !== today
       ? { onMoveToToday: () => void rides.makeUp(row, today) }
       : {}),
   }

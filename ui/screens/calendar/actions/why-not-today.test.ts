@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { PlanState } from '#core/contract/records/schedule-views.ts'
 import type { MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
 import { whyNotToday } from './why-not-today.ts'
 
@@ -17,5 +18,14 @@ it.each([
   ['hard', today, 90, easyOnly, undefined],
   ['hard', later, 90, {}, undefined],
 ])('offers no %s ride of %s today to who should not ride it', (_, date, effort, status, why) => {
-  expect(whyNotToday({ ...ride, date, effort }, status, today)).toBe(why)
+  expect(whyNotToday({ ...ride, date, effort }, { ...status, today, plan: 'running' })).toBe(why)
+})
+
+it('offers no ride of a plan that has not begun', () => {
+  const why = (plan: PlanState | undefined) => whyNotToday({ ...ride, date: later }, { today, plan })
+  expect([why('upcoming'), why('running'), why(undefined)]).toEqual([
+    'Its plan hasn’t begun yet.',
+    undefined,
+    undefined,
+  ])
 })

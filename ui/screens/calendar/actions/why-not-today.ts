@@ -1,5 +1,5 @@
 import type { Day } from '#core/base/days.ts'
-import type { PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
+import type { PlanState, PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
 import type { MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
 import { effortClass, plannedEffortOf } from '#core/schedule/planned-effort.ts'
 
@@ -10,13 +10,19 @@ export const restWords = {
   easyOnly: 'Hard rides stay easy until you say you’re cleared.',
 } as const
 
+interface RiderToday extends MissedStatus {
+  readonly today: Day
+  /** Where the ride's plan stands; nothing for a ride of the rider's own. */
+  readonly plan: PlanState | undefined
+}
+
 /** Why a planned ride is not offered today: of the rides to come only the next ones have been made easy. */
 export function whyNotToday(
   row: PreviewedWorkout,
-  { paused, injured }: MissedStatus,
-  today: Day,
+  { paused, injured, today, plan }: RiderToday,
 ): string | undefined {
   if (paused) return restWords[paused.reason]
   const isHard = row.date > today && effortClass(plannedEffortOf(row)) !== 'easy'
-  return injured === 'easy_only' && isHard ? restWords.easyOnly : undefined
+  if (injured === 'easy_only' && isHard) return restWords.easyOnly
+  return plan === 'upcoming' ? 'Its plan hasn’t begun yet.' : undefined
 }
