@@ -255,6 +255,7 @@ it('takes other riding days from a rider who is off sick, also before the next p
   const { id: breakId } = await schedule.insertBreak({ ...sick, mode: 'shift' })
   goTo('2026-10-08')
   expect(await schedule.remainingWorkouts(id)).toMatchObject({ first: { name: '1b' }, count: 7 })
+  await expect(shift(calendar, '12-07', '12-09')).rejects.toThrow('The plan waits until you’re back.')
   await schedule.changeDays({ scheduleId: id, weekdays: [1, 3, 4] })
   goTo('2026-10-12')
   await schedule.moveBreak({ ...sick, breakId, end: '2026-10-11', past: true })

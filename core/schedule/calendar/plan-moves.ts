@@ -8,7 +8,7 @@ import type {
   RemainingWorkouts,
   WorkoutDays,
 } from '../../contract/records/schedule-views.ts'
-import { withoutPauseSkips } from '../missed/pause.ts'
+import { isRunningPause, withoutPauseSkips } from '../missed/pause.ts'
 import {
   isWorkoutWeekday,
   scheduleEndDate,
@@ -90,6 +90,10 @@ export function shiftedLayout(
   today: Day,
 ): ChangedLayout {
   const schedule = scheduleOnCalendar(calendar, scheduleId, today)
+  // its days are only a guess, and the plan after it would come first
+  if (calendar.breaks.some((daysOff) => isRunningPause(daysOff, today))) {
+    throw new Error('The plan waits until you’re back.')
+  }
   const next = nextWorkoutOf(schedule, calendar.rows, today)?.workout
   if (!next) throw new Error('There are no planned workouts left to shift.')
   if (next.date !== from) {

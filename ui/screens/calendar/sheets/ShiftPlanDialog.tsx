@@ -5,7 +5,7 @@ import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { NextWorkout } from '#core/contract/records/schedule-views.ts'
 import { isWorkoutWeekday } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
-import { movedWorkoutsBackText } from '#core/words/plans.ts'
+import { movedWorkoutsBackText, waitsForRider } from '#core/words/plans.ts'
 import { weekdayListWords } from '#core/words/weekdays.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
@@ -16,6 +16,7 @@ import { Notice } from '../../../kit/Notice.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { Text } from '../../../kit/Text.tsx'
+import { useIsPlanPaused } from '../../../parts/services/use-is-plan-paused.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import styles from './sheets.module.css'
 import { shiftSummary } from './shift-words.ts'
@@ -43,7 +44,8 @@ export function ShiftPlanDialog({ schedule, today, onClose, onShifted }: ShiftPl
   })
   const [to, setTo] = useState<Day>()
   const isShifting = isPending('shift')
-  const found = next.state === 'answered' ? next.value : undefined
+  const isPaused = useIsPlanPaused()
+  const found = next.state === 'answered' && !isPaused ? next.value : undefined
   const summary = found && to && shiftSummary(schedule, found, to, today)
 
   const shift = async () => {
@@ -68,7 +70,9 @@ export function ShiftPlanDialog({ schedule, today, onClose, onShifted }: ShiftPl
         {next.state === 'failed' && <FailedNotice {...next} />}
         {next.state === 'answered' && !found && (
           <p>
-            There are no planned workouts left to shift: everything still on the calendar is done or skipped.
+            {isPaused
+              ? `The plan ${waitsForRider}. Then you can shift it.`
+              : 'There are no planned workouts left to shift: everything still on the calendar is done or skipped.'}
           </p>
         )}
         {found && (
