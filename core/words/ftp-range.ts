@@ -2,11 +2,8 @@ import { formatOnDay, formatRelativeDay } from '../base/day-words.ts'
 import { type Day, daysBetween } from '../base/days.ts'
 import type { BaselineReport } from '../training/baselines/baseline-report.ts'
 import type { FtpEffort } from '../training/ftp/ftp-efforts.ts'
-import { effortWindowDays } from '../training/ftp/history-estimate.ts'
+import { daysOffThatCount, effortWindowDays } from '../training/ftp/history-estimate.ts'
 import { wattRangeWords } from './watts.ts'
-
-/** Days without riding after which the range is lower than the efforts alone say. */
-export const daysOffThatCount = 7
 
 /** How the rider's FTP range came about; nothing without hard efforts. */
 export function ftpRangeWords(

@@ -2,6 +2,7 @@ import { formatDayMonth, formatRelativeDay, formatShortDate, shortDateParts } fr
 import { type Day, daysBetween } from '../base/days.ts'
 import type { EventHours, EventKind, GoalKind, GoalMetric } from '../contract/records/goal-records.ts'
 import { defaultPowerSeconds, type GoalErrorCode, type InputIssue } from '../training/goals/goal-input.ts'
+import { defaultEndWeeks } from '../training/goals/goal-record.ts'
 import { countNoun } from './numbers.ts'
 
 /** What the words need of a goal: of one that is stored, or one that is still being entered. */
@@ -105,7 +106,6 @@ export function ftpNowText(ftpWatts: number, target: number | undefined): string
 }
 
 const farOffDays = 300
-const defaultEndWeeks = 12
 
 /** `Gran Fondo, 14 Jun 2027`, `FTP to 280 W` */
 export function describeGoal(goal: WordedGoal, today: Day): string {

@@ -3,7 +3,7 @@ import { clamp } from '../../base/statistics.ts'
 import { ftpLimits } from '../../contract/records/limits.ts'
 import type { RidingPathKind } from '../goals/riding-path.ts'
 import type { FtpEffort } from './ftp-efforts.ts'
-import type { HistoryEstimate, WattsRange } from './history-estimate.ts'
+import { daysOffThatCount, type HistoryEstimate, type WattsRange } from './history-estimate.ts'
 
 export interface FtpProposal {
   /** What the rider's FTP should lie in today. */
@@ -34,9 +34,9 @@ export type FirstWeekFtp =
     }
   | { readonly kind: 'keep' }
 
-const lowEndAfterDaysOff = 7
 const staleHoldsUntilDaysOff = 28
-const keptForDays = 30
+/** How long a rider who keeps their FTP is not asked again. */
+export const keptForDays = 30
 const keptWithinShare = 0.03
 const wattsPerKg = 2
 
@@ -58,7 +58,7 @@ export function ftpProposal(input: {
   if (keptRanges.some((kept) => daysBetween(kept.day, today) < keptForDays && isNearKept(now.value, kept))) {
     return undefined
   }
-  const basis = daysOff > lowEndAfterDaysOff ? 'low_end' : 'middle'
+  const basis = daysOff > daysOffThatCount ? 'low_end' : 'middle'
   const proposedWatts = roundIntoRange(basis === 'low_end' ? now.low : now.value, now)
   if (proposedWatts === currentWatts) return undefined
   return {

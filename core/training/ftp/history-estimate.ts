@@ -33,13 +33,16 @@ export interface DetrainingScale {
 export const effortWindowDays = 42
 const staleAfterDays = 42
 /** Efforts this near the best one confirm it. */
-const confirmingShare = 0.97
+export const confirmingShare = 0.97
 /** For one effort, for two, for three and more. */
 const ftpSpreads = [0.04, 0.03, 0.025] as const
 const power5Spreads = [0.03, 0.025, 0.02] as const
 
+/** After more days without riding the range is lower than the efforts alone say. */
+export const daysOffThatCount = 7
+
 const detraining: readonly (DetrainingScale & { readonly upToDays: number })[] = [
-  { upToDays: 7, low: 1, high: 1 },
+  { upToDays: daysOffThatCount, low: 1, high: 1 },
   { upToDays: 14, low: 0.97, high: 0.98 },
   { upToDays: 28, low: 0.93, high: 0.95 },
   { upToDays: 56, low: 0.88, high: 0.92 },

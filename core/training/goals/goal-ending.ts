@@ -3,6 +3,7 @@ import { addDays, type Day, type Instant, localDateOf, mondayOf } from '../../ba
 import type { EntityId } from '../../base/ids.ts'
 import type { Goal, GoalEndedBy, GoalMetric, GoalResult } from '../../contract/records/goal-records.ts'
 import type { GoalSchedule } from '../../contract/records/schedule-views.ts'
+import { defaultEndWeeks } from './goal-record.ts'
 
 export interface GoalMeasurement {
   readonly metric: GoalMetric
@@ -39,7 +40,6 @@ interface GoalEnding {
   readonly result?: GoalResult
 }
 
-const defaultWeeks = 12
 /** Back from a break the first test that counts comes after about three weeks, and no sooner than this. */
 const easyDays = 14
 /** How far a value without a range may be off. */
@@ -61,7 +61,7 @@ export function goalEnding(goal: Goal, context: GoalEndingContext): GoalEnding |
     }
     case 'weeks_of_riding': {
       const weeks = weeksOfRiding(rideDates, setOn, today)
-      return weeks >= (goal.endWeeks ?? defaultWeeks) ? met('weeks_of_riding') : undefined
+      return weeks >= (goal.endWeeks ?? defaultEndWeeks) ? met('weeks_of_riding') : undefined
     }
     case 'benchmark': {
       // one before them tells where the easy weeks begin

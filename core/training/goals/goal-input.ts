@@ -32,7 +32,8 @@ export type GoalErrorCode = InputIssue['code'] | 'no_main' | 'past' | 'after_mai
 
 export const defaultPowerSeconds = 300
 
-const soonestDays = 14
+/** How far off the day of a goal is at least. */
+export const soonestDays = 14
 const comfortableDays = 28
 const wattsLimits = [50, 2000] as const
 /** Three years. */

@@ -6,8 +6,10 @@ import { defaultPowerSeconds, type GoalInput } from './goal-input.ts'
 
 type Durations = readonly number[]
 
-const defaultWeeks = 12
-const numberBackstopDays = 84
+/** The weeks of riding after which a goal ends that names none. */
+export const defaultEndWeeks = 12
+/** How long a goal of a number waits for it, unless the rider picks a day. */
+export const numberBackstopDays = 84
 const comebackBackstopDays = 42
 
 /** The lengths, in seconds, at which power counts for a goal, the most telling first. */
@@ -123,11 +125,11 @@ function endingOf(input: GoalInput, today: Day): Pick<Goal, 'endCondition'> & Pa
       return { metric, targetValue, endCondition: 'target_reached', backstopDate }
     }
     case 'fitness':
-      return { endCondition: 'weeks_of_riding', endWeeks: input.endWeeks ?? defaultWeeks }
+      return { endCondition: 'weeks_of_riding', endWeeks: input.endWeeks ?? defaultEndWeeks }
     case 'comeback':
       return { endCondition: 'benchmark', backstopDate: addDays(today, comebackBackstopDays) }
     case 'capability':
-      return { endCondition: 'weeks_of_riding', endWeeks: defaultWeeks }
+      return { endCondition: 'weeks_of_riding', endWeeks: defaultEndWeeks }
     case 'yearly_hours':
       return { targetValue: input.hours, date: `${input.year}-12-31`, endCondition: 'date' }
   }

@@ -19,7 +19,8 @@ import { fitHeartEvidence, heartEquationsAt, heartEvidenceOf, minKeptSeconds } f
 const zPerBand = 1.28
 /** The widest that the ride's record holds. */
 const maxZ = 20
-const unusualBands = 1.5
+/** A difference beyond this many bands stands out. */
+export const unusualBands = 1.5
 const confidentRides = 10
 const confidentBandBpm = 8
 const driftNeedsSeconds = 2700

@@ -3,8 +3,8 @@ import { formatRelativeDay, formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import type { FtpEffort } from '#core/training/ftp/ftp-efforts.ts'
+import { confirmingShare, daysOffThatCount } from '#core/training/ftp/history-estimate.ts'
 import { daysInWords } from '#core/words/durations.ts'
-import { daysOffThatCount } from '#core/words/ftp-range.ts'
 import { wattRangeWords } from '#core/words/watts.ts'
 import { studies } from '../why/studies.ts'
 import type { WhyModel } from '../why/why-model.ts'
@@ -15,8 +15,6 @@ export const ftpEstimateRule = {
   more: 'An effort counts when its power comes close to the FTP you rode with and to your best for that length in the year before. After a ramp test or more than two weeks without a ride, only newer efforts count, once there are some. The range is 4% either way with one effort, 3% with two and 2.5% with three or more. Time off the bike lowers it, and a longer break lowers it more.',
   studies: [studies.ftpVersusLactate, studies.detrainingTimeCourse],
 } as const satisfies WhyModel['rule']
-
-const similarShare = 0.97
 
 const effortLabels: Readonly<Record<FtpEffort['method'], string>> = {
   twenty_minutes: 'Your best 20 minutes',
@@ -65,7 +63,7 @@ function countedEfforts(
 
 function effectOf(effort: FtpEffort, best: FtpEffort): string {
   if (effort.rideId === best.rideId) return 'Best effort, used to estimate your FTP'
-  return effort.watts >= similarShare * best.watts
+  return effort.watts >= confirmingShare * best.watts
     ? 'Similar result, making the estimate more precise'
     : 'Lower result, leaving the estimate unchanged'
 }

@@ -1,13 +1,11 @@
 import { formatRelativeDay } from '#core/base/day-words.ts'
 import { addDays, type Day } from '#core/base/days.ts'
-import { roundToFive } from '#core/training/ftp/ftp-proposal.ts'
+import { keptForDays, roundToFive } from '#core/training/ftp/ftp-proposal.ts'
 import { easyWattsWords } from '#core/words/watts.ts'
 import { ftpEstimateRule, ftpEstimateTable } from '../../ftp/ftp-estimate.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import type { FtpReport } from './ftp-question.ts'
 import { percentOf } from './percent-of.ts'
-
-const askAgainDays = 30
 
 /** Explains an FTP that the rider's hard efforts point to. */
 export function proposalWhy(report: FtpReport, today: Day): WhyModel | undefined {
@@ -18,7 +16,7 @@ export function proposalWhy(report: FtpReport, today: Day): WhyModel | undefined
     ? ['Now', 'Your FTP', `${currentWatts} W`, 'outside the range']
     : ['Now', 'Your FTP', 'not set yet', '']
   const keep = riderSet ? `Keep ${currentWatts} W` : 'Not now'
-  const askAgain = formatRelativeDay(addDays(today, askAgainDays), today)
+  const askAgain = formatRelativeDay(addDays(today, keptForDays), today)
   return {
     title: `Use ${proposedWatts} W as your FTP`,
     saw: ftpEstimateTable(report, nowRow, today),

@@ -1,6 +1,6 @@
 import { addDays, type Day } from '#core/base/days.ts'
 import type { EventHours } from '#core/contract/records/goal-records.ts'
-import type { InputIssue } from '#core/training/goals/goal-input.ts'
+import { type InputIssue, soonestDays } from '#core/training/goals/goal-input.ts'
 import { eventHoursWords, ftpNowText, goalIssueWords } from '#core/words/goals.ts'
 import { DateField } from '../../../kit/form/DateField.tsx'
 import { DigitsField } from '../../../kit/form/DigitsField.tsx'
@@ -14,7 +14,6 @@ const eventHoursChoices = Object.entries(eventHoursWords).map(([value, label]) =
   value: value as EventHours,
   label,
 }))
-const soonestDays = 14
 
 interface GoalDetailsProps {
   readonly answers: GoalStepAnswers

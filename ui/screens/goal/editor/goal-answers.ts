@@ -2,6 +2,7 @@ import { addDays, type Day } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { EventKind, Goal } from '#core/contract/records/goal-records.ts'
 import { defaultPowerSeconds, type GoalInput } from '#core/training/goals/goal-input.ts'
+import { numberBackstopDays } from '#core/training/goals/goal-record.ts'
 import type { ChosenGoalKind } from '#core/words/goals.ts'
 
 /** What the rider answers, also for kinds of goal that they looked at and left again. */
@@ -16,8 +17,6 @@ export interface GoalAnswers {
   readonly target?: number | undefined
   readonly backstop: Day
 }
-
-const backstopDays = 84
 
 /** Nothing while something is missing, and for a rider without a goal. */
 export function goalFields(answers: GoalAnswers): GoalInput | undefined {
@@ -44,7 +43,7 @@ export function goalFields(answers: GoalAnswers): GoalInput | undefined {
 }
 
 export function goalAnswersFrom(goal: Goal | undefined, today: Day): GoalAnswers {
-  const none: GoalAnswers = { date: '', metric: 'ftp', backstop: addDays(today, backstopDays) }
+  const none: GoalAnswers = { date: '', metric: 'ftp', backstop: addDays(today, numberBackstopDays) }
   switch (goal?.kind) {
     case 'event':
     case 'number':

@@ -1,12 +1,10 @@
 import { formatOnDay } from '#core/base/day-words.ts'
 import { localDateOf } from '#core/base/days.ts'
 import type { HeartObservation, Ride, RideHeartResponse } from '#core/contract/records/ride-records.ts'
+import { unusualBands } from '#core/training/heart/heart-observation.ts'
 import { minusSign } from '#core/words/numbers.ts'
 import { studies } from '../../../parts/why/studies.ts'
 import type { WhyModel } from '../../../parts/why/why-model.ts'
-
-/** A difference beyond this many bands stands out. */
-const unusualBands = 1.5
 
 /** Says when the heart rate stood out from what is usual; nothing on most rides. */
 export function heartForPowerLine(

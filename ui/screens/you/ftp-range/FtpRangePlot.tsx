@@ -1,6 +1,6 @@
 import { type CSSProperties, useId } from 'react'
 import { addDays, type Day } from '#core/base/days.ts'
-import { daysOffThatCount } from '#core/words/ftp-range.ts'
+import { daysOffThatCount } from '#core/training/ftp/history-estimate.ts'
 import { classes } from '../../../kit/classes.ts'
 import { useElementWidth } from '../../../kit/hooks/use-element-width.ts'
 import { useTween } from '../../../kit/hooks/use-tween.ts'

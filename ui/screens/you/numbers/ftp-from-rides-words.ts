@@ -2,7 +2,7 @@ import { formatOnDay } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import type { FtpEffort } from '#core/training/ftp/ftp-efforts.ts'
-import { daysOffThatCount } from '#core/words/ftp-range.ts'
+import { daysOffThatCount } from '#core/training/ftp/history-estimate.ts'
 
 const ftpMethodWords: Readonly<Record<FtpEffort['method'], string>> = {
   twenty_minutes: 'your best 20 minutes',
