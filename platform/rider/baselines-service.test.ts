@@ -249,20 +249,18 @@ it('an FTP is a guess again when the rider takes back the one that followed it',
   expect(await isGuessAfter('undone', '2026-10-07T10:06:00.000Z')).toBe(true)
 })
 
-it('an FTP that was changed without asking is not told as the rider’s own, until they set one', async () => {
-  const { baseline, account, athlete } = open()
-  await athlete.update({ ftpWatts: 210 })
-  const event = {
-    id: 're_1',
-    kind: 'ftp.proposal',
-    action: 'applied',
-    inputs: { proposedWatts: 210 },
-  } as const
-  account.events.set('re_1', { ...event, at: now, createdAt: now, updatedAt: now })
-  expect((await baseline.refresh()).ftpIsMadeForRider).toBe(true)
-  await athlete.update({ ftpWatts: 215 })
-  expect(await baseline.refresh()).not.toHaveProperty('ftpIsMadeForRider')
-})
+it.each(['ftp.proposal', 'plan.felt'] as const)(
+  'an FTP that was changed without asking is not told as the rider’s own, until they set one: %s',
+  async (kind) => {
+    const { baseline, account, athlete } = open()
+    await athlete.update({ ftpWatts: 210 })
+    const event = { id: 're_1', kind, action: 'applied', inputs: { proposedWatts: 210 } } as const
+    account.events.set('re_1', { ...event, at: now, createdAt: now, updatedAt: now })
+    expect((await baseline.refresh()).ftpIsMadeForRider).toBe(true)
+    await athlete.update({ ftpWatts: 215 })
+    expect(await baseline.refresh()).not.toHaveProperty('ftpIsMadeForRider')
+  },
+)
 
 it('with “always” an effort changes an FTP from before it at once, and asks about one that was set since', async () => {
   const changesOf = async (ftpSetAt: string, ftpWatts = 200, rides = [hardRide]) => {

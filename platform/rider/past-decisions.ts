@@ -43,7 +43,9 @@ export function pastDecisions(log: readonly RuleEvent[]): PastDecisions {
     provisionalKeptAt: later(latest(of('ftp.provisional', ...keptActions))?.at, provisional?.calibratedAt),
     provisionalRaisedAt: takenAt('ftp.provisional'),
     rangeTakenAt: takenAt('ftp.proposal'),
-    ftpApplied: latest(ftpRules.flatMap((rule) => of(rule, 'applied'))),
+    ftpApplied: latest(
+      events.filter(({ action, inputs }) => action === 'applied' && inputs.proposedWatts !== undefined),
+    ),
     siteAnswered: events.flatMap(siteAnswer),
     maxHrPeakKept: of('max_hr.peak', 'kept').flatMap(({ inputs: { bpm } }) =>
       typeof bpm === 'number' ? [{ bpm }] : [],

@@ -137,7 +137,7 @@ function shownChange(row: ScheduledWorkout, { rule, op }: OccasionChange, pick?:
 }
 
 function draftOf(
-  { rule, run }: FeltFinding,
+  { rule, run, ftp }: FeltFinding,
   { changes, rows }: FeltProposal,
   { scheduledId, date }: OccasionChange,
 ): OccasionDraft {
@@ -152,5 +152,6 @@ function draftOf(
     rides: run.rides.map(({ rideId: id, startedAt, date: localDate, power }) =>
       present({ id, startedAt, localDate, power }),
     ),
+    ...(ftp ? { figures: { ...ftp } } : {}),
   }
 }

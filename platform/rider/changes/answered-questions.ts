@@ -7,9 +7,7 @@ const toldElsewhere: readonly RuleKind[] = ['plan.missed', 'plan.fit', 'schedule
 
 export function answeredQuestions(events: readonly RuleEvent[]): ChangeRecord[] {
   const offered = new Map(
-    events.flatMap(({ kind, inputs }) =>
-      kind.startsWith('ftp.') && inputs.proposedWatts !== undefined ? [[inputs.occasionId, inputs]] : [],
-    ),
+    events.flatMap(({ inputs }) => (inputs.proposedWatts === undefined ? [] : [[inputs.occasionId, inputs]])),
   )
   return events.flatMap((event) => {
     const answer = answerOf(event)
@@ -26,9 +24,10 @@ function answerOf(event: RuleEvent): RuleEvent | undefined {
   if (action === 'expired' || toldElsewhere.includes(kind)) return undefined
   // a maximum that was taken shows as a change of the number
   if (kind === 'max_hr.ramp' || kind === 'max_hr.peak') return action === 'kept' ? event : undefined
-  if (!kind.startsWith('week.') && !kind.startsWith('ftp.')) return event
+  const isAboutFtp = kind.startsWith('ftp.') || kind === 'plan.felt'
+  if (!kind.startsWith('week.') && !isAboutFtp) return event
   // an FTP that was changed at once is nothing that the rider chose
-  if (action === 'applied' && kind.startsWith('ftp.')) return event
+  if (action === 'applied' && isAboutFtp) return event
   if (takenActions.includes(action)) return { ...event, action: 'switched' }
   return action === 'kept' || action === 'undone' ? event : undefined
 }

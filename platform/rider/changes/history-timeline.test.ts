@@ -72,11 +72,13 @@ it('only what was answered is told, and every way of taking a proposal counts as
     event(5, { kind: 'max_hr.peak', action: 'switched' }),
     event(6, { kind: 'max_hr.peak', action: 'kept' }),
     event(7, { kind: 'plan.missed', action: 'answered' }),
+    event(8, { kind: 'plan.felt', action: 'applied', inputs: { proposedWatts: 215 } }),
+    event(9, { kind: 'plan.felt', action: 'seen' }),
   ]
   const told = await changesOf({ events, ftp: { watts: 210, setAt: after(60) } })
   expect(
     told.map((change) => change.kind === 'answer' && `${change.event.kind} ${change.event.action}`),
-  ).toEqual(['max_hr.peak kept', 'ftp.proposal switched', 'ftp.proposal kept'])
+  ).toEqual(['plan.felt applied', 'max_hr.peak kept', 'ftp.proposal switched', 'ftp.proposal kept'])
   const about = { kind: 'ftp.provisional', inputs: { occasionId: 'occ_1' } } as const
   const takenBack = [
     event(1, {

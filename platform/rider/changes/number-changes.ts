@@ -53,7 +53,7 @@ export function ftpChange(
 
 function isFtpTaken({ kind, action, inputs }: RuleEvent): boolean {
   if (action !== 'switched' && action !== 'applied') return false
-  return kind.startsWith('ftp.') ? inputs.proposedWatts !== undefined : kind === 'site_profile'
+  return kind === 'site_profile' || inputs.proposedWatts !== undefined
 }
 
 /** The measurements of a kind that differ from the one before them, newest first. */

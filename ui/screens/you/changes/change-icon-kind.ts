@@ -24,7 +24,7 @@ function answerIconKind({ kind, inputs }: RuleEvent): ChangeIconKind {
   if (kind === 'site_profile') {
     return typeof inputs.weightKg === 'number' && typeof inputs.ftpWatts !== 'number' ? 'scale' : 'bolt'
   }
-  if (kind.startsWith('ftp.')) return 'bolt'
+  if (kind.startsWith('ftp.') || kind === 'plan.felt') return 'bolt'
   if (kind.startsWith('max_hr.')) return 'heart'
   if (kind.startsWith('week.') || kind === 'schedule.day') return 'calendar'
   return kind.startsWith('plan.') && kind !== 'plan.calibration' ? 'bars' : 'asked'

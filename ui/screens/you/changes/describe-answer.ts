@@ -57,6 +57,7 @@ const describers: Readonly<Partial<Record<RuleKind, Describer>>> = {
   'plan.missed': missedRide,
   'ftp.proposal': newFtp('from your rides'),
   'ftp.provisional': newFtp('from how your rides felt'),
+  'plan.felt': newFtp('from how your rides felt'),
   'max_hr.ramp': ({ isTaken, number }) => {
     const bpm = number('bpm')
     if (bpm === undefined) return undefined

@@ -171,6 +171,10 @@ it('words every kind of change', () => {
       'FTP 250 W and weight 154 lb, from Zwift. | You chose them',
     ],
     [event('plan.felt', 'switched'), undefined],
+    [
+      event('plan.felt', 'applied', { currentWatts: 250, proposedWatts: 255 }),
+      'FTP 250 → 255 W, from how your rides felt. | Ormelo changed it without asking, as you wanted.',
+    ],
   ]
   for (const [change, expected] of cases) {
     const entry = describeChange({ ...change, id: 'change_1', at }, today, (kg) => weightWords(kg, 'lb'))
