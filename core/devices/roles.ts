@@ -121,7 +121,8 @@ export function assignRoles(
   return holders
 }
 
-const readRoles = ['powerSource', 'cadenceSource', 'hrSource', 'speedSource'] as const
+/** Those whose readings riders see. */
+export const readRoles = ['powerSource', 'cadenceSource', 'hrSource', 'speedSource'] as const
 
 /**
  * Who gives each reading right now: the holder of its role or, while that one is away, the fittest of those that are

@@ -1,12 +1,7 @@
 import type { PlanSchedule } from '../contract/records/calendar-records.ts'
 import type { PlanPhase } from '../contract/records/plan-records.ts'
 import type { PlanInTheWay } from '../schedule/calendar/plan-moves.ts'
-
-const phaseNames: Readonly<Record<PlanPhase, string>> = {
-  base: 'Base',
-  build: 'Build',
-  specialty: 'Specialty',
-}
+import { phaseTitles } from '../workouts/plan-sections.ts'
 
 /** `Base - Low Volume` without its ending: the rider's hours already tell the volume. */
 export function stripVolumeEnding(name: string): string {
@@ -16,7 +11,7 @@ export function stripVolumeEnding(name: string): string {
 /** `Base plan: <name>`, as riders read it: without the ending for the volume. */
 export function planTitleWithPhase(name: string, phase?: PlanPhase): string {
   const title = stripVolumeEnding(name)
-  return phase ? `${phaseNames[phase]} plan: ${title}` : title
+  return phase ? `${phaseTitles[phase]} plan: ${title}` : title
 }
 
 export function schedulePlanTitle(schedule: Pick<PlanSchedule, 'planName' | 'planPhase'>): string {

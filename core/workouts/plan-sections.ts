@@ -17,7 +17,7 @@ export interface PlanGroup {
   readonly plans: readonly PlanSummary[]
 }
 
-const phaseTitles: Readonly<Record<PlanPhase, string>> = {
+export const phaseTitles: Readonly<Record<PlanPhase, string>> = {
   base: 'Base',
   build: 'Build',
   specialty: 'Specialty',

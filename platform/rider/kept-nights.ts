@@ -3,6 +3,7 @@ import { observable, type ReadableValue } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
 import type { Integration } from '#core/contract/records/integration-records.ts'
+import { nightLimit } from '#core/contract/records/limits.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
 import { type StoredNights, storedNights } from '#core/nights/nights-data.ts'
 import type { AccountAreas } from '../account-areas.ts'
@@ -30,9 +31,6 @@ export interface KeptNightsOptions extends Pick<AccountAreas, 'nights' | 'rides'
   readonly session: ReadableValue<SessionState>
 }
 
-/** Of each tracker, which is more than a decade. */
-const mostNights = 5000
-
 export function createKeptNights(options: KeptNightsOptions): KeptNights {
   const { nights, rides, integrations, session } = options
   const stored = observable<StoredNights | undefined>(undefined)
@@ -43,7 +41,7 @@ export function createKeptNights(options: KeptNightsOptions): KeptNights {
     nights.version,
     async () => {
       const wellness = (tracker: Parameters<typeof integrations.wellness>[0]) =>
-        integrations.wellness(tracker, mostNights)
+        integrations.wellness(tracker, nightLimit)
       const [corrections, eightSleep, oura, sleepNumber] = await Promise.all([
         nights.corrections(),
         wellness('eight_sleep'),

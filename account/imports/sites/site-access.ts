@@ -1,4 +1,5 @@
 import type { Unsubscribe } from '#core/base/observable-value.ts'
+import { isSafeUrl } from '#core/base/safe-url.ts'
 
 type SiteErrorKind =
   /** The site no longer accepts the rider's sign-in. */
@@ -144,12 +145,9 @@ export function bearerTokenOf(headers: Readonly<Record<string, string>>): string
   return undefined
 }
 
-/** Also for the pages below a host. Without its secure form an address counts on this computer alone. */
+/** Also for the pages below a host. */
 export function isSiteUrlAllowed(address: string, hosts: readonly string[]): boolean {
   if (!URL.canParse(address)) return false
-  const { protocol, host, hostname } = new URL(address)
-  const isSafe = protocol === 'https:' || (protocol === 'http:' && localNames.includes(hostname))
-  return isSafe && hosts.some((known) => host === known || host.endsWith(`.${known}`))
+  const url = new URL(address)
+  return isSafeUrl(url) && hosts.some((known) => url.host === known || url.host.endsWith(`.${known}`))
 }
-
-const localNames = ['localhost', '127.0.0.1', '[::1]']

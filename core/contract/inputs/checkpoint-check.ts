@@ -20,8 +20,6 @@ import { flag, ofKind, oneOf, optional, passing, type Reader, record, refuse, te
 import { parseFtp } from './ride-check.ts'
 import { parseRrPairs, parseSamples, parseSteps, parseTextCues } from './sample-checks.ts'
 
-const rrIntervalsPerUpdate = 4 * rideLimits.samplesPerUpdate
-
 const time = (fault: string) => passing(isNumber, invalid(fault))
 const count = (fault: string) => passing(isRideSecond, invalid(fault))
 
@@ -105,7 +103,7 @@ const additionFields = record(
     savedAt: time('checkpoint update savedAt is not a time'),
     engine: engineProgress,
     samples: consecutiveSamples,
-    rr: optional((pairs) => parseRrPairs(pairs, rrIntervalsPerUpdate)),
+    rr: optional((pairs) => parseRrPairs(pairs, rideLimits.rrIntervalsPerUpdate)),
     capture: optional(capture),
   },
   invalid('checkpoint update is not an object'),

@@ -1,6 +1,7 @@
 import { isWithin } from '../../base/unknown-values.ts'
 import { CorrectionReason } from '../records/goal-records.ts'
 import { BedSide, IntegrationProvider } from '../records/integration-records.ts'
+import { nightLimit } from '../records/limits.ts'
 import type { ImportSiteId } from '../records/session-state.ts'
 import {
   day,
@@ -16,7 +17,6 @@ import {
   whole,
 } from './readers.ts'
 
-const maxNights = 5000
 const maxNoteLength = 200
 const maxArrivals = 200
 
@@ -34,7 +34,7 @@ export const integrationInputs = {
   side,
   night,
   setting,
-  nightLimit: whole('Invalid limit', 1, maxNights),
+  nightLimit: whole('Invalid limit', 1, nightLimit),
   nightCorrection: record(
     {
       provider,

@@ -21,6 +21,7 @@ import {
   where,
   whole,
 } from './fields.ts'
+import { reportNoteLimit } from './limits.ts'
 
 export const ClientPlatform = oneOf(['macos', 'windows', 'ios', 'android', 'web'])
 export type ClientPlatform = Infer<typeof ClientPlatform>
@@ -148,7 +149,7 @@ export type ReportStall = Infer<typeof ReportStall>
 export const ProblemReport = record({
   id: reportId,
   where: oneOf(['ride', 'ride-page', 'devices', 'settings', 'first-run', 'nav']),
-  note: optional(trimmedText(2000)),
+  note: optional(trimmedText(reportNoteLimit)),
   installId: optional(installId),
   app: record({ version: text(40, 1), platform: ClientPlatform }),
   devices: list(ReportDevice, 10),

@@ -32,6 +32,7 @@ export const rideLimits = {
   /** One a second for 24 hours; no field of a ride names a later second. */
   samples: 86_400,
   samplesPerUpdate: 600,
+  rrIntervalsPerUpdate: 2400,
   steps: 5000,
   texts: 5000,
   textLength: 1000,
@@ -49,6 +50,12 @@ export const rideLimits = {
 } as const
 
 export const shapePointLimit = 240
+/** Of the text that the window's small form shows. */
+export const cueLengthLimit = 500
+/** Of each tracker, which is more than a decade. */
+export const nightLimit = 5000
+/** Of a problem report. */
+export const reportNoteLimit = 2000
 
 export const ftpLimits = { min: 50, max: 700 } as const
 /** What a rider can set, in beats a minute. */

@@ -31,7 +31,6 @@ interface CheckpointWriterOptions {
 
 /** One alone is made good by the next. */
 const failuresToTell = 2
-const rrIntervalsPerUpdate = 4 * rideLimits.samplesPerUpdate
 
 export function createCheckpointWriter({
   rides,
@@ -85,7 +84,8 @@ export function createCheckpointWriter({
     if (!stored || !hasSameFrame(stored, ride)) return undefined
     const samples = ride.samples.slice(storedSamples)
     const rr = ride.rr?.slice(storedRr) ?? []
-    if (samples.length > rideLimits.samplesPerUpdate || rr.length > rrIntervalsPerUpdate) return undefined
+    const { samplesPerUpdate, rrIntervalsPerUpdate } = rideLimits
+    if (samples.length > samplesPerUpdate || rr.length > rrIntervalsPerUpdate) return undefined
     const { elapsed, paused, intensityPct } = ride.engine
     return {
       rideId: ride.rideId,

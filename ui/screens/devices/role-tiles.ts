@@ -7,7 +7,7 @@ import {
   heldRoles,
 } from '#core/devices/device-roles.ts'
 import type { DeviceRole, LiveFrame, PairedDevice, TrainerState } from '#core/devices/records.ts'
-import { isPuck } from '#core/devices/roles.ts'
+import { isPuck, readRoles } from '#core/devices/roles.ts'
 
 /** What a device says right now in one role. */
 export interface TileReading {
@@ -34,8 +34,7 @@ export type Tile =
       readonly standsIn: boolean
     }
 
-const measuredRoles = ['powerSource', 'cadenceSource', 'hrSource', 'speedSource'] as const
-type MeasuredRole = (typeof measuredRoles)[number]
+type MeasuredRole = (typeof readRoles)[number]
 
 const measured: Readonly<
   Record<
@@ -114,7 +113,7 @@ export function tileReading(
 
 /** Everything that is read from a device: `210 W`, `88 rpm`. */
 export function deviceReadings(device: PairedDevice, frame: LiveFrame | undefined): readonly string[] {
-  return measuredRoles.flatMap((role) => {
+  return readRoles.flatMap((role) => {
     const value = readingOf(role, device, frame)
     return value === undefined ? [] : [`${value} ${measured[role].unit}`]
   })

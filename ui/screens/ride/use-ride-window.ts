@@ -1,9 +1,8 @@
 import { useEffect } from 'react'
 import { orLog } from '#core/base/or-log.ts'
+import { cueLengthLimit } from '#core/contract/records/limits.ts'
 import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
-
-const longestCue = 500
 
 /**
  * Lets the window follow the ride: its menu, the strip that it can shrink to until the ride ends, and the
@@ -12,7 +11,7 @@ const longestCue = 500
 export function useRideWindow(ride: LiveRide, text: string | undefined, isOpen: boolean): void {
   const { window } = usePlatform()
   const { hasHeartSteps } = ride.facts
-  const cue = isOpen ? text?.trim().slice(0, longestCue) : undefined
+  const cue = isOpen ? text?.trim().slice(0, cueLengthLimit) : undefined
 
   useEffect(() => {
     if (!window) return
