@@ -114,6 +114,22 @@ it('control lost while a step of a ramp is on its way does not leave the trainer
   expect([driver.status.targetPowerWatts, trainer.load]).toEqual([200, { mode: 'erg', watts: 200 }])
 })
 
+it('a power asked for while control is still being won is eased in as well', async () => {
+  const { clock, driver, writes, tellStatus } = await startTrainer()
+  const askIn = async (ms: number, watts: number) => {
+    tellStatus(FtmsStatusOpcode.ControlPermissionLost)
+    await clock.advance(ms)
+    void driver.setTargetPower(watts, { fromWatts: 0.6 * watts, rampSeconds: 2 })
+    await clock.advance(3000)
+    return writes.splice(0)
+  }
+  writes.length = 0
+  // control is granted, and Start not answered yet
+  expect(await askIn(30, 200)).toEqual([...takeControl, '057800', '05a000', '05c800'])
+  // the power from before is on its way back
+  expect(await askIn(60, 240)).toEqual([...takeControl, '05c800', '05dc00', '05f000'])
+})
+
 it('a release overtakes a target on its way, and a later command takes control again', async () => {
   const { clock, driver, trainer, writes } = await startTrainer({ rampSeconds: 0 })
   const overtaken = driver.setTargetPower(200).catch((error: unknown) => error)

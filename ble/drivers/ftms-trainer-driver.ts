@@ -229,7 +229,7 @@ export class FtmsTrainerDriver extends GattDriver {
     if (!this.#capabilities.spinDown) throw new TrainerCommandError(noSpinDown)
     this.#checkNoSpinDown()
     this.#control.want()
-    if (!this.#controlled) {
+    if (!this.#isReady) {
       const cancels = this.#spinDownCancels
       await this.#control.acquire()
       this.#checkNoSpinDown()
@@ -298,6 +298,11 @@ export class FtmsTrainerDriver extends GattDriver {
     return this.#control.held && !this.#control.isReleasing
   }
 
+  /** What comes with control has reached the trainer too: nothing gets in the way of a command. */
+  get #isReady(): boolean {
+    return this.#controlled && !this.#control.isTaking
+  }
+
   #askTrainer(services: readonly ServiceDescription[]): Promise<FtmsProbe> {
     const { readTimeoutMs, optionalReadTimeoutMs } = this.#options
     const options = present({ readTimeoutMs, optionalReadTimeoutMs, onWarning: this.warn })
@@ -324,7 +329,7 @@ export class FtmsTrainerDriver extends GattDriver {
     this.#pendingCommands += 1
     this.#publish()
     try {
-      await (this.#controlled ? carryOut() : this.#acquireAndApply())
+      if (this.#isReady || (await this.#acquireFor(target))) await carryOut()
     } catch (error) {
       if (this.#request === target) {
         this.#request = undefined
@@ -337,12 +342,14 @@ export class FtmsTrainerDriver extends GattDriver {
     }
   }
 
-  async #acquireAndApply(): Promise<void> {
+  /** Whether the target is still to be sent: taking control brings along what was wanted by then. */
+  async #acquireFor(target: SentTarget): Promise<boolean> {
     await this.#control.acquire()
     if (!this.#control.held) throw new ControlTakenBackError()
-    const desired = this.#desired
-    const rampsThere = desired.mode === 'erg' && this.#targets.rampsTo(desired.watts)
-    if (!rampsThere && !isSameTarget(this.#holds, desired)) await this.#applyDesired()
+    // a newer command sends its own
+    if (this.#request !== target) return false
+    const rampsThere = target.mode === 'erg' && this.#targets.rampsTo(target.watts)
+    return !rampsThere && !isSameTarget(this.#holds, target)
   }
 
   async #applyDesired(kind: WriteKind = 'apply'): Promise<void> {

@@ -82,6 +82,11 @@ export class TrainerControl {
     return this.#held
   }
 
+  /** Control may be granted already, and what the trainer is to hold is still on its way. */
+  get isTaking(): boolean {
+    return this.#acquisition?.epoch === this.#epoch
+  }
+
   get isReleasing(): boolean {
     return this.#releasing > 0
   }
