@@ -5,8 +5,8 @@ export interface ErgLead {
 }
 
 /**
- * How long to wait, within the second that begins now, before the next step's power goes out: 0 when it is
- * due, nothing when its time comes later. A free step before the change counts as no power.
+ * How long to wait, within one second from now, before the next step's power goes out: 0 when it is due,
+ * nothing when its time comes later. A free step before the change counts as no power.
  */
 export function waitForNextPower(
   {

@@ -80,6 +80,8 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
   let heldWatts: number | undefined = options.riddenWatts
   let cadenceRpm = usualCadenceRpm
   let cancelEarly: Cancel | undefined
+  /** The second of the workout that runs: the rider may change the ride in the middle of it. */
+  let running: { readonly second: number; readonly since: number } | undefined
   let measured: { readonly id: PeripheralId; readonly meter: LagMeter } | undefined
 
   function onSent({ order, at, easedIn }: SentOrder, before: SentOrder | undefined): void {
@@ -138,8 +140,10 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
   function follow(course: RideCourse, numbers: CourseNumbers): void {
     cancelEarly?.()
     cancelEarly = undefined
-    const { position, intensityPct } = course
+    const { position, intensityPct, elapsed } = course
     if (!position) return
+    if (running?.second !== elapsed) running = { second: elapsed, since: clock.elapsed() }
+    const secondsLeft = position.secondsLeft - (clock.elapsed() - running.since) / 1000
     const powerOf = (watts: number, stepIndex: number): TrainerOrder => ({
       kind: 'erg',
       watts,
@@ -151,9 +155,7 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
     if (holdsPower) heldWatts = watts
     const nextWatts = mode() === 'erg' ? nextStepWatts(course, numbers) : undefined
     const waitMs =
-      nextWatts === undefined
-        ? undefined
-        : waitForNextPower({ secondsLeft: position.secondsLeft, watts, nextWatts }, currentLead())
+      nextWatts === undefined ? undefined : waitForNextPower({ secondsLeft, watts, nextWatts }, currentLead())
     if (nextWatts === undefined || waitMs === undefined) {
       commands.order(now)
       return
@@ -172,6 +174,7 @@ export function createTrainerGuide(options: TrainerGuideOptions): TrainerGuide {
     rest() {
       cancelEarly?.()
       cancelEarly = undefined
+      running = undefined
       commands.order({ kind: 'stop' })
       commands.easeNextIn()
     },
