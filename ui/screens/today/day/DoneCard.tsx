@@ -19,6 +19,7 @@ import { cutShortWords } from '#core/words/rides.ts'
 import { zoneName } from '#core/words/zones.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
+import { useUnits } from '../../../parts/services/use-units.ts'
 import { TodayCard } from '../../../parts/today/TodayCard.tsx'
 import { useRideShapeFigure } from '../../rides/index.ts'
 import type { DoneToday } from '../state/today-state.ts'
@@ -39,6 +40,7 @@ export interface DoneCardProps extends Omit<StillPlannedProps, 'row' | 'rides'> 
 export function DoneCard(props: DoneCardProps) {
   const { state, today, days, onOpenRide } = props
   const { ride, next, open, replaceWith = [] } = state
+  const { clock } = useUnits()
   // another ride that counts for the planned one is still itself
   const row = state.row && isRiddenAsPlanned(ride, state.row) ? state.row : undefined
   const reason = row && doneReason(row, days, today)
@@ -59,7 +61,7 @@ export function DoneCard(props: DoneCardProps) {
           ...(isDone
             ? [
                 <span key="done" className={styles.doneAt}>
-                  <Check size={16} aria-hidden="true" /> Done at {formatClockTime(ride.endedAt, '24h')}
+                  <Check size={16} aria-hidden="true" /> Done at {formatClockTime(ride.endedAt, clock)}
                 </span>,
               ]
             : []),
