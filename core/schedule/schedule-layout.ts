@@ -104,8 +104,7 @@ export function planWeekOfCalendarWeek(schedule: PlanSchedule, monday: Day): num
   }
   let best: number | undefined
   for (const [week, days] of covered) {
-    const bestDays = best === undefined ? 0 : (covered.get(best) ?? 0)
-    if (days > bestDays || (days === bestDays && best !== undefined && week < best)) best = week
+    if (best === undefined || days > covered.get(best)!) best = week
   }
   return best
 }

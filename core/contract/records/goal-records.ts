@@ -19,6 +19,7 @@ import {
   whole,
 } from './fields.ts'
 import { IntegrationProvider } from './integration-records.ts'
+import { changedRowLimit } from './limits.ts'
 import { BaselineSource } from './ride-records.ts'
 
 const baselineKinds = ['max_hr', 'resting_hr', 'lthr', 'ftp', 'weight', 'power_5min'] as const
@@ -179,7 +180,7 @@ export const PlanChangeSide = record({
   ftpSetAt: optional(instant),
   breakId: optional(entityId),
   plans: optional(list(record({ id: entityId, startDate: day, segments: list(ScheduleSegment, 100) }), 20)),
-  rows: optional(list(ScheduledWorkout, 84)),
+  rows: optional(list(ScheduledWorkout, changedRowLimit)),
   moved: optional(list(record({ id: entityId, date: day, status: optional(ScheduledStatus) }), 2000)),
   undoUntil: optional(day),
 })

@@ -50,6 +50,8 @@ export const rideLimits = {
 } as const
 
 export const shapePointLimit = 240
+/** Of the rows that the record of a change keeps. */
+export const changedRowLimit = 84
 /** Of the text that the window's small form shows. */
 export const cueLengthLimit = 500
 /** Of each tracker, which is more than a decade. */

@@ -8,6 +8,7 @@ import type {
   PlanChange,
   PlanChangeSide,
 } from '../../contract/records/goal-records.ts'
+import { changedRowLimit } from '../../contract/records/limits.ts'
 import type { Workout } from '../../contract/records/workout-records.ts'
 import { defaultRiderNumbers } from '../../contract/settings/rider-numbers.ts'
 import { withDaysOff } from './days-off.ts'
@@ -29,9 +30,6 @@ export interface ChangeContext {
   /** The share of its target power that a row is ridden at already. */
   readonly targetScales: ReadonlyMap<EntityId, number>
 }
-
-/** As many rows as the record of a change holds. */
-const maxKeptRows = 84
 
 type RowOp = Extract<ChangeOp, { op: 'replace' | 'move' | 'scale' | 'drop' }>
 /** Days off and rows need ids of their own: whoever applies the changes makes their records. */
@@ -70,7 +68,7 @@ export function applyRepeatedWeek(
   again: readonly SlotRow[],
   today: Day,
 ): AppliedChange | undefined {
-  const changed = again.length <= maxKeptRows && withRepeatedWeek(calendar, week, again, today)
+  const changed = again.length <= changedRowLimit && withRepeatedWeek(calendar, week, again, today)
   if (!changed) return undefined
   const ids = new Set(again.map(({ id }) => id))
   const rows = changed.rows.filter(({ id }) => ids.has(id))
@@ -165,7 +163,7 @@ function dropWeeks(
 ): AppliedChange | undefined {
   const dropped = withoutWeeks(calendar, op, today)
   const firstDay = firstDayOfWeek(calendar, op)
-  if (!dropped || !firstDay || dropped.rows.length > maxKeptRows) return undefined
+  if (!dropped || !firstDay || dropped.rows.length > changedRowLimit) return undefined
   const { before, after } = layoutSides(calendar, dropped.calendar)
   return {
     calendar: dropped.calendar,

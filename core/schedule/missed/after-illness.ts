@@ -1,12 +1,11 @@
 import { daysBetween } from '../../base/days.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
-import { easierRides } from '../easier-ride.ts'
+import { easierRides, tempoZone } from '../easier-ride.ts'
 import type { PlannedRide } from '../planned-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import { type MissedSituation, missedReason } from './missed-situation.ts'
 
 const { carefulRides, scale } = timeOffThresholds
-const tempoZone = 3
 /** After a fever, the first day back on which a ride may reach into a zone. */
 const firstDayOfZone = [
   { zone: 4, day: 10 },

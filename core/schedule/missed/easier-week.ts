@@ -1,10 +1,8 @@
 import { addDays } from '../../base/days.ts'
-import { easierRides } from '../easier-ride.ts'
+import { easierRides, tempoZone } from '../easier-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import { firstHardRideScaled } from './ease-back.ts'
 import { type MissedSituation, missedReason } from './missed-situation.ts'
-
-const tempoZone = 3
 
 /** After weeks off, seven days of easy riding that end with a tempo ride at most. */
 export function easierWeek(situation: MissedSituation): PlannedWish[] {
