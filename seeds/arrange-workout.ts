@@ -1,10 +1,11 @@
 import { clamp } from '#core/base/statistics.ts'
 import type { WorkoutStep, WorkoutText } from '#core/contract/records/workout-records.ts'
+import { secondsOf } from '#core/training/rides/seconds-of.ts'
 import { mergeAdjacentSteps } from '#core/training/workouts/step-merging.ts'
 import { workoutMetrics } from '#core/training/workouts/workout-metrics.ts'
 import { plannedSecondsOf } from '#core/training/workouts/workout-targets.ts'
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
-import { blocksSeconds, makeBlock } from '#core/workouts/family-blocks.ts'
+import { makeBlock } from '#core/workouts/family-blocks.ts'
 import type { ActOption, WorkoutBlock, WorkoutFamily } from '#core/workouts/workout-family.ts'
 import { coolDowns, warmUps } from './warm-ups.ts'
 import { actCues, easyFromHereCue, mainCues } from './workout-cues.ts'
@@ -32,13 +33,13 @@ export function arrangeWorkout(
   const coolDown = coolDowns[family.cooldown]
   const openSeconds = minutes * 60 - plannedSecondsOf([...ease, ...prime, ...coolDown])
   const main = family.main(rung, openSeconds, minutes)
-  if (!main || blocksSeconds(main) > openSeconds) return undefined
+  if (!main || secondsOf(main) > openSeconds) return undefined
 
-  const freeSeconds = openSeconds - blocksSeconds(main)
+  const freeSeconds = openSeconds - secondsOf(main)
   const spareSeconds = freeSeconds - longerWarmUpSeconds
   const rideWith = (act?: ActOption) => {
     const work = [...main, ...(act?.blocks ?? [])]
-    const leftSeconds = openSeconds - blocksSeconds(work)
+    const leftSeconds = openSeconds - secondsOf(work)
     const leadSeconds = leadOf(leftSeconds)
     const lead = [...ease, ...fill(family, leadSeconds), ...prime]
     const steps = [...lead, ...stepsOf(work), ...fill(family, leftSeconds - leadSeconds), ...coolDown]
@@ -62,7 +63,7 @@ export function arrangeWorkout(
     steps: mergeAdjacentSteps(steps).steps,
     texts: [
       ...mainCues(family, words, main, workStart),
-      ...(act ? actCues(act, workStart + blocksSeconds(main)) : []),
+      ...(act ? actCues(act, workStart + secondsOf(main)) : []),
       ...easyFromHereCue(work, workStart),
     ],
     prescriptions: [words, ...(act ? [act.prescription] : [])],
@@ -81,7 +82,7 @@ function bestAct(
   spareSeconds: number,
   isFine: (option: ActOption) => boolean,
 ): ActOption | undefined {
-  const left = (option: ActOption) => spareSeconds - blocksSeconds(option.blocks)
+  const left = (option: ActOption) => spareSeconds - secondsOf(option.blocks)
   let best: ActOption | undefined
   for (const options of acts) {
     const largest = options.find(isFine)

@@ -1,5 +1,5 @@
 import type { WorkoutText } from '#core/contract/records/workout-records.ts'
-import { blocksSeconds } from '#core/workouts/family-blocks.ts'
+import { secondsOf } from '#core/training/rides/seconds-of.ts'
 import type { ActOption, WorkoutBlock, WorkoutFamily } from '#core/workouts/workout-family.ts'
 
 const noticeSeconds = 20
@@ -30,7 +30,7 @@ export function actCues(act: ActOption, startSeconds: number): readonly WorkoutT
 export function easyFromHereCue(work: readonly WorkoutBlock[], startSeconds: number): readonly WorkoutText[] {
   const lastWork = work.findLastIndex((block) => block.role === 'work' && !block.rolling)
   if (lastWork < 0) return []
-  const atSeconds = startSeconds + blocksSeconds(work.slice(0, lastWork + 1))
+  const atSeconds = startSeconds + secondsOf(work.slice(0, lastWork + 1))
   return [{ atSeconds, message: 'The work is done. Easy from here.' }]
 }
 
@@ -40,7 +40,7 @@ function nextCue(
   startSeconds: number,
 ): readonly WorkoutText[] {
   const firstWork = blocks.findIndex((block) => block.role === 'work')
-  const atSeconds = startSeconds + blocksSeconds(blocks.slice(0, firstWork)) - noticeSeconds
+  const atSeconds = startSeconds + secondsOf(blocks.slice(0, firstWork)) - noticeSeconds
   // the rider is in that ride already
   const efforts = prescription.replace(/ (?:inside|at the end of) a long endurance ride$/, '')
   return [{ atSeconds, message: `Next: ${efforts}` }]
@@ -56,7 +56,7 @@ function countCues(main: readonly WorkoutBlock[], startSeconds: number): readonl
   )
   const noun = sets > 1 ? 'Set' : 'Effort'
   return starts.slice(1).map(({ index }, place) => ({
-    atSeconds: startSeconds + blocksSeconds(main.slice(0, index)),
+    atSeconds: startSeconds + secondsOf(main.slice(0, index)),
     message: `${noun} ${place + 2} of ${starts.length}`,
   }))
 }

@@ -10,6 +10,7 @@ import {
   type HeartModelRide,
   heartModelPart,
   joinHeartModel,
+  modelWindowDays,
   planHeartModel,
 } from '#core/training/heart/heart-model-fit.ts'
 import { observeHeartRate } from '#core/training/heart/heart-observation.ts'
@@ -43,7 +44,6 @@ interface HeartModelOptions {
 }
 
 const kind = 'hr_response'
-const windowDays = 42
 const maxRides = 60
 const keptZ = 10
 const ridesAtOnce = 20
@@ -176,7 +176,7 @@ export function createHeartModelService({
 }
 
 function windowStart(at: Instant): Instant {
-  return instantOf(Date.parse(at) - windowDays * dayMs)
+  return instantOf(Date.parse(at) - modelWindowDays * dayMs)
 }
 
 async function trainingRideIds(db: SqlAccess, at: Instant): Promise<EntityId[]> {

@@ -1,7 +1,7 @@
+import { secondsOf } from '../training/rides/seconds-of.ts'
 import { zoneIdOf } from './catalog-zones.ts'
 import { cappedRepsAct, extraSteadyAct, extraTempoAct, kickFinishAct, makeAct } from './family-acts.ts'
 import {
-  blocksSeconds,
   buildIntervals,
   cyclePattern,
   type LongReps,
@@ -196,7 +196,7 @@ export const durability: WorkoutFamily<LongReps> = {
   ],
   main: (rung, totalSeconds) => {
     const efforts = longRepsMain(rung)
-    const effortSeconds = blocksSeconds(efforts)
+    const effortSeconds = secondsOf(efforts)
     const lead = totalSeconds - effortSeconds
     return lead >= effortSeconds ? [makeBlock('endurance', lead, 65), ...efforts] : undefined
   },

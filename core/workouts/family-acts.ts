@@ -1,5 +1,5 @@
+import { secondsOf } from '../training/rides/seconds-of.ts'
 import {
-  blocksSeconds,
   buildIntervals,
   buildRepeats,
   countTimesMinutes,
@@ -35,7 +35,7 @@ export function makeAct({
     const options = []
     for (let count = max; count >= min; count -= step) {
       const blocks = build(count)
-      if (bridgeSeconds + blocksSeconds(blocks) > freeSeconds) continue
+      if (bridgeSeconds + secondsOf(blocks) > freeSeconds) continue
       options.push({
         blocks: [makeBlock('endurance', bridgeSeconds, bridgePct), ...blocks],
         prescription: prescription(count),

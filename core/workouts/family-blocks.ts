@@ -25,10 +25,6 @@ export function makeBlock(
   return { role, seconds, pct, ...extra }
 }
 
-export function blocksSeconds(blocks: readonly { readonly seconds: number }[]): number {
-  return blocks.reduce((sum, block) => sum + block.seconds, 0)
-}
-
 export function buildIntervals({
   sets,
   reps,

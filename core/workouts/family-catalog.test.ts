@@ -1,11 +1,12 @@
 import { describe, expect, it } from 'vitest'
 import type { WorkoutStep } from '../contract/records/workout-records.ts'
+import { secondsOf } from '../training/rides/seconds-of.ts'
 import { workoutMetrics } from '../training/workouts/workout-metrics.ts'
 import { catalogZoneOf, zoneIdOf } from './catalog-zones.ts'
 import { mergeFamilies } from './derived-families.ts'
 import { enduranceSteady, tempo } from './endurance-families.ts'
 import { makeAct } from './family-acts.ts'
-import { blocksSeconds, buildIntervals, cyclePattern, makeBlock, withThreeSurges } from './family-blocks.ts'
+import { buildIntervals, cyclePattern, makeBlock, withThreeSurges } from './family-blocks.ts'
 import { familyByKey, familyCatalog, familyIds, isFamilyId } from './family-catalog.ts'
 import { planTemplateVariants } from './plan-templates.ts'
 import { rollingEndurance } from './rolling-endurance.ts'
@@ -96,10 +97,10 @@ describe('the builders', () => {
     expect(shape(rollingEndurance([55, 70, undefined], 600, 30))).toBe('120@60 120@61 180@65 150@61 30@63')
     const lifted = rollingEndurance([57, 74, [20, 85]], 3600, 60)
     expect(lifted).toHaveLength(34)
-    expect(blocksSeconds(lifted)).toBe(3600)
+    expect(secondsOf(lifted)).toBe(3600)
     const lifts = lifted.filter((block) => block.role === 'work')
     expect(shape(lifts)).toBe('30@85 60@85')
-    expect(blocksSeconds(lifted.slice(0, lifted.indexOf(lifts[0]!)))).toBe(870)
+    expect(secondsOf(lifted.slice(0, lifted.indexOf(lifts[0]!)))).toBe(870)
   })
 
   it('refuse to merge families that differ', () => {

@@ -18,7 +18,7 @@ export function entries(what: string, max: number): Reader<readonly unknown[]> {
   }
 }
 
-function isText(value: unknown): value is string {
+export function isText(value: unknown): value is string {
   return typeof value === 'string' && value.length <= rideLimits.textLength
 }
 

@@ -1,10 +1,9 @@
 import { present } from '../../base/present.ts'
 import { isCount } from '../../base/unknown-values.ts'
 import { instant } from '../records/fields.ts'
-import { rideLimits } from '../records/limits.ts'
 import type { RidesQuery } from '../records/ride-records.ts'
 import type { CurveRange } from '../records/ride-views.ts'
-import { isDate } from './field-checks.ts'
+import { isDate, isText } from './field-checks.ts'
 import { id, ofKind, oneOf, optional, passing, type Reader, record } from './readers.ts'
 
 const maxLimit = 200
@@ -15,7 +14,7 @@ const query = record(
     limit: optional(passing((limit): limit is number => isCount(limit, maxLimit), 'Invalid limit')),
     since: optional(ofKind(instant, 'Invalid since')),
     until: optional(ofKind(instant, 'Invalid until')),
-    name: optional(passing(isName, 'Invalid name')),
+    name: optional(passing(isText, 'Invalid name')),
     place: optional(oneOf(['indoor', 'outdoor'], 'Invalid place')),
   },
   'Invalid ride query',
@@ -34,7 +33,3 @@ export const parseCurveRange: Reader<CurveRange> = record(
   },
   'Invalid curve range',
 )
-
-function isName(value: unknown): value is string {
-  return typeof value === 'string' && value.length <= rideLimits.textLength
-}

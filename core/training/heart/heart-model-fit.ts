@@ -35,7 +35,8 @@ export interface HeartModelPart {
   readonly equations: HeartEquations
 }
 
-const windowDays = 42
+/** How old a ride may be that the model is fitted to. */
+export const modelWindowDays = 42
 const minRides = 5
 const minSecondsInAll = 10_800
 const halfLifeDays = 14
@@ -66,7 +67,7 @@ export function planHeartModel<Ride extends HeartModelRide>(
 ): HeartModelPlan<Ride> | undefined {
   const recent = rides.filter((ride) => {
     const age = ageInDays(ride, fittedAt)
-    return age > 0 && age <= windowDays
+    return age > 0 && age <= modelWindowDays
   })
   if (recent.length < minRides) return undefined
   return { fittedAt, tauSeconds: medianOfValues(recent.map((ride) => ride.fit.tauSeconds)), rides: recent }

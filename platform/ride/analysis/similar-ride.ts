@@ -38,7 +38,8 @@ export interface SimilarRideComparison {
   }
 }
 
-const comparedDays = 84
+/** How long before a ride one like it is looked for. */
+export const comparedDays = 84
 const lengthTolerance = 0.2
 const targetTolerance = 0.03
 const minMatchedShare = 0.5

@@ -3,7 +3,11 @@ import { formatDayMonth, shortWeekdayNames } from '#core/base/day-words.ts'
 import { dayMs, instantOf, localDateOf, weekdayOf } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
-import { type SimilarRideInput, similarRideComparison } from '#platform/ride/analysis/similar-ride.ts'
+import {
+  comparedDays,
+  type SimilarRideInput,
+  similarRideComparison,
+} from '#platform/ride/analysis/similar-ride.ts'
 import { useAnswer } from '../../../kit/hooks/use-answer.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { AppNote } from '../../../parts/theme/AppNote.tsx'
@@ -12,7 +16,6 @@ import { WhySheet } from '../../../parts/why/WhySheet.tsx'
 import styles from './SimilarRideNote.module.css'
 import { similarRideNoteText, similarRideWhy } from './similar-ride-note-words.ts'
 
-const comparedDays = 84
 const mostRides = 200
 
 /** Whether a ride went easier or harder than the last one like it. */
