@@ -82,7 +82,7 @@ it('tells the rides to come of a workout as it was changed, and leaves the other
 })
 
 it('lets a ride stand for a planned one until it is deleted', async () => {
-  const { db, schedule, store, start, rowNamed, rows, saveRide } = await openTestCalendar(wednesday)
+  const { db, schedule, store, start, rowNamed, rows, saveRide, trainFor } = await openTestCalendar(wednesday)
   const named = async () => (await db.query('SELECT scheduled_workout_id AS id FROM ride'))[0]?.id
   await start('pln_1', wednesday)
   const asStarted = await rows()
@@ -122,6 +122,16 @@ it('lets a ride stand for a planned one until it is deleted', async () => {
   await schedule.insertBreak({ name: '', start: '2026-10-10', end: '2026-10-11', mode: 'shift' })
   await store.releaseRide('ride_1', '2026-10-07T12:00:00.000Z')
   expect(await rowNamed('1b')).toMatchObject({ status: 'planned', date: '2026-10-12' })
+
+  // and now the day of an event
+  await store.update(
+    second,
+    { status: 'done', rideId: 'ride_1', date: wednesday },
+    '2026-10-07T12:00:00.000Z',
+  )
+  await trainFor('2026-10-12')
+  await store.releaseRide('ride_1', '2026-10-07T12:00:00.000Z')
+  expect(await rowNamed('1b')).toMatchObject({ status: 'removed', date: '2026-10-12' })
 })
 
 it('refuses what the calendar no longer allows', async () => {

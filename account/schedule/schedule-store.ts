@@ -260,7 +260,8 @@ async function releasedRow(
   const isOff =
     wanted >= localDateOf(at) && breaks.some((off) => off.mode === 'shift' && coversDay(off, wanted))
   const date = isOff ? firstRidingDayAfter(breaks, schedule.weekdays, wanted) : wanted
-  const status = laidOutStatus({ breaks }, schedule, { ...row, status: 'planned' }, date)
+  const taken = { breaks, event: await rows.event() }
+  const status = laidOutStatus(taken, schedule, { ...row, status: 'planned' }, date)
   const position = date === row.date ? row.position : await rows.nextPosition(date)
   return { ...row, status, date, position, updatedAt: at }
 }
