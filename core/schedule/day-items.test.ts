@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
+import { testSlot } from '../testing/test-slot.ts'
 import { dayItemLabel, dayTotals } from '../words/day-items.ts'
 import { buildDayItems, type DayItem, plannedStillOpen, replaceCandidates, rideOfDay } from './day-items.ts'
 import { drawCalendar, drawnToday } from './testing/drawn-calendar.ts'
@@ -59,12 +59,7 @@ it('knows a day by the ride that did its planned one, and any other by its longe
 })
 
 it('marks a ride that is too long for its day, but not one of the past', () => {
-  const slots = [1, 2].map(
-    (weekday): WeekSlot => ({
-      ...{ id: `ws_${weekday}`, weekday, minutes: 30, createdAt: '', updatedAt: '' },
-      ...{ kind: 'ride', source: 'asked' },
-    }),
-  )
+  const slots = [1, 2].map((weekday) => testSlot(weekday, { minutes: 30 }))
   const [item] = buildDayItems(today, drawnToday, slots)
   expect(item && dayItemLabel(item)).toBe('Threshold, planned, longer than your scheduled 30 min')
   expect(buildDayItems(yesterday, drawnToday, slots)[0]).not.toHaveProperty('tooLongFor')

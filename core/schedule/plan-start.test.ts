@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { WeekSlot } from '../contract/records/athlete-records.ts'
+import { testSlot } from '../testing/test-slot.ts'
 import { describePlanReplacement, startDateError } from '../words/plans.ts'
 import {
   initialPlanDays,
@@ -12,18 +12,13 @@ import {
 import { findRidesThatDoNotFit } from './rides-that-do-not-fit.ts'
 
 const at = '2026-01-01T00:00:00.000Z'
-const slot = (weekday: number, fields: Partial<WeekSlot> = {}): WeekSlot => ({
-  ...{ id: `ws_${weekday}`, weekday, kind: 'ride', source: 'asked', createdAt: at, updatedAt: at },
-  ...fields,
-})
-
 it("picks the days with the most room, or the plan's own when the rider's week has too few", () => {
   const week = [
-    slot(0, { minutes: 45 }),
-    slot(2, { kind: 'off' }),
-    slot(3, { minutes: 60 }),
-    slot(4, { minutes: 60 }),
-    slot(6, { longRide: 'most' }),
+    testSlot(0, { minutes: 45 }),
+    testSlot(2, { kind: 'off' }),
+    testSlot(3, { minutes: 60 }),
+    testSlot(4, { minutes: 60 }),
+    testSlot(6, { longRide: 'most' }),
   ]
   expect(initialPlanDays(week, [1, 3, 5], 3)).toEqual([3, 4, 6])
   expect(initialPlanDays(week, [1, 2, 3, 5, 6], 5)).toEqual([1, 2, 3, 5, 6])
@@ -31,8 +26,8 @@ it("picks the days with the most room, or the plan's own when the rider's week h
 })
 
 it('gives every plan of a route as many of the picked days as it needs', () => {
-  const long = slot(5, { longRide: 'most' })
-  const days = routePlanDays([slot(1, { minutes: 60 }), long], [1, 3, 5, 6])
+  const long = testSlot(5, { longRide: 'most' })
+  const days = routePlanDays([testSlot(1, { minutes: 60 }), long], [1, 3, 5, 6])
   expect(days({ planDays: [0, 2, 4], daysPerWeek: 4 })).toEqual([1, 3, 5, 6])
   expect(days({ planDays: [0], daysPerWeek: 1 })).toEqual([5])
   expect(routePlanDays([long], undefined)({ planDays: [1, 3, 5], daysPerWeek: 3 })).toEqual([1, 3, 5])
@@ -90,7 +85,12 @@ it('finds the days whose rides are longer than the rider has', () => {
     ...[ride('2026-01-05', 60), ride('2026-01-12', 45), ride('2026-01-19', 75)],
     ...[ride('2026-01-06', 90), ride('2026-01-07', 90), ride('2026-01-08', 90, 'running')],
   ]
-  const week = [slot(0, { minutes: 45 }), slot(1), slot(2, { minutes: 90 }), slot(3, { minutes: 30 })]
+  const week = [
+    testSlot(0, { minutes: 45 }),
+    testSlot(1),
+    testSlot(2, { minutes: 90 }),
+    testSlot(3, { minutes: 30 }),
+  ]
   expect(findRidesThatDoNotFit(rows, week)).toEqual([
     { weekday: 0, longestSeconds: 4500, slotMinutes: 45, over: 2, total: 3 },
   ])

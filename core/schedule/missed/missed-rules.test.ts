@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { addDays } from '../../base/days.ts'
 import type { RuleEvent, WeekSlot } from '../../contract/records/athlete-records.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
+import { testSlot } from '../../testing/test-slot.ts'
 import { plannedRidesFrom } from '../planned-ride.ts'
 import { describeWishes, drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
 import { answeredAsks, askFigures } from './asks-log.ts'
@@ -162,15 +163,7 @@ it.each([
 })
 
 it('the first easy ride fits the time of its day', () => {
-  const wednesday: WeekSlot = {
-    id: 'ws_1',
-    weekday: 2,
-    kind: 'ride',
-    minutes: 45,
-    source: 'asked',
-    createdAt: at('2026-01-01'),
-    updatedAt: at('2026-01-01'),
-  }
+  const wednesday = testSlot(2, { minutes: 45 })
   expect(changesOf('R e . h . . | e h', said('busy'), [wednesday])).toBe('+0 L5 zone 2, 45 min')
 })
 

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
-import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { CalendarBreak, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { drawCalendar, drawnToday } from '#core/schedule/testing/drawn-calendar.ts'
+import { testSlot } from '#core/testing/test-slot.ts'
 import { emptyCalendarWeek } from '../header/week-head.ts'
 import { buildCalendarWeek, type WeekModelInput } from './build-calendar-week.ts'
 import { dayStateMark, entryFacts, entryMarks } from './entry-words.ts'
@@ -25,16 +25,6 @@ function build(drawing: string, options: Partial<WeekModelInput> = {}): WeekDayM
     ...options,
   })
 }
-
-const slot = (weekday: number, fields: Partial<WeekSlot>): WeekSlot => ({
-  id: `ws_${weekday}`,
-  weekday,
-  kind: 'ride',
-  source: 'asked',
-  createdAt: at,
-  updatedAt: at,
-  ...fields,
-})
 
 /** What Monday says and asks. */
 function monday(drawing: string, options?: Partial<WeekModelInput>): string {
@@ -95,11 +85,11 @@ it('marks the last change of a ride, until it is undone', () => {
 
 it('tells the usual day only where the day does not speak for itself', () => {
   const riderWeek = [
-    slot(0, { minutes: 60 }),
-    slot(3, { minutes: 45 }),
-    slot(4, { minutes: 45 }),
-    slot(5, { kind: 'off' }),
-    slot(6, { kind: 'off', source: 'learned' }),
+    testSlot(0, { minutes: 60 }),
+    testSlot(3, { minutes: 45 }),
+    testSlot(4, { minutes: 45 }),
+    testSlot(5, { kind: 'off' }),
+    testSlot(6, { kind: 'off', source: 'learned' }),
   ]
   const days = build('. . | . . h . h', { riderWeek }).map(({ lane, marks }) => [
     'words' in lane ? lane.words : lane.kind,
