@@ -22,6 +22,7 @@ import { Notice } from '../../../kit/Notice.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
 import { useNightsData } from '../../../parts/nights/use-nights-data.ts'
 import { useWay } from '../../../parts/way/way.ts'
+import { mostNarrowDays } from '../charts/chart-props.ts'
 import { RideLoadChart } from '../charts/RideLoadChart.tsx'
 import type { OpenRide } from '../charts/RideMarks.tsx'
 import { MeasureDetail } from '../readings/MeasureDetail.tsx'
@@ -91,7 +92,6 @@ const subtitles: Readonly<Record<Exclude<NightsRange, 'night'>, string>> = {
 }
 
 const earlierDays = 6
-const mostNarrow = 31
 
 function Window(props: NightsScreenProps & { readonly data: NightsData }) {
   const { data, initial, onViewChange, onOpenRide } = props
@@ -145,7 +145,7 @@ function Window(props: NightsScreenProps & { readonly data: NightsData }) {
                 trackers={trackers}
                 windowWords={end === today ? subtitles[range] : words}
                 today={today}
-                wide={nightsRangeDays[range] > mostNarrow}
+                wide={nightsRangeDays[range] > mostNarrowDays}
               />
             </>
           )}

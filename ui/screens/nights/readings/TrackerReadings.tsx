@@ -6,7 +6,7 @@ import { sleepTrackers, trackerSends } from '#core/nights/sleep-trackers.ts'
 import type { NightTracker } from '#core/nights/tracker-readings.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import { useUnits } from '../../../parts/services/use-units.ts'
-import type { NightChartProps } from '../charts/chart-props.ts'
+import { mostNarrowDays, type NightChartProps } from '../charts/chart-props.ts'
 import { BedTemperatureChart, RoomTemperatureChart } from '../charts/measure-charts.tsx'
 import { FallAsleepChart, SleepDebtChart, SnoringChart, TossAndTurnsChart } from '../charts/NightBarChart.tsx'
 import { SleepChart } from '../charts/SleepChart.tsx'
@@ -35,8 +35,6 @@ const charts: readonly (readonly [TileName, ComponentType<NightChartProps>])[] =
   ['bedTemp', BedTemperatureChart],
   ['roomTemp', RoomTemperatureChart],
 ]
-
-const mostNarrow = 31
 
 /** What only the trackers themselves tell, each thing from the one that tells it best. */
 export function TrackerReadings(props: TrackerReadingsProps) {
@@ -82,7 +80,7 @@ function OfWindow({ data, from, last, today }: TrackerReadingsProps) {
     })
   }, [data, from, last, today])
   return shown.map(({ tile, Chart, days, source }) => (
-    <Chart key={tile} days={days} from={source} wide={days.length > mostNarrow} />
+    <Chart key={tile} days={days} from={source} wide={days.length > mostNarrowDays} />
   ))
 }
 

@@ -11,6 +11,7 @@ import {
   formatSignedHours,
   formatSignedValue,
 } from '#core/words/night-formats.ts'
+import { mostNarrowDays } from '../charts/chart-props.ts'
 import {
   BedTemperatureChart,
   BreathingRateChart,
@@ -54,7 +55,6 @@ const rangeWords: Readonly<Record<WindowRange, string>> = {
   '3m': '3 months',
   '6m': '6 months',
 }
-const mostNarrow = 31
 
 /** A window of one tracker's nights: in short, then as charts or as a table of every day. */
 export function TrackerRange(props: TrackerRangeProps) {
@@ -65,7 +65,7 @@ export function TrackerRange(props: TrackerRangeProps) {
   // a night is dated by the morning after its day
   const previous = nights.filter(({ day }) => day > earliest && day <= first)
   const sends = (fact: NightFact) => trackerSends(tracker, fact)
-  const chart = { days, onOpenRide, wide: days.length > mostNarrow }
+  const chart = { days, onOpenRide, wide: days.length > mostNarrowDays }
   return (
     <>
       <ReadingsCard
