@@ -4,10 +4,10 @@ import type { LogFile } from './log-file.ts'
 const prefixes = { log: '', info: '', warn: 'WARN ', error: 'ERROR ' } as const
 
 /** Everything written to the console also goes to the log file. */
-export function mirrorConsole(log: LogFile, target: Console = console): void {
+export function mirrorConsole(log: LogFile): void {
   for (const [level, prefix] of Object.entries(prefixes) as [keyof typeof prefixes, string][]) {
-    const print = target[level].bind(target)
-    target[level] = (...args: unknown[]) => {
+    const print = console[level].bind(console)
+    console[level] = (...args: unknown[]) => {
       log.write(prefix + format(...args))
       print(...args)
     }

@@ -11,11 +11,9 @@ interface PlatformFolders {
   readonly downloads: string
 }
 
-export function platformFolders(
-  platform: NodeJS.Platform = process.platform,
-  env: Readonly<Record<string, string | undefined>> = process.env,
-  home = homedir(),
-): PlatformFolders {
+export function platformFolders(): PlatformFolders {
+  const { platform, env } = process
+  const home = homedir()
   const own = { documents: join(home, 'Documents'), downloads: join(home, 'Downloads') }
   if (platform === 'darwin') {
     return { ...own, appData: join(home, 'Library/Application Support'), logs: join(home, 'Library/Logs') }

@@ -54,7 +54,6 @@ export interface LiveRide extends RideSteering {
   setTrainerMode(mode: TrainerMode): void
   skipIntroduction(): void
 
-  setMaxHeartRate(bpm: number): void
   setTestEffort(effort: number): void
 
   /** To be called when the screen closes, in whatever phase: lets go of everything. */
@@ -137,7 +136,9 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     devices.frame.subscribe((frame) => attempt('a frame', () => onFrame(frame))),
     devices.onButton(buttons.press),
     baseline.baseline.subscribe((report) => {
-      if (report?.maxHr) setMaxHeartRate(report.maxHr.value)
+      if (!report?.maxHr) return
+      progress.keep({ maxHeartRateBpm: Math.round(report.maxHr.value) })
+      publish()
     }),
     settings.ergLead.subscribe(follow),
     settings.heldTarget.subscribe((heldTarget) => changeTrainer(() => progress.keep({ heldTarget }))),
@@ -326,11 +327,6 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     progress.keep({ ergIntro: nextErgIntro(ergIntro, event, settings.autoPause.get()) })
   }
 
-  function setMaxHeartRate(bpm: number): void {
-    progress.keep({ maxHeartRateBpm: Math.round(bpm) })
-    publish()
-  }
-
   function publish(): void {
     attempt('the ride screen', () => snapshot.set(takeSnapshot()))
   }
@@ -394,7 +390,6 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
       publish()
     },
 
-    setMaxHeartRate,
     setTestEffort(testEffort) {
       progress.keep({ testEffort })
       publish()
