@@ -29,7 +29,7 @@ interface RidesAndDays {
 interface RidesServiceOptions extends Pick<RidesAndDays, 'rides'> {
   /** All of the work is stored, or nothing of it: a ride never comes without its planned day. */
   readonly together: (work: (stores: RidesAndDays) => Promise<void>) => Promise<void>
-  readonly fetchSamples?: (id: EntityId) => Promise<RideSamples>
+  readonly fetchSamples: (id: EntityId) => Promise<RideSamples>
   readonly now: () => Instant
 }
 
@@ -42,9 +42,8 @@ export function createRidesService({
   now,
 }: RidesServiceOptions): RidesService {
   const samplesOf = async (ride: RideWithSamples): Promise<RideSamples> => {
-    if (!lacksLocalSamples(ride)) return present({ samples: ride.samples, rr: ride.rr })
-    if (!fetchSamples) throw new Error('The data for this ride isn’t here yet. Try again in a moment.')
-    return fetchSamples(ride.id)
+    if (lacksLocalSamples(ride)) return fetchSamples(ride.id)
+    return present({ samples: ride.samples, rr: ride.rr })
   }
 
   return {

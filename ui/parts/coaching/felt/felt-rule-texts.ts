@@ -5,6 +5,9 @@ interface RuleText {
   readonly more: string
 }
 
+const testPlace =
+  'The test goes in about a week ahead, after a rest day or an easy ride. It takes the place of another planned ride, and the longest ride of your week stays.'
+
 /** The rules that follow how rides felt, as their explanations tell them. */
 export const feltRuleTexts: Readonly<Record<FeltKind, RuleText>> = {
   easier: {
@@ -25,11 +28,11 @@ export const feltRuleTexts: Readonly<Record<FeltKind, RuleText>> = {
   },
   test: {
     says: 'When your rides keep feeling different from what’s expected, a ramp test shows whether your FTP has moved. Rides that feel easier may mean that it went up.',
-    more: 'The test goes in about a week ahead, after a rest day or an easy ride. It takes the place of another planned ride, and the longest ride of your week stays.',
+    more: testPlace,
   },
   missed_test: {
     says: 'Your target power comes from your FTP. A ramp test that was planned and not ridden is offered again.',
-    more: 'The test goes in about a week ahead, after a rest day or an easy ride. It takes the place of another planned ride, and the longest ride of your week stays.',
+    more: testPlace,
   },
   scale: {
     says: 'When you stop or turn down two hard rides within two weeks because they were too much, your next ride of that kind is offered at 97% of its target power.',
