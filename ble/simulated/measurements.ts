@@ -36,21 +36,18 @@ export function encodeIndoorBikeData(speedKph: number, cadenceRpm: number, watts
 interface HeartRateValues {
   readonly bpm: number
   readonly contact?: boolean
-  readonly energyKj?: number
   readonly rrIntervalsMs?: readonly number[]
 }
 
-export function encodeHeartRate({ bpm, contact, energyKj, rrIntervalsMs = [] }: HeartRateValues): Uint8Array {
+export function encodeHeartRate({ bpm, contact, rrIntervalsMs = [] }: HeartRateValues): Uint8Array {
   const isLong = bpm > 255
   const flags =
     (isLong ? 0x01 : 0) |
     (contact === undefined ? 0 : contact ? 0x06 : 0x04) |
-    (energyKj === undefined ? 0 : 0x08) |
     (rrIntervalsMs.length === 0 ? 0 : 0x10)
   return encodeFields(
     ['uint8', flags],
     isLong ? ['uint16', Math.floor(bpm)] : ['uint8', Math.max(0, Math.round(bpm))],
-    ...(energyKj === undefined ? [] : [['uint16', energyKj] as const]),
     ...rrIntervalsMs.map((ms) => ['uint16', Math.round((ms * 1024) / 1000)] as const),
   )
 }

@@ -59,21 +59,20 @@ interface BaselineOptions {
 type UseOrKeep = 'use' | 'keep'
 
 interface BaselinesServiceOptions extends BaselineSources {
-  readonly inTurn?: SerialQueue
-  readonly now?: () => number
+  readonly inTurn: SerialQueue
+  readonly now: () => number
   readonly anchors: { list(): Promise<readonly Anchor[]>; put(anchor: Anchor): Promise<void> }
   readonly athlete: AthleteStore
   readonly onboarding: Pick<OnboardingStore, 'update'>
   readonly rules: RuleLog
   readonly ftpQuestions: FtpQuestions
   /** Hears of changes to what the report is worked out from. */
-  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+  readonly onExternalChange: (listener: () => void) => Unsubscribe
   readonly onReadError?: (error: unknown) => void
 }
 
 export function createBaselinesService(options: BaselinesServiceOptions): BaselinesService {
-  const { anchors, athlete, onboarding, rules, ftpQuestions, onExternalChange } = options
-  const { now = Date.now, inTurn = serialQueue() } = options
+  const { now, inTurn, anchors, athlete, onboarding, rules, ftpQuestions, onExternalChange } = options
   const { onReadError = (error) => console.error('[baseline] could not read', error) } = options
   const baseline = observable<BaselineReport | undefined>(undefined)
   const choice = observable<BaselineChoice>({})
@@ -103,7 +102,7 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
   const refresh = (wanted: BaselineOptions = {}) => inTurn(() => workOut(wanted))
   const refreshAgain = sharedRun(inTurn, () => workOut(lastOptions))
   const latestReport = async () => baseline.get() ?? refreshAgain()
-  onExternalChange?.(() => {
+  onExternalChange(() => {
     if (baseline.get()) refreshAgain().catch(onReadError)
   })
 

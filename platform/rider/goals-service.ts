@@ -77,7 +77,7 @@ class GoalError extends Error {
 }
 
 interface GoalsServiceOptions {
-  readonly now?: () => number
+  readonly now: () => number
   readonly store: { list(): Promise<readonly Goal[]>; put(goal: Goal): Promise<void> }
   readonly plans: () => Promise<readonly RoutablePlan[]>
   readonly week: ReadableValue<readonly WeekSlot[]>
@@ -87,13 +87,12 @@ interface GoalsServiceOptions {
   readonly schedules: () => Promise<readonly PlanSchedule[]>
   readonly measurements: () => Promise<readonly GoalMeasurement[]>
   /** Hears of goals and measurements that changed elsewhere. */
-  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+  readonly onExternalChange: (listener: () => void) => Unsubscribe
   readonly onReadError?: (error: unknown) => void
 }
 
 export function createGoalsService(options: GoalsServiceOptions): GoalsService {
-  const { store, plans, week, rides, scheduleOf, schedules, measurements, onExternalChange } = options
-  const { now = Date.now } = options
+  const { now, store, plans, week, rides, scheduleOf, schedules, measurements, onExternalChange } = options
   const { onReadError = (error) => console.error('[goals] could not read goals', error) } = options
   const goals = observable<readonly Goal[]>([])
   const year = observable<GoalYear>(goalYear([]))
@@ -203,7 +202,7 @@ export function createGoalsService(options: GoalsServiceOptions): GoalsService {
   const refresh = sharedRun(inTurn, endFinished)
   const follow = () => void reload().then(refresh).catch(onReadError)
   follow()
-  onExternalChange?.(follow)
+  onExternalChange(follow)
   rides.version.subscribe(() => refresh().catch(onReadError))
 
   return {

@@ -56,15 +56,15 @@ const runStepToFirstRunStep: Readonly<Record<RunStep, FirstRunStep>> = {
 
 interface OnboardingStoreOptions {
   readonly storage: SettingsAccess
-  readonly now?: () => number
+  readonly now: () => number
   /** Hears of a state that changed elsewhere. */
-  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+  readonly onExternalChange: (listener: () => void) => Unsubscribe
   readonly onReadError?: (error: unknown) => void
 }
 
 export function createOnboardingStore({
   storage,
-  now = Date.now,
+  now,
   onExternalChange,
   onReadError = (error) => console.error('[onboarding] could not read the first run', error),
 }: OnboardingStoreOptions): OnboardingStore {
@@ -79,7 +79,7 @@ export function createOnboardingStore({
   }
   const reload = () => inTurn(read).catch(onReadError)
   void reload().then(() => loaded.set(true))
-  onExternalChange?.(reload)
+  onExternalChange(reload)
 
   /** Each update starts from what is stored: another window or device may have gone on. */
   const update = (rule: OnboardingRule) =>

@@ -3,7 +3,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
-import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
+import type { SerialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleEvent, WeekSettings, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { RideHistoryEntry } from '#core/contract/records/ride-views.ts'
@@ -56,8 +56,8 @@ interface WeekReader {
 }
 
 export interface WeekReaderOptions {
-  readonly inTurn?: SerialQueue
-  readonly now?: () => number
+  readonly inTurn: SerialQueue
+  readonly now: () => number
   readonly riderId: string
   /** False until all that the server has is here: what is missing until then was not answered. */
   readonly synced: ReadableValue<boolean>
@@ -68,7 +68,7 @@ export interface WeekReaderOptions {
   readonly rememberZone?: (zone: string) => Promise<void>
   readonly timeZone?: string
   /** Hears of a week that changed elsewhere. */
-  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+  readonly onExternalChange: (listener: () => void) => Unsubscribe
 }
 
 /** How far back the reasons for missed rides count, and the answers about the week. */
@@ -77,9 +77,8 @@ const questionDays = 120
 const longestCause = 160
 
 export function createWeekReader(options: WeekReaderOptions): WeekReader {
-  const { riderId, synced, access, rides, storage, rememberZone, onExternalChange, now = Date.now } = options
+  const { riderId, synced, access, rides, storage, rememberZone, onExternalChange, now, inTurn } = options
   const { timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC' } = options
-  const { inTurn = serialQueue() } = options
   const week = observable<readonly WeekSlot[]>([])
   const loaded = observable(false)
   const loadError = observable<string | undefined>(undefined)
@@ -196,7 +195,7 @@ export function createWeekReader(options: WeekReaderOptions): WeekReader {
   )
   void reload()
   rides.version.subscribe(reload)
-  onExternalChange?.(reload)
+  onExternalChange(reload)
   synced.subscribe((isSynced) => {
     if (!isSynced) return
     const catchUp = async () => {

@@ -47,7 +47,7 @@ export interface LoggedFit {
 }
 
 export function createWeekStore(options: WeekReaderOptions): WeekStore {
-  const { riderId, access, now = Date.now } = options
+  const { riderId, access, now } = options
   const { cells, inTurn, reload, followChange, changeProfile, log } = createWeekReader(options)
   const save = (slot: WeekSlot) => access.put({ ...slot, updatedAt: instantOf(now()) })
 

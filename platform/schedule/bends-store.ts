@@ -3,7 +3,7 @@ import type { EntityId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
-import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
+import type { SerialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import {
   type BendRequest,
@@ -60,8 +60,8 @@ export interface BendsStore {
 }
 
 interface BendsStoreOptions {
-  readonly inTurn?: SerialQueue
-  readonly now?: () => number
+  readonly inTurn: SerialQueue
+  readonly now: () => number
   readonly schedule: Pick<
     AccountAccess['schedule'],
     | 'applyBend'
@@ -77,15 +77,14 @@ interface BendsStoreOptions {
   readonly device: () => Promise<AnsweringDevice>
   readonly onFtpChanged: () => void
   /** Hears of a plan that changed elsewhere. */
-  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+  readonly onExternalChange: (listener: () => void) => Unsubscribe
 }
 
 const daysBack = 60
 const daysAhead = 120
 
 export function createBendsStore(options: BendsStoreOptions): BendsStore {
-  const { schedule, events, device, onFtpChanged, onExternalChange } = options
-  const { now = Date.now, inTurn = serialQueue() } = options
+  const { inTurn, now, schedule, events, device, onFtpChanged, onExternalChange } = options
   const standing = observable<StandingAnswers | undefined>(undefined)
   const questions = observable<readonly BendsQuestion[]>([])
   const made = observable<readonly PlanChange[]>([])
@@ -133,7 +132,7 @@ export function createBendsStore(options: BendsStoreOptions): BendsStore {
   }
   const refreshInBackground = () => void orLog(refresh(), '[bends] could not read the changes')
   const followChange = () => orLog(load(), '[bends] could not read the changes')
-  onExternalChange?.(() => {
+  onExternalChange(() => {
     if (standing.get()) refreshInBackground()
   })
 

@@ -1,7 +1,7 @@
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { setChanged } from '#core/base/same-data.ts'
-import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
+import type { SerialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleAction, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { coversDay } from '#core/schedule/calendar/plan-calendar.ts'
@@ -53,8 +53,8 @@ export type GapAnswer = 'busy' | 'tired' | 'away' | 'ride_as_planned' | 'still_s
 export type MissedChoice = 'step_back' | 'carry_on' | 'ride' | 'keep'
 
 interface MissedStoreOptions {
-  readonly inTurn?: SerialQueue
-  readonly now?: () => number
+  readonly inTurn: SerialQueue
+  readonly now: () => number
   readonly riderId: string
   readonly schedule: Pick<
     AccountAccess['schedule'],
@@ -71,12 +71,12 @@ interface MissedStoreOptions {
   /** With the day of the event that the plan leads to. */
   readonly circumstances: RiderCircumstances
   /** Hears of a plan that changed elsewhere. */
-  readonly onExternalChange?: (listener: () => void) => Unsubscribe
+  readonly onExternalChange: (listener: () => void) => Unsubscribe
 }
 
 export function createMissedStore(options: MissedStoreOptions): MissedStore {
   const { schedule, rides, bends, week, missedAnswers, events, circumstances } = options
-  const { onExternalChange, now = Date.now, inTurn = serialQueue() } = options
+  const { onExternalChange, now, inTurn } = options
   const proposal = observable<MissedProposal | undefined>(undefined)
   const gap = observable<GapQuestion | undefined>(undefined)
   const ask = observable<MissedAsk | undefined>(undefined)
@@ -133,7 +133,7 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
     rides.version.subscribe(refreshInBackground)
     week.subscribe(refreshInBackground)
     missedAnswers.subscribe(refreshInBackground)
-    onExternalChange?.(refreshInBackground)
+    onExternalChange(refreshInBackground)
   })
 
   /** Every answer is given to the state as it is now, and followed by what it leads to. */

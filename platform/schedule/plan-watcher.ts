@@ -1,7 +1,7 @@
 import { dayMs, instantOf } from '#core/base/days.ts'
 import type { ReadableValue, Unsubscribe } from '#core/base/observable-value.ts'
 import { orLog } from '#core/base/or-log.ts'
-import { type SerialQueue, serialQueue } from '#core/base/serial-queue.ts'
+import type { SerialQueue } from '#core/base/serial-queue.ts'
 import { sharedRun } from '#core/base/shared-run.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { OccasionChange } from '#core/contract/records/goal-records.ts'
@@ -15,19 +15,19 @@ export interface PlanWatcher {
 }
 
 export interface PlanWatcherOptions extends OccasionOffersOptions {
-  readonly inTurn?: SerialQueue | undefined
+  readonly inTurn: SerialQueue
   /** What could be changed now, the most urgent first. */
   readonly drafts: () => AsyncIterable<OccasionDraft>
   readonly follows: readonly ReadableValue<unknown>[]
   /** Hears of a plan that changed elsewhere. */
-  readonly onExternalChange?: ((listener: () => void) => Unsubscribe) | undefined
+  readonly onExternalChange: (listener: () => void) => Unsubscribe
 }
 
 /** Longer than anything is asked ahead, and than a plan is likely to wait. */
 const answersCountForMs = 120 * dayMs
 
 export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
-  const { drafts, follows, onExternalChange, source, events, bends, now, inTurn = serialQueue() } = options
+  const { drafts, follows, onExternalChange, source, events, bends, now, inTurn } = options
   const refreshInBackground = () => {
     void orLog(refresh(), '[bends] could not offer a change')
   }
@@ -53,7 +53,7 @@ export function createPlanWatcher(options: PlanWatcherOptions): PlanWatcher {
     if (isFollowing) return
     isFollowing = true
     for (const cell of follows) cell.subscribe(refreshInBackground)
-    onExternalChange?.(refreshInBackground)
+    onExternalChange(refreshInBackground)
   }
   return { refresh }
 }

@@ -9,12 +9,12 @@ interface FolderWatcherOptions {
   readonly scheduler: Scheduler
   /** A folder that was away, or empty, has files: they came while nobody watched. */
   onReturn(): void
-  /** How long a file must stay as it is, twice in a row, before it counts as written. */
-  readonly settleMs?: number
 }
 
 /** A drive that was pulled out takes its watch with it, and folders of a network may tell of nothing. */
 const lookEveryMs = 60_000
+/** How long a file must stay as it is, twice in a row, before it counts as written. */
+const settleMs = 1_500
 
 interface FolderWatch {
   /** Resolves when it is known what lay in the folders before. */
@@ -26,7 +26,7 @@ interface FolderWatch {
 export function watchFolders(
   folders: readonly string[],
   onFile: (file: LocalFile) => void,
-  { scheduler, onReturn, settleMs = 1_500 }: FolderWatcherOptions,
+  { scheduler, onReturn }: FolderWatcherOptions,
 ): FolderWatch {
   const timers = new Map<string, Cancel>()
   /** The names in each folder at the last look, and those that its watch told of since. */

@@ -8,7 +8,6 @@ import { DescribeDialog } from './DescribeDialog.tsx'
 
 interface NewWorkoutDialogProps {
   readonly ftpWatts: number
-  readonly firstStep?: 'choose' | 'describe'
   /** What the rider wrote before, and closed the dialog on. */
   readonly firstText?: string
   readonly onTextChange?: (text: string) => void
@@ -18,8 +17,8 @@ interface NewWorkoutDialogProps {
 
 /** Two ways to a workout of one's own. Nothing is kept before the rider saves it in the editor. */
 export function NewWorkoutDialog(props: NewWorkoutDialogProps) {
-  const { ftpWatts, firstStep = 'choose', firstText = '', onTextChange, onStart, onClose } = props
-  const [step, setStep] = useState(firstStep)
+  const { ftpWatts, firstText = '', onTextChange, onStart, onClose } = props
+  const [step, setStep] = useState<'choose' | 'describe'>('choose')
   const [text, setText] = useState(firstText)
   if (step === 'describe') {
     return (
