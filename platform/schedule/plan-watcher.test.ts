@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest'
-import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import type { RuleCode } from '#core/schedule/rules.ts'
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { rideMetrics } from '#core/training/rides/ride-metrics.ts'
@@ -26,8 +25,7 @@ it('rides that do not suit the rider are changed as they wish, until they take o
 
   // from now on such rides are shortened without a question, but for those that the rider chooses
   await week.setDay(4, { kind: 'ride', minutes: 60 })
-  const [{ days }] = (await rider.weeks({ from: '2026-10-05', to: '2026-10-11' })) as [CalendarWeek]
-  await bends.chooseWorkout(days[4]!.planned[0]!.id, 'long endurance')
+  await bends.chooseWorkout((await rider.dayOn('2026-10-09')).planned[0]!.id, 'long endurance')
   await week.setDay(6, { kind: 'ride', minutes: 45 })
   await expect.poll(() => rider.calendar('2026-10-09', 3)).toBe('09 long endurance, 11 short endurance')
   const made = bends.made.get().find(({ how }) => how === 'standing')!

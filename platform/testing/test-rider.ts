@@ -186,7 +186,11 @@ export async function openRider(
     },
     logEvent: (entry: RuleEntry) => page.bridge.invoke('week:logEvent', ruleEventOf(entry, clock.now())),
     weeks: services.calendar.weeks,
-    /** The planned rides of the days from one on, such as `Mon threshold, Wed endurance–`. */
+    async dayOn(day: Day) {
+      const weeks = await services.calendar.weeks({ from: day, to: day })
+      return weeks.flatMap(({ days }) => days).find(({ date }) => date === day)!
+    },
+    /** The planned rides of the days from one on, such as `05 threshold, 07 endurance–`. */
     async calendar(from: Day, days = 7): Promise<string> {
       const weeks = await services.calendar.weeks({ from, to: addDays(from, days - 1) })
       return weeks
