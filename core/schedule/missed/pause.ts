@@ -122,7 +122,7 @@ export function unsaidReturn(
       .sort()
       .at(-1)
     if (!lastDay) return true
-    return lastDay < today && daysBetween(lastDay, today) <= timeOffThresholds.longIllnessDays
+    return lastDay < today && daysBetween(lastDay, today) <= timeOffThresholds.wayBackDays
   })
 }
 

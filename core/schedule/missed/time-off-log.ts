@@ -40,7 +40,7 @@ interface Injury {
 const modes: readonly MissedMode[] = ['busy', 'tired', 'away', 'ill', 'injured']
 const injuryLevels: readonly InjuryLevel[] = ['not_riding', 'easy_only', 'anything']
 
-const { longIllnessDays } = timeOffThresholds
+const { wayBackDays } = timeOffThresholds
 
 /** What the log says up to one of its entries. */
 interface Said extends Changes<Omit<TimeOffLog, 'awaitsInjuryLevel' | 'tiredOn'>> {
@@ -109,7 +109,7 @@ function afterIllness(said: Said, { at, inputs }: RuleEvent, isRecent: boolean):
   const since = typeof inputs.since === 'string' ? inputs.since : (illness?.since ?? on)
   const daysIll = typeof inputs.daysIll === 'number' ? inputs.daysIll : 0
   // who falls ill again that soon after a fever is not over it
-  const goesOn = illness?.back ? daysBetween(illness.back.on, on) < longIllnessDays : isBack
+  const goesOn = illness?.back ? daysBetween(illness.back.on, on) < wayBackDays : isBack
   const redFlags = inputs.redFlags === true || (goesOn && illness?.redFlags === true)
   return {
     ...said,

@@ -32,7 +32,7 @@ export interface PlanAims {
   readonly nextStart?: Day | undefined
 }
 
-const { carefulRides, longIllnessDays } = timeOffThresholds
+const { carefulRides, longIllnessDays, wayBackDays } = timeOffThresholds
 
 /**
  * After an illness of two weeks, the easy rides back included, the week in which the way back ends may come again.
@@ -42,7 +42,7 @@ export function weekLaterAfterIllness(input: WeekLaterInput): WeekLater | undefi
   const { situation, schedule, weeks, breaks } = input
   const { today, log } = situation
   const { back } = log.illness ?? {}
-  if (!back || daysBetween(back.on, today) > longIllnessDays || makesRoom(schedule)) return undefined
+  if (!back || daysBetween(back.on, today) > wayBackDays || makesRoom(schedule)) return undefined
   const since = addDays(back.on, -back.daysIll)
   if (breaks.some(({ mode, start, end }) => mode === 'shift' && start <= back.on && end >= since))
     return undefined
