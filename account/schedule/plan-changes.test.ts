@@ -128,6 +128,16 @@ it('gives no ride back that had to make room for the next plan', async () => {
   expect(await rows()).toContain('28 3c×')
 })
 
+it('gives no ride back to a day that became that of an event since', async () => {
+  const calendar = await openTestCalendar()
+  await calendar.start()
+  const trip: ChangeOp = { op: 'break', name: 'Trip', start: '2026-10-12', end: '2026-10-12' }
+  await calendar.schedule.applyBend(await requestOf(calendar, [[undefined, 'L8', trip]]))
+  await calendar.trainFor('2026-10-14')
+  await calendar.schedule.undoGroup('re_1')
+  expect(await calendar.rows()).toBe(asStarted.replace('2b', '2b×'))
+})
+
 it('puts a ride on a free day that was moved to where its week comes again', async () => {
   const calendar = await openTestCalendar()
   const { schedule, rowNamed, rows } = calendar

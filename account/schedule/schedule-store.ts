@@ -83,8 +83,8 @@ export interface ScheduleStore extends ScheduleRows {
   recoveryWeeks(planIds: readonly EntityId[]): Promise<ReadonlyMap<EntityId, ReadonlySet<number>>>
   putBreak(daysOff: CalendarBreak): Promise<void>
   removeBreak(id: EntityId): Promise<void>
-  /** The day of the event that the rider trains for. */
-  event(): Promise<Day | undefined>
+  /** The event that the rider trains for. */
+  event(): Promise<{ readonly date?: Day; readonly createdAt: Instant } | undefined>
   ftp(): Promise<StoredFtp>
   putFtp(ftp: StoredFtp, at: Instant): Promise<void>
   readonly changes: PlanChangeStore
@@ -228,7 +228,7 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
     async event() {
       const rows = await db.query(`SELECT ${goalColumns} FROM goal`)
       const { main } = goalYear(readAll(rows, goalFromRow))
-      return main?.kind === 'event' ? main.date : undefined
+      return main?.kind === 'event' ? main : undefined
     },
     async ftp() {
       const watts = await settings.getSetting(athleteSettings.ftpWatts)
@@ -260,7 +260,7 @@ async function releasedRow(
   const isOff =
     wanted >= localDateOf(at) && breaks.some((off) => off.mode === 'shift' && coversDay(off, wanted))
   const date = isOff ? firstRidingDayAfter(breaks, schedule.weekdays, wanted) : wanted
-  const taken = { breaks, event: await rows.event() }
+  const taken = { breaks, event: (await rows.event())?.date }
   const status = laidOutStatus(taken, schedule, { ...row, status: 'planned' }, date)
   const position = date === row.date ? row.position : await rows.nextPosition(date)
   return { ...row, status, date, position, updatedAt: at }

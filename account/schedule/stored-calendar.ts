@@ -29,11 +29,13 @@ export async function loadCalendar(
         compareText(plannedStart(a), plannedStart(b)),
     )
   const planIds = schedules.map(({ id }) => id)
+  const event = await store.event()
   return {
     schedules,
     rows: await store.rowsFrom(from < today ? from : today, planIds, rowIds),
     breaks: await store.breaks(),
-    event: await store.event(),
+    event: event?.date,
+    eventSetAt: event?.createdAt,
     ftp: await store.ftp(),
   }
 }

@@ -22,6 +22,7 @@ export interface PlanCalendar {
   readonly breaks: readonly CalendarBreak[]
   /** The day of the event that the rider trains for. */
   readonly event?: Day | undefined
+  readonly eventSetAt?: Instant | undefined
   readonly ftp: StoredFtp
 }
 

@@ -76,7 +76,7 @@ function withLaterPlansBack(calendar: PlanCalendar, { after }: PlanChange, today
     }, calendar)
 }
 
-/** Rides don't come back to days that were taken off since, nor to those that the plan left to the next one. */
+/** Rides don't come back to days that were taken off or became an event's since, nor to those of the next plan. */
 function withoutRoomGivenSince(
   calendar: PlanCalendar,
   restored: readonly EntityId[],
@@ -90,15 +90,16 @@ function withoutRoomGivenSince(
   return withRowsMoved(calendar, moves)
 }
 
-/** A ride may stand on days off, or past its plan's end, where the rider had put it before. */
+/** A ride may stand on days off, on the day of an event or past its plan's end, where the rider had put it before. */
 function statusSince(
-  { breaks, schedules }: PlanCalendar,
+  { breaks, schedules, event, eventSetAt = '' }: PlanCalendar,
   row: ScheduledWorkout,
   madeAt: Instant,
 ): ScheduledStatus {
   const ended = schedules.find(({ id, endedAt = '' }) => id === row.scheduleId && endedAt >= madeAt)
   const daysOff = breaks.filter(({ createdAt }) => createdAt >= madeAt)
-  return laidOutStatus({ breaks: daysOff }, ended ?? {}, row, row.date)
+  const taken = { breaks: daysOff, event: eventSetAt >= madeAt ? event : undefined }
+  return laidOutStatus(taken, ended ?? {}, row, row.date)
 }
 
 function undoRow(calendar: PlanCalendar, change: PlanChange, today: Day, toDate?: Day): Undone {
