@@ -196,5 +196,7 @@ describe('heart-rate tests', () => {
       toBpm: 185,
       why: 'stage3AllOut',
     })
+    const stages = result(180).stages.map((stage) => ({ ...stage, bpm: stage.targetBpm + 6 }))
+    expect(maxHrProposalFromTest(result(180, { howHard: 5, stages }))).toBeUndefined()
   })
 })

@@ -5,6 +5,7 @@ import type { StepSummary } from '#platform/ride/analysis/step-summaries.ts'
 import { heartForPowerLine } from './estimates/heart-for-power.ts'
 import { spikesWords } from './estimates/spikes-words.ts'
 import { rideFigures } from './history/ride-figures.ts'
+import { heldWords } from './results/heart-test-words.ts'
 import { intervalsTitle } from './review/intervals-title.ts'
 import { needsFinerShape, rideShapeFigure, rideShapeFromSamples } from './shape/ride-shape-figure.ts'
 
@@ -95,6 +96,16 @@ it('words the seconds that a sensor got wrong', () => {
   expect(words(spike(1, 1840))).toBe('1 second at 1,840 W')
   expect(words(spike(3, 1840))).toBe('3 seconds at 1,840 W')
   expect(words(spike(2, 1840), spike(2, 2100))).toBe('4 seconds at up to 2,100 W')
+})
+
+it('tells the heart rate of a test’s stage where it was not the one that was asked for', () => {
+  const words = (bpm: number, reached = true) =>
+    heldWords({ pct: 60, targetBpm: 114, watts: 80, bpm, reached })
+  expect([words(119), words(120), words(108, false)]).toEqual([
+    '114 bpm',
+    '114 bpm (got to 120)',
+    '114 bpm (got to 108)',
+  ])
 })
 
 it('points out an unusual heart rate, and the heat that raises it', () => {

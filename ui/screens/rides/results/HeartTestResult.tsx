@@ -18,7 +18,7 @@ import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { useMaxHeartRate } from '../../../parts/services/use-max-heart-rate.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
-import { heartTestVerdictWords, proposalWords } from './heart-test-words.ts'
+import { heartTestVerdictWords, heldWords, proposalWords } from './heart-test-words.ts'
 import styles from './TestResult.module.css'
 
 const maxFailure = 'Couldn’t change your max'
@@ -134,11 +134,6 @@ function Stages(props: {
       </table>
     </div>
   )
-}
-
-function heldWords({ targetBpm, watts, bpm, reached }: HeartTestStage): string {
-  const fellShort = !reached && watts !== undefined && bpm !== undefined
-  return `${targetBpm} bpm${fellShort ? ` (got to ${bpm})` : ''}`
 }
 
 function changeWords(change: number | undefined): string {
