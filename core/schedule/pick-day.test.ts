@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
+import { testSlot } from '../testing/test-slot.ts'
 import { readPickDay } from '../words/pick-day.ts'
 import { findDayThatFits } from './day-that-fits.ts'
 import { fitPlannedToDay } from './planned-day-fit.ts'
@@ -17,9 +18,6 @@ function row(id: string, fields: Partial<ScheduledWorkout> = {}): ScheduledWorko
 function day(date: string, fields: Partial<CalendarWeekDay> = {}): CalendarWeekDay {
   return { date, rides: [], planned: [], movedFrom: {}, ...fields }
 }
-function slot(weekday: number, fields: Partial<WeekSlot>): WeekSlot {
-  return { id: `slot${weekday}`, weekday, kind: 'ride', source: 'asked', ...times, ...fields }
-}
 const daysOff = (name: string) => ({
   planBreak: { id: 'b', name, start: '2026-01-05', end: '2026-01-11', mode: 'remove' as const, ...times },
 })
@@ -29,7 +27,7 @@ it('suggests the first free day with time for the ride, then one nobody knows, t
   const monday = day('2026-01-05')
   const tuesday = day('2026-01-06', { planned: [hour, row('gone', { status: 'skipped' })] })
   const wednesday = day('2026-01-07')
-  const slots = [slot(0, { kind: 'off' }), slot(1, { minutes: 45 }), slot(2, { minutes: 90 })]
+  const slots = [testSlot(0, { kind: 'off' }), testSlot(1, { minutes: 45 }), testSlot(2, { minutes: 90 })]
   const find = (days: readonly CalendarWeekDay[], of = slots) => findDayThatFits(days, hour, of)
 
   expect(find([monday, tuesday, wednesday])).toEqual({ date: '2026-01-07', reason: 'fits' })
@@ -72,7 +70,7 @@ it('says what is on a day, and which days can’t be picked', () => {
   const today = '2026-01-06'
   const ride = { id: 'ride', date: '2026-01-07', durationSeconds: 3600 }
   const read = (of: CalendarWeekDay, onDaysOff = false) =>
-    readPickDay(of, ride, today, [slot(1, { minutes: 45 })], onDaysOff)
+    readPickDay(of, ride, today, [testSlot(1, { minutes: 45 })], onDaysOff)
 
   expect(read(day('2026-01-05'))).toEqual({ what: 'Past', disabled: true })
   expect(read(day('2026-01-07', daysOff('Away')))).toEqual({ what: 'Its day now', disabled: true })
@@ -90,7 +88,7 @@ it('says what is on a day, and which days can’t be picked', () => {
 
 it('weighs a planned ride against the time of its day', () => {
   const weigh = (minutes: number, fields: Partial<WeekSlot> = {}) =>
-    fitPlannedToDay(row('ride', { durationSeconds: 60 * minutes }), [slot(1, { minutes: 60, ...fields })])
+    fitPlannedToDay(row('ride', { durationSeconds: 60 * minutes }), [testSlot(1, { minutes: 60, ...fields })])
   expect(weigh(75)).toMatchObject({
     fit: { fits: false, overBySeconds: 900 },
     slotMinutes: 60,
