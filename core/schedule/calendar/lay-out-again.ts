@@ -40,7 +40,7 @@ function withOwnDays(laidOut: PlanCalendar, unchanged: ReadonlySet<unknown>): Pl
     return schedule !== undefined && isMovedByHand(schedule, row)
   }
   return planned
-    .filter((row) => unchanged.has(row) && daysTaken.has(row.date) && isOutOfOrder(row))
+    .filter((row) => daysTaken.has(row.date) && isOutOfOrder(row))
     .reduce(
       (calendar, row) =>
         withRowsMoved(calendar, [{ id: row.id, date: firstFreeDay(calendar, row, row.date) }]),

@@ -5,7 +5,7 @@ import type { CalendarWeekDay } from '../../contract/records/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { coversDay } from '../calendar/plan-calendar.ts'
 import { ruleByCode } from '../rules.ts'
-import { scheduleFinish, scheduleLayout, scheduleStatusOn } from '../schedule-layout.ts'
+import { scheduleFinish, scheduleLayout } from '../schedule-layout.ts'
 import type { AnsweredAsk } from './asks-log.ts'
 import { longerCarefulRides } from './longer-rides.ts'
 import { canMakeUpYet, lastMissedHardRide, missedOfPlan } from './make-up-ride.ts'
@@ -133,7 +133,7 @@ function missedWeek(input: AskInput): OpenAsk | undefined {
   const [first, ...others] = missedOfPlan(situation, schedule.id)
   const isWeek = others.length + 1 > schedule.weekdays.length / 2
   const isLong = tier === 'week' || tier === 'fortnight'
-  if (!first || !isWeek || !isLong || scheduleStatusOn(schedule, today) !== 'running') return undefined
+  if (!first || !isWeek || !isLong) return undefined
   if (breaks.some((daysOff) => coversDay(daysOff, today))) return undefined
   const rows = days.flatMap(({ planned }) => planned)
   const missed = { start: first.row.date, end: addDays(today, -1) }
