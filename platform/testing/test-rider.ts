@@ -203,3 +203,11 @@ export async function openRider(
     },
   }
 }
+
+/** They rode on the day before their plan began. */
+export async function riderOnPlan(week?: Week) {
+  const rider = await openRider('2026-10-05', week)
+  await rider.ride('2026-10-04')
+  await rider.startPlan('2026-10-05')
+  return rider
+}
