@@ -96,8 +96,8 @@ export function FirstWeekCard(props: FirstWeekCardProps) {
               Change days
             </Button>
           )}
-          {obstacle && (
-            <Button variant="ghost" size="large" onClick={() => void offer.pickOwn()}>
+          {proposal && (
+            <Button variant="ghost" size="large" disabled={isStarting} onClick={() => void offer.pickOwn()}>
               I pick my own rides
             </Button>
           )}
