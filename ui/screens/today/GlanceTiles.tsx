@@ -1,5 +1,6 @@
 import type { Day } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
+import type { RiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { Text } from '../../kit/Text.tsx'
 import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
@@ -36,7 +37,7 @@ export function GlanceTiles({ home, onOpenRide }: GlanceTilesProps) {
       <li>
         <GlanceTile
           read={ftpReading(settings)}
-          age={settings.ftpSetAt && <FtpAge ftpWatts={settings.ftpWatts} today={today} />}
+          age={settings.ftpSetAt && <FtpAge rider={settings} today={today} />}
           onOpen={way.to({ screen: 'you' })}
           openLabel="open You"
         />
@@ -61,9 +62,9 @@ export function GlanceTiles({ home, onOpenRide }: GlanceTilesProps) {
   )
 }
 
-function FtpAge({ ftpWatts, today }: { readonly ftpWatts: number; readonly today: Day }) {
+function FtpAge({ rider, today }: { readonly rider: RiderNumbers; readonly today: Day }) {
   const history = useObservableValue(usePlatform().week.history)
-  const since = ftpSinceWords(ftpWatts, history, today)
+  const since = ftpSinceWords(rider, history, today)
   if (!since) return null
   return (
     <Text as="span" size="caption" tone="quiet" title={since.source}>

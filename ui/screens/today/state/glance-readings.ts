@@ -118,14 +118,17 @@ interface FtpRide {
   readonly ftpWatts?: number
 }
 
-/** Since when the rider has ridden at their FTP: from the first ride of the latest run of rides at it. */
+/**
+ * Since when the rider has ridden at their FTP: from the first ride of the latest run of rides at it. Rides from before
+ * it was set were brought in with it, for want of the one that they had then.
+ */
 export function ftpSinceWords(
-  ftpWatts: number,
+  { ftpWatts, ftpSetAt = '' }: Pick<RiderNumbers, 'ftpWatts' | 'ftpSetAt'>,
   history: readonly FtpRide[],
   today: Day,
 ): FtpSince | undefined {
   const rides = history
-    .filter((ride) => (ride.ftpWatts ?? 0) > 0)
+    .filter((ride) => (ride.ftpWatts ?? 0) > 0 && ride.startedAt >= ftpSetAt)
     .toSorted((a, b) => compareText(a.startedAt, b.startedAt))
   const last = rides.findLastIndex((ride) => ride.ftpWatts === ftpWatts)
   const first = rides.findLastIndex((ride, index) => index < last && ride.ftpWatts !== ftpWatts) + 1
