@@ -104,7 +104,12 @@ it('is ridden by keys and in the small window until it ends, and by neither afte
     }, mode)
   expect([await modeAfter('minimal'), await modeAfter('full')]).toEqual(['minimal', 'full'])
 
-  await endRide(page)
+  const opening = page.context().waitForEvent('page')
+  await modeAfter('minimal')
+  const strip = await opening
+  await strip.keyboard.press('Space')
+  await strip.getByRole('button', { name: 'End ride' }).press('Space')
+  await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
   expect(await modeAfter('minimal')).toBe('full')
   // the end view scrolls by the same keys, and so do the screens after it
   await page.evaluate(() => {

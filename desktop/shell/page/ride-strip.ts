@@ -33,6 +33,7 @@ export function createRideStrip(port: PagePort): RideStripTools {
       cue = createCueOverlay(opened)
       // the page listens for its shortcuts in the window that it began in
       opened.addEventListener('keydown', (event) => {
+        if (pressesButton(event, opened.document)) return
         if (!window.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault()
       })
       opened.addEventListener('pagehide', () => {
@@ -55,6 +56,12 @@ export function openedStrip(): Window | undefined {
 /** The types of the browser do not have it yet. */
 function pictureInPicture(): PictureInPicture {
   return (window as unknown as { documentPictureInPicture: PictureInPicture }).documentPictureInPicture
+}
+
+function pressesButton({ key }: KeyboardEvent, { activeElement }: Document): boolean {
+  return (
+    (key === ' ' || key === 'Enter') && activeElement !== null && activeElement.closest('button') !== null
+  )
 }
 
 /** The strip is a document of its own, which begins without any styles. */
