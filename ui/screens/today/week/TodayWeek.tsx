@@ -5,6 +5,7 @@ import { planWeekWords } from '#core/words/plans.ts'
 import { weekDoneWords } from '#core/words/week-done.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
+import { useEventDay } from '../day/use-event-day.ts'
 import { type HomeData, weekOf } from '../load-home.ts'
 import { WeekStrip, WeekStripFailed, WeekStripPreview } from './WeekStrip.tsx'
 import { buildWeekStripDays, dayMarks, type WeekStripDay } from './week-strip-days.ts'
@@ -31,6 +32,7 @@ export function TodayWeek(props: TodayWeekProps) {
   const status = useObservableValue(missed.status)
   const made = useObservableValue(bends.made)
   const { today, steps } = home
+  const event = useEventDay(today)
   const week = weekOf(home.weeks, today)
   if (preview) return <WeekStripPreview heading="Your first week" days={preview} />
   if (!week) return <WeekStripFailed onRetry={onRetry} />
@@ -39,8 +41,8 @@ export function TodayWeek(props: TodayWeekProps) {
     <WeekStrip
       lead={leadOf(week, plan)}
       counts={weekDoneWords(week, today) ?? 'Nothing ridden yet'}
-      days={buildWeekStripDays(week, today, marks, steps)}
-      hasPlan={plan !== undefined}
+      days={buildWeekStripDays(week, today, marks, steps, event)}
+      hasPlan={week.planWeeks.some(({ state }) => state === 'running')}
       waiting={askedWeekday === undefined ? undefined : week.days[askedWeekday]?.date}
       onOpenRide={onOpenRide}
       canChange={canChange}

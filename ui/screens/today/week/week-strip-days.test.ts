@@ -27,7 +27,7 @@ it('names the ride that is still to be done, and not one that was skipped for it
   expect(shown).toMatchObject({ kind: 'planned', name: 'Threshold' })
 })
 
-it('tells days off from the rest days of a plan', () => {
+it('tells days off and the day of an event from the rest days of a plan', () => {
   const at = '2026-10-01T00:00:00.000Z'
   const off = {
     id: 'brk_1',
@@ -45,4 +45,9 @@ it('tells days off from the rest days of a plan', () => {
   expect(wordOf('| .', 'Skiing')).toMatchObject({ kind: 'paused', paused: 'Day off', words: 'day off' })
   expect(wordOf('| .', 'Off sick')).toMatchObject({ paused: 'Off sick' })
   expect(wordOf('| E', 'Skiing').kind).toBe('done')
+
+  const onEventDay = (drawing: string) =>
+    buildWeekStripDays({ days: drawCalendar(drawing) }, drawnToday, new Map(), new Map(), drawnToday)[0]!
+  expect(onEventDay('| .')).toMatchObject({ kind: 'paused', paused: 'Event day', words: 'event day' })
+  expect(onEventDay('| E').kind).toBe('done')
 })

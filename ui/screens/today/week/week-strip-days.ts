@@ -33,7 +33,7 @@ export interface WeekStripDay {
   readonly minutes?: number
   readonly heart?: true
   readonly ride?: Ride
-  /** Why the rider does not ride. */
+  /** Why no ride is planned, such as days off or the rider’s event. */
   readonly paused?: string
   /** The day for those who hear it. */
   readonly words: string
@@ -50,8 +50,9 @@ export function buildWeekStripDays(
   today: Day,
   marks: DayMarks,
   steps: StepsByWorkout,
+  event?: Day,
 ): WeekStripDay[] {
-  return week.days.map((day) => stripDay(day, today, marks.get(day.date), steps))
+  return week.days.map((day) => stripDay(day, today, marks.get(day.date), steps, event))
 }
 
 function stripDay(
@@ -59,6 +60,7 @@ function stripDay(
   today: Day,
   mark: DayMark | undefined,
   steps: StepsByWorkout,
+  event: Day | undefined,
 ): WeekStripDay {
   const items = buildDayItems(day, today, [], steps)
   const isToday = day.date === today
@@ -66,7 +68,7 @@ function stripDay(
   const known = rideOfDay(day)
   const lead = toRide ?? items.find(({ key }) => key === known?.id) ?? items.find(isOpen) ?? items[0]
   const isEased = mark === 'easier' || mark === 'asked'
-  const paused = isEased ? undefined : (mark ?? (items.length === 0 ? daysOffWord(day) : undefined))
+  const paused = isEased ? undefined : (mark ?? (items.length === 0 ? freeDayWord(day, event) : undefined))
   const isMoved = lead?.kind === 'planned' && day.movedFrom[lead.planned.id] !== undefined
   const change = isEased ? mark : isMoved ? 'moved' : undefined
   return present<WeekStripDay>({
@@ -80,8 +82,9 @@ function stripDay(
   })
 }
 
-/** What the rider’s days off are called on a day of theirs. */
-function daysOffWord({ planBreak }: CalendarWeekDay): string | undefined {
+/** What a day without rides is called when it isn’t one to rest on. */
+function freeDayWord({ date, planBreak }: CalendarWeekDay, event: Day | undefined): string | undefined {
+  if (date === event) return 'Event day'
   return planBreak && (isPause(planBreak) ? planBreak.name : 'Day off')
 }
 
