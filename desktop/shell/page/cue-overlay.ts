@@ -6,13 +6,13 @@ export interface CueOverlay {
 const fadeMs = 250
 
 /**
- * Over the part of the page that gives way to it, where there is one: never over what the rider needs. Its borders
+ * Over the part of the page that gives way to it, where there is one, and there over what comes last. Its borders
  * cover what the last line cuts off.
  */
 const boxStyle = `
   position: fixed; position-anchor: --ride-cue; inset: 0 anchor(right, 5%) 0 anchor(left, 5%); z-index: 2147483647;
-  width: fit-content; height: fit-content; max-width: 100%; margin: auto; padding: 0 20px; box-sizing: border-box;
-  display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 3; overflow: hidden;
+  width: fit-content; height: fit-content; max-width: 100%; margin: auto 0 auto auto; padding: 0 20px;
+  box-sizing: border-box; display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 3; overflow: hidden;
   border: solid #282a2f; border-width: 8px 0; border-radius: 16px; color: #fff; background: #282a2f;
   font: 600 clamp(16px, 2.1vw, 28px) / 1.2 var(--font, system-ui); text-align: center; text-wrap: balance;
   pointer-events: none; opacity: 0; transform: translateY(6px);
