@@ -64,6 +64,15 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     '5 1a, 7 1b, 10 1c, 17 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b, 35 4c',
   ],
   [
+    'give nothing back once they are long over',
+    async ({ schedule, goTo }) => {
+      const { id } = await schedule.insertBreak(off(12, 16))
+      goTo(october(20))
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    '5 1a, 7 1b, 10 1c, 17 2a, 19 2b, 21 2c, 24 3a, 26 3b, 28 3c, 31 4a, 33 4b, 35 4c',
+  ],
+  [
     'end yesterday when the rider is back',
     async ({ schedule, goTo }) => {
       const { id } = await schedule.insertBreak(off(12, 25))
@@ -129,6 +138,16 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
       await schedule.deleteBreak({ breakId: id, reschedule: true })
     },
     asStarted,
+  ],
+  [
+    'leave such a ride where the rider has moved it since',
+    async ({ schedule, rowNamed }) => {
+      await schedule.move((await rowNamed('2a')).id, october(16))
+      const { id } = await schedule.insertBreak(off(16, 20))
+      await schedule.move((await rowNamed('2a')).id, october(23))
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    asStarted.replace('12 2a, ', '').replace('21 3b', '21 3b, 23 2a'),
   ],
   [
     'bring no such ride back to a day that is off too',
