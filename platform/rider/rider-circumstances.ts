@@ -13,6 +13,10 @@ export function riderCircumstances(options: {
   const { goals, rides, today } = options
   return {
     eventDate: async () => nextEventDate(await goals(), today()),
+    async eventDays() {
+      const kept = (await goals()).filter(({ endedBy }) => !endedBy || endedBy === 'condition_met')
+      return kept.flatMap(({ kind, date }) => (kind === 'event' && date ? [date] : []))
+    },
     async inProgress() {
       const checkpoint = await orLog(rides.loadCheckpoint(), '[page] could not read the ride under way')
       return checkpoint?.scheduledWorkoutId

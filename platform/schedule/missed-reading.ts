@@ -65,6 +65,8 @@ interface MissedSources {
   readonly events: RuleLog
   /** The day of the event that the plan leads to. */
   readonly eventDate: () => Promise<Day | undefined>
+  /** Of all events, those that are over too. */
+  readonly eventDays: () => Promise<readonly Day[]>
 }
 
 const daysBack = 42
@@ -76,20 +78,26 @@ const olderRides = 20
 
 /** Also without a plan. Nobody asks then whether the rider is well again, so that what they said counts for a while only. */
 export async function readAllowedRides(
-  { schedule, calendar, events }: Pick<MissedSources, 'schedule' | 'calendar' | 'events'>,
+  {
+    schedule,
+    calendar,
+    events,
+    ...sources
+  }: Pick<MissedSources, 'schedule' | 'calendar' | 'events' | 'eventDays'>,
   nowMs: number,
 ): Promise<AllowedRides> {
   const today = localDateOf(nowMs)
   const countsForDays = hasPlanOn(schedule.active.get(), today) ? logDays : timeOffThresholds.pauseDays
-  const [breaks, said] = await Promise.all([
+  const [breaks, said, eventDays] = await Promise.all([
     schedule.listBreaks(),
     events.events(instantOf(nowMs - countsForDays * dayMs)),
+    sources.eventDays(),
   ])
   const log = readTimeOffLog(said, undefined)
   // what a healthy rider rode is of no account, and Today waits for this
   const wasOff = log.illness !== undefined || log.injury !== undefined
   const weeks = wasOff ? await calendar.weeks({ from: addDays(today, -daysBack), to: today }) : []
-  return allowedRides({ log, breaks, days: weeks.flatMap((each) => each.days) }, today)
+  return allowedRides({ log, breaks, days: weeks.flatMap((each) => each.days), eventDays }, today)
 }
 
 /** Nothing without a plan that runs or is to begin. */

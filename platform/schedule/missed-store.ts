@@ -81,7 +81,8 @@ export function createMissedStore(options: MissedStoreOptions): MissedStore {
   const gap = observable<GapQuestion | undefined>(undefined)
   const ask = observable<MissedAsk | undefined>(undefined)
   const status = observable<MissedStatus>({})
-  const sources = { ...options, eventDate: async () => circumstances.eventDate() }
+  const { eventDays } = circumstances
+  const sources = { ...options, eventDate: async () => circumstances.eventDate(), eventDays }
   const answers = createMissedAnswers({ ...options, now })
   const offers = createMissedOffers({ ...options, now })
 

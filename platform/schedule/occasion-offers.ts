@@ -52,6 +52,8 @@ export interface OccasionOffers {
 /** What the decisions about all occasions look at. */
 export interface RiderCircumstances {
   eventDate(): Day | undefined | Promise<Day | undefined>
+  /** Of all events, those that are over too. */
+  eventDays(): Promise<readonly Day[]>
   inProgress(): Promise<EntityId | undefined>
 }
 

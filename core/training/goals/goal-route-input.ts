@@ -75,3 +75,8 @@ function mondayOnOrAfter(day: Day): Day {
 export function planStartMonday(day: Day): Day {
   return weekdayOf(day) <= lastWeekdayToStart ? mondayOf(day) : mondayOnOrAfter(day)
 }
+
+/** Whether the rider's event comes before a plan can start. */
+export function isEventBeforePlan({ kind, date }: Pick<Goal, 'kind' | 'date'>, today: Day): boolean {
+  return kind === 'event' && date !== undefined && date < planStartMonday(today)
+}

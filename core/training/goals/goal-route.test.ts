@@ -3,7 +3,7 @@ import { shortWeekdayNames } from '../../base/day-words.ts'
 import type { Goal } from '../../contract/records/goal-records.ts'
 import { lastDayAround } from '../../schedule/calendar/lay-plan-out.ts'
 import { benchmarkDay, proposeGoalRoute } from './goal-route.ts'
-import { type GoalRouteInput, mainPlanStart, planStartMonday } from './goal-route-input.ts'
+import { type GoalRouteInput, isEventBeforePlan, mainPlanStart, planStartMonday } from './goal-route-input.ts'
 import { longestRideWeekdays, pickPlanForCategory, type RoutablePlan } from './plan-picking.ts'
 
 const now = '2026-03-01T00:00:00.000Z'
@@ -108,6 +108,9 @@ it('a first week starts at its Monday and counts from today', () => {
     '2026-03-09',
     '2026-03-09',
   ])
+  // an event at the end of the week
+  const event = { kind: 'event', date: '2026-03-08' } as const
+  expect(['2026-03-05', '2026-03-06'].map((day) => isEventBeforePlan(event, day))).toEqual([false, true])
   const earlyDays = { rideDays: [0, 1, 2].map((weekday) => ({ weekday, minutes: 60 })), firstWeek }
   const lead = { lead: { kind: 'warm_up' }, takeLead: true } as const
   const nextWeek = proposeGoalRoute({ ...input, ...earlyDays, ...lead })

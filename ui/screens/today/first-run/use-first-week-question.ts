@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react'
+import { isEventBeforePlan } from '#core/training/goals/goal-route-input.ts'
 import { useAnswer } from '../../../kit/hooks/use-answer.ts'
+import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useAreLoaded } from '../../../parts/services/use-are-loaded.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -48,6 +50,7 @@ export function useFirstWeekQuestion(): FirstWeekQuestion {
 
 function useMayAsk(): { readonly isRead: boolean; readonly mayAsk: boolean } {
   const { goals, onboarding, week, schedule } = usePlatform()
+  const today = useToday()
   const canRide = useStartRide() !== undefined
   const areAnswersRead = useAreLoaded(goals, onboarding)
   const isWeekRead = useAreLoaded(week)
@@ -58,8 +61,8 @@ function useMayAsk(): { readonly isRead: boolean; readonly mayAsk: boolean } {
   const plan = useObservableValue(schedule.active)
   // a first test may reach the goal at once
   const goal = main ?? reached
-  const needsPlan =
-    canRide && goal !== undefined && goal.kind !== 'plan' && !picksOwnRides && plan === undefined
+  const isForPlan = goal !== undefined && goal.kind !== 'plan' && !isEventBeforePlan(goal, today)
+  const needsPlan = canRide && isForPlan && !picksOwnRides && plan === undefined
   // years of rides take their time: only who may be asked waits for them
   const isRead = areAnswersRead && (!needsPlan || isWeekRead)
   return {
