@@ -145,12 +145,17 @@ function weekLine(week: CalendarWeek, planWeek: PlanWeekInfo, today: Day): strin
     const [next] = ahead
     return next && `${todays?.planBreak ? 'Days off' : 'A rest day'} before ${rideDayPhrase(next)}.`
   }
-  return ahead.length < 2 ? undefined : mainRideLine(ahead, today)
+  if (ahead.length < 2) return undefined
+  const done = rides.filter(
+    ({ scheduleId, status }) => scheduleId === planWeek.scheduleId && status === 'done',
+  )
+  return mainRideLine([...ahead, ...done], today)
 }
 
+/** Nothing once it is ridden: the hardest of the rest is not what the week is about. */
 function mainRideLine(rides: readonly ScheduledWorkout[], today: Day): string | undefined {
   const main = rides.reduce((best, ride) => ((ride.load ?? -1) > (best.load ?? -1) ? ride : best))
-  if (main.load === undefined) return undefined
+  if (main.load === undefined || main.status === 'done') return undefined
   const day = main.date === today ? 'today’s' : `${weekdayName(main.date)}’s`
   const kind = plannedKindPhrase(main)
   const length = main.durationSeconds === undefined ? '' : `, ${unbrokenDuration(main.durationSeconds)}`
