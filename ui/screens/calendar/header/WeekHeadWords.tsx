@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
-import { countNoun } from '#core/words/numbers.ts'
 import { waitsForRider } from '#core/words/plans.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { classes } from '../../../kit/classes.ts'
@@ -115,10 +114,10 @@ function Words({ head, today, reading }: WordsProps) {
         <>
           <Title>
             {wholeDate(head.goal)}
-            {head.weeksAway !== undefined && (
+            {head.away && (
               <Text as="span" tone="quiet">
                 {' '}
-                · {countNoun(head.weeksAway, 'week', 'weeks')} away
+                · {head.away}
               </Text>
             )}
           </Title>

@@ -65,5 +65,5 @@ it('heads a week without a plan by what comes next, or was last', () => {
   // four weeks later it is over, and two weeks after that it is not spoken of any more
   expect(headOf(plan('2026-09-07'))).toMatchObject({ kind: 'finished', ended: '2026-10-04' })
   expect(headOf(plan('2026-08-24'))).toEqual({ kind: 'none' })
-  expect(headOf(undefined, event)).toEqual({ kind: 'goal', goal: 'Tour, Thu 15 Oct', weeksAway: 2 })
+  expect(headOf(undefined, event)).toEqual({ kind: 'goal', goal: 'Tour, Thu 15 Oct', away: '8 days away' })
 })

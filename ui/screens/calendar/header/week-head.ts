@@ -1,5 +1,5 @@
 import { weekdayName, weekTitle } from '#core/base/day-words.ts'
-import { addDays, type Day, daysBetween } from '#core/base/days.ts'
+import { addDays, type Day } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
@@ -13,6 +13,7 @@ import {
 } from '#core/schedule/schedule-layout.ts'
 import { plannedKindPhrase } from '#core/words/activities.ts'
 import { unbrokenDuration } from '#core/words/durations.ts'
+import { daysAwayWords } from '#core/words/goals.ts'
 import { lowerFirst } from '#core/words/phrases.ts'
 import { planTitleWithPhase, schedulePlanTitle } from '#core/words/plan-names.ts'
 import { rideDayPhrase } from '#core/words/planned-rides.ts'
@@ -30,7 +31,7 @@ export type WeekHead =
   | { readonly kind: 'upcoming'; readonly plan: string; readonly starts?: Day; readonly goal?: string }
   | { readonly kind: 'ending'; readonly plan: string; readonly ends?: Day; readonly goal?: string }
   | { readonly kind: 'finished'; readonly plan: string; readonly ended: Day }
-  | { readonly kind: 'goal'; readonly goal: string; readonly weeksAway?: number }
+  | { readonly kind: 'goal'; readonly goal: string; readonly away?: string }
   | { readonly kind: 'none' }
 
 interface PlanWeekHead {
@@ -88,8 +89,8 @@ export function buildWeekHead(input: WeekHeadInput): WeekHead {
     return { kind: 'finished', plan: schedulePlanTitle(active), ended: scheduleEndDate(active) }
   }
   if (!goalTitle) return { kind: 'none' }
-  const days = goal.date ? daysBetween(today, goal.date) : 0
-  return { kind: 'goal', goal: goalTitle, ...(days > 0 ? { weeksAway: Math.ceil(days / 7) } : {}) }
+  const away = goal.date && goal.date >= today ? daysAwayWords(goal.date, today) : undefined
+  return present<WeekHead>({ kind: 'goal', goal: goalTitle, away })
 }
 
 /** The plan's week that a calendar week is; the later plan's where two meet. */

@@ -39,6 +39,7 @@ export function WeekDayCard(props: WeekDayCardProps) {
   const asks = props.asks === date
   const state = dayStateMark(entries)
   const isEmpty = entries.length === 0 && !planBreak
+  const emptyWords = day.isEvent ? 'Event day' : !props.silent && 'Nothing planned'
   const failed = replaceFailed && entries.some(({ key }) => key === replaceFailed.key) && replaceFailed
   const add = canAdd && (
     <IconButton
@@ -106,9 +107,9 @@ export function WeekDayCard(props: WeekDayCardProps) {
           />
         ))}
         {failed && <FormAlert>{failed.message}</FormAlert>}
-        {isEmpty && (add || !props.silent) && (
+        {isEmpty && (add || emptyWords) && (
           <p className={styles.nothing}>
-            {!props.silent && 'Nothing planned'}
+            {emptyWords}
             {add}
           </p>
         )}

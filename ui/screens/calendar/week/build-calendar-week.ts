@@ -30,6 +30,8 @@ export interface WeekModelInput extends UsualWeekInput {
   /** The rider is ill or injured, and is asked nothing. */
   readonly stopped?: boolean
   readonly changes?: readonly PlanChange[] | undefined
+  /** The day of the event that the rider trains for. */
+  readonly event?: Day | undefined
 }
 
 /** The seven days as their cards show them, Monday first. */
@@ -81,6 +83,7 @@ function buildDay(
     dayNumber: splitDay(date)[2],
     isToday: date === today,
     isPast: date < today,
+    isEvent: date === input.event,
     zone: date === today ? todayZone(entries) : undefined,
     entries,
     marks,

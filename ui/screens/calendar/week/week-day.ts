@@ -19,6 +19,8 @@ export interface WeekDayModel {
   readonly dayNumber: number
   readonly isToday: boolean
   readonly isPast: boolean
+  /** The rider’s event is on it. */
+  readonly isEvent: boolean
   /** The colour of today. */
   readonly zone?: PowerZoneNumber
   readonly entries: readonly LaneEntry[]
