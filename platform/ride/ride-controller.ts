@@ -104,6 +104,7 @@ export function createRide(services: RideServices, prepared: PreparedRide, letGo
     isOpen,
     change: changeTrainer,
     onMoved: moved,
+    pause: () => pause('rider'),
   })
   const seconds = createSecondClock(
     clock,

@@ -9,6 +9,7 @@ export interface RideSteering {
   setIntensity(pct: number): void
   /** Harder or easier: the intensity on a step with a power target, else the gear. */
   shift(direction: 1 | -1): void
+  /** Behind the last step the ride would be over for good: there it pauses, and the pause offers its end. */
   skipStep(): void
   /** To the start of the step, or of the one before when this one has just begun. */
   back(): void
@@ -23,6 +24,7 @@ interface SteeringOptions {
   /** Makes a change that the trainer and the screen follow at once. */
   readonly change: (change: () => void) => void
   readonly onMoved: () => void
+  readonly pause: () => void
 }
 
 export function createRideSteering({
@@ -32,6 +34,7 @@ export function createRideSteering({
   isOpen,
   change,
   onMoved,
+  pause,
 }: SteeringOptions) {
   function hasPowerTarget(): boolean {
     return guide.mode() === 'erg' && courseTarget(progress.course).watts !== undefined
@@ -61,8 +64,11 @@ export function createRideSteering({
       else change(() => guide.shift(direction))
     },
     skipStep() {
-      const { elapsed, position } = progress.course
-      if (position) seek(elapsed + position.secondsLeft)
+      const { elapsed, position, timeline } = progress.course
+      if (!position) return
+      const end = elapsed + position.secondsLeft
+      if (end < timeline.total) seek(end)
+      else pause()
     },
     back() {
       const { elapsed, position, timeline } = progress.course

@@ -98,6 +98,18 @@ describe('a whole ride', () => {
     })
   })
 
+  it('is not over when the rider skips one step too many', async () => {
+    const ride = await setOff(workout(steady(60, 50), steady(600, 75)))
+    await seconds(5)
+    ride.skipStep()
+    ride.skipStep()
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'paused', pausedBy: 'rider', elapsed: 60 })
+    ride.skipStep()
+    ride.resume()
+    await seconds(5)
+    expect(ride.snapshot.get()).toMatchObject({ phase: 'riding', elapsed: 65, sampleCount: 10 })
+  })
+
   it('pauses when the rider stops, and goes on with the pedals', async () => {
     const ride = await setOff(workout(steady(600, 50)))
     await seconds(10)
