@@ -47,6 +47,9 @@ interface Subscription {
 
 type Operation = 'read' | 'write' | 'discover' | 'subscribe' | 'unsubscribe'
 
+/** What Linux's Bluetooth service answers for a device that is gone. */
+const notConnected = /^not connected$/i
+
 /** Codes of the Bluetooth controller; "cleanup" is the library's word for an adapter that was reset. */
 const closeReasons: ReadonlyMap<unknown, DisconnectReason> = new Map<unknown, DisconnectReason>([
   ['cleanup', 'adapterOff'],
@@ -292,7 +295,12 @@ export class AdapterConnection implements GattConnection {
     const result = deferred<T>()
     this.#pending.add(result.reject)
     const started = async () => action()
-    started().then(result.resolve, (error: unknown) => result.reject(toError(error)))
+    started().then(result.resolve, (thrown: unknown) => {
+      const error = toError(thrown)
+      result.reject(error)
+      // the end of a link that another process was just ending is told to nobody
+      if (notConnected.test(error.message)) this.disconnect().catch(() => undefined)
+    })
     try {
       const message = `${operation} on ${this.id} timed out after ${timeoutMs} ms`
       return await withTimeout(scheduler, result.promise, timeoutMs, message)

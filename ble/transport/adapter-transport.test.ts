@@ -232,6 +232,17 @@ it('reads of one characteristic wait for each other and leave nothing behind', a
   )
 })
 
+it('a device that turns out not to be connected is let go of, for the next connect', async () => {
+  const { connect } = setUp()
+  const { connection, peripheral } = await connect()
+  const ended = new Promise((resolve) => connection.onDisconnected(resolve))
+  const reading = connection.read(battery).catch(textOf)
+  await expect.poll(() => peripheral.level.reading.calls.length).toBe(1)
+  peripheral.level.reading.calls[0]?.reject(new Error('Not connected'))
+  expect(await reading).toBe('Not connected')
+  expect([await ended, peripheral.disconnects]).toEqual(['local', 1])
+})
+
 it('notifications are switched on once for all, and off after the last', async () => {
   const { clock, connect } = setUp()
   const { connection, peripheral } = await connect()
