@@ -1,4 +1,6 @@
 import { lazy, Suspense } from 'react'
+import { formatOnDay } from '#core/base/day-words.ts'
+import { localDateOf } from '#core/base/days.ts'
 import { workoutTitle } from '#core/training/workouts/workout-title.ts'
 import { formatClock } from '#core/words/durations.ts'
 import type { NewRide } from '#platform/ride/ride-preparation.ts'
@@ -23,15 +25,16 @@ interface StartDialogProps {
 /** What has to be answered before a ride begins. */
 export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
   switch (state.at) {
-    case 'leftRide':
+    case 'leftRide': {
+      const { workout, samples, savedAt } = state.checkpoint
       return (
         <ConfirmDialog
           title="Go on with your ride?"
           trackAs="Go on with your ride?"
           description={
             <>
-              <i>{state.checkpoint.workout.name}</i> stopped after{' '}
-              {formatClock(state.checkpoint.samples.length)}. Everything up to there is kept.
+              <i>{workout.name}</i> stopped after {formatClock(samples.length)}{' '}
+              {formatOnDay(localDateOf(savedAt))}. Everything up to there is kept.
             </>
           }
           dismissible={false}
@@ -39,6 +42,7 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
           primary={{ label: 'Resume', onClick: host.resumeLeftRide }}
         />
       )
+    }
     case 'noTrainer':
       if (state.look === 'stage') {
         return (
