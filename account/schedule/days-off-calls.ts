@@ -3,12 +3,8 @@ import type { EntityId } from '#core/base/ids.ts'
 import type { ServiceOf } from '#core/contract/account-calls.ts'
 import type { CalendarBreak } from '#core/contract/records/calendar-records.ts'
 import type { BreakInput, BreakMove } from '#core/contract/records/schedule-views.ts'
-import {
-  previewDaysOff,
-  withDaysOff,
-  withDaysOffMoved,
-  withoutDaysOff,
-} from '#core/schedule/calendar/days-off.ts'
+import { withDaysOff, withDaysOffMoved, withoutDaysOff } from '#core/schedule/calendar/days-off.ts'
+import { previewDaysOff } from '#core/schedule/calendar/days-off-preview.ts'
 import type { PlanCalendar } from '#core/schedule/calendar/plan-calendar.ts'
 import { countedId } from '../database/counted-id.ts'
 import type { CalendarAccess } from './calendar-access.ts'
