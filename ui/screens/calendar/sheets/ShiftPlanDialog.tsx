@@ -3,6 +3,7 @@ import { formatOnDay } from '#core/base/day-words.ts'
 import { addDays, type Day, daysBetween } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { NextWorkout } from '#core/contract/records/schedule-views.ts'
+import { maxShiftDays } from '#core/schedule/calendar/plan-moves.ts'
 import { isWorkoutWeekday } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { movedWorkoutsBackText, waitsForRider } from '#core/words/plans.ts'
@@ -31,7 +32,6 @@ interface ShiftPlanDialogProps {
 }
 
 const failure = 'Couldn’t shift the plan'
-const farthestDays = 365
 
 /** Puts the next workout on another day, and all that follow after it. */
 export function ShiftPlanDialog({ schedule, today, onClose, onShifted }: ShiftPlanDialogProps) {
@@ -133,11 +133,11 @@ function ShiftDayPicker(props: {
       today={today}
       initialMonth={date}
       minMonth={today}
-      maxMonth={addDays(date, farthestDays)}
+      maxMonth={addDays(date, maxShiftDays)}
       isSelectable={(day) =>
         day !== date &&
         day >= today &&
-        Math.abs(daysBetween(date, day)) <= farthestDays &&
+        Math.abs(daysBetween(date, day)) <= maxShiftDays &&
         isWorkoutWeekday(day, schedule.weekdays)
       }
       hint={<span aria-live="polite">{props.hint}</span>}
