@@ -31,7 +31,6 @@ export function WeekDays(props: WeekDaysProps & { readonly week: CalendarWeek; r
   const proposal = useObservableValue(services.missed.proposal)
   const { paused } = useObservableValue(services.missed.status)
   const made = useObservableValue(services.bends.made)
-  const { main: goal } = useObservableValue(services.goals.year)
   const { load, failed } = view
   const { desk, rides } = host
   const { today } = desk
@@ -55,7 +54,6 @@ export function WeekDays(props: WeekDaysProps & { readonly week: CalendarWeek; r
     ),
     stopped: paused !== undefined,
     changes: load?.changes && changesOfWeek(week.start, made, load.changes),
-    event: goal?.kind === 'event' ? goal.date : undefined,
   })
   return (
     <SevenDays

@@ -30,8 +30,6 @@ export interface WeekModelInput extends UsualWeekInput {
   /** The rider is ill or injured, and is asked nothing. */
   readonly stopped?: boolean
   readonly changes?: readonly PlanChange[] | undefined
-  /** The day of the event that the rider trains for. */
-  readonly event?: Day | undefined
 }
 
 /** The seven days as their cards show them, Monday first. */
@@ -61,7 +59,7 @@ function buildDay(
   answersByRow: ReadonlyMap<EntityId, MissedAnswer>,
 ): WeekDayModel {
   const { today, riderWeek } = input
-  const { date, planBreak } = day
+  const { date, planBreak, isEvent } = day
   const slot = weekSlotOf(riderWeek, weekday)
   const entries = buildDayItems(day, today, riderWeek).map((item) => buildLaneEntry(item, day, rules))
   const marks = dayMarks(entries, weekday, slot, today)
@@ -83,7 +81,7 @@ function buildDay(
     dayNumber: splitDay(date)[2],
     isToday: date === today,
     isPast: date < today,
-    isEvent: date === input.event,
+    isEvent,
     zone: date === today ? todayZone(entries) : undefined,
     entries,
     marks,

@@ -20,7 +20,7 @@ export interface WeekDayModel {
   readonly isToday: boolean
   readonly isPast: boolean
   /** The rider’s event is on it. */
-  readonly isEvent: boolean
+  readonly isEvent?: true
   /** The colour of today. */
   readonly zone?: PowerZoneNumber
   readonly entries: readonly LaneEntry[]

@@ -5,7 +5,6 @@ import { planWeekWords } from '#core/words/plans.ts'
 import { weekDoneWords } from '#core/words/week-done.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
-import { useEventDay } from '../day/use-event-day.ts'
 import { type HomeData, weekOf } from '../load-home.ts'
 import { WeekStrip, WeekStripFailed, WeekStripPreview } from './WeekStrip.tsx'
 import { buildWeekStripDays, dayMarks, type WeekStripDay } from './week-strip-days.ts'
@@ -32,7 +31,6 @@ export function TodayWeek(props: TodayWeekProps) {
   const status = useObservableValue(missed.status)
   const made = useObservableValue(bends.made)
   const { today, steps } = home
-  const event = useEventDay(today)
   const week = weekOf(home.weeks, today)
   if (preview) return <WeekStripPreview heading="Your first week" days={preview} />
   if (!week) return <WeekStripFailed onRetry={onRetry} />
@@ -41,7 +39,7 @@ export function TodayWeek(props: TodayWeekProps) {
     <WeekStrip
       lead={leadOf(week, plan)}
       counts={weekDoneWords(week, today) ?? 'Nothing ridden yet'}
-      days={buildWeekStripDays(week, today, marks, steps, event)}
+      days={buildWeekStripDays(week, today, marks, steps)}
       hasPlan={week.planWeeks.some(({ state }) => state === 'running')}
       waiting={askedWeekday === undefined ? undefined : week.days[askedWeekday]?.date}
       onOpenRide={onOpenRide}

@@ -46,8 +46,10 @@ it('tells days off and the day of an event from the rest days of a plan', () => 
   expect(wordOf('| .', 'Off sick')).toMatchObject({ paused: 'Off sick' })
   expect(wordOf('| E', 'Skiing').kind).toBe('done')
 
-  const onEventDay = (drawing: string) =>
-    buildWeekStripDays({ days: drawCalendar(drawing) }, drawnToday, new Map(), new Map(), drawnToday)[0]!
+  const onEventDay = (drawing: string) => {
+    const days = drawCalendar(drawing).map((day) => ({ ...day, isEvent: true as const }))
+    return buildWeekStripDays({ days }, drawnToday, new Map(), new Map())[0]!
+  }
   expect(onEventDay('| .')).toMatchObject({ kind: 'paused', paused: 'Event day', words: 'event day' })
   expect(onEventDay('| E').kind).toBe('done')
 })

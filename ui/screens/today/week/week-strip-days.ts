@@ -50,9 +50,8 @@ export function buildWeekStripDays(
   today: Day,
   marks: DayMarks,
   steps: StepsByWorkout,
-  event?: Day,
 ): WeekStripDay[] {
-  return week.days.map((day) => stripDay(day, today, marks.get(day.date), steps, event))
+  return week.days.map((day) => stripDay(day, today, marks.get(day.date), steps))
 }
 
 function stripDay(
@@ -60,7 +59,6 @@ function stripDay(
   today: Day,
   mark: DayMark | undefined,
   steps: StepsByWorkout,
-  event: Day | undefined,
 ): WeekStripDay {
   const items = buildDayItems(day, today, [], steps)
   const isToday = day.date === today
@@ -68,7 +66,7 @@ function stripDay(
   const known = rideOfDay(day)
   const lead = toRide ?? items.find(({ key }) => key === known?.id) ?? items.find(isOpen) ?? items[0]
   const isEased = mark === 'easier' || mark === 'asked'
-  const paused = isEased ? undefined : (mark ?? (items.length === 0 ? freeDayWord(day, event) : undefined))
+  const paused = isEased ? undefined : (mark ?? (items.length === 0 ? freeDayWord(day) : undefined))
   const isMoved = lead?.kind === 'planned' && day.movedFrom[lead.planned.id] !== undefined
   const change = isEased ? mark : isMoved ? 'moved' : undefined
   return present<WeekStripDay>({
@@ -83,8 +81,8 @@ function stripDay(
 }
 
 /** What a day without rides is called when it isn’t one to rest on. */
-function freeDayWord({ date, planBreak }: CalendarWeekDay, event: Day | undefined): string | undefined {
-  if (date === event) return 'Event day'
+function freeDayWord({ isEvent, planBreak }: CalendarWeekDay): string | undefined {
+  if (isEvent) return 'Event day'
   return planBreak && (isPause(planBreak) ? planBreak.name : 'Day off')
 }
 
