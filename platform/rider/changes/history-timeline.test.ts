@@ -207,6 +207,9 @@ it('a goal in place of another is told once; plans are told from start to end', 
   const segments = [...schedule.segments!, { fromSlot: 3, from: '2026-10-08', weekdays: [3] }]
   const moved = await plan({ weekCount: 8, segments, updatedAt: after(0) })
   expect(moved).toEqual(['2026-10-01 planDays true', ...began])
+  // weeks were taken out from a ride on that keeps its day
+  const shorter = [...schedule.segments!, { fromSlot: 5, from: '2026-10-15', weekdays: [3] }]
+  expect(await plan({ weekCount: 8, segments: shorter, updatedAt: after(0) })).toEqual(began)
   const stopped = { endedAt: after(0), endDate: '2026-09-30' }
   expect(await plan(stopped)).toEqual(['2026-10-01 planEnded true', ...began])
   const shortened = { endedAt: '2026-09-01T10:00:01.000Z', endDate: '2026-09-27' }
