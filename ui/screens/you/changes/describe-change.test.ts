@@ -131,6 +131,14 @@ it('words every kind of change', () => {
       { kind: 'planDays', schedule, weekdays: [1, 3], from: '2026-12-10', shifted: false },
       'Ride days for _Base plan: Endurance_ became Tue and Thu, from tomorrow. | You changed it',
     ],
+    [
+      { kind: 'planDays', schedule, weekdays: [0, 2, 5], from: '2026-12-09', shifted: true },
+      '_Base plan: Endurance_’s remaining rides now start today. | You changed it',
+    ],
+    [
+      { kind: 'planDays', schedule, weekdays: [0, 2, 5], from: '2026-12-08', shifted: true },
+      '_Base plan: Endurance_’s remaining rides started yesterday. | You changed it',
+    ],
     [days(), undefined],
     [days([0, 'unset', 60]), 'Monday set to *60 min*. | You set it'],
     [days([0, 60, 'unset']), 'Monday cleared. It was 60 min. | You cleared it'],

@@ -96,8 +96,9 @@ function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
     }
     case 'planDays': {
       const title = { italic: schedulePlanTitle(record.schedule) }
+      const start = record.from < today ? 'started' : 'now start'
       const what = record.shifted
-        ? [title, `’s remaining rides now start ${formatOnDay(record.from, today)}.`]
+        ? [title, `’s remaining rides ${start} ${formatOnDay(record.from, today)}.`]
         : [
             'Ride days for ',
             title,
