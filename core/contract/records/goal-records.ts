@@ -148,8 +148,8 @@ export const changeKinds = ['moved', 'shorter', 'swapped', 'easier', 'harder', '
 export const ChangeKind = oneOf(changeKinds)
 export type ChangeKind = Infer<typeof ChangeKind>
 
-export const PlanChangeKind = oneOf([...changeKinds, 'rider', 'other'])
-export type PlanChangeKind = Infer<typeof PlanChangeKind>
+const PlanChangeKind = oneOf([...changeKinds, 'rider', 'other'])
+type PlanChangeKind = Infer<typeof PlanChangeKind>
 
 const riderAnswers = ['asked_yes', 'always_tap', 'standing', 'answer'] as const
 const HowMade = oneOf([...riderAnswers, 'rider'])

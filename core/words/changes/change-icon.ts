@@ -1,4 +1,5 @@
 import type { PlanChange } from '../../contract/records/goal-records.ts'
+import { shownKind } from './change-kinds.ts'
 
 export interface ChangeMark {
   readonly icon: 'skip' | 'moved' | 'shorter' | 'swap' | 'easier' | 'harder'
@@ -7,9 +8,9 @@ export interface ChangeMark {
 
 /** What happened to a planned ride, as a sign beside it. */
 export function changeIcon(change: PlanChange): ChangeMark {
-  const { kind, rule, before, after, ftpBefore = 0, ftpAfter = 0 } = change
+  const { before, after, ftpBefore = 0, ftpAfter = 0 } = change
   if (isDropped(change)) return { icon: 'skip', word: 'Dropped' }
-  switch (kind) {
+  switch (shownKind(change)) {
     case 'moved': {
       const isShorter = (after.durationSeconds ?? Infinity) < (before.durationSeconds ?? Infinity)
       return { icon: 'moved', word: isShorter ? 'Moved and shortened' : 'Moved' }
@@ -27,7 +28,7 @@ export function changeIcon(change: PlanChange): ChangeMark {
         ? { icon: 'easier', word: 'Lower FTP' }
         : { icon: 'harder', word: 'Higher FTP' }
     default:
-      return rule === 'J2' ? { icon: 'easier', word: 'Easier' } : { icon: 'moved', word: 'Changed' }
+      return { icon: 'moved', word: 'Changed' }
   }
 }
 

@@ -1,4 +1,4 @@
-import type { ChangeKind, PlanChangeKind } from '../../contract/records/goal-records.ts'
+import type { ChangeKind, PlanChange } from '../../contract/records/goal-records.ts'
 
 /** The kinds of change that have words of their own. */
 export type ShownKind = ChangeKind | 'other'
@@ -57,6 +57,8 @@ export const changeKindWords: Readonly<Record<ShownKind, KindWords>> = {
   },
 }
 
-export function shownKind(kind: PlanChangeKind): ShownKind {
+/** Easy rides for an injured rider are no kind that is asked about, but easier all the same. */
+export function shownKind({ kind, rule }: Pick<PlanChange, 'kind' | 'rule'>): ShownKind {
+  if (kind === 'other' && rule === 'J2') return 'easier'
   return kind === 'rider' ? 'other' : kind
 }

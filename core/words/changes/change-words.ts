@@ -1,6 +1,7 @@
 import { formatRelativeDay, weekdayName } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
 import type { OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
+import { ruleByCode } from '../../schedule/rules.ts'
 import { dayOwn, dayOwnFirst, minutesOf, zoneWord } from './change-facts.ts'
 import { changeKindWords, type ShownKind, shownKind } from './change-kinds.ts'
 
@@ -26,6 +27,7 @@ const shortWords: Readonly<Record<ShownKind, ChangeText>> = {
   other: (change, today) => {
     const minutes = newMinutes(change)
     const ride = `${dayOwnFirst(change.date, today)} ride`
+    if (ruleByCode(change.rule)?.does === 'test') return `${ride} is a ramp test now.`
     return minutes === undefined ? `${ride} changed.` : `${ride} is ${minutes} minutes now.`
   },
 }
@@ -53,12 +55,12 @@ const sentences: Readonly<Record<ShownKind, ChangeText>> = {
 
 /** What became of a ride, beside it. */
 export function changeWords(change: PlanChange, today: Day): string {
-  return shortWords[shownKind(change.kind)](change, today)
+  return shortWords[shownKind(change)](change, today)
 }
 
 /** What Ormelo did, where the ride itself is not in sight. */
 export function madeChangeSentence(change: PlanChange, today: Day): string {
-  return sentences[shownKind(change.kind)](change, today)
+  return sentences[shownKind(change)](change, today)
 }
 
 /** Of a change that the rider has just agreed to. */
@@ -71,7 +73,7 @@ export function yesWords(change: PlanChange, today: Day): string {
 
 /** Of a change that is made without asking from now on. */
 export function alwaysWords(change: PlanChange, today: Day): string {
-  const { always } = changeKindWords[shownKind(change.kind)]
+  const { always } = changeKindWords[shownKind(change)]
   return `${changeWords(change, today).replace(/\.$/, '')}, and Ormelo will ${always} from now on.`
 }
 

@@ -12,7 +12,7 @@ export type UndoRefusal = Extract<UndoResult, { ok: false }>['why']
 
 /** `askFirst`: the rider also took back that such changes are made without asking. */
 export function changeUndoneWords(change: PlanChange, today: Day, askFirst = false): string {
-  const { askBefore } = changeKindWords[shownKind(change.kind)]
+  const { askBefore } = changeKindWords[shownKind(change)]
   const end = askFirst ? `, and Ormelo will ask before ${askBefore} again.` : '.'
   return `${backAsItWas(change, today)}${end}`
 }

@@ -14,7 +14,7 @@ export function madeChangeWhy(change: PlanChange, today: Day): WhyModel {
     today,
     state: 'made',
     rule,
-    kind: shownKind(kind),
+    kind: shownKind(change),
     // a ride that was moved belongs to the day it came from
     date: (kind === 'moved' && before.date) || date,
     reason,

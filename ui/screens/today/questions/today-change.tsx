@@ -44,7 +44,7 @@ export function todayChange(input: TodayChangeInput): TodayChange | undefined {
   }
   if (!change) return undefined
   return {
-    tag: <ChangeTag key="change" kind={shownKind(change.kind)} forYou={change.how === 'standing'} />,
+    tag: <ChangeTag key="change" kind={shownKind(change)} forYou={change.how === 'standing'} />,
     inset: <Note {...input} change={change} answered="made" />,
   }
 }
@@ -67,7 +67,7 @@ function feedbackOnCard(feedback: ChangeFeedback, input: TodayChangeInput): Toda
     const change = feedback.made.find(({ scheduledId }) => scheduledId === row.id)
     if (change) {
       return {
-        tag: <ChangeTag key="change" kind={shownKind(change.kind)} />,
+        tag: <ChangeTag key="change" kind={shownKind(change)} />,
         inset: <Note {...input} change={change} answered={feedback.answer} />,
       }
     }

@@ -79,7 +79,7 @@ export function usePlanAnswers(reload: () => Promise<void>): PlanAnswers {
   }
 
   async function undo(change: PlanChange, toDate?: Day): Promise<void> {
-    const kind = shownKind(change.kind)
+    const kind = shownKind(change)
     const isStanding = () => kind !== 'other' && bends.standing.get()?.[kind] === true
     const wasStanding = isStanding()
     setPending(change.id)
