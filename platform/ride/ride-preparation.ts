@@ -12,6 +12,7 @@ import type {
 import type { HeartModel } from '#core/contract/records/estimate-records.ts'
 import type { TrainerMode } from '#core/contract/records/ride-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
+import type { DeviceRole } from '#core/devices/records.ts'
 import {
   detectHeartTest,
   detectRampTest,
@@ -78,7 +79,7 @@ async function newRide(
 ): Promise<RideInProgress> {
   const { ftpWatts } = await services.athlete.latest()
   const maxHeartRateBpm = await readMaxHeartRate(services)
-  const hasStrap = services.devices.paired.get().some(({ roles }) => roles.includes('hrSource'))
+  const has = (role: DeviceRole) => services.devices.paired.get().some(({ roles }) => roles.includes(role))
   const workout = present<CheckpointWorkout>({
     id,
     // a checkpoint needs a name, which an imported workout may lack
@@ -89,15 +90,15 @@ async function newRide(
     heartTest: test === 'heart' ? await heartTestOf(services, steps, maxHeartRateBpm) : undefined,
   })
   const isScaled = !isTest(workout) && !hasHeartSteps(steps)
-  const showsIntro = !isTest(workout) && (request.ergIntro || settings.ergMinutes.get())
+  const wantsIntro = request.ergIntro || settings.ergMinutes.get()
   return present<RideInProgress>({
     scheduledWorkoutId: request.scheduledWorkoutId,
     ftpWatts,
     maxHeartRateBpm,
-    holdHeartRate: hasStrap && hasHeartSteps(steps),
+    holdHeartRate: has('hrSource') && hasHeartSteps(steps),
     heldTarget: settings.heldTarget.get(),
     firstRide: request.firstRide ? true : undefined,
-    ergIntro: showsIntro ? ergIntroStart : undefined,
+    ergIntro: wantsIntro && !isTest(workout) && has('trainerControl') ? ergIntroStart : undefined,
     heartPredicted: await readOr(undefined, services, 'the expected heart rate', () =>
       services.heart?.predict(steps, ftpWatts),
     ),

@@ -201,6 +201,7 @@ it.each([
 ])('introduces ERG to a new rider with $earlier rides from elsewhere', async ({ earlier, isFirstRide }) => {
   const { bench, open, services, onboarding } = openHost()
   onboarding.set({ door: 'new' })
+  const paired = bench.paired.get()
   bench.paired.set([])
   const given = services()
   const host = open({
@@ -208,6 +209,7 @@ it.each([
     rides: { ...given.rides, list: async () => ({ items: [], total: earlier }) },
   })
   await host.start({ workout: endurance })
+  bench.paired.set(paired)
   await host.startWithTrainer()
   expect(rideOf(host).facts).toMatchObject({ workoutName: 'Endurance', isFirstRide })
   expect(rideOf(host).snapshot.get().introduction).toMatchObject({ part: 'hold' })
