@@ -3,6 +3,7 @@ import type { WeekQuestion } from '../schedule/rhythm/week-question.ts'
 import {
   describeWeekKept,
   describeWeekSwitch,
+  oldRidesWords,
   proposalActionWords,
   proposalChoices,
   proposalYesWords,
@@ -55,4 +56,7 @@ it('tells where the reading of a day comes from', () => {
     'You haven’t ridden on Tuesdays lately.',
     'Your club rides then.',
   ])
+  // older rides don't speak for what the recent ones show
+  const words = (['recent', 'old_only'] as const).map((basis) => oldRidesWords({ basis, oldYear: 2024 }))
+  expect(words).toEqual([undefined, 'from 2024'])
 })

@@ -38,6 +38,15 @@ const questionWords: ProposalWords = {
   'week.disagree': ({ day }) => `Do you ride on ${day}s?`,
 }
 
+/** `from 2024`, when a question rests on rides of long ago. */
+export function oldRidesWords({
+  basis,
+  oldYear,
+}: Pick<WeekQuestion, 'basis' | 'oldYear'>): string | undefined {
+  const isOld = oldYear !== undefined && (basis === 'old_confirmed' || basis === 'old_only')
+  return isOld ? `from ${oldYear}` : undefined
+}
+
 export function proposalQuestion(proposal: Proposal): string {
   return questionWords[proposal.kind](factsOf(proposal))
 }

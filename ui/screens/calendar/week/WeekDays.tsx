@@ -1,6 +1,7 @@
 import { addDays, mondayOf } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { oldRidesWords } from '#core/words/week-proposals.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { CalendarHost } from '../actions/calendar-host.ts'
@@ -119,7 +120,7 @@ function useWeekProposal(host: CalendarHost, isThisWeek: boolean): WeekDayCardSt
     card: (
       <WeekProposalNote
         proposal={proposal}
-        marker={proposal.oldYear === undefined ? undefined : `from ${proposal.oldYear}`}
+        marker={oldRidesWords(proposal)}
         pending={desk.operations.isPending('respond')}
         onAnswer={(answer, choice) => void usualWeek.respond(proposal, answer, choice)}
         onEdit={() => desk.open({ kind: 'usual', proposed: proposal })}

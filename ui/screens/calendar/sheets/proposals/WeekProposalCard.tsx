@@ -3,7 +3,13 @@ import { weekdayNames } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { RideHistoryEntry } from '#core/contract/records/ride-views.ts'
 import type { WeekQuestion } from '#core/schedule/rhythm/week-question.ts'
-import { proposalChoices, proposalQuestion, proposalYesWords } from '#core/words/week-proposals.ts'
+import { capitalize } from '#core/words/phrases.ts'
+import {
+  oldRidesWords,
+  proposalChoices,
+  proposalQuestion,
+  proposalYesWords,
+} from '#core/words/week-proposals.ts'
 import { Button, type ButtonProps } from '../../../../kit/Button.tsx'
 import { Group } from '../../../../kit/Group.tsx'
 import { LinkButton } from '../../../../kit/LinkButton.tsx'
@@ -28,10 +34,10 @@ interface WeekProposalCardProps {
 /** A proposal about the usual week, as Today shows it. */
 export function WeekProposalCard(props: WeekProposalCardProps) {
   const { proposal, today, rides, inFlight, onAnswer, onEdit } = props
-  const { basis, oldYear, weekday } = proposal
+  const { weekday } = proposal
   const words = proposalQuestion(proposal)
   const [isExplained, setExplained] = useState(false)
-  const isOld = oldYear !== undefined && (basis === 'old_confirmed' || basis === 'old_only')
+  const oldRides = oldRidesWords(proposal)
   const disabled = inFlight !== undefined
   const isSaving = (answer: 'switch' | 'keep', choice = 0) =>
     inFlight?.answer === answer && (answer === 'keep' || (inFlight.choice ?? 0) === choice)
@@ -80,7 +86,7 @@ export function WeekProposalCard(props: WeekProposalCardProps) {
         <Text as="h2" size="heading">
           {words}
         </Text>
-        {isOld && <small>From {oldYear}.</small>}
+        {oldRides && <small>{capitalize(oldRides)}.</small>}
       </AppNote>
       {isExplained && (
         <WhySheet
