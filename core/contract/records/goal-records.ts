@@ -149,7 +149,6 @@ export const ChangeKind = oneOf(changeKinds)
 export type ChangeKind = Infer<typeof ChangeKind>
 
 const PlanChangeKind = oneOf([...changeKinds, 'rider', 'other'])
-type PlanChangeKind = Infer<typeof PlanChangeKind>
 
 const riderAnswers = ['asked_yes', 'always_tap', 'standing', 'answer'] as const
 const HowMade = oneOf([...riderAnswers, 'rider'])
