@@ -26,6 +26,15 @@ export function plannedRidesFrom(days: readonly CalendarWeekDay[], from: Day): P
     .map(plannedRideOf)
 }
 
+/**
+ * Whether a recovery week can be called one: time off may have brought a hard ride of the next week into it. A test
+ * belongs there.
+ */
+export function isRestful(week: readonly ScheduledWorkout[]): boolean {
+  const isOn = ({ status }: ScheduledWorkout) => status === 'planned' || status === 'done'
+  return !week.some((row) => isOn(row) && !row.test && plannedRideOf(row).effort === 'hard')
+}
+
 /** Whether a row is a ride that a plan brought, not one that the rider added. */
 export function isPlanRide({ activity, scheduleId }: ScheduledWorkout): boolean {
   return activity === 'cycling' && scheduleId !== undefined

@@ -49,6 +49,21 @@ it.each([
   expect('line' in head ? head.line : undefined).toBe(line)
 })
 
+it('calls no week with a hard ride a recovery week', () => {
+  const active = plan('2026-10-05')
+  const empty = emptyCalendarWeek('2026-10-05', active)
+  const planWeeks = empty.planWeeks.map((week) => ({ ...week, isRecovery: true }))
+  const headOf = (drawing: string) =>
+    buildWeekHead({
+      week: { ...empty, planWeeks, days: drawCalendar(drawing) },
+      today: drawnToday,
+      active,
+      goal: undefined,
+    })
+  expect(headOf('. . | e . e . .')).toMatchObject({ line: 'A recovery week, easier on purpose.' })
+  expect(headOf('. . | . . h . .')).toMatchObject({ line: 'A rest day before Friday’s threshold ride.' })
+})
+
 it('heads a week without a plan by what comes next, or was last', () => {
   const event = goal({ name: 'Tour', date: addDays(drawnToday, 8) })
   const headOf = (active: PlanSchedule | undefined, main?: Goal) =>

@@ -4,6 +4,7 @@ import { present } from '#core/base/present.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
 import type { CalendarWeek, PlanWeekInfo } from '#core/contract/records/schedule-views.ts'
+import { isRestful } from '#core/schedule/planned-ride.ts'
 import {
   planWeekOfCalendarWeek,
   scheduleEndDate,
@@ -132,8 +133,8 @@ export function emptyCalendarWeek(monday: Day, active: PlanSchedule | undefined)
 /** One line on what the rest of the week holds. */
 function weekLine(week: CalendarWeek, planWeek: PlanWeekInfo, today: Day): string | undefined {
   if (addDays(week.start, 6) < today) return undefined
-  if (planWeek.isRecovery) return 'A recovery week, easier on purpose.'
   const rides = week.days.flatMap(({ planned }) => planned).filter(({ activity }) => activity === 'cycling')
+  if (planWeek.isRecovery && isRestful(rides)) return 'A recovery week, easier on purpose.'
   const ahead = rides.filter(
     ({ scheduleId, status, date }) =>
       scheduleId === planWeek.scheduleId && status === 'planned' && date >= today,

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { addDays } from '#core/base/days.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { drawCalendar, drawnToday as today } from '#core/schedule/testing/drawn-calendar.ts'
-import { plannedRideReason, type ReasonContext, restDayReason } from './day-reasons.ts'
+import { canComeToday, plannedRideReason, type ReasonContext, restDayReason } from './day-reasons.ts'
 
 function reasonOf(drawing: string, context: Partial<ReasonContext> = {}, load = 60, loadAfter = 60) {
   const days = drawCalendar(drawing).map((day) => ({
@@ -18,6 +18,9 @@ it("says why today's ride is what it is", () => {
   expect(reasonOf('. | t . e', { planWeek: recovery })).toBe(
     'A recovery week, so the rides stay easy on purpose.',
   )
+  // time off has moved the next week's threshold ride here; a test belongs in such a week
+  expect(reasonOf('. | e . h', { planWeek: recovery })).toBeUndefined()
+  expect(reasonOf('. | e . x', { planWeek: recovery })).toBeDefined()
   expect(reasonOf('. | h . e', { planWeek: recovery }, 80)).toBe(
     'This week’s threshold ride, with an easy ride on Friday after it.',
   )
@@ -55,4 +58,18 @@ it('calls a ride the longest of the week only when it was', () => {
   expect(reason(3540, 3600)).toBe('You rode 1 h yesterday, your longest ride in a week.')
   expect(reason(3600, 3600)).toBeUndefined()
   expect(reason(1800, 3540)).toBeUndefined()
+})
+
+it('offers no hard ride for the rest day after another', () => {
+  const canCome = (drawing: string, effort: number) => {
+    const days = drawCalendar(drawing).map((day) => ({
+      ...day,
+      rides: day.rides.map((ride) => ({ ...ride, metrics: { ...ride.metrics, effort } })),
+    }))
+    return canComeToday(days.at(-1)!.planned[0]!, { today, days })
+  }
+  expect(canCome('R | . h', 0.85)).toBe(false)
+  expect(canCome('R | . e', 0.85)).toBe(true)
+  expect(canCome('R | . h', 0.65)).toBe(true)
+  expect(canCome('R . | . h', 0.85)).toBe(true)
 })

@@ -2,7 +2,9 @@ import { formatOnDay, formatRelativeDay } from '#core/base/day-words.ts'
 import { addDays, type Day, mondayOf } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { PlanWeek } from '#core/contract/records/plan-records.ts'
+import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
+import { isRestful, plannedRideOf } from '#core/schedule/planned-ride.ts'
 import { rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { plannedActivityLabel, ridePhrase } from '#core/words/activities.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
@@ -75,6 +77,16 @@ export function nextOfWeek(
   return weekRides(row, days).find(({ date, status }) => date > row.date && status === 'planned')
 }
 
+/** Two hard days in a row are nothing to offer on the rest day that keeps them apart. */
+export function canComeToday(row: ScheduledWorkout, context: Pick<ReasonContext, 'today' | 'days'>): boolean {
+  return plannedRideOf(row).effort !== 'hard' || hardRidesYesterday(context).length === 0
+}
+
+function hardRidesYesterday({ today, days }: Pick<ReasonContext, 'today' | 'days'>): readonly Ride[] {
+  const yesterday = days.find(({ date }) => date === addDays(today, -1))
+  return (yesterday?.rides ?? []).filter(({ metrics }) => metrics.effort >= hardEffort)
+}
+
 export function isEasy(row: ScheduledWorkout): boolean {
   const zone = zoneOf(row)
   return zone !== undefined && zone <= 2 && (row.load ?? 0) <= easyLoad
@@ -96,8 +108,8 @@ function movedReason(row: ScheduledWorkout, { today, days }: ReasonContext): Day
   return plain(`${day}’s ${ridePhrase(row)}, ${instead}.${isFree ? ` ${day} is free now.` : ''}`)
 }
 
-function recoveryReason(row: ScheduledWorkout, { planWeek }: ReasonContext): DayReason | undefined {
-  if (!planWeek?.isRecovery || (zoneOf(row) ?? 7) > 3) return undefined
+function recoveryReason(row: ScheduledWorkout, { planWeek, days }: ReasonContext): DayReason | undefined {
+  if (!planWeek?.isRecovery || (zoneOf(row) ?? 7) > 3 || !isRestful(weekRides(row, days))) return undefined
   return plain('A recovery week, so the rides stay easy on purpose.')
 }
 
@@ -126,10 +138,7 @@ function keyRideReason(row: ScheduledWorkout, { today, days }: ReasonContext): D
 
 function afterHardDayReason(row: ScheduledWorkout, { today, days }: ReasonContext): DayReason | undefined {
   if (!isEasy(row)) return undefined
-  const yesterday = days.find(({ date }) => date === addDays(today, -1))
-  const [hardest] = (yesterday?.rides ?? [])
-    .filter(({ metrics }) => metrics.effort >= hardEffort)
-    .toSorted((a, b) => b.metrics.load - a.metrics.load)
+  const [hardest] = hardRidesYesterday({ today, days }).toSorted((a, b) => b.metrics.load - a.metrics.load)
   if (!hardest) return undefined
   const name = rideTitle(hardest)
   return { text: `Easy after yesterday’s ${name}.`, names: [name] }
