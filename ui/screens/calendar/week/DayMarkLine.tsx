@@ -17,13 +17,17 @@ export function DayMarkLine(props: {
   if (!longer) {
     return (
       <p className={styles.line}>
-        <Icon name="usual" /> {words}
+        <span>
+          <Icon name="usual" /> {words}
+        </span>
       </p>
     )
   }
   return (
     <p className={styles.line}>
-      <Icon name="longer" /> {words}
+      <span>
+        <Icon name="longer" /> {words}
+      </span>
       {onShorter && (
         <Button variant="ghost" disabled={busy} onClick={() => onShorter(longer)}>
           Shorter rides…
