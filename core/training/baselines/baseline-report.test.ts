@@ -302,4 +302,15 @@ it('what the rider said stands before what was found', () => {
   const guessed = baselineReport({ ...empty, choice, siteProfiles })
   expect(guessed).toMatchObject({ ftpIsGuess: true, siteOffer: { ftpWatts: 260 } })
   expect(baselineReport({ ...empty, choice, knowsFtp: true })).not.toHaveProperty('ftpIsGuess')
+
+  // a test that agrees with the guess doesn't make it the rider's own word
+  const guess = { value: 250, state: 'estimated', source: 'formula', measuredAt: instantAt(20) } as const
+  const agreed = {
+    ...empty,
+    anchors: [stored({ kind: 'ftp', ...guess })],
+    rides: [ride(5, { test: true, rampFtpWatts: 252 })],
+  }
+  expect(baselineReport(agreed)).toMatchObject({ ftpIsFirstGuess: true })
+  expect(baselineReport(agreed)).not.toHaveProperty('ftpIsGuess')
+  expect(baselineReport({ ...agreed, ownFtpAt: instantAt(4) })).not.toHaveProperty('ftpIsFirstGuess')
 })

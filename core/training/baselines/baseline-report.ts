@@ -31,6 +31,7 @@ import {
 } from '../ftp/history-estimate.ts'
 import {
   isFtpGuess,
+  keepsFirstGuess,
   type ProvisionalInput,
   type ProvisionalProposal,
   provisionalFtpContext,
@@ -105,7 +106,9 @@ export interface BaselineReport {
   readonly firstWeekFtp?: FirstWeekFtp
   readonly siteOffer?: SiteOffer
   readonly proposal?: FtpProposal
+  /** Nothing has measured it yet. */
   readonly ftpIsGuess?: true
+  readonly ftpIsFirstGuess?: true
   /** The FTP was changed without asking. */
   readonly ftpIsMadeForRider?: true
   readonly provisional?: ProvisionalProposal
@@ -312,8 +315,10 @@ function provisionalOf(input: BaselineInput, path: RidingPath | undefined) {
   const { rides, provisionalKeptAt, ftpWatts } = input
   const context = provisionalFtpContext(input, input.choice?.path ?? path?.path)
   if (!context) return {}
+  const isGuess = isFtpGuess(context, rides, ftpWatts)
   return {
-    ftpIsGuess: isFtpGuess(context, rides, ftpWatts) ? (true as const) : undefined,
+    ftpIsGuess: isGuess || undefined,
+    ftpIsFirstGuess: isGuess || keepsFirstGuess(input) || undefined,
     provisional: provisionalFtpProposal(context, provisionalKeptAt, rides, ftpWatts),
   }
 }

@@ -78,6 +78,12 @@ export function isFtpGuess(
   return !rides.some(({ id, startedAt }) => startedAt >= chosenAt && tests.has(id))
 }
 
+/** Whether the rider still rides with what Ormelo guessed first, also after a test that agreed with it. */
+export function keepsFirstGuess({ anchors, ftpWatts, ownFtpAt = '' }: ProvisionalInput): boolean {
+  const guessedAt = formulaFtpSince(anchors, ftpWatts)
+  return guessedAt !== undefined && ownFtpAt <= guessedAt
+}
+
 export function provisionalFtpProposal(
   context: ProvisionalContext,
   /** When the rider last chose to keep the FTP. */
