@@ -308,9 +308,11 @@ it('what the rider said stands before what was found', () => {
   const agreed = {
     ...empty,
     anchors: [stored({ kind: 'ftp', ...guess })],
+    // when the guess was taken
+    ownFtpAt: instantAt(19),
     rides: [ride(5, { test: true, rampFtpWatts: 252 })],
   }
   expect(baselineReport(agreed)).toMatchObject({ ftpIsFirstGuess: true })
   expect(baselineReport(agreed)).not.toHaveProperty('ftpIsGuess')
-  expect(baselineReport({ ...agreed, ownFtpAt: instantAt(4) })).not.toHaveProperty('ftpIsFirstGuess')
+  expect(baselineReport({ ...agreed, ftpWatts: 252 })).not.toHaveProperty('ftpIsFirstGuess')
 })

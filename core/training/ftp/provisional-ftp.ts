@@ -79,9 +79,8 @@ export function isFtpGuess(
 }
 
 /** Whether the rider still rides with what Ormelo guessed first, also after a test that agreed with it. */
-export function keepsFirstGuess({ anchors, ftpWatts, ownFtpAt = '' }: ProvisionalInput): boolean {
-  const guessedAt = formulaFtpSince(anchors, ftpWatts)
-  return guessedAt !== undefined && ownFtpAt <= guessedAt
+export function keepsFirstGuess({ anchors, ftpWatts }: ProvisionalInput): boolean {
+  return formulaFtpSince(anchors, ftpWatts) !== undefined
 }
 
 export function provisionalFtpProposal(
