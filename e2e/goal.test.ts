@@ -4,6 +4,7 @@ import { openAccountDatabase } from '#account/database/open-database.ts'
 import { addDays, type Day, daysBetween, todayLocalDate, weekdayOf } from '#core/base/days.ts'
 import { nextMonday } from '#core/schedule/plan-start.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { buildMainGoal } from '#core/training/goals/goal-record.ts'
 import { accountFile } from './change-account.ts'
 import { type RunningApp, startApp } from './harness.ts'
 
@@ -165,4 +166,17 @@ it('shortens every ride that is longer than its day', async () => {
   expect(long.map(({ name }) => name).filter((name) => !/ramp test/i.test(name))).toEqual([])
   expect(rides.length).toBe(24)
   expect([...new Set(rides.map(({ date }) => weekdayOf(date)))].sort()).toEqual([0, 2, 4])
+})
+
+it('tells a rider whose event is this week that no plan can begin before it', async () => {
+  const page = await open()
+  const [id, now] = ['gol_1', new Date().toISOString()]
+  const event = { kind: 'event', eventKind: 'crit', date: addDays(nextMonday(today), -1) } as const
+  const goal = buildMainGoal(event, undefined, { id, now, today })
+  await page.evaluate((standing) => window.ormelo.invoke('goals:put', standing), goal)
+  await page.reload()
+  await chooseGoal(page, 'An event')
+  await button(page, 'Next').click()
+  await button(page, /^Yes, show me plans/).click()
+  await page.getByText('Your event is too near for a plan of its own.').waitFor()
 })

@@ -83,6 +83,7 @@ export function useGoalFlow(isChange: boolean) {
     ? startsBesidePlan(withoutPauseSkips(running, breaks ?? [], today), today, event)
     : {}
   const [firstStart] = namedStarts({ ...besideRunning, today })
+  const isEventTooNear = event !== undefined && event < firstStart.date
   const stored = goal && asChangedEvent(goal, main)
   const words = answers.kind === 'own' ? justRiding.title : stored ? describeGoal(stored, today) : ''
 
@@ -163,6 +164,8 @@ export function useGoalFlow(isChange: boolean) {
     proposed,
     /** The plan that the goal lacks may be on its way. */
     waitsForPlan: lacksPlan && (libraryState === 'idle' || libraryState === 'importing'),
+    /** No plan can begin before it. */
+    isEventTooNear,
     /** The proposal as the rider takes it. */
     route: proposed && routeOf(proposed, takeLead),
     takeLead,
@@ -190,7 +193,7 @@ export function useGoalFlow(isChange: boolean) {
     ask: () => showStep('ask'),
     pick() {
       showStep('pick')
-      void propose(firstStart.date)
+      if (!isEventTooNear) void propose(firstStart.date)
     },
     start(next: StartTarget) {
       setTarget(next)

@@ -110,6 +110,14 @@ export function PlanPicker({ flow }: { readonly flow: GoalFlowState }) {
 
 function Suggestion({ flow }: { readonly flow: GoalFlowState }) {
   const { goal, route, proposed, today } = flow
+  if (flow.isEventTooNear) {
+    return (
+      <Text>
+        Your event is too near for a plan of its own. Pick one of the plans below for the time after it, or
+        save the goal without a plan.
+      </Text>
+    )
+  }
   if (flow.proposeError && !flow.isProposing) {
     return (
       <Notice tone="error" title="Couldn’t work out a plan" onRetry={() => void flow.proposeFirst()}>
