@@ -114,6 +114,12 @@ it('tells the usual day only where the day does not speak for itself', () => {
     'said',
     'Your plan has rides on Sundays, but you don’t usually ride then.',
   ])
+  const movedHere = withPlan.map((day) => ({
+    ...day,
+    movedFrom: Object.fromEntries(day.planned.map(({ id }) => [id, drawnToday])),
+  }))
+  const moved = build('. . | . . . . .', { riderWeek, week: { ...week, days: movedHere } })[6]!
+  expect(moved.marks).toEqual([])
 })
 
 it('says of each entry what it came to', () => {

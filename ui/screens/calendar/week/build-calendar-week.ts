@@ -62,7 +62,7 @@ function buildDay(
   const { date, planBreak, isEvent } = day
   const slot = weekSlotOf(riderWeek, weekday)
   const entries = buildDayItems(day, today, riderWeek).map((item) => buildLaneEntry(item, day, rules))
-  const marks = dayMarks(entries, weekday, slot, today)
+  const marks = dayMarks(entries, day, weekday, slot, today)
   const isAskable = (row: ScheduledWorkout) => !input.stopped && !input.handled?.has(row.id)
   const missed = entries.filter((entry): entry is OpenEntry => entry.kind === 'missed')
   const askWhy = [
@@ -113,6 +113,7 @@ function changeMarks(changes: readonly PlanChange[]): ReadonlyMap<EntityId, Entr
 
 function dayMarks(
   entries: readonly LaneEntry[],
+  { movedFrom }: CalendarWeekDay,
   weekday: number,
   slot: WeekSlot | undefined,
   today: Day,
@@ -121,7 +122,10 @@ function dayMarks(
   const marks = planned.flatMap((longer): DayMark[] =>
     longer.marker ? [{ words: longer.marker, longer }] : [],
   )
-  const hasPlanRide = planned.some(({ row }) => row.planId !== undefined && row.date >= today)
+  // one that was moved here says nothing about the plan's days
+  const hasPlanRide = planned.some(
+    ({ row }) => row.planId !== undefined && row.date >= today && movedFrom[row.id] === undefined,
+  )
   if (hasPlanRide && slot?.kind === 'off') {
     const why = slot.source === 'learned' ? 'you don’t usually ride then' : 'they’re off in your schedule'
     marks.push({ words: `Your plan has rides on ${weekdayNames[weekday]}s, but ${why}.` })

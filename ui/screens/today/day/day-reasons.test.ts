@@ -38,13 +38,15 @@ it("says why today's ride is what it is", () => {
   expect(reasonOf('. | h . e', { event: addDays(today, 1) }, 80)).toBe('Your event is tomorrow.')
   expect(reasonOf('. | h . h', { event: addDays(today, 2) })).toBeUndefined()
 
-  const days = drawCalendar('. e | h').map((day) =>
-    day.date === today ? { ...day, movedFrom: { [day.planned[0]!.id]: addDays(today, -2) } } : day,
-  )
-  const moved = days.find(({ date }) => date === today)!.planned[0]!
-  expect(plannedRideReason(moved, { today, days })?.text).toBe(
-    'Monday’s threshold ride, today instead. Monday is free now.',
-  )
+  const movedFrom = (daysAhead: number) => {
+    const days = drawCalendar('. e | h . .').map((day) =>
+      day.date === today ? { ...day, movedFrom: { [day.planned[0]!.id]: addDays(today, daysAhead) } } : day,
+    )
+    const moved = days.find(({ date }) => date === today)!.planned[0]!
+    return plannedRideReason(moved, { today, days })?.text
+  }
+  expect(movedFrom(2)).toBe('Friday’s threshold ride, today instead. Friday is free now.')
+  expect(movedFrom(-2)).toBe('Monday’s threshold ride, today instead.')
 })
 
 it('calls a ride the longest of the week only when it was', () => {

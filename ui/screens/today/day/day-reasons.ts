@@ -103,7 +103,7 @@ function movedReason(row: ScheduledWorkout, { today, days }: ReasonContext): Day
   if (from === undefined) return undefined
   const day = capitalize(formatRelativeDay(from, today))
   const oldDay = days.find(({ date }) => date === from)
-  const isFree = oldDay?.planned.every(({ status }) => status !== 'planned')
+  const isFree = from > today && oldDay?.planned.every(({ status }) => status !== 'planned')
   const instead = `${formatRelativeDay(row.date, today)} instead`
   return plain(`${day}’s ${ridePhrase(row)}, ${instead}.${isFree ? ` ${day} is free now.` : ''}`)
 }
