@@ -97,7 +97,8 @@ function longerRides({ situation, days, made }: AskInput): OpenAsk | undefined {
 }
 
 /** Told on the day on which time off moved the plan's end. It moved none of a plan that was started since. */
-function newFinish({ situation, schedule, breaks, made }: AskInput): OpenAsk | undefined {
+function newFinish(input: AskInput): OpenAsk | undefined {
+  const { situation, schedule, breaks, made, eventDate, dropWeeks: isLate } = input
   const { today } = situation
   const isMovedToday = made.some(
     ({ rule, undoneAt, madeAt }) =>
@@ -110,7 +111,10 @@ function newFinish({ situation, schedule, breaks, made }: AskInput): OpenAsk | u
   const hasPauseEnded =
     schedule.startDate <= yesterday && breaks.some((daysOff) => isPause(daysOff) && daysOff.end === yesterday)
   if (makesRoom(schedule) || (!isMovedToday && !hasPauseEnded)) return undefined
-  return { ask: { kind: 'finish', finish: scheduleFinish(schedule) }, about: today }
+  const finish = scheduleFinish(schedule)
+  // a plan that is in time for its event ends with it, whatever days are left of the last week
+  if (!isLate && eventDate !== undefined && eventDate >= today && finish >= eventDate) return undefined
+  return { ask: { kind: 'finish', finish }, about: today }
 }
 
 /** A missed hard ride that found no room. One that was too much, or missed through illness, is no question. */

@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest'
-import { addDays } from '../../base/days.ts'
+import { addDays, type Day } from '../../base/days.ts'
 import type { RuleEvent, WeekSlot } from '../../contract/records/athlete-records.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import { testSlot } from '../../testing/test-slot.ts'
 import { plannedRidesFrom } from '../planned-ride.ts'
+import { scheduleFinish } from '../schedule-layout.ts'
 import { describeWishes, drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
 import { answeredAsks, askFigures } from './asks-log.ts'
 import { missedAsks } from './missed-ask.ts'
@@ -189,8 +190,10 @@ it('beside the changes, each question is asked until it is answered for its time
     events: readonly RuleEvent[] = [],
     plan = schedule,
     breaks: readonly CalendarBreak[] = [],
+    eventDate?: Day,
   ) =>
     missedAsks({
+      eventDate,
       situation: situationOf(drawing, events),
       schedule: plan,
       days: drawCalendar(drawing),
@@ -232,6 +235,9 @@ it('beside the changes, each question is asked until it is answered for its time
   expect(finishTold).toEqual([false, true, false])
   const followed = { ...schedule, endDate: '2026-10-31' }
   expect(kinds('R | e', [], followed, offSickUntil('2026-10-06'))).not.toContain('finish')
+  const withEvent = (day: Day) => kinds('R | e', [], schedule, offSickUntil('2026-10-06'), day)
+  expect(withEvent(scheduleFinish(schedule))).not.toContain('finish')
+  expect(withEvent(addDays(scheduleFinish(schedule), 1))).toContain('finish')
 
   const easyOnly = event('plan.resolve', { injured: 'easy_only' }, at('2026-09-29'))
   const answer = (action: RuleEvent['action'], day: string) => ({
