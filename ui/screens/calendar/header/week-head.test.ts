@@ -49,6 +49,16 @@ it.each([
   expect('line' in head ? head.line : undefined).toBe(line)
 })
 
+it('calls the day of the event none to rest on', () => {
+  const active = plan('2026-10-05')
+  const days = drawCalendar('. . | . . h . .').map((day) =>
+    day.date === drawnToday ? { ...day, isEvent: true as const } : day,
+  )
+  const week = { ...emptyCalendarWeek('2026-10-05', active), days }
+  const head = buildWeekHead({ week, today: drawnToday, active, goal: undefined })
+  expect(head).toMatchObject({ line: 'Your event is today.' })
+})
+
 it('calls no week with a hard ride a recovery week', () => {
   const active = plan('2026-10-05')
   const empty = emptyCalendarWeek('2026-10-05', active)

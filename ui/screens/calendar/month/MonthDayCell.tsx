@@ -37,6 +37,7 @@ interface MonthDayCellProps {
 export function MonthDayCell(props: MonthDayCellProps) {
   const { day, month, today, riderWeek, steps, onAdd, onRideDragStart } = props
   const { date, planBreak } = day
+  const items = buildDayItems(day, today, riderWeek, steps)
   const isToday = date === today
   const name = formatShortDate(date, today)
   return (
@@ -76,7 +77,8 @@ export function MonthDayCell(props: MonthDayCellProps) {
           onDragStart={props.onBreakDragStart}
         />
       )}
-      {buildDayItems(day, today, riderWeek, steps).map((item) => (
+      {day.isEvent && items.length === 0 && !planBreak && <p className={styles.event}>Event day</p>}
+      {items.map((item) => (
         <CalendarEntryChip
           key={item.key}
           item={item}

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { addDays } from '#core/base/days.ts'
+import { addDays, type Day } from '#core/base/days.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { drawCalendar, drawnToday as today } from '#core/schedule/testing/drawn-calendar.ts'
 import { canComeToday, plannedRideReason, type ReasonContext, restDayReason } from './day-reasons.ts'
@@ -62,10 +62,11 @@ it('calls a ride the longest of the week only when it was', () => {
   expect(reason(1800, 3540)).toBeUndefined()
 })
 
-it('offers no hard ride for the rest day after another', () => {
-  const canCome = (drawing: string, effort: number) => {
+it('offers no hard ride for the rest day after another or after the event', () => {
+  const canCome = (drawing: string, effort: number, event?: Day) => {
     const days = drawCalendar(drawing).map((day) => ({
       ...day,
+      ...(day.date === event ? { isEvent: true as const } : {}),
       rides: day.rides.map((ride) => ({ ...ride, metrics: { ...ride.metrics, effort } })),
     }))
     return canComeToday(days.at(-1)!.planned[0]!, { today, days })
@@ -74,4 +75,5 @@ it('offers no hard ride for the rest day after another', () => {
   expect(canCome('R | . e', 0.85)).toBe(true)
   expect(canCome('R | . h', 0.65)).toBe(true)
   expect(canCome('R . | . h', 0.85)).toBe(true)
+  expect(canCome('. | . h', 0, addDays(today, -1))).toBe(false)
 })

@@ -79,12 +79,16 @@ export function nextOfWeek(
 
 /** Two hard days in a row are nothing to offer on the rest day that keeps them apart. */
 export function canComeToday(row: ScheduledWorkout, context: Pick<ReasonContext, 'today' | 'days'>): boolean {
-  return plannedRideOf(row).effort !== 'hard' || hardRidesYesterday(context).length === 0
+  if (plannedRideOf(row).effort !== 'hard') return true
+  return !dayBefore(context)?.isEvent && hardRidesYesterday(context).length === 0
 }
 
-function hardRidesYesterday({ today, days }: Pick<ReasonContext, 'today' | 'days'>): readonly Ride[] {
-  const yesterday = days.find(({ date }) => date === addDays(today, -1))
-  return (yesterday?.rides ?? []).filter(({ metrics }) => metrics.effort >= hardEffort)
+function hardRidesYesterday(context: Pick<ReasonContext, 'today' | 'days'>): readonly Ride[] {
+  return (dayBefore(context)?.rides ?? []).filter(({ metrics }) => metrics.effort >= hardEffort)
+}
+
+function dayBefore({ today, days }: Pick<ReasonContext, 'today' | 'days'>): CalendarWeekDay | undefined {
+  return days.find(({ date }) => date === addDays(today, -1))
 }
 
 export function isEasy(row: ScheduledWorkout): boolean {

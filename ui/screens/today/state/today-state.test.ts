@@ -19,6 +19,7 @@ it('tells what the day is about', () => {
   const [before, dayOff, ...after] = drawCalendar('. | . t')
   const planBreak = { id: 'brk_1' } as CalendarBreak
   expect(stateOf([before!, { ...dayOff!, planBreak }, ...after]).kind).toBe('nothing')
+  expect(stateOf([before!, { ...dayOff!, isEvent: true }, ...after]).kind).toBe('nothing')
   expect(stateOf(drawCalendar('. | . . t'))).toMatchObject({ kind: 'nothing', next: { name: 'Tempo' } })
   expect(stateOf(drawCalendar('. | . . t'), false).kind).toBe('setup')
   expect(stateOf(drawCalendar('. | R . t'))).toMatchObject({ kind: 'done', next: { name: 'Tempo' } })

@@ -52,8 +52,8 @@ export function todayState({ today, weeks, lastRide }: TodayInput): TodayState {
     const replaceWith = open && replaceCandidates(day, open, today)
     return present<DoneToday>({ kind: 'done', ride, next, row: rowOf(ride, day), open, replaceWith })
   }
-  // on days off nobody has to be told why they rest
-  if (next?.date === addDays(today, 1) && !day?.planBreak) return { kind: 'next', row: next }
+  // on days off nobody has to be told why they rest, and the day of an event is none to rest on
+  if (next?.date === addDays(today, 1) && !day?.planBreak && !day?.isEvent) return { kind: 'next', row: next }
   return present<IdleToday>({ kind: lastRide ? 'nothing' : 'setup', next })
 }
 
