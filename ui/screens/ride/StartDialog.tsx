@@ -2,7 +2,7 @@ import { lazy, Suspense } from 'react'
 import { formatOnDay } from '#core/base/day-words.ts'
 import { localDateOf } from '#core/base/days.ts'
 import { workoutTitle } from '#core/training/workouts/workout-title.ts'
-import { formatClock } from '#core/words/durations.ts'
+import { unbrokenDuration } from '#core/words/durations.ts'
 import type { NewRide } from '#platform/ride/ride-preparation.ts'
 import { Button } from '../../kit/Button.tsx'
 import { ConfirmDialog } from '../../kit/dialog/ConfirmDialog.tsx'
@@ -33,8 +33,8 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
           trackAs="Go on with your ride?"
           description={
             <>
-              <i>{workout.name}</i> stopped after {formatClock(samples.length)}{' '}
-              {formatOnDay(localDateOf(savedAt))}. Everything up to there is kept.
+              <i>{workout.name}</i> stopped {formatOnDay(localDateOf(savedAt))} after{' '}
+              {unbrokenDuration(samples.length)}. Everything up to there is kept.
             </>
           }
           dismissible={false}
