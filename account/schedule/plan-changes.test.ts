@@ -128,14 +128,18 @@ it('gives no ride back that had to make room for the next plan', async () => {
   expect(await rows()).toContain('28 3c×')
 })
 
-it('gives no ride back to a day that became that of an event since', async () => {
+it.each([
+  ['gives no ride back to a day that became that of an event since', undefined, '2026-10-14', '2b×'],
+  ['gives a ride back to a day that was left to an event before', '2026-10-14', '2026-12-14', '2b'],
+])('%s', async (_, eventBefore, event, ride) => {
   const calendar = await openTestCalendar()
   await calendar.start()
+  if (eventBefore) await calendar.trainFor(eventBefore)
   const trip: ChangeOp = { op: 'break', name: 'Trip', start: '2026-10-12', end: '2026-10-12' }
   await calendar.schedule.applyBend(await requestOf(calendar, [[undefined, 'L8', trip]]))
-  await calendar.trainFor('2026-10-14')
+  await calendar.trainFor(event)
   await calendar.schedule.undoGroup('re_1')
-  expect(await calendar.rows()).toBe(asStarted.replace('2b', '2b×'))
+  expect(await calendar.rows()).toBe(asStarted.replace('2b', ride))
 })
 
 it('puts a ride on a free day that was moved to where its week comes again', async () => {

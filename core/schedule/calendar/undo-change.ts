@@ -59,7 +59,7 @@ function undoLayout(calendar: PlanCalendar, change: PlanChange, today: Day): Und
   const whole = withLaterPlansBack(known, change, today)
   const breaks = whole.breaks.filter(({ id }) => id !== after.breakId)
   const restored = [...rows, ...(before.moved ?? [])].map(({ id }) => id)
-  const fitting = withoutRoomGivenSince({ ...whole, breaks }, restored, change.madeAt)
+  const fitting = withoutRoomGivenSince({ ...whole, breaks }, restored, change.madeAt, today)
   return { ok: true, calendar: withPlansWaiting(fitting, today), restored }
 }
 
@@ -81,12 +81,15 @@ function withoutRoomGivenSince(
   calendar: PlanCalendar,
   restored: readonly EntityId[],
   madeAt: Instant,
+  today: Day,
 ): PlanCalendar {
-  const moves = calendar.rows.flatMap((row) =>
-    row.status === 'planned' && restored.includes(row.id)
-      ? { id: row.id, date: row.date, status: statusSince(calendar, row, madeAt) }
-      : [],
-  )
+  const moves = calendar.rows.flatMap((row) => {
+    const wasGone = row.status === 'removed' && row.date >= today
+    if (!restored.includes(row.id) || (row.status !== 'planned' && !wasGone)) return []
+    // what had taken a ride before the change may have been given up since
+    const status = statusSince(calendar, row, wasGone ? '' : madeAt)
+    return { id: row.id, date: row.date, status }
+  })
   return withRowsMoved(calendar, moves)
 }
 
