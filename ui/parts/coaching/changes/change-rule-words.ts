@@ -3,6 +3,8 @@ import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { ChangeReason } from '#core/contract/records/goal-records.ts'
 import { ruleByCode, type StoredRuleCode } from '#core/schedule/rules.ts'
 import type { ShownKind } from '#core/words/changes/change-kinds.ts'
+import { ruleReasonOf } from '../../why/rule-reasons.ts'
+import { feltRuleTexts } from '../felt/felt-rule-texts.ts'
 
 /** A change as its explanation shows it, whether it was made or is asked about. */
 export interface ChangeWhyView {
@@ -31,7 +33,7 @@ export interface RideCell {
 
 /** The rule behind a change of the plan, told with the figures it went by. */
 export function changeRuleSays(view: ChangeWhyView): string {
-  const { rule, ftp, toDate, today } = view
+  const { rule, reason, ftp, toDate, today } = view
   if (rule === 'fit.shorter') return shorterRule(view)
   if (rule === 'swap.strap') {
     return 'This ride is set by heart rate, and you wore no strap on your last three rides. So Ormelo puts in a ride of the same length and the same work, with power targets.'
@@ -40,13 +42,15 @@ export function changeRuleSays(view: ChangeWhyView): string {
     return 'Your rides felt easier than Ormelo expected. The harder ride is of the same kind and length, with more time at the same power.'
   }
   if (ftp) return ftpRule(view, ftp)
-  const after = ruleByCode(rule)?.after
+  const { after, does } = ruleByCode(rule) ?? {}
+  if (does === 'test') return feltRuleTexts.test.says
   if (after === 'hard rides') {
     return 'Your rides felt harder than Ormelo expected, so this one is an easier ride of the same length.'
   }
   if (rule === 'L2' && toDate) {
     return `You missed this ride, and ${formatRelativeDay(toDate, today)} had room for it.`
   }
+  if (after === 'injury' || reason.mode === 'tired') return ruleReasonOf(rule).reason
   return after === 'time off'
     ? 'After time off, hard efforts feel harder than usual, so your first rides back are easier.'
     : 'The ride changed to suit how your week has gone.'
