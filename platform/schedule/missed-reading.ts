@@ -129,7 +129,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
       log: readTimeOffLog(events, lastRideAt),
       ahead: plannedRidesFrom(days, today),
       week: week.get(),
-      event: eventDate,
+      event: days.find(({ date, isEvent }) => isEvent && date >= today)?.date,
     },
     { schedule, days, events },
   )
@@ -157,6 +157,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   })
   const state = missedStateOf({
     ...reading,
+    eventDate,
     isRecoveryNext: isRecoveryNext ?? false,
     isWeekAsked: asks.some(({ ask }) => ask.kind === 'week'),
   })

@@ -1,4 +1,4 @@
-import { daysBetween } from '../../base/days.ts'
+import { type Day, daysBetween } from '../../base/days.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { coversDay } from '../calendar/plan-calendar.ts'
@@ -30,6 +30,8 @@ interface MissedStateInput {
   readonly schedule: PlanSchedule
   readonly breaks: readonly CalendarBreak[]
   readonly made: readonly PlanChange[]
+  /** The day of the event that the plan leads to. */
+  readonly eventDate?: Day | undefined
   /** The plan's week after the time off is a recovery week. */
   readonly isRecoveryNext: boolean
   /** The rider can still choose to repeat the week they missed. */
@@ -60,8 +62,8 @@ function isReasonMissing({ log, tier, missed, today }: MissedSituation): boolean
   return !isKnown && missed.length > 0 && (tier !== 'carry_on' || sickUndoneOn === today)
 }
 
-function gapQuestion(step: GapQuestion['step'], { situation }: MissedStateInput): GapQuestion {
-  const { gap, missed, today, ahead, event } = situation
+function gapQuestion(step: GapQuestion['step'], { situation, eventDate }: MissedStateInput): GapQuestion {
+  const { gap, missed, today, ahead } = situation
   const offSickFrom = missed[0]?.row.date ?? today
   const ride = ahead.find(({ row }) => row.date === today)
   return {
@@ -70,7 +72,7 @@ function gapQuestion(step: GapQuestion['step'], { situation }: MissedStateInput)
     missed: missed.length,
     ...(ride ? { today: briefOf(ride) } : {}),
     offSickFrom,
-    ...(event ? { event } : {}),
+    ...(eventDate ? { event: eventDate } : {}),
   }
 }
 
