@@ -168,10 +168,10 @@ it('shortens every ride that is longer than its day', async () => {
   expect([...new Set(rides.map(({ date }) => weekdayOf(date)))].sort()).toEqual([0, 2, 4])
 })
 
-it('tells a rider whose event is this week that no plan can begin before it', async () => {
+it('tells a rider whose event is days away that no plan can prepare for it', async () => {
   const page = await open()
   const [id, now] = ['gol_1', new Date().toISOString()]
-  const event = { kind: 'event', eventKind: 'crit', date: addDays(nextMonday(today), -1) } as const
+  const event = { kind: 'event', eventKind: 'crit', date: addDays(nextMonday(today), 1) } as const
   const goal = buildMainGoal(event, undefined, { id, now, today })
   await page.evaluate((standing) => window.ormelo.invoke('goals:put', standing), goal)
   await page.reload()

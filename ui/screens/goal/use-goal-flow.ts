@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import type { Day } from '#core/base/days.ts'
+import { addDays, type Day } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { isSameData } from '#core/base/same-data.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
@@ -83,7 +83,9 @@ export function useGoalFlow(isChange: boolean) {
     ? startsBesidePlan(withoutPauseSkips(running, breaks ?? [], today), today, event)
     : {}
   const [firstStart] = namedStarts({ ...besideRunning, today })
-  const isEventTooNear = event !== undefined && event < firstStart.date
+  // a plan's first week holds a test, which may come after an event in it
+  const firstDay = firstStart.kind === 'nextMonday' ? addDays(firstStart.date, 7) : firstStart.date
+  const isEventTooNear = event !== undefined && event < firstDay
   const stored = goal && asChangedEvent(goal, main)
   const words = answers.kind === 'own' ? justRiding.title : stored ? describeGoal(stored, today) : ''
 
@@ -164,7 +166,7 @@ export function useGoalFlow(isChange: boolean) {
     proposed,
     /** The plan that the goal lacks may be on its way. */
     waitsForPlan: lacksPlan && (libraryState === 'idle' || libraryState === 'importing'),
-    /** No plan can begin before it. */
+    /** No plan can prepare for it. */
     isEventTooNear,
     /** The proposal as the rider takes it. */
     route: proposed && routeOf(proposed, takeLead),

@@ -50,7 +50,14 @@ export function PlanPicker({ flow }: { readonly flow: GoalFlowState }) {
               {inPlace ? 'in place of' : 'after'} <em>{schedulePlanTitle(running)}</em>,{' '}
             </>
           )}
-          today, or any other day.{!inPlace && ' Starting sooner replaces the rest of it.'}
+          today, or any other day.
+          {afterPlan && !inPlace && ' Starting sooner replaces the rest of it.'}
+          {!afterPlan && !inPlace && (
+            <>
+              {' '}
+              It replaces the rest of <em>{schedulePlanTitle(running)}</em>.
+            </>
+          )}
         </Text>
       )}
       <Suggestion flow={flow} />
