@@ -113,7 +113,8 @@ function newFinish(input: AskInput): OpenAsk | undefined {
   if (makesRoom(schedule) || (!isMovedToday && !hasPauseEnded)) return undefined
   const finish = scheduleFinish(schedule)
   // a plan that is in time for its event ends with it, whatever days are left of the last week
-  if (!isLate && eventDate !== undefined && eventDate >= today && finish >= eventDate) return undefined
+  const isOfLastWeek = eventDate !== undefined && eventDate <= finish && finish < addDays(eventDate, 7)
+  if (!isLate && isOfLastWeek && eventDate >= today) return undefined
   return { ask: { kind: 'finish', finish }, about: today }
 }
 

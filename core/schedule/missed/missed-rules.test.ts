@@ -238,6 +238,8 @@ it('beside the changes, each question is asked until it is answered for its time
   const withEvent = (day: Day) => kinds('R | e', [], schedule, offSickUntil('2026-10-06'), day)
   expect(withEvent(scheduleFinish(schedule))).not.toContain('finish')
   expect(withEvent(addDays(scheduleFinish(schedule), 1))).toContain('finish')
+  // it goes on for weeks after the event
+  expect(withEvent(addDays(scheduleFinish(schedule), -7))).toContain('finish')
 
   const easyOnly = event('plan.resolve', { injured: 'easy_only' }, at('2026-09-29'))
   const answer = (action: RuleEvent['action'], day: string) => ({
