@@ -10,7 +10,7 @@ import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { firstRidingDayAfter } from '#core/schedule/calendar/days-off.ts'
 import { coversDay, laidOutStatus, type StoredFtp } from '#core/schedule/calendar/plan-calendar.ts'
 import { slotDate } from '#core/schedule/schedule-layout.ts'
-import { goalYear } from '#core/training/goals/goal-year.ts'
+import { eventDaysOf, goalYear } from '#core/training/goals/goal-year.ts'
 import { goalColumns, goalFromRow } from '../athlete/goal-store.ts'
 import { type OnUnreadable, readableRows } from '../database/readable-rows.ts'
 import { createSettingsStore } from '../database/settings-store.ts'
@@ -85,6 +85,8 @@ export interface ScheduleStore extends ScheduleRows {
   removeBreak(id: EntityId): Promise<void>
   /** The event that the rider trains for. */
   event(): Promise<{ readonly date?: Day; readonly createdAt: Instant } | undefined>
+  /** Of all events up to a day, not including it. */
+  eventDaysBefore(day: Day): Promise<readonly Day[]>
   ftp(): Promise<StoredFtp>
   putFtp(ftp: StoredFtp, at: Instant): Promise<void>
   readonly changes: PlanChangeStore
@@ -107,6 +109,7 @@ const withoutDoubles = `id NOT IN (
 
 export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions): ScheduleStore {
   const readAll = readableRows(onUnreadable)
+  const readGoals = async () => readAll(await db.query(`SELECT ${goalColumns} FROM goal`), goalFromRow)
   const readRows = async (rest: string, params: readonly SqlValue[]) =>
     readAll(
       await db.query(`SELECT ${workoutColumns} FROM scheduled_workout WHERE ${rest}`, params),
@@ -226,10 +229,10 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
     removeBreak: (id) => db.execute('DELETE FROM calendar_break WHERE id = ?', [id]),
 
     async event() {
-      const rows = await db.query(`SELECT ${goalColumns} FROM goal`)
-      const { main } = goalYear(readAll(rows, goalFromRow))
+      const { main } = goalYear(await readGoals())
       return main?.kind === 'event' ? main : undefined
     },
+    eventDaysBefore: async (day) => eventDaysOf(await readGoals()).filter((date) => date < day),
     async ftp() {
       const watts = await settings.getSetting(athleteSettings.ftpWatts)
       const setAt = await settings.getSetting(athleteSettings.ftpSetAt)

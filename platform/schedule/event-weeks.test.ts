@@ -159,3 +159,12 @@ it('the weeks dropped for an event leave no two recovery weeks in a row', async 
   // the fourth week and the last one are for recovery
   expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', fromWeek: 4, weeks: 3 })
 })
+
+it('the day of an event stays one when the goal is over with it', async () => {
+  const rider = await openRider('2026-10-05')
+  await rider.goals.set({ kind: 'event', date: '2026-10-24' })
+  await rider.goTo('2026-10-25')
+  await rider.goals.refresh()
+  expect(rider.goals.year.get().main).toBeUndefined()
+  expect((await rider.dayOn('2026-10-24')).isEvent).toBe(true)
+})

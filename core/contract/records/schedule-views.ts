@@ -156,7 +156,7 @@ export interface CalendarWeekDay {
   readonly planWeekStart?: { readonly weekNumber: number }
   readonly plan?: DayPlanMark
   readonly planBreak?: CalendarBreak
-  /** The event that the rider trains for is on this day. */
+  /** The event that the rider trains for, or trained for, is on this day. */
   readonly isEvent?: true
   /** The day that the plan gave each ride that stands elsewhere now. */
   readonly movedFrom: Readonly<Record<EntityId, Day>>

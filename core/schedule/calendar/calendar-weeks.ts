@@ -37,8 +37,8 @@ interface CalendarRecords {
   /** In the order they started. */
   readonly schedules: readonly PlanSchedule[]
   readonly breaks: readonly CalendarBreak[]
-  /** The day of the event that the rider trains for. */
-  readonly event: Day | undefined
+  /** Of the event that the rider trains for, and of those that are over. */
+  readonly eventDays: readonly (Day | undefined)[]
   /** The numbers of each plan's recovery weeks. */
   readonly recoveryWeeks: ReadonlyMap<EntityId, ReadonlySet<number>>
 }
@@ -82,7 +82,7 @@ function calendarDay(
   date: Day,
   rides: readonly Ride[],
   planned: readonly ScheduledWorkout[],
-  { schedules, breaks, event }: Pick<CalendarRecords, 'schedules' | 'breaks' | 'event'>,
+  { schedules, breaks, eventDays }: Pick<CalendarRecords, 'schedules' | 'breaks' | 'eventDays'>,
   today: Day,
 ): CalendarWeekDay {
   const schedule = schedules.findLast((known) => known.startDate <= date && date <= scheduleEndDate(known))
@@ -94,7 +94,7 @@ function calendarDay(
     planWeekStart: weekNumber > 0 ? { weekNumber } : undefined,
     plan: schedule && planMark(schedule, date, today),
     planBreak: breaks.find((daysOff) => coversDay(daysOff, date)),
-    isEvent: date === event || undefined,
+    isEvent: eventDays.includes(date) || undefined,
     movedFrom: slotDaysOfMoved(planned, schedules),
   })
 }

@@ -41,6 +41,12 @@ export function goalYear(goals: readonly Goal[]): GoalYear {
   }
 }
 
+/** The days of events, also of those that are over, but for what the rider gave up. */
+export function eventDaysOf(goals: readonly Goal[]): Day[] {
+  const kept = goals.filter(({ endedBy }) => !endedBy || endedBy === 'condition_met')
+  return kept.flatMap(({ kind, date }) => (kind === 'event' && date ? date : []))
+}
+
 type OnTheWayCheck =
   { readonly issue: 'no_main' | 'past' | 'after_main' } | { readonly priority: Exclude<GoalPriority, 'A'> }
 
