@@ -1,6 +1,6 @@
 import type { Day } from '../base/days.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
-import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
+import type { CalendarWeek, CalendarWeekDay, PlanState } from '../contract/records/schedule-views.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 import { type EffortClass, effortClass, type PlannedEffort, plannedEffortOf } from './planned-effort.ts'
 import type { RideBrief } from './planned-wish.ts'
@@ -33,6 +33,14 @@ export function plannedRidesFrom(days: readonly CalendarWeekDay[], from: Day): P
 export function isRestful(week: readonly ScheduledWorkout[]): boolean {
   const isOn = ({ status }: ScheduledWorkout) => status === 'planned' || status === 'done'
   return !week.some((row) => isOn(row) && !row.test && plannedRideOf(row).effort === 'hard')
+}
+
+/** Where the plan of a ride stands; nothing for a ride of the rider's own. */
+export function planStateOf(
+  { scheduleId }: ScheduledWorkout,
+  weeks: readonly Pick<CalendarWeek, 'planWeeks'>[],
+): PlanState | undefined {
+  return weeks.flatMap(({ planWeeks }) => planWeeks).find((week) => week.scheduleId === scheduleId)?.state
 }
 
 /** Whether a row is a ride that a plan brought, not one that the rider added. */

@@ -6,6 +6,7 @@ import type { ScheduledWorkout } from '#core/contract/records/calendar-records.t
 import { plannedStillOpen } from '#core/schedule/day-items.ts'
 import { missedYesAnswer } from '#core/schedule/missed/missed-proposal.ts'
 import { upcomingDayFit } from '#core/schedule/planned-day-fit.ts'
+import { planStateOf } from '#core/schedule/planned-ride.ts'
 import { planItemPosition, planNameFor } from '#core/words/plan-position.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -39,10 +40,7 @@ export function PlannedRideSheet({
   const { desk, rides, goToWeek } = host
   const { today, close } = desk
   const canRide = useStartRide() !== undefined
-  const plan = host.weeks
-    .flatMap(({ planWeeks }) => planWeeks)
-    .find(({ scheduleId }) => scheduleId === row.scheduleId)?.state
-  const notToday = whyNotToday(row, { ...status, today, plan })
+  const notToday = whyNotToday(row, { ...status, today, plan: planStateOf(row, host.weeks) })
   // a missed ride can't be put on today either
   const settled = sheet.settled || (notToday !== undefined && row.date < today)
   const failed = rides.replaceFailed?.key === row.id ? rides.replaceFailed.message : undefined
