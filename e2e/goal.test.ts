@@ -7,6 +7,7 @@ import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { buildMainGoal } from '#core/training/goals/goal-record.ts'
 import { accountFile } from './change-account.ts'
 import { type RunningApp, startApp } from './harness.ts'
+import { wholeLibrary } from './whole-library.ts'
 
 let app: RunningApp
 
@@ -16,12 +17,10 @@ const today = todayLocalDate()
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const radio = (page: Page, name: string) => page.getByRole('radio', { name })
 
-/** The application with its whole library, which a first start takes a moment to fill. */
 async function open(): Promise<Page> {
   app = await startApp()
   const { page } = app
-  const libraryState = () => page.evaluate(async () => (await window.ormelo.invoke('plans:library')).state)
-  await expect.poll(libraryState).toBe('ready')
+  await wholeLibrary(page)
   return page
 }
 

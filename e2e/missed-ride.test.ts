@@ -4,6 +4,7 @@ import { addDays, dayMs, instantOf, todayLocalDate, weekdayOf } from '#core/base
 import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { type RunningApp, startApp } from './harness.ts'
 import { pairDevices } from './pair-devices.ts'
+import { wholeLibrary } from './whole-library.ts'
 
 let app: RunningApp
 
@@ -15,6 +16,7 @@ it('asks a rider about the week they missed, and what to see a doctor for, eases
   app = await startApp()
   const { page } = app
   await pairDevices(page, ['Sim Trainer'])
+  await wholeLibrary(page)
   await page.getByRole('link', { name: 'Plans' }).click()
   await page.getByRole('article').first().getByRole('button').click()
   await button(page, 'Start this plan').click()
