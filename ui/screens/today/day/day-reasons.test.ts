@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { addDays, type Day } from '#core/base/days.ts'
+import { addDays } from '#core/base/days.ts'
 import type { CalendarWeekDay } from '#core/contract/records/schedule-views.ts'
 import { drawCalendar, drawnToday as today } from '#core/schedule/testing/drawn-calendar.ts'
-import { canComeToday, plannedRideReason, type ReasonContext, restDayReason } from './day-reasons.ts'
+import { plannedRideReason, type ReasonContext, restDayReason } from './day-reasons.ts'
 
 function reasonOf(drawing: string, context: Partial<ReasonContext> = {}, load = 60, loadAfter = 60) {
   const days = drawCalendar(drawing).map((day) => ({
@@ -60,20 +60,4 @@ it('calls a ride the longest of the week only when it was', () => {
   expect(reason(3540, 3600)).toBe('You rode 1 h yesterday, your longest ride in a week.')
   expect(reason(3600, 3600)).toBeUndefined()
   expect(reason(1800, 3540)).toBeUndefined()
-})
-
-it('offers no hard ride for the rest day after another or after the event', () => {
-  const canCome = (drawing: string, effort: number, event?: Day) => {
-    const days = drawCalendar(drawing).map((day) => ({
-      ...day,
-      ...(day.date === event ? { isEvent: true as const } : {}),
-      rides: day.rides.map((ride) => ({ ...ride, metrics: { ...ride.metrics, effort } })),
-    }))
-    return canComeToday(days.at(-1)!.planned[0]!, { today, days })
-  }
-  expect(canCome('R | . h', 0.85)).toBe(false)
-  expect(canCome('R | . e', 0.85)).toBe(true)
-  expect(canCome('R | . h', 0.65)).toBe(true)
-  expect(canCome('R . | . h', 0.85)).toBe(true)
-  expect(canCome('. | . h', 0, addDays(today, -1))).toBe(false)
 })
