@@ -20,7 +20,7 @@ export interface WeekLoadTotals {
 export function summariseWeekLoad({ days }: Pick<CalendarWeek, 'days'>, today: Day): WeekLoadTotals {
   const ridden = days.flatMap(({ rides }) => rides.map(({ metrics }) => metrics))
   const open = days.flatMap((day) => plannedStillOpen(day, today))
-  const rows = days.flatMap(({ planned }) => planned).filter(({ status }) => status !== 'removed')
+  const rows = days.flatMap(({ planned }) => planned)
   const riddenSeconds = sumOfValues(ridden.map(({ durationSeconds }) => durationSeconds))
   const riddenLoad = sumOfValues(ridden.map(({ load }) => load))
   return {
