@@ -36,8 +36,6 @@ export interface DeviceRuntime {
   heard: LinkHeard
   connecting: { readonly generation: number; readonly promise: Promise<void> } | undefined
   abortConnect: (() => void) | undefined
-  /** The link before, on its way down. */
-  closing: Promise<void>
   /** Attempts since the last success. */
   attempt: number
   disconnectedSince: number | undefined
@@ -71,7 +69,6 @@ export function createDeviceRuntime(
     heard: nothingHeard(),
     connecting: undefined,
     abortConnect: undefined,
-    closing: Promise.resolve(),
     attempt: 0,
     disconnectedSince: undefined,
     refusal: undefined,
