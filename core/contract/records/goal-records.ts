@@ -21,6 +21,7 @@ import {
 import { IntegrationProvider } from './integration-records.ts'
 import { changedRowLimit } from './limits.ts'
 import { BaselineSource } from './ride-records.ts'
+import { WorkoutTest } from './workout-records.ts'
 
 const baselineKinds = ['max_hr', 'resting_hr', 'lthr', 'ftp', 'weight', 'power_5min'] as const
 export const BaselineKind = oneOf(baselineKinds)
@@ -181,6 +182,7 @@ export const PlanChangeSide = record({
   load: optional(number()),
   effort: optional(number()),
   zoneId: optional(entityId),
+  test: optional(WorkoutTest),
   targetScale: optional(targetScale),
   ftpWatts: optional(whole(1)),
   ftpSetAt: optional(instant),

@@ -102,7 +102,7 @@ function changeRow(
     case 'replace': {
       const workout = workouts.get(op.workoutId)
       if (!canTake(row, workout) || workout.id === row.workoutId) return undefined
-      return changed(calendar, row, { ...row, ...workoutFieldsOf(workout) }, workoutFieldNames)
+      return changed(calendar, row, withWorkout(row, workout), workoutFieldNames)
     }
     case 'move': {
       const { toDate, workoutId } = op
@@ -113,8 +113,7 @@ function changeRow(
       if (!workoutId) return changed(calendar, row, onDay, ['date', 'position'])
       const workout = workouts.get(workoutId)
       if (!canTake(row, workout)) return undefined
-      const replaced = { ...onDay, ...workoutFieldsOf(workout) }
-      return changed(calendar, row, replaced, ['date', 'position', ...workoutFieldNames])
+      return changed(calendar, row, withWorkout(onDay, workout), ['date', 'position', ...workoutFieldNames])
     }
   }
 }
@@ -122,6 +121,10 @@ function changeRow(
 /** A ride without load, such as a free one, stands in for no workout. */
 function canTake(row: ScheduledWorkout, workout: Workout | undefined): workout is Workout {
   return row.activity === 'cycling' && workout !== undefined && workout.load > 0
+}
+
+function withWorkout(row: ScheduledWorkout, workout: Workout): ScheduledWorkout {
+  return present({ ...row, ...workoutFieldsOf(workout), test: workout.test })
 }
 
 function changed(
@@ -136,8 +139,8 @@ function changed(
 }
 
 /** What screens need to speak of a ride, whatever changed. */
-function wordsOf({ name, durationSeconds, zoneId }: ScheduledWorkout): PlanChangeSide {
-  return present({ name, durationSeconds, zoneId })
+function wordsOf({ name, durationSeconds, zoneId, test }: ScheduledWorkout): PlanChangeSide {
+  return present({ name, durationSeconds, zoneId, test })
 }
 
 function changeFtp(

@@ -1,8 +1,7 @@
 import { weekdayName } from '../../base/day-words.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { PlanChange, PlanChangeSide } from '../../contract/records/goal-records.ts'
-import { plannedActivityLabel } from '../activities.ts'
-import { minutesOf, zoneWord } from './change-facts.ts'
+import { kindWord, minutesOf } from './change-facts.ts'
 import { isDropped } from './change-icon.ts'
 
 export interface ChangeSides {
@@ -39,11 +38,9 @@ export function changeSides(change: PlanChange, row: ScheduledWorkout | undefine
 }
 
 function sideWords(side: PlanChangeSide, row: ScheduledWorkout | undefined): ChangeSideWords {
-  // a test’s zone says nothing of what it is for
-  const isTest = row?.test && (side.workoutId ?? row.workoutId) === row.workoutId
-  const zone = isTest ? plannedActivityLabel(row).label : (zoneWord(side.zoneId ?? row?.zoneId) ?? 'ride')
+  const kind = kindWord(side) ?? kindWord(row ?? {}) ?? 'ride'
   const durationSeconds = side.durationSeconds ?? row?.durationSeconds
   const minutes = durationSeconds === undefined ? undefined : minutesOf({ durationSeconds })
   const name = side.name ?? row?.name
-  return { lead: minutes === undefined ? zone : `${minutes} min ${zone}`, ...(name ? { name } : {}) }
+  return { lead: minutes === undefined ? kind : `${minutes} min ${kind}`, ...(name ? { name } : {}) }
 }

@@ -2,7 +2,7 @@ import { formatRelativeDay, weekdayName } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
 import type { OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import { ruleByCode } from '../../schedule/rules.ts'
-import { dayOwn, dayOwnFirst, minutesOf, zoneWord } from './change-facts.ts'
+import { dayOwn, dayOwnFirst, kindWord, minutesOf } from './change-facts.ts'
 import { changeKindWords, type ShownKind, shownKind } from './change-kinds.ts'
 
 type ChangeText = (change: PlanChange, today: Day) => string
@@ -16,8 +16,9 @@ const shortWords: Readonly<Record<ShownKind, ChangeText>> = {
     if (after.targetScale !== undefined) {
       return `Easier: ${Math.round(after.targetScale * 100)}% of its target power.`
     }
-    const [was, now] = [zoneWord(before.zoneId), zoneWord(after.zoneId)]
-    return was && now && was !== now ? `Easier: ${now} in place of ${was}.` : 'Made easier.'
+    const [was, now] = [kindWord(before), kindWord(after)]
+    if (!was || !now || was === now) return 'Made easier.'
+    return `Easier: ${now} in place of ${before.test ? `the ${was}` : was}.`
   },
   harder: () => 'Harder: more time at the same power.',
   swapped: ({ rule }) =>

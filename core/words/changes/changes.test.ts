@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest'
-import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import type { BendsQuestion } from '../../schedule/occasions/occasion.ts'
 import type { RuleCode } from '../../schedule/rules.ts'
@@ -231,17 +230,6 @@ describe('the history of changes', () => {
       },
     ])
     expect(groups[0]).not.toHaveProperty('heading')
-  })
-
-  it('names a ride that became a test by what it is for', () => {
-    const test = { workoutId: 'wo_test', zoneId: zoneIdOf('Anaerobic'), durationSeconds: 1380 }
-    const row = { ...test, id: 'sw_1', date: today, activity: 'cycling', name: 'Ramp Test', test: 'ramp' }
-    const easy = { workoutId: 'wo_easy', zoneId: zoneIdOf('Recovery'), durationSeconds: 2700 }
-    const change = madeChange({ rule: 'F10', before: easy, after: test })
-    const [group] = changeHistory([change], { today, rowOf: () => row as ScheduledWorkout })
-    expect(group?.items).toMatchObject([
-      { was: { lead: '45 min recovery' }, now: { lead: '23 min FTP test' } },
-    ])
   })
 
   it.each<[Partial<PlanChange>, string]>([

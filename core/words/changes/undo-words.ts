@@ -1,10 +1,12 @@
 import { formatOnDay, weekdayName } from '../../base/day-words.ts'
 import type { Day } from '../../base/days.ts'
+import { present } from '../../base/present.ts'
 import type { ScheduledWorkout } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import type { TakenDay, UndoResult } from '../../contract/records/schedule-views.ts'
+import { ridePhrase } from '../activities.ts'
 import { countWord } from '../numbers.ts'
-import { dayOwnFirst, minutesOf, zoneWord } from './change-facts.ts'
+import { dayOwnFirst, minutesOf } from './change-facts.ts'
 import { changeKindWords, shownKind } from './change-kinds.ts'
 import { newMinutes } from './change-words.ts'
 
@@ -104,8 +106,8 @@ export function groupUndoWords(undone: number, total: number): string {
 
 /** Asked when the day from which a ride was moved has another one by now, or is off. */
 export function dayTakenQuestion(change: PlanChange, { isOff }: TakenDay, row?: ScheduledWorkout): string {
-  const zone = zoneWord(change.after.zoneId ?? row?.zoneId)
-  const question = `Where should the ${zone ? `${zone} ride` : 'ride'} go?`
+  const { zoneId = row?.zoneId, test } = change.after
+  const question = `Where should the ${ridePhrase(present({ activity: 'cycling', zoneId, test }))} go?`
   const { date } = change.before
   return date ? `${weekdayName(date)} ${isOff ? 'is a day off' : 'has a ride'} now. ${question}` : question
 }
