@@ -50,7 +50,11 @@ it('moves the page into the small window and back', async () => {
   await answerOf(page, 'window:setMode', 'minimal')
   expect(await answerOf(page, 'window:getMode')).toBe('minimal')
   expect(await page.locator('#root').count()).toBe(0)
+  await page.getByRole('button', { name: 'Full View' }).click()
+  await page.locator('#root').waitFor()
+  await expect.poll(() => answerOf(page, 'window:getMode')).toBe('full')
 
+  await answerOf(page, 'window:setMode', 'minimal')
   await answerOf(page, 'window:setMinimalAvailable', false)
   expect(await answerOf(page, 'window:getMode')).toBe('full')
   await page.locator('#root').waitFor()

@@ -24,11 +24,7 @@ export function createRideStrip(port: PagePort): RideStripTools {
       const opened = await pictureInPicture().requestWindow({ width: screen.availWidth, height })
       copyLook(document, opened.document)
       const content = [...document.body.childNodes]
-      const notice = document.createElement('p')
-      notice.textContent = 'Your ride is in the small window.'
-      notice.style.cssText =
-        'display: grid; place-items: center; height: 100vh; margin: 0; color: var(--text-soft)'
-      document.body.replaceChildren(notice)
+      document.body.replaceChildren(createNotice(() => opened.close()))
       opened.document.body.append(...content)
       cue = createCueOverlay(opened)
       // the page listens for its shortcuts in the window that it began in
@@ -47,6 +43,22 @@ export function createRideStrip(port: PagePort): RideStripTools {
       else cue?.show(text)
     },
   }
+}
+
+/** Stands in the large window for as long as the page is in the small one. */
+function createNotice(bringBack: () => void): HTMLElement {
+  const notice = document.createElement('main')
+  notice.style.cssText =
+    'display: grid; place-content: center; justify-items: center; gap: var(--space-4); height: 100vh; color: var(--text-soft)'
+  const text = document.createElement('p')
+  text.textContent = 'Your ride is in the small window.'
+  const button = document.createElement('button')
+  button.textContent = 'Full View'
+  button.style.cssText =
+    'padding: 0 var(--space-5); height: var(--control-height-large); border-radius: var(--radius-control); color: var(--on-primary); background: var(--primary); font: var(--type-label)'
+  button.addEventListener('click', bringBack)
+  notice.append(text, button)
+  return notice
 }
 
 export function openedStrip(): Window | undefined {
