@@ -5,18 +5,16 @@ export interface CueOverlay {
 
 const fadeMs = 250
 
-/**
- * Over the part of the page that gives way to it, where there is one, and there over what comes last. Its borders
- * cover what the last line cuts off.
- */
+/** Over the part of the page that gives way to it, where there is one, and there over the whole of what comes last. */
 const boxStyle = `
-  position: fixed; position-anchor: --ride-cue; inset: 0 anchor(right, 5%) 0 anchor(left, 5%); z-index: 2147483647;
-  width: fit-content; height: fit-content; max-width: 100%; margin: auto 0 auto auto; padding: 0 20px;
-  box-sizing: border-box; display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 3; overflow: hidden;
-  border: solid #282a2f; border-width: 8px 0; border-radius: 16px; color: #fff; background: #282a2f;
+  position: fixed; position-anchor: --ride-cue; inset: 8px anchor(right, 5%) 8px anchor(left, 5%); z-index: 2147483647;
+  width: fit-content; max-width: 100%; margin-left: auto; padding: 0 20px; box-sizing: border-box;
+  display: grid; align-items: center; border-radius: 16px; color: #fff; background: #282a2f;
   font: 600 clamp(16px, 2.1vw, 28px) / 1.2 var(--font, system-ui); text-align: center; text-wrap: balance;
   pointer-events: none; opacity: 0; transform: translateY(6px);
 `
+const linesStyle =
+  'display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 3; overflow: hidden;'
 
 /** One short text in large letters over the ride, which lets every click pass through. */
 export function createCueOverlay(target: Window): CueOverlay {
@@ -26,6 +24,9 @@ export function createCueOverlay(target: Window): CueOverlay {
   if (!target.matchMedia('(prefers-reduced-motion: reduce)').matches) {
     box.style.transition = `opacity ${fadeMs}ms ease-out, transform ${fadeMs}ms ease-out`
   }
+  const lines = target.document.createElement('div')
+  lines.style.cssText = linesStyle
+  box.append(lines)
   target.document.body.append(box)
 
   const setShown = (isShown: boolean) => {
@@ -34,7 +35,7 @@ export function createCueOverlay(target: Window): CueOverlay {
   }
   return {
     show(text) {
-      box.textContent = text
+      lines.textContent = text
       setShown(true)
     },
     hide: () => setShown(false),
