@@ -1,4 +1,4 @@
-import { addDays, type Day } from '#core/base/days.ts'
+import { addDays, type Day, daysBetween } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import { isSameData } from '#core/base/same-data.ts'
@@ -6,7 +6,7 @@ import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanStart, PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
 import { timeOffThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { pickTestDay } from '#core/schedule/test-day.ts'
-import type { GoalRoute } from '#core/training/goals/goal-route.ts'
+import type { GoalRoute, RoutePlan } from '#core/training/goals/goal-route.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
 import type { AccountAccess } from '../account-access.ts'
 import { swappedRow } from './shorten-plan-rides.ts'
@@ -64,16 +64,25 @@ export function plansToStart({ recommendation, plans, eventDate }: GoalRoute): r
   const lead = recommendation?.taken ? [recommendation] : []
   // a plan that is cut short ends where the next one starts, and the last one with the event's week
   const last = plans.at(-1)
-  const until = last?.cutShort || last?.losesRides ? { until: last.endDate } : {}
+  const atLast = last && {
+    ...(last.cutShort || last.losesRides ? { until: last.endDate } : {}),
+    ...(last.cutShort && eventDate ? { weeks: weeksBefore(eventDate, last) } : {}),
+  }
   return [...lead, ...plans].flatMap((each) =>
     each.plan
-      ? [present({ ...each, plan: each.plan, event: eventDate, ...(each === last ? until : {}) })]
+      ? [present({ ...each, plan: each.plan, event: eventDate, ...(each === last ? atLast : {}) })]
       : [],
   )
 }
 
-export function planStartOf({ plan, startDate, weekdays, from, until, event }: PlanToStart): PlanStart {
-  return present({ planId: plan.id, startDate, weekdays, from, until, event })
+/** The weeks of a plan that lead to the event. When that comes early in the last one, the rider rests the week before. */
+function weeksBefore(event: Day, { weeks, endDate }: RoutePlan): number {
+  return weeks > 1 && daysBetween(event, endDate) > 3 ? weeks - 1 : weeks
+}
+
+export function planStartOf({ plan, ...start }: PlanToStart): PlanStart {
+  const { startDate, weekdays, from, weeks, until, event } = start
+  return present({ planId: plan.id, startDate, weekdays, from, weeks, until, event })
 }
 
 /** The test takes the place of a planned ride; nothing when there is none for it. */

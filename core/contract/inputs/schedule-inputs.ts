@@ -25,6 +25,7 @@ import {
   record,
   recordFor,
   refuse,
+  whole,
 } from './readers.ts'
 
 const maxRangeDays = 400
@@ -42,6 +43,7 @@ const planStart = recordFor<PlanStart>(
     startDate: day('Invalid start date'),
     weekdays,
     from: optional(day('Invalid first day')),
+    weeks: optional(whole('Invalid number of weeks', 1)),
     until: optional(day('Invalid last day')),
     event: optional(day('Invalid event day')),
   },

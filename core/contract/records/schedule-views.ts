@@ -10,6 +10,8 @@ export interface PlanStart {
   readonly weekdays: readonly number[]
   /** Rides before this day are left out. */
   readonly from?: Day
+  /** How many of its weeks there is time for. */
+  readonly weeks?: number
   /** The plan's last day, when it is not to be ridden to its end. */
   readonly until?: Day
   /** The event that it leads to: that day is left to it, and the one before has no hard ride. */

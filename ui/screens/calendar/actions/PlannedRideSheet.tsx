@@ -7,7 +7,7 @@ import { plannedStillOpen } from '#core/schedule/day-items.ts'
 import { missedYesAnswer } from '#core/schedule/missed/missed-proposal.ts'
 import { upcomingDayFit } from '#core/schedule/planned-day-fit.ts'
 import { planStateOf } from '#core/schedule/planned-ride.ts'
-import { planItemPosition, planNameFor } from '#core/words/plan-position.ts'
+import { planItemPosition, planNameFor, planWeekNumber } from '#core/words/plan-position.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../../parts/services/use-start-ride.ts'
@@ -91,7 +91,7 @@ function planLine({ row, plan }: PlannedSheet, { weeks }: CalendarHost): PlanLin
   return present<PlanLine>({
     date: row.date,
     planName: row.scheduleId && planNameFor(weeks, row, plan),
-    weekNumber: row.weekNumber,
+    weekNumber: planWeekNumber(plan, row),
     rideIndex: position?.index,
     rideCount: position?.count,
   })
