@@ -140,6 +140,41 @@ it('goes on from the plan that failed, and leads to the event when that is put o
   await expect.poll(left).toMatchObject([{ planPhase: 'base', startDate: plans[0]!.startDate }])
 })
 
+it('begins in time for a taper where the plan that runs would leave no time for one', async () => {
+  const page = await open()
+  await chooseGoal(page, 'Fitness')
+  await button(page, 'Next').click()
+  await button(page, /^Yes, show me plans/).click()
+  await button(page, 'Choose this plan').click()
+  await button(page, /^Today/).click()
+  await button(page, 'Put it on the calendar').click()
+  await page.getByRole('status').filter({ hasText: 'Your goal: Fitness' }).waitFor()
+
+  const eventWeek = addDays(nextMonday(today), 7 * 14)
+  await chooseGoal(page, 'An event')
+  await radio(page, 'A crit').click()
+  await page.getByLabel('When is it?').fill(addDays(eventWeek, 5))
+  await button(page, 'Next').click()
+  await button(page, /^Yes, show me plans/).click()
+  const suggested = page.getByRole('region', {
+    name: /Road race and criterium from .* to the week of your crit/,
+  })
+  await suggested.waitFor()
+  await button(page, 'Choose this plan').click()
+  await page.getByRole('button', { name: /^Timed for the event/, pressed: true }).waitFor()
+  // another day changes nothing of what was suggested
+  await button(page, /^After /).click()
+  await page.getByText('Shortened to fit the time left before the event.').waitFor()
+  await button(page, 'Back').click()
+  await suggested.waitFor()
+  await button(page, 'Choose this plan').click()
+  await page.getByText('Week 1 on your calendar').waitFor()
+  await button(page, 'Put it on the calendar').click()
+  await page.getByRole('status').filter({ hasText: 'Your goal: Crit' }).waitFor()
+  const timed = addDays(eventWeek, -7 * 7)
+  expect((await plansOf(page)).map(scheduleEndDate)).toEqual([addDays(timed, -1), addDays(eventWeek, 6)])
+})
+
 it('shortens every ride that is longer than its day', async () => {
   const page = await open()
   await page.getByRole('link', { name: 'You', exact: true }).click()

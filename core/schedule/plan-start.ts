@@ -2,6 +2,7 @@ import { addDays, type Day, mondayOf } from '../base/days.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { PlanSchedule } from '../contract/records/calendar-records.ts'
 import { bestRideDays } from '../training/goals/best-ride-days.ts'
+import type { GoalRoute } from '../training/goals/goal-route.ts'
 import {
   type LastDayOf,
   lastDayWithoutDaysOff,
@@ -81,6 +82,18 @@ export function timedStart(
 ): Day | undefined {
   const monday = plans.reduceRight((before, plan) => latestStart(before, plan, lastDayOf), nextMonday(event))
   return monday < today ? undefined : monday
+}
+
+/** The same for the plans of a route. One that only keeps the rider sharp fills time; the others have their length. */
+export function timedRouteStart(
+  { eventDate, plans }: GoalRoute,
+  today: Day,
+  lastDayOf: LastDayOf,
+): Day | undefined {
+  const toRide = plans.flatMap(({ plan, role, weekdays }) =>
+    plan && role !== 'hold' ? { weeks: plan.weekCount, weekdays } : [],
+  )
+  return eventDate && toRide.length > 0 ? timedStart(eventDate, toRide, today, lastDayOf) : undefined
 }
 
 /** The rider's best days for so many rides a week; nothing when their week has too few. */

@@ -10,7 +10,7 @@ import { asChangedEvent } from '#core/training/goals/goal-record.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import { describeGoal, justRiding } from '#core/words/goals.ts'
 import { pickOwnRides } from '#platform/rider/pick-own-rides.ts'
-import { type GoalPlans, proposeGoalPlans } from '#platform/schedule/propose-goal-plans.ts'
+import { type GoalPlans, proposeGoalPlans, suggestGoalPlans } from '#platform/schedule/propose-goal-plans.ts'
 import { useAnswer } from '../../kit/hooks/use-answer.ts'
 import { useToday } from '../../kit/hooks/use-clock.tsx'
 import { useLatestRequest } from '../../kit/hooks/use-latest-request.ts'
@@ -49,6 +49,8 @@ export function useGoalFlow(isChange: boolean) {
   const isSaving = useRef(false)
   const isShown = useRef(true)
   const [proposed, setProposed] = useState<GoalPlans>()
+  /** What was proposed before the rider picked a day. */
+  const suggested = useRef<GoalPlans>(undefined)
   const [takeLead, setTakeLead] = useState(false)
   const [target, setTarget] = useState<StartTarget>()
   const beginProposal = useLatestRequest()
@@ -116,14 +118,19 @@ export function useGoalFlow(isChange: boolean) {
     if (isShown.current) way.back({ screen: 'week' }, { goalSaved: `Your goal: ${words}` })
   }
 
-  const propose = async (startDate: Day, weekdays?: readonly number[]): Promise<GoalPlans | undefined> => {
+  /** Until the rider picks a day, the plans begin on the one that suits their goal. */
+  const propose = async (startDate?: Day, weekdays?: readonly number[]): Promise<GoalPlans | undefined> => {
     if (!goal) return undefined
     const stale = beginProposal()
     const result = await run(
       { key: 'propose', operation: 'proposePlans', failure: 'Couldn’t work out a plan', stale },
-      () => proposeGoalPlans(services, { goal, startDate, weekdays, today }),
+      () =>
+        startDate
+          ? proposeGoalPlans(services, { goal, startDate, weekdays, today })
+          : suggestGoalPlans(services, { goal, startDate: firstStart.date, today }),
     )
     if (!result.ok || stale()) return undefined
+    if (!startDate) suggested.current = result.value
     setProposed(result.value)
     return result.value
   }
@@ -136,7 +143,7 @@ export function useGoalFlow(isChange: boolean) {
 
   const lacksPlan = proposed !== undefined && !proposed.route.plans.some(({ plan }) => plan)
   const proposeAgain = useEffectEvent(() => {
-    if (step === 'pick' && lacksPlan) void propose(firstStart.date)
+    if (step === 'pick' && lacksPlan) void propose()
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the plan that was missing may have arrived
   useEffect(() => proposeAgain(), [libraryState])
@@ -189,11 +196,11 @@ export function useGoalFlow(isChange: boolean) {
     },
     finish,
     propose,
-    proposeFirst: () => propose(firstStart.date),
+    proposeFirst: () => propose(),
     ask: () => showStep('ask'),
     pick() {
       showStep('pick')
-      if (!isEventTooNear) void propose(firstStart.date)
+      if (!isEventTooNear) void propose()
     },
     start(next: StartTarget) {
       setTarget(next)
@@ -211,6 +218,8 @@ export function useGoalFlow(isChange: boolean) {
         setProposed(undefined)
         showStep('ask')
       } else {
+        beginProposal()
+        setProposed(suggested.current)
         dismiss('propose')
         setTarget(undefined)
         showStep('pick')

@@ -1,10 +1,9 @@
 import { useState } from 'react'
 import { formatRelativeDay } from '#core/base/day-words.ts'
 import { addDays, type Day, mondayOf } from '#core/base/days.ts'
-import { timedStart } from '#core/schedule/plan-start.ts'
+import { timedRouteStart } from '#core/schedule/plan-start.ts'
 import type { GoalInput } from '#core/training/goals/goal-input.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
-import type { RiddenWeeks } from '#core/training/goals/ridden-weeks.ts'
 import { routeStretches } from '#core/training/goals/route-stretches.ts'
 import { goalErrorText } from '#core/words/goals.ts'
 import { stripVolumeEnding } from '#core/words/plan-names.ts'
@@ -42,12 +41,11 @@ export function PlanStartStep(props: {
   const { goal, today, proposed, proposeError } = flow
   // the days keep their names while plans of this very route begin
   const [starts] = useState(() => {
-    const plans = flow.route ? weeksToRide(flow.route) : []
-    const isTimed = goal?.kind === 'event' && plans.length > 0
-    const timed = isTimed ? timedStart(goal.date, plans, today, proposed?.lastDayOf) : undefined
+    const timed = flow.route && proposed && timedRouteStart(flow.route, today, proposed.lastDayOf)
     return startOptions({ ...flow, timed })
   })
-  const form = useRouteStart(flow, starts[0].date, onBusy)
+  const [first] = useState(() => starts.find(({ date }) => date === proposed?.startDate) ?? starts[0])
+  const form = useRouteStart(flow, first.date, onBusy)
   const { startDate, firstDay, weekdays, required, kept, failure } = form
   // what is known then is about another day
   const route = proposeError ? undefined : flow.route
@@ -199,13 +197,6 @@ function startDayWords(start: {
   if (!eventMonday || !endDate || endDate < eventMonday) return undefined
   const when = isLate ? 'after your event' : 'in the week of your event'
   return `The plan ends ${formatRelativeDay(endDate, today)}, ${when}.`
-}
-
-/** A plan that only keeps the rider sharp fills time; the others have their length. */
-function weeksToRide({ plans }: GoalRoute): RiddenWeeks[] {
-  return plans.flatMap(({ plan, role, weekdays }) =>
-    plan && role !== 'hold' ? { weeks: plan.weekCount, weekdays } : [],
-  )
 }
 
 function failureTitle(of: 'save' | 'start', isPartlyStarted: boolean): string {

@@ -30,7 +30,9 @@ const dateChoice = 'date'
 export function StartDayChoice(props: StartDayChoiceProps) {
   const { starts, value, today, error, words, dateHint, onChange } = props
   const isPaused = useIsPlanPaused()
-  const [choice, setChoice] = useState(starts[0]?.value ?? dateChoice)
+  const [choice, setChoice] = useState(
+    () => (starts.find(({ date }) => date === value) ?? starts[0])?.value ?? dateChoice,
+  )
   return (
     <>
       {starts.length > 0 && (
