@@ -47,8 +47,9 @@ export function changeRuleSays(view: ChangeWhyView): string {
   const { after, does } = ruleByCode(rule) ?? {}
   if (does === 'test') return feltRuleTexts.test.says
   if (after === 'hard rides') {
-    return 'Your rides felt harder than Ormelo expected, so this one is an easier ride of the same length.'
+    return 'Your rides felt harder than Ormelo expected, so this one is easier, at the same length.'
   }
+  if (reason.dropped) return 'The hard ride that you missed took its place.'
   if (rule === 'L2' && toDate) {
     return `You missed this ride, and ${formatRelativeDay(toDate, today)} had room for it.`
   }

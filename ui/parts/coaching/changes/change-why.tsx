@@ -30,7 +30,7 @@ export function buildChangeWhy(view: ChangeWhyView): WhyModel {
   }
 }
 
-function changeWhyTitle({ state, kind, rule, date, today, ftp }: ChangeWhyView): string {
+function changeWhyTitle({ state, kind, rule, date, today, ftp, reason }: ChangeWhyView): string {
   if (kind === 'range' && ftp) return `Why ${ftp.to} W?`
   const ride = `${dayOwn(date, today)} ride`
   if (state === 'asked') {
@@ -43,6 +43,7 @@ function changeWhyTitle({ state, kind, rule, date, today, ftp }: ChangeWhyView):
     }
     return asked[kind] ?? 'Why change this ride?'
   }
+  if (reason.dropped) return `Why was ${ride} dropped?`
   const made: Readonly<Partial<Record<ShownKind, string>>> = {
     shorter: `Why is ${ride} shorter?`,
     easier: `Why is ${ride} easier?`,

@@ -1,6 +1,7 @@
 import type { Day } from '#core/base/days.ts'
 import type { PlanChange, PlanChangeSide } from '#core/contract/records/goal-records.ts'
 import { kindWord, minutesOf } from '#core/words/changes/change-facts.ts'
+import { isDropped } from '#core/words/changes/change-icon.ts'
 import { shownKind } from '#core/words/changes/change-kinds.ts'
 import type { WhyModel } from '../../why/why-model.ts'
 import type { RideCell } from './change-rule-words.ts'
@@ -19,7 +20,7 @@ export function madeChangeWhy(change: PlanChange, today: Day, canUndo: boolean):
     date: (kind === 'moved' && before.date) || date,
     reason,
     planned: rideCellOf(before),
-    instead: rideCellOf(after),
+    instead: isDropped(change) ? { structure: 'Dropped' } : rideCellOf(after),
     toDate: after.date,
     ftp: ftpBefore !== undefined && ftpAfter !== undefined ? { from: ftpBefore, to: ftpAfter } : undefined,
     saidYesAt: isAgreed ? (answeredAt ?? madeAt) : undefined,
