@@ -120,7 +120,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   const days = weeks.flatMap((each) => each.days)
   const made = bends.made.get()
   // a plan may last longer than the changes are kept at hand
-  const madeForEvent = eventDate
+  const madeForEvent = eventDays.length
     ? await schedules.changes({ from: localDateOf(schedule.createdAt), to: today })
     : []
   const lastRideAt = await lastRideBefore(days, sources.rides)

@@ -52,7 +52,7 @@ function hadTimeOff(schedule: PlanDays): boolean {
 }
 
 /** A plan to come that leads to an event, and has less time before that since time off moved the one that runs. */
-export interface CutPlan {
+interface CutPlan {
   readonly plan: PlanSchedule
   readonly event: Day
 }
