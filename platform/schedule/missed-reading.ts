@@ -163,7 +163,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     dropWeeks: eventWeeks?.ask,
     weeksGiven: weeksGivenUp(schedule, madeForEvent),
     weekLater: weekLater?.ask,
-    cutPlan: cut?.plan,
+    plans,
   })
   const state = missedStateOf({
     ...reading,

@@ -102,7 +102,7 @@ export type MissedAsk =
       readonly finish: Day
       /** How many riding days the time off has cost a plan that ends on its day all the same. */
       readonly lost?: number
-      /** What it has left of the next plan, which ends with the event. */
+      /** What it has left of the next plan, if that one ends on its day all the same. */
       readonly next?: 'shorter' | 'gone'
     }
   | { readonly kind: 'let_go'; readonly date: Day; readonly row: ScheduledWorkout }
