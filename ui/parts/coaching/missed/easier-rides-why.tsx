@@ -19,6 +19,7 @@ interface EasierRide {
 interface EasierRides {
   /** What kept the rider off the bike: a busy time, or an illness that is over. */
   readonly kind: 'busy' | 'better'
+  /** 0 where their count says nothing. */
   readonly days: number
   readonly rides: readonly EasierRide[]
   readonly today: Day
