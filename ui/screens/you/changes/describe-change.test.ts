@@ -81,6 +81,7 @@ it('words every kind of change', () => {
       { kind: 'goalSet', goal: goal({}), replaced: goal({ kind: 'comeback' }) },
       'New goal: Fitness, in place of Back from a break. | You changed it',
     ],
+    [{ kind: 'goalSet', goal: goal({}), replaced: goal({}) }, 'Goal set: Fitness. | You set it'],
     [
       { kind: 'goalEnded', goal: goal({ endedBy: 'condition_met' }) },
       'Goal ended: Fitness. | The goal’s weeks of riding are done.',

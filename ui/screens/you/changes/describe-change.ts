@@ -66,11 +66,10 @@ function wordsOf(record: ChangeRecord, reader: Reader): Words | undefined {
       }
     case 'goalSet': {
       const goal = describeGoal(record.goal, today)
-      return record.replaced
-        ? {
-            what: [`New goal: ${goal}, in place of ${describeGoal(record.replaced, today)}.`],
-            you: 'You changed it',
-          }
+      const before = record.replaced && describeGoal(record.replaced, today)
+      // the same goal may be set once more, for another plan
+      return before && before !== goal
+        ? { what: [`New goal: ${goal}, in place of ${before}.`], you: 'You changed it' }
         : { what: [`Goal set: ${goal}.`], you: 'You set it' }
     }
     case 'goalEnded': {
