@@ -201,11 +201,8 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
 
     async efforts() {
       const entries: RideEffort[] = []
-      for await (const rows of rideSlices(db, `${historyColumns}, response`)) {
-        // these two lie before a ride's samples, the answers behind them but in the index
-        const numbers = await rowsOf(idsOf(rows), 'id, effort, seconds_in_zone')
-        const numbersOf = new Map(numbers.map((row) => [row.id, row]))
-        entries.push(...readRows(rows, (row) => effortOf(row, numbersOf.get(row.id))))
+      for await (const rows of rideSlices(db, `${historyColumns}, effort, seconds_in_zone, response`)) {
+        entries.push(...readRows(rows, effortOf))
       }
       return entries
     },
@@ -299,12 +296,12 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
 
 const historyColumns = 'duration_seconds, outdoor, ftp_watts, weighted_power_watts, load, workout_name'
 
-function effortOf(row: SqlRow, numbers: SqlRow | undefined): RideEffort {
+function effortOf(row: SqlRow): RideEffort {
   return present<RideEffort>({
     ...historyEntryOf(row),
     id: String(row.id),
-    effort: Number(numbers?.effort),
-    secondsInZone: JSON.parse(String(numbers?.seconds_in_zone)),
+    effort: Number(row.effort),
+    secondsInZone: JSON.parse(String(row.seconds_in_zone)),
     rpe: readJson(RideResponse, row.response)?.rpe,
   })
 }

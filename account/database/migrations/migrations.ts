@@ -43,6 +43,7 @@ import { ridesOfOneFile } from './42-rides-of-one-file.ts'
 import { folderFiles } from './43-folder-files.ts'
 import { folderArrivalReason } from './44-folder-arrival-reason.ts'
 import { curvesWithPauses } from './45-curves-with-pauses.ts'
+import { moreRideNumbers } from './46-more-ride-numbers.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -92,4 +93,5 @@ export const migrations: readonly Migration[] = [
   folderFiles,
   folderArrivalReason,
   curvesWithPauses,
+  moreRideNumbers,
 ]
