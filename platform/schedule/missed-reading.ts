@@ -77,7 +77,10 @@ const logDays = 400
 /** Enough to get past rides of a few minutes. */
 const olderRides = 20
 
-/** Also without a plan. Nobody asks then whether the rider is well again, so that what they said counts for a while only. */
+/**
+ * For who has no plan, or one that is still to begin. Without one nobody asks whether the rider is well again, so that
+ * what they said counts for a while only.
+ */
 export async function readAllowedRides(
   {
     schedule,
@@ -88,13 +91,20 @@ export async function readAllowedRides(
   nowMs: number,
 ): Promise<AllowedRides> {
   const today = localDateOf(nowMs)
-  const countsForDays = hasPlanOn(schedule.active.get(), today) ? logDays : timeOffThresholds.pauseDays
   const [breaks, said, eventDays] = await Promise.all([
     schedule.listBreaks(),
-    events.events(instantOf(nowMs - countsForDays * dayMs)),
+    events.events(instantOf(nowMs - logDays * dayMs)),
     sources.eventDays(),
   ])
-  const log = readTimeOffLog(said, undefined)
+  // when the page starts, its plan is only known by now
+  const plan = scheduleStatusOn(schedule.active.get(), today)
+  if (plan === 'running') return 'none'
+  const countsForDays = plan === 'upcoming' ? logDays : timeOffThresholds.pauseDays
+  const since = instantOf(nowMs - countsForDays * dayMs)
+  const log = readTimeOffLog(
+    said.filter(({ at }) => at >= since),
+    undefined,
+  )
   // what a healthy rider rode is of no account, and Today waits for this
   const wasOff = log.illness !== undefined || log.injury !== undefined
   const weeks = wasOff ? await calendar.weeks({ from: addDays(today, -daysBack), to: today }) : []

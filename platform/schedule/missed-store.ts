@@ -43,7 +43,7 @@ export interface MissedStore {
   answerCleared(yes: boolean): Promise<void>
   stopAskingCleared(): Promise<void>
   answer(choice: MissedChoice): Promise<void>
-  /** What the rider may choose today for themselves. */
+  /** What the rider may choose today for themselves: nothing while a plan runs. */
   allowedRides(): Promise<AllowedRides>
   refresh(): Promise<void>
 }
