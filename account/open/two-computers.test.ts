@@ -385,3 +385,18 @@ it('sends what a rider changed before the account could come as they left it, an
   }
   for (const each of [computer, other]) expect(await riderOn(each)).toEqual(left)
 })
+
+it('keeps all of an account on a computer that was copied from another before both signed in', async () => {
+  const device = await riderWithoutAccount()
+  const first = await openComputer(server, email)
+  await device.signInOn(first)
+  await first.syncNow()
+  await setRider(first, 2, Object.keys(riderParts))
+  await first.syncNow()
+
+  const copy = await openComputer(server, email)
+  await device.signInOn(copy)
+  for (const { syncNow } of [copy, first]) await syncNow()
+  expect(await riderOn(copy)).toEqual(await riderOn(first))
+  expect(await copy.pendingCount()).toBe(0)
+})

@@ -1,11 +1,13 @@
 import type { EntityId } from '#core/base/ids.ts'
 import { parsedJson } from '#core/base/unknown-values.ts'
+import type { SyncChange } from '#core/contract/records/sync-records.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { giveWay } from '../database/give-way.ts'
-import type { SqlAccess } from '../database/sql-access.ts'
+import type { SqlAccess, TransactionHandle } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
 import { neverSet } from '../sync/athlete-row.ts'
 import {
+  asOwnChange,
   deleteSyncState,
   getSyncState,
   setSyncState,
@@ -57,6 +59,21 @@ export async function lendDeviceData(from: SqlAccess, to: SqlAccess): Promise<vo
 export async function lentRows(db: SqlAccess): Promise<readonly EntityId[]> {
   const ids = parsedJson((await getSyncState(db, syncStateKeys.lent)) ?? '[]')
   return Array.isArray(ids) ? ids.map(String) : []
+}
+
+/**
+ * Some of it may be the account's own: another computer brought it in, from a copy of the same data. What was changed
+ * here later goes up.
+ */
+export async function keepAccountsOwn(db: TransactionHandle, pulled: readonly SyncChange[]): Promise<void> {
+  const lent = new Set(await lentRows(db))
+  const own = pulled.filter(({ op, id }) => op === 'upsert' && lent.delete(id))
+  if (own.length === 0) return
+  await setSyncState(db, syncStateKeys.lent, JSON.stringify([...lent]))
+  await asOwnChange(db, async () => {
+    for (const { entity, id, updatedAt } of own)
+      await db.execute(`UPDATE ${entity} SET id = id WHERE id = ? AND updated_at > ?`, [id, updatedAt])
+  })
 }
 
 /** Takes back all that was lent, which the rider has left behind since. Tells of which tables rows went. */

@@ -3,6 +3,7 @@ import type { ApiClient } from '#core/contract/client/api-client.ts'
 import type { SkippedChange, SyncChange } from '#core/contract/records/sync-records.ts'
 import type { SqlAccess } from '../database/sql-access.ts'
 import type { Log } from '../log.ts'
+import { keepAccountsOwn } from '../session/lend-device-data.ts'
 import { joinSameRide } from './join-same-ride.ts'
 import type { SyncRows } from './sync-rows.ts'
 import { deleteSyncState, getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
@@ -62,6 +63,7 @@ export async function pullChanges(options: PullOptions): Promise<void> {
       for (const change of page.changes) {
         if (!(await unlessRefused(handle, (inner) => write(inner, change), change, log))) isWhole = false
       }
+      await keepAccountsOwn(handle, page.changes)
       if (!isWhole) await setSyncState(handle, syncStateKeys.skippedBy, version)
       await setSyncState(handle, syncStateKeys.riderCursor, page.next)
     })
