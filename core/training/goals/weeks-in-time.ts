@@ -6,13 +6,13 @@
 export function weeksInTime<Week extends { readonly isRecovery: boolean }>(
   weeks: readonly Week[],
   count: number,
-  isBeforeEvent: boolean,
+  endsWithEvent: boolean,
 ): readonly Week[] {
   const easy = weeks.filter(({ isRecovery }) => isRecovery)
   const hard = weeks.filter(({ isRecovery }) => !isRecovery)
   const weeksInBlock = weeks.findIndex(({ isRecovery }) => isRecovery) + 1
   // nobody needs to rest from a single week, unless for the event
-  const shortest = isBeforeEvent ? 2 : 3
+  const shortest = endsWithEvent ? 2 : 3
   const blocks = Math.min(Math.round(count / weeksInBlock), Math.floor(count / shortest))
   if (count >= weeks.length || blocks === 0 || blocks > easy.length) return weeks
   const ends = Array.from({ length: blocks }, (_, block) => Math.round(((block + 1) * count) / blocks))
