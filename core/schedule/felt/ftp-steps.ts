@@ -21,10 +21,7 @@ export function higherFtp(currentWatts: number): FtpChange | undefined {
 /** The low end of what the rider's efforts say, and never far below the FTP they have. */
 export function lowerFtp(currentWatts: number, lowEnd: number | undefined): FtpChange | undefined {
   const lowest = currentWatts * (1 - feltThresholds.ftpCut)
-  const wanted = Math.max(lowEnd ?? lowest, lowest)
-  const rounded = Math.ceil(wanted / roundedTo) * roundedTo
-  // of a low FTP the rounding may leave next to nothing
-  const proposed = rounded <= (currentWatts + wanted) / 2 ? rounded : Math.ceil(wanted)
+  const proposed = Math.ceil(Math.max(lowEnd ?? lowest, lowest))
   return proposed < currentWatts ? changeTo(currentWatts, proposed) : undefined
 }
 
