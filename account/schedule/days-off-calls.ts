@@ -90,13 +90,13 @@ async function breakOf(store: ScheduleStore, id: EntityId): Promise<CalendarBrea
  */
 export function daysOffId(
   store: ScheduleStore,
-  riderId: EntityId,
+  whose: string,
   start: Day,
   { breaks }: PlanCalendar,
 ): Promise<EntityId> {
   return countedId(
     'calendarBreak',
-    `${riderId}|${start}`,
+    `${whose}|${start}`,
     parseDay(start),
     async (id) => breaks.some((known) => known.id === id) || (await store.changes.hasMadeBreak(id)),
   )

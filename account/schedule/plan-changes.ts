@@ -109,7 +109,8 @@ async function takeDaysOff(
 ): Promise<AppliedChange | undefined> {
   const days = firstFreeStretch(calendar.breaks, { start, end })
   if (!days || (!past && days.end < today)) return undefined
-  const id = await daysOffId(store, riderId, days.start, calendar)
+  // the rider's own days off from that day may have been deleted by a computer whose clock is ahead
+  const id = await daysOffId(store, `${riderId}|${name}`, days.start, calendar)
   const daysOff = { id, name, ...days, mode: 'shift', createdAt: now, updatedAt: now } as const
   const applied = applyDaysOff(calendar, daysOff, today)
   return { ...applied, after: { ...applied.after, undoUntil } }
