@@ -155,7 +155,7 @@ function withSteps<Operations extends object>(
   return new Proxy(operations, {
     get(target, name, receiver) {
       const operation: unknown = Reflect.get(target, name, receiver)
-      if (typeof operation !== 'function' || !/^(?:write|remove|move|save|clear)/.test(String(name)))
+      if (typeof operation !== 'function' || !/^(?:write|copy|remove|move|save|clear)/.test(String(name)))
         return operation
       return async (...args: unknown[]) => {
         await step(`${area} ${String(name)}`)
