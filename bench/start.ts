@@ -72,14 +72,21 @@ async function startOf(program: string, userData: string, profile: string, waitM
   }
 }
 
-/** The first screen is there when the largest thing on it is drawn; an empty page has its ground alone. */
+/**
+ * The first screen is there when the largest thing on it is drawn; an empty page has its ground alone. What Today adds
+ * a moment later, another thing each day, has now and then the longest words of all.
+ */
 function firstScreen(page: Page): Promise<{ readonly at: number; readonly bytes: number }> {
   return page.evaluate(async () => {
     const paints = await new Promise<PerformanceEntryList>((resolve) => {
       const observer = new PerformanceObserver((list) => resolve(list.getEntries()))
       for (const type of ['paint', 'largest-contentful-paint']) observer.observe({ type, buffered: true })
     })
-    const drawnAt = Math.max(...paints.map(({ startTime }) => startTime))
+    const added = '[data-track-area="suggested-rides"] li, [data-track-area="today-card"]'
+    const ofScreen = paints.filter(
+      (paint) => !(paint instanceof LargestContentfulPaint && paint.element?.closest(added)),
+    )
+    const drawnAt = Math.max(...ofScreen.map(({ startTime }) => startTime))
     const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
     const loaded = files.filter(({ responseEnd }) => responseEnd <= drawnAt)
     return {
