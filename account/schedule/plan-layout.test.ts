@@ -303,9 +303,9 @@ it('takes other riding days from a rider who is off sick, also before the next p
 })
 
 it.each([
-  ['right after an illness', '2026-11-05', '2026-12-07'],
-  ['a day after one', '2026-11-06', '2026-12-14'],
-])('lets the next plan wait for who is hurt %s, on new riding days', async (_, hurtOn, nextStart) => {
+  ['right after an illness', '2026-11-05'],
+  ['a day after one', '2026-11-06'],
+])('lets the next plan wait for who is hurt %s, on new riding days', async (_, hurtOn) => {
   const { schedule, start, goTo } = await openTestCalendar()
   const { id: scheduleId } = await start()
   await start('pln_2', '2026-11-02')
@@ -319,5 +319,6 @@ it.each([
   await schedule.changeDays({ scheduleId, weekdays: [1, 3, 4] })
   goTo('2026-11-09')
   await schedule.moveBreak({ ...hurt, breakId, end: '2026-11-08', past: true })
-  expect((await schedule.history()).at(-1)?.startDate).toBe(nextStart)
+  // the last ride is on the 3rd: free days at the end of its week hold no plan back
+  expect((await schedule.history()).at(-1)?.startDate).toBe('2026-12-07')
 })

@@ -7,6 +7,7 @@ import { pausesOn, withoutPauseSkips } from '../missed/pause.ts'
 import {
   isWorkoutWeekday,
   scheduleEndDate,
+  scheduleFinish,
   scheduleLayout,
   scheduleSegments,
   scheduleWeekdayCount,
@@ -291,7 +292,7 @@ function layoutFrom(before: PlanSchedule, laidOut: PlanSchedule, fromSlot: numbe
 }
 
 function isOverlapping(a: PlanSchedule, b: PlanSchedule): boolean {
-  return a.startDate <= scheduleEndDate(b) && b.startDate <= scheduleEndDate(a)
+  return a.startDate <= scheduleFinish(b) && b.startDate <= scheduleFinish(a)
 }
 
 /** From the first ride to come on of which `canLead` holds. */
