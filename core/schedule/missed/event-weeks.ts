@@ -140,13 +140,13 @@ export function weeksToGiveNext(
   const left = planWeeks.slice(0, -1).filter(({ isAhead }) => isAhead).length
   const wanted = daysBetween(plannedStart(next), next.startDate) / 7
   const found = left > 0 ? latestRun(planWeeks, Math.min(wanted, left)) : undefined
-  const dropped = found && { scheduleId: schedule.id, ...found }
-  return (
-    dropped && {
-      ask: { kind: 'drop_weeks', event, restDays: 0, ...dropped },
-      changes: [eventChange({ op: 'drop_weeks', ...dropped }, today)],
-    }
-  )
+  // it may begin too late all the same
+  if (!found || addDays(next.startDate, -7 * found.weeks) > event) return undefined
+  const dropped = { scheduleId: schedule.id, ...found }
+  return {
+    ask: { kind: 'drop_weeks', event, restDays: 0, ...dropped },
+    changes: [eventChange({ op: 'drop_weeks', ...dropped }, today)],
+  }
 }
 
 function eventChange(op: ChangeOp, today: Day): OccasionChange {
