@@ -44,6 +44,7 @@ import { folderFiles } from './43-folder-files.ts'
 import { folderArrivalReason } from './44-folder-arrival-reason.ts'
 import { curvesWithPauses } from './45-curves-with-pauses.ts'
 import { moreRideNumbers } from './46-more-ride-numbers.ts'
+import { peaksAfterWarmUp } from './47-peaks-after-warm-up.ts'
 import type { Migration } from './migration.ts'
 
 /** The schema's whole history. A change of the schema is always a new step at the end. */
@@ -94,4 +95,5 @@ export const migrations: readonly Migration[] = [
   folderArrivalReason,
   curvesWithPauses,
   moreRideNumbers,
+  peaksAfterWarmUp,
 ]
