@@ -1,10 +1,9 @@
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { fitPlannedToDay } from '#core/schedule/planned-day-fit.ts'
-import { planNameFor } from '#core/words/plan-position.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../parts/services/use-start-ride.ts'
-import { WorkoutDetailSheet } from '../workouts/index.ts'
+import { planLineOf, WorkoutDetailSheet } from '../workouts/index.ts'
 import { MoveWorkoutDialog, moveMinDate } from './MoveWorkoutDialog.tsx'
 import type { TodayDesk, TodaySheet } from './use-today-desk.ts'
 
@@ -51,18 +50,13 @@ function WorkoutSheet({ desk, sheet }: { readonly desk: TodayDesk; readonly shee
     return <WorkoutDetailSheet {...shared} onRide={startRide && leaving(onClose, startRide)} />
   }
   const { row, view } = sheet
-  const { date, weekNumber } = row
   return (
     <WorkoutDetailSheet
       {...shared}
       initialView={view}
       planned={{
         row,
-        line: {
-          date,
-          ...(row.planId ? { planName: planNameFor(home.weeks, row, undefined) } : {}),
-          ...(weekNumber === undefined ? {} : { weekNumber }),
-        },
+        line: planLineOf(row, home.card?.plan, home.weeks),
         fit: fitPlannedToDay(row, slots),
       }}
       onRide={canRide ? leaving(onClose, (workout) => ridePlanned(workout, row)) : undefined}

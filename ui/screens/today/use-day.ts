@@ -50,7 +50,8 @@ function reasonOf(state: TodayState, home: HomeData, event: Day | undefined): Da
   const week = weekOf(weeks, today)
   // days off may have left the last rides of a recovery week to a week that is none
   const isRecovery = week?.planWeeks.some((planWeek) => planWeek.isRecovery) ?? false
-  const planWeek = card?.planWeek && { ...card.planWeek, isRecovery }
+  const written = card?.plan?.weeks.find(({ number }) => number === todayCardRow(state)?.weekNumber)
+  const planWeek = written && { ...written, isRecovery }
   if (state.kind === 'planned') {
     return plannedRideReason(state.row, { ...context, planWeek, tip: planWeekTip(planWeek, state.row.name) })
   }

@@ -1,4 +1,5 @@
-export type { DetailQuestion, PlanLine, ScheduleActions } from './detail/detail-props.ts'
+export type { DetailQuestion, ScheduleActions } from './detail/detail-props.ts'
+export { planLineOf } from './detail/plan-line.ts'
 export { WorkoutDetailSheet } from './detail/WorkoutDetailSheet.tsx'
 export { CatalogDownloadNotice } from './library/CatalogDownloadNotice.tsx'
 export { useWorkoutList } from './library/use-workout-list.ts'

@@ -7,13 +7,12 @@ import { plannedStillOpen } from '#core/schedule/day-items.ts'
 import { missedYesAnswer } from '#core/schedule/missed/missed-proposal.ts'
 import { upcomingDayFit } from '#core/schedule/planned-day-fit.ts'
 import { planStateOf } from '#core/schedule/planned-ride.ts'
-import { planItemPosition, planNameFor, planWeekNumber } from '#core/words/plan-position.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../../parts/services/use-start-ride.ts'
 import {
   type DetailQuestion,
-  type PlanLine,
+  planLineOf,
   type ScheduleActions,
   WorkoutDetailSheet,
 } from '../../workouts/index.ts'
@@ -56,7 +55,7 @@ export function PlannedRideSheet({
       question={question}
       planned={{
         row,
-        line: planLine(sheet, host),
+        line: planLineOf(row, sheet.plan, host.weeks),
         fit: upcomingDayFit(row, today, riderWeek),
         replace:
           replaceWith.length > 0
@@ -84,17 +83,6 @@ export function PlannedRideSheet({
       }}
     />
   )
-}
-
-function planLine({ row, plan }: PlannedSheet, { weeks }: CalendarHost): PlanLine {
-  const position = planItemPosition(plan, row)
-  return present<PlanLine>({
-    date: row.date,
-    planName: row.scheduleId && planNameFor(weeks, row, plan),
-    weekNumber: planWeekNumber(plan, row),
-    rideIndex: position?.index,
-    rideCount: position?.count,
-  })
 }
 
 function scheduleActions(
