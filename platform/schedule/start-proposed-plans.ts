@@ -1,4 +1,4 @@
-import { addDays, type Day, daysBetween } from '#core/base/days.ts'
+import { addDays, type Day } from '#core/base/days.ts'
 import { orLog } from '#core/base/or-log.ts'
 import { present } from '#core/base/present.ts'
 import { isSameData } from '#core/base/same-data.ts'
@@ -6,7 +6,7 @@ import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { PlanStart, PreviewedWorkout } from '#core/contract/records/schedule-views.ts'
 import { timeOffThresholds } from '#core/schedule/adaptation-thresholds.ts'
 import { pickTestDay } from '#core/schedule/test-day.ts'
-import type { GoalRoute, RoutePlan } from '#core/training/goals/goal-route.ts'
+import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import type { RoutablePlan } from '#core/training/goals/plan-picking.ts'
 import type { AccountAccess } from '../account-access.ts'
 import { swappedRow } from './shorten-plan-rides.ts'
@@ -62,22 +62,14 @@ export interface PlanToStart extends Omit<PlanStart, 'planId'> {
 /** What goes on the calendar of a route, with the easy rides before it if they are taken. */
 export function plansToStart({ recommendation, plans, eventDate }: GoalRoute): readonly PlanToStart[] {
   const lead = recommendation?.taken ? [recommendation] : []
-  // a plan that is cut short ends where the next one starts, and the last one with the event's week
-  const last = plans.at(-1)
-  const atLast = last && {
-    ...(last.cutShort || last.losesRides ? { until: last.endDate } : {}),
-    ...(last.cutShort && eventDate ? { weeks: weeksBefore(eventDate, last) } : {}),
-  }
-  return [...lead, ...plans].flatMap((each) =>
-    each.plan
-      ? [present({ ...each, plan: each.plan, event: eventDate, ...(each === last ? atLast : {}) })]
-      : [],
-  )
-}
-
-/** The weeks of a plan that lead to the event. When that comes early in the last one, the rider rests the week before. */
-function weeksBefore(event: Day, { weeks, endDate }: RoutePlan): number {
-  return weeks > 1 && daysBetween(event, endDate) > 3 ? weeks - 1 : weeks
+  return [...lead, ...plans].flatMap((each) => {
+    const { plan } = each
+    // it ends where the next one starts, or with the event's week
+    const endsEarly = 'cutShort' in each && (each.cutShort || each.losesRides)
+    return plan
+      ? [present({ ...each, plan, event: eventDate, until: endsEarly ? each.endDate : undefined })]
+      : []
+  })
 }
 
 export function planStartOf({ plan, ...start }: PlanToStart): PlanStart {
