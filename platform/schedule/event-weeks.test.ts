@@ -136,6 +136,9 @@ it('a rider back from an illness hears what it leaves of the next plan, which en
   expect(missed.ask.get()).toMatchObject({ kind: 'drop_weeks', weeks: 1 })
   await missed.answerDropWeeks(false)
   expect(missed.ask.get()).toMatchObject({ kind: 'finish', next: 'shorter' })
+  // which costs the next plan nothing more
+  await beIll('2026-11-17', '2026-11-19')
+  expect(missed.ask.get()).toMatchObject({ kind: 'finish', next: 'shorter' })
   // no week is left that could be dropped
   await beIll('2026-11-24', '2026-12-11')
   expect(missed.ask.get()).toMatchObject({ kind: 'finish', next: 'gone' })
