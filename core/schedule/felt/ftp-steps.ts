@@ -7,15 +7,9 @@ export interface FtpChange {
   readonly proposedWatts: number
 }
 
-const roundedTo = 5
-
 /** A small step up, for a rider whose harder rides still feel easy. */
 export function higherFtp(currentWatts: number): FtpChange | undefined {
-  const step = Math.max(
-    roundedTo,
-    Math.round((currentWatts * feltThresholds.ftpStep) / roundedTo) * roundedTo,
-  )
-  return changeTo(currentWatts, currentWatts + step)
+  return changeTo(currentWatts, Math.round(currentWatts * (1 + feltThresholds.ftpStep)))
 }
 
 /** The low end of what the rider's efforts say, and never far below the FTP they have. */
