@@ -189,8 +189,8 @@ function latestRun(weeks: readonly PlanWeek[], wanted: number): Omit<PlanWeeks, 
     before
       .map((_, index) => before.slice(index, index + count))
       .filter((run) => run.length === count && run.every(({ isAhead }) => isAhead))
-      // nobody is readier for an event without their rest
-      .filter((run) => run.some(({ isRecovery }) => !isRecovery))
+      // nobody is readier for an event without their taper, or their rest
+      .filter((run) => run.some(({ isRecovery, load }) => !isRecovery && load >= meanLoad))
       .filter((run) => run.reduce((sum, { rows }) => sum + rows, 0) <= changedRowLimit)
   const isHard = (run: readonly PlanWeek[]) =>
     run.every(({ isRecovery }) => !isRecovery) &&
