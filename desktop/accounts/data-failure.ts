@@ -1,7 +1,5 @@
-import { databaseFailureText } from '#account/database/database-failure.ts'
 import { NewerDatabaseError } from '#account/database/migrate.ts'
 import { errorMessageOf } from '#core/base/errors.ts'
-import { riderMessageOf } from '#core/contract/client/api-client.ts'
 
 interface Place {
   readonly folder: string
@@ -53,18 +51,7 @@ export function dataFailureReason(
   return reason?.({ folder, next }) ?? dataFailureReason(error.cause, folder, next)
 }
 
-/** What the page is told of a call that failed: never in the database's own words, nor with an answer's faults. */
-export function callFailure(error: unknown, folder: string): unknown {
-  if (!(error instanceof Error)) return error
-  if (!/^(SQLITE_|ENOSPC)/.test(codeOf(error))) {
-    const message = riderMessageOf(error)
-    return message === error.message ? error : new Error(message, { cause: error })
-  }
-  const reason = dataFailureReason(error, folder, 'try again')
-  return new Error(reason ?? databaseFailureText, { cause: error })
-}
-
-function codeOf(error: Error): string {
+export function codeOf(error: Error): string {
   return 'code' in error && typeof error.code === 'string' ? error.code : ''
 }
 
