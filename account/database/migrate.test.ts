@@ -148,9 +148,9 @@ describe('migrations', () => {
   })
 
   it.each([
-    ['dac_1', ['ride_paused'], null],
-    ['usr_1', [], 212],
-  ])('has %s get new power curves for rides with pauses, and new peaks', async (userId, anew, peak) => {
+    ['dac_1', ['ride_paused'], [`"${at}"`]],
+    ['usr_1', [], []],
+  ])('has %s get new power curves for rides with pauses, and new peaks', async (userId, anew, oldPeaks) => {
     await upTo(44)
     await db.execute("INSERT INTO sync_state VALUES ('userId', ?, ?)", [userId, at])
     for (const [id, end, spikes] of [
@@ -161,15 +161,15 @@ describe('migrations', () => {
       await db.execute(
         `INSERT INTO ride (id, started_at, ended_at, ftp_watts, duration_seconds, power_seconds, avg_power_watts,
            max_power_watts, weighted_power_watts, effort, load, kilojoules, distance_km, seconds_in_zone, samples,
-           samples_fetched, heart_rate_peak_bpm, power_curve, weighted_curve, power_spikes, created_at, updated_at)
-         VALUES (?, ?, ?, 200, 60, 60, 1, 1, 1, 1, 1, 1, 1, '[]', '[]', 1, 212, '[]', '[]', ?, ?, ?)`,
+           samples_fetched, power_curve, weighted_curve, power_spikes, created_at, updated_at)
+         VALUES (?, ?, ?, 200, 60, 60, 1, 1, 1, 1, 1, 1, 1, '[]', '[]', 1, '[]', '[]', ?, ?, ?)`,
         [id!, at, `2026-10-07T${end}.000Z`, spikes!, at, at],
       )
     }
     await migrate(db)
     const store = createRideStore({ db })
     expect((await store.withoutCurves(9)).map(({ id }) => id)).toEqual(anew)
-    expect(await column('SELECT DISTINCT heart_rate_peak_bpm FROM ride')).toEqual([peak])
+    expect(await column("SELECT value FROM settings WHERE key = 'baseline.oldPeaksUntil'")).toEqual(oldPeaks)
   })
 
   it('goes on where a failing step stopped', async () => {

@@ -76,6 +76,7 @@ export function createBaselineEvidence(db: SqlAccess, settings: SettingsStore): 
         const window = maxHrWindow(today)
         const rides: EvidenceRide[] = []
         const candidates: PeakCandidate[] = []
+        const oldPeaksUntil = (await settings.getSetting(appSettings.oldPeaksUntil)) ?? ''
         for await (const rows of rideSlices(db, rideColumns)) {
           for (const row of rows) {
             const ride = evidenceRideOf(row)
@@ -84,12 +85,11 @@ export function createBaselineEvidence(db: SqlAccess, settings: SettingsStore): 
             rides.push(ride)
             const hasHeartRate = (numberOf(row.max_heart_rate_bpm) ?? 0) > 0
             if (!hasHeartRate || ride.localDate < window.from || ride.localDate > window.to) continue
-            candidates.push({
-              ride,
-              // of a ramp test only the ramp tells: a dry strap may count double while the rider warms up
-              bpm: finite(rampResultOf(row)?.peakHeartRateBpm) ?? numberOf(row.heart_rate_peak_bpm),
-              hasSamples: row.samples_fetched === 1,
-            })
+            const hasSamples = row.samples_fetched === 1
+            const isOld = hasSamples && ride.startedAt <= oldPeaksUntil
+            const stored = isOld ? undefined : numberOf(row.heart_rate_peak_bpm)
+            // of a ramp test only the ramp tells: a dry strap may count double while the rider warms up
+            candidates.push({ ride, bpm: finite(rampResultOf(row)?.peakHeartRateBpm) ?? stored, hasSamples })
           }
         }
         const peaks = await peaksOf(candidates.reverse().slice(0, maxPeaks))

@@ -142,6 +142,8 @@ export const appSettings = {
   newHere: setting('onboarding.newHere', flag),
   /** The highest heart rate of rides that were stored without one; null for none. */
   foundPeaks: setting('baseline.peaks', entriesOf(nullable(number())), {}),
+  /** Rides that began until then were stored with one that may be of a dry strap. */
+  oldPeaksUntil: setting('baseline.oldPeaksUntil', instant),
   /** When the rider last went to ask Strava for their archive in the browser. */
   stravaArchiveOpenedAt: setting('strava.archive.openedAt', text()),
   /** When the archive came in that the rider was last told of. */
