@@ -1,4 +1,7 @@
-/** A step of the schema. Existing files were written by these: once one has landed, it never changes. */
+/**
+ * A step of the schema. Existing files were written by these: once one has landed, it never changes. The window stays
+ * empty meanwhile: a change to each ride writes all its samples again, which takes seconds.
+ */
 export interface Migration {
   readonly version: number
   readonly name: string
