@@ -52,7 +52,7 @@ function dropWeeksWhy(
   const dropped = weekNumbersWords(fromWeek, weeks)
   const rest =
     restDays > 0
-      ? ` ${capitalize(countInWords(restDays, 'rest day goes', 'rest days go'))} in before your last week, so it ends on the event day.`
+      ? ` ${capitalize(countInWords(restDays, 'rest day goes', 'rest days go'))} in before your last week${finish ? ', so it ends on the event day' : ''}.`
       : ''
   const { yes, no } = dropWeeksQuestion(weeks, finish)
   const day = formatLongDate(event)
