@@ -56,6 +56,7 @@ function HeldTile({ tile, onDetails, onChange, onCalibrate, busy, pressed, hint 
       name={roleName(role)}
       label={<RoleLabel role={role} />}
       device={holder}
+      rarelyReads={role === 'controller'}
       {...(press ? { look: 'pressed' } : connected ? {} : { look: 'away' })}
       hints={[
         note ?? hint,

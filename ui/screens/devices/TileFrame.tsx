@@ -16,11 +16,17 @@ interface TileFrameProps {
   readonly foot: ReactNode
   /** The reading; its place is kept also while there is none. */
   readonly children?: ReactNode
+  /** Mostly there is no reading: its place comes after the words. */
+  readonly rarelyReads?: boolean
 }
 
-export function TileFrame({ name, label, device, title, look, hints, foot, children }: TileFrameProps) {
+export function TileFrame(props: TileFrameProps) {
+  const { name, label, device, title, look, hints, foot, children, rarelyReads } = props
   return (
-    <li aria-label={name} className={classes(styles.tile, look && styles[look])}>
+    <li
+      aria-label={name}
+      className={classes(styles.tile, look && styles[look], rarelyReads && styles.rarelyReads)}
+    >
       <div className={styles.head}>
         <span className={styles.label}>{label}</span>
         {device && <ConnectionChip connection={device.connection} />}
