@@ -283,10 +283,12 @@ function LinkRow(
           {props.lead}
         </Text>
       )}
-      <Button variant="ghost" flush="start" onClick={props.onPaste}>
-        Paste the link
-      </Button>
-      {props.canChooseZip && <ZipButton {...props} />}
+      <Row gap={4}>
+        <Button variant="ghost" flush="start" onClick={props.onPaste}>
+          Paste the link
+        </Button>
+        {props.canChooseZip && <ZipButton {...props} />}
+      </Row>
     </Row>
   )
 }
