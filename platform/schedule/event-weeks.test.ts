@@ -242,6 +242,13 @@ it('a plan with time for five of its weeks rests before the event also after tim
   await late.goTo('2026-10-26')
   await late.missed.refresh()
   expect(late.missed.ask.get()).toBeUndefined()
+
+  // who was off until their last week has rested
+  const off = await open('2026-11-07')
+  await off.schedule.insertBreak({ name: 'Trip', start: '2026-10-19', end: '2026-10-30', mode: 'shift' })
+  await off.goTo('2026-10-31')
+  await off.missed.refresh()
+  expect(off.missed.ask.get()).toMatchObject({ kind: 'drop_weeks', weeks: 2, restDays: 0 })
 })
 
 it('a week that was dropped long before the event is enough', async () => {
