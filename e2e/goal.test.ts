@@ -30,6 +30,16 @@ async function chooseGoal(page: Page, kind: string): Promise<void> {
   await radio(page, kind).click()
 }
 
+async function startFitnessPlan(page: Page): Promise<void> {
+  await chooseGoal(page, 'Fitness')
+  await button(page, 'Next').click()
+  await button(page, /^Yes, show me plans/).click()
+  await button(page, 'Choose this plan').click()
+  await button(page, /^Today/).click()
+  await button(page, 'Put it on the calendar').click()
+  await page.getByRole('status').filter({ hasText: 'Your goal: Fitness' }).waitFor()
+}
+
 const plansOf = (page: Page) => page.evaluate(() => window.ormelo.invoke('schedule:history'))
 const mainGoal = (page: Page) =>
   page.evaluate(async () =>
@@ -48,13 +58,7 @@ const ridesOf = (page: Page, scheduleId: string, from: Day, to: Day) =>
 
 it('starts the plan for a goal on the day that was picked last, and the next one when that has ended', async () => {
   const page = await open()
-  await chooseGoal(page, 'Fitness')
-  await button(page, 'Next').click()
-  await button(page, /^Yes, show me plans/).click()
-  await button(page, 'Choose this plan').click()
-  await button(page, /^Today/).click()
-  await button(page, 'Put it on the calendar').click()
-  await page.getByRole('status').filter({ hasText: 'Your goal: Fitness' }).waitFor()
+  await startFitnessPlan(page)
   const [first] = await plansOf(page)
   expect(first).toMatchObject({ planPhase: 'base', startDate: today })
   expect((await mainGoal(page))?.scheduleId).toBe(first!.id)
@@ -140,15 +144,33 @@ it('goes on from the plan that failed, and leads to the event when that is put o
   await expect.poll(left).toMatchObject([{ planPhase: 'base', startDate: plans[0]!.startDate }])
 })
 
-it('begins in time for a taper where the plan that runs would leave no time for one', async () => {
+it('goes on to work out what it suggests while the rider looks at another plan', async () => {
   const page = await open()
   await chooseGoal(page, 'Fitness')
   await button(page, 'Next').click()
+  await page.evaluate(() => {
+    const bridge: { invoke: (...call: Parameters<typeof window.ormelo.invoke>) => unknown } = window.ormelo
+    const { invoke } = bridge
+    const released = new Promise((resolve) => addEventListener('release', resolve))
+    bridge.invoke = async (...call) => {
+      if (call[0] === 'rides:history') await released
+      return invoke(...call)
+    }
+  })
   await button(page, /^Yes, show me plans/).click()
-  await button(page, 'Choose this plan').click()
-  await button(page, /^Today/).click()
-  await button(page, 'Put it on the calendar').click()
-  await page.getByRole('status').filter({ hasText: 'Your goal: Fitness' }).waitFor()
+  await button(page, /^Choose /)
+    .first()
+    .click()
+  await page.getByRole('heading', { name: 'When it starts' }).waitFor()
+  await button(page, /Back$/).first().click()
+  await page.getByText('Working out the plan…').waitFor()
+  await page.evaluate(() => dispatchEvent(new Event('release')))
+  await button(page, 'Choose this plan').waitFor()
+})
+
+it('begins in time for a taper where the plan that runs would leave no time for one', async () => {
+  const page = await open()
+  await startFitnessPlan(page)
 
   const eventWeek = addDays(nextMonday(today), 7 * 14)
   await chooseGoal(page, 'An event')

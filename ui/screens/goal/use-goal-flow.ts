@@ -49,7 +49,7 @@ export function useGoalFlow(isChange: boolean) {
   const isSaving = useRef(false)
   const isShown = useRef(true)
   const [proposed, setProposed] = useState<GoalPlans>()
-  /** What was proposed before the rider picked a day. */
+  /** The plans as they were suggested, while the rider looks at other days for them. */
   const suggested = useRef<GoalPlans>(undefined)
   const [takeLead, setTakeLead] = useState(false)
   const [target, setTarget] = useState<StartTarget>()
@@ -130,7 +130,6 @@ export function useGoalFlow(isChange: boolean) {
           : suggestGoalPlans(services, { goal, startDate: firstStart.date, today }),
     )
     if (!result.ok || stale()) return undefined
-    if (!startDate) suggested.current = result.value
     setProposed(result.value)
     return result.value
   }
@@ -196,13 +195,13 @@ export function useGoalFlow(isChange: boolean) {
     },
     finish,
     propose,
-    proposeFirst: () => propose(),
     ask: () => showStep('ask'),
     pick() {
       showStep('pick')
       if (!isEventTooNear) void propose()
     },
     start(next: StartTarget) {
+      suggested.current = proposed
       setTarget(next)
       showStep('start')
     },
@@ -218,9 +217,12 @@ export function useGoalFlow(isChange: boolean) {
         setProposed(undefined)
         showStep('ask')
       } else {
-        beginProposal()
-        setProposed(suggested.current)
-        dismiss('propose')
+        // beside a plan from the library, the suggestion may still be on its way
+        if (target === 'suggested') {
+          beginProposal()
+          setProposed(suggested.current)
+          dismiss('propose')
+        }
         setTarget(undefined)
         showStep('pick')
       }

@@ -127,7 +127,7 @@ function Suggestion({ flow }: { readonly flow: GoalFlowState }) {
   }
   if (flow.proposeError && !flow.isProposing) {
     return (
-      <Notice tone="error" title="Couldn’t work out a plan" onRetry={() => void flow.proposeFirst()}>
+      <Notice tone="error" title="Couldn’t work out a plan" onRetry={() => void flow.propose()}>
         You can still pick a plan below, or save the goal without one.
       </Notice>
     )
