@@ -41,7 +41,7 @@ export function timeOffOf(
     .map(plannedRideOf)
   return {
     gap,
-    tier: lastRideOn === undefined ? 'carry_on' : tierOf(gap, plan),
+    tier: lastRideOn === undefined ? 'carry_on' : tierOf(gap, longestRest(plan)),
     missed: missedLately.filter(({ row }) => row.date > since),
     missedLately,
   }
@@ -73,15 +73,16 @@ export function daysOffBetween(lastRideOn: Day, day: Day): number {
   return Math.max(0, daysBetween(lastRideOn, day) - 1)
 }
 
-/** A few days without a ride are time off only beyond the rest that the plan has between its riding days. */
-export function tierOf(gap: number, { weekdays }: Pick<PlanSchedule, 'weekdays'>): TimeOffTier {
+/** A few days without a ride are time off only beyond the days of rest that the rider has anyway. */
+export function tierOf(gap: number, restDays: number): TimeOffTier {
   if (gap >= restartGapDays) return 'restart'
   if (gap >= fortnightGapDays) return 'fortnight'
   if (gap >= weekGapDays) return 'week'
-  return gap >= longestRest(weekdays) + askGapDays ? 'days' : 'carry_on'
+  return gap >= restDays + askGapDays ? 'days' : 'carry_on'
 }
 
-function longestRest(weekdays: readonly number[]): number {
+/** The most days that a plan has between two riding days. */
+function longestRest({ weekdays }: PlanSchedule): number {
   const days = weekdays.toSorted((a, b) => a - b)
   return Math.max(0, ...days.map((day, index) => (days[index + 1] ?? days[0]! + 7) - day - 1))
 }
