@@ -2,7 +2,7 @@ import { addDays, type Day, daysBetween, localDateOf } from '../../base/days.ts'
 import type { CalendarBreak, PlanSchedule } from '../../contract/records/calendar-records.ts'
 import type { PlanChange } from '../../contract/records/goal-records.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
-import { hasDays, isOnCalendar } from '../calendar/active-schedule.ts'
+import { hasDays, plansAfter } from '../calendar/active-schedule.ts'
 import { coversDay } from '../calendar/plan-calendar.ts'
 import { replaceSkip } from '../calendar/schedule-skips.ts'
 import { ruleByCode } from '../rules.ts'
@@ -79,9 +79,7 @@ function dropWeeks(input: AskInput): OpenAsk | undefined {
 
 /** The next plan, if it waits for this one. */
 function waitingPlan({ plans, schedule, situation }: AskInput): PlanSchedule | undefined {
-  return plans.find(
-    (plan) => plan.startDate > schedule.startDate && isOnCalendar(plan, situation.today) && startWait(plan),
-  )
+  return plansAfter(schedule, plans, situation.today).find(startWait)
 }
 
 function stepBack(input: AskInput): OpenAsk | undefined {
