@@ -29,12 +29,14 @@ export function Notice(props: NoticeProps) {
       className={classes(styles.notice, styles[tone])}
       role={live ? (tone === 'error' ? 'alert' : 'status') : undefined}
     >
-      <span className={styles.glyph} aria-hidden="true">
-        {glyphs[tone]}
-      </span>
-      <div className={styles.words}>
-        {title && <strong className={styles.title}>{title}</strong>}
-        {children && <div>{children}</div>}
+      <div className={styles.body}>
+        <span className={styles.glyph} aria-hidden="true">
+          {glyphs[tone]}
+        </span>
+        <div className={styles.words}>
+          {title && <strong className={styles.title}>{title}</strong>}
+          {children && <div>{children}</div>}
+        </div>
       </div>
       {(action || onRetry || onDismiss) && (
         <div className={styles.actions}>
