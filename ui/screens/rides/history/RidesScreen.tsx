@@ -4,6 +4,7 @@ import { countNoun, formatCount } from '#core/words/numbers.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
 import { Row } from '../../../kit/Layout.tsx'
+import { LoadingLine } from '../../../kit/LoadingLine.tsx'
 import { type GridLayout, LongGrid } from '../../../kit/list/LongGrid.tsx'
 import { MoreItems } from '../../../kit/list/MoreItems.tsx'
 import { NoMatches } from '../../../kit/list/NoMatches.tsx'
@@ -63,6 +64,7 @@ export function RidesScreen({ openRideId }: RidesScreenProps) {
           <MoreItems list={list} label="Show more" />
         </Screen>
       </Activity>
+      {place.isArriving && <LoadingLine>Opening the ride…</LoadingLine>}
       {opened && (
         <KeyedRideReview
           {...opened}
