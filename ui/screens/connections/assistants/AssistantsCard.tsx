@@ -84,7 +84,7 @@ function Loaded(props: AssistantsCardProps & AssistantList) {
   return (
     <Stack gap={4}>
       {goneLines}
-      <ListRows aria-label="Connected assistants">
+      <ListRows className={styles.rows} aria-label="Connected assistants">
         {assistants.map((assistant) => (
           <AssistantRow key={assistant.id} {...props} assistant={assistant} />
         ))}
