@@ -1,34 +1,26 @@
-import type { Day } from '../base/days.ts'
 import type { PreviewedWorkout } from '../contract/records/schedule-views.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 
 /** How hard a planned ride is, in the form that the rules of the plan weigh it. */
 export interface PlannedEffort {
-  readonly date: Day
-  readonly status: 'planned' | 'done' | 'skipped'
   readonly name: string
   readonly zone: PowerZoneNumber
   /** As a share of the FTP. */
   readonly effort: number
   readonly minutes: number
-  /** 0 outside a plan. */
-  readonly weekNumber: number
 }
 
 export type EffortClass = 'hard' | 'moderate' | 'easy'
 
 /** A row without figures counts as an easy hour. */
 export function plannedEffortOf(row: PreviewedWorkout): PlannedEffort {
-  const { date, status, name, zoneId, effort, durationSeconds, weekNumber } = row
+  const { name, zoneId, effort, durationSeconds } = row
   return {
-    date,
-    status: status === 'done' || status === 'skipped' ? status : 'planned',
     name,
     zone: (row.activity === 'cycling' && trainingZoneById(zoneId)?.zone) || 2,
     effort: effort === undefined ? 0.65 : effort / 100,
     minutes: durationSeconds === undefined ? 60 : Math.round(durationSeconds / 60),
-    weekNumber: weekNumber ?? 0,
   }
 }
 
