@@ -57,6 +57,7 @@ it('brings rides in from a folder without an account, and takes a batch back', a
   await page.getByRole('dialog').last().getByRole('button', { name: 'Undo all' }).click()
   await expect.poll(() => batch.getByText('Undone', { exact: true }).count()).toBe(60)
   await batch.getByText('60 files: 60 undone').waitFor()
+  await expect.poll(() => batch.evaluate((place) => place.contains(document.activeElement))).toBe(true)
   expect(await rideCount(page)).toBe(0)
 })
 

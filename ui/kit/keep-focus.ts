@@ -39,9 +39,9 @@ export function keepFocus(page: Document): () => void {
   }
 }
 
-/** No further than the screen or dialog that the control is in. */
+/** No further than the screen or dialog that the control is in; what a dialog asks stands within that dialog. */
 function placesAround(control: Element): readonly Element[] {
-  const screen = control.closest('main, dialog')
+  const screen = control.closest('main, dialog:not(dialog dialog)')
   const places: Element[] = []
   for (let place = control.parentElement; screen?.contains(place); place = place!.parentElement) {
     places.push(place!)
