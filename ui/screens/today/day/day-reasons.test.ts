@@ -49,6 +49,14 @@ it("says why today's ride is what it is", () => {
   expect(movedFrom(-2)).toBe('Monday’s threshold ride, today instead.')
 })
 
+it('says that a day off belongs in a recovery week only when that week is one', () => {
+  const reason = (drawing: string) =>
+    restDayReason({ today, days: drawCalendar(drawing), planWeek: { isRecovery: true, items: [] } })?.text
+  expect(reason('e . | . e')).toBe('A recovery week, so a day off belongs in it.')
+  // time off has moved the next week's threshold ride here
+  expect(reason('h . | . e')).toBeUndefined()
+})
+
 it('calls a ride the longest of the week only when it was', () => {
   const lasting = (day: CalendarWeekDay, durationSeconds: number) => ({
     ...day,
