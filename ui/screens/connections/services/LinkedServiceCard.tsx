@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Integration } from '#core/contract/records/integration-records.ts'
+import { capitalize } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { type CardIdentity, type CardStatus, IntegrationCard } from '../cards/IntegrationCard.tsx'
@@ -103,7 +104,8 @@ export function LinkedServiceCard(props: LinkedServiceCardProps) {
     <IntegrationCard
       {...service}
       status={status}
-      detail={detail}
+      // most begin with the rider's name there, which stays as it is written
+      detail={integration.athleteName ? detail : capitalize(detail)}
       actions={
         <>
           {actions}
