@@ -15,9 +15,9 @@ export function keepFocus(page: Document): () => void {
     if (!last?.closest('dialog')) aroundOpener = places
     around = [...places, ...aroundOpener]
   }
-  // a press beside all controls gives the focus up
-  const forget = () => {
-    last = undefined
+  // a press beside the control gives the focus up
+  const forget = ({ target }: PointerEvent) => {
+    if (!(target instanceof Element && last?.contains(target))) last = undefined
   }
   const observer = new MutationObserver(() => {
     if (!last || last.isConnected) return
