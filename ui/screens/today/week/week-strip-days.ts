@@ -1,4 +1,4 @@
-import { addDays, type Day } from '#core/base/days.ts'
+import type { Day } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
@@ -164,7 +164,7 @@ interface PlanWord {
 
 /** The days that the plan has made easier, or asks to, and those that fall out while the rider is sick. */
 export function dayMarks(
-  { days, start: monday }: Pick<CalendarWeek, 'days' | 'start'>,
+  { days }: Pick<CalendarWeek, 'days'>,
   { made, felt, proposal, status: { paused } }: PlanWord,
 ): DayMarks {
   const marks = new Map<Day, DayMark>()
@@ -181,13 +181,9 @@ export function dayMarks(
     if (change.after && change.row && wouldEase(change)) marks.set(change.date, 'asked')
   }
   if (paused) {
-    for (
-      let day = paused.since > monday ? paused.since : monday;
-      day <= addDays(monday, 6);
-      day = addDays(day, 1)
-    ) {
-      marks.set(day, pauses[paused.reason].name)
-    }
+    // who falls ill after a ride has ridden all the same
+    const off = days.filter(({ date, rides }) => date >= paused.since && rides.length === 0)
+    for (const { date } of off) marks.set(date, pauses[paused.reason].name)
   }
   return marks
 }
