@@ -52,6 +52,8 @@ export function RenameForm({ initial, onSave, onCancel, inline = false, maxLengt
           aria-invalid={error !== undefined || undefined}
           className={styles.input}
           value={text}
+          // what is typed stands in the old name's place
+          onFocus={(event) => event.target.select()}
           onChange={(event) => setText(event.target.value)}
           onKeyDown={(event) => {
             if (event.key !== 'Escape') return
