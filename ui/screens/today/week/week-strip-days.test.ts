@@ -16,6 +16,8 @@ it('calls a ride easier once it is, and not while the rider is asked', () => {
   }
   expect(markOf([], ask)).toBe('asked')
   expect(markOf([easier], { ...ask, answered: true })).toBe('easier')
+  // easy rides for an injured rider are asked about as no kind of their own
+  expect(markOf([{ ...easier, kind: 'other', rule: 'J2' }])).toBe('easier')
   expect(markOf([{ ...easier, undoneAt: '2026-10-07T10:00:00.000Z' }])).toBeUndefined()
 })
 

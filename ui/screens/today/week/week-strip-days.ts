@@ -16,6 +16,7 @@ import { isPause, pauses } from '#core/schedule/missed/pause.ts'
 import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
 import type { PowerZoneNumber } from '#core/training/zones.ts'
 import { plannedActivityLabel } from '#core/words/activities.ts'
+import { shownKind } from '#core/words/changes/change-kinds.ts'
 import { zoneName } from '#core/words/zones.ts'
 
 /** One day of the strip. */
@@ -169,7 +170,7 @@ export function dayMarks(
 ): DayMarks {
   const marks = new Map<Day, DayMark>()
   const eased = new Set(
-    made.flatMap(({ kind, undoneAt, scheduledId }) => (kind === 'easier' && !undoneAt ? scheduledId : [])),
+    made.flatMap((change) => (shownKind(change) === 'easier' && !change.undoneAt ? change.scheduledId : [])),
   )
   for (const { date, planned } of days) {
     if (planned.some(({ id, status }) => status === 'planned' && eased.has(id))) marks.set(date, 'easier')
