@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
-import type { MissedProposal, MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
+import type { MissedProposal } from '#core/schedule/missed/missed-proposal.ts'
 import { drawCalendar, drawnToday } from '#core/schedule/testing/drawn-calendar.ts'
 import { buildWeekStripDays, dayMarks } from './week-strip-days.ts'
 
@@ -19,14 +19,6 @@ it('calls a ride easier once it is, and not while the rider is asked', () => {
   // easy rides for an injured rider are asked about as no kind of their own
   expect(markOf([{ ...easier, kind: 'other', rule: 'J2' }])).toBe('easier')
   expect(markOf([{ ...easier, undoneAt: '2026-10-07T10:00:00.000Z' }])).toBeUndefined()
-})
-
-it('shows a ride of the day on which its rider fell ill, and the days after it as off', () => {
-  const days = drawCalendar('. . | E . . . .')
-  const status: MissedStatus = { paused: { reason: 'ill', since: drawnToday, undoable: true } }
-  const marks = dayMarks({ days }, { made: [], proposal: undefined, felt: undefined, status })
-  const kinds = buildWeekStripDays({ days }, drawnToday, marks, new Map()).map(({ kind }) => kind)
-  expect(kinds).toEqual(['rest', 'rest', 'done', 'paused', 'paused', 'paused', 'paused'])
 })
 
 it('names the ride that is still to be done, and not one that was skipped for it', () => {

@@ -1,4 +1,4 @@
-import type { Day } from '#core/base/days.ts'
+import { addDays, type Day } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { PlanChange } from '#core/contract/records/goal-records.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
@@ -165,7 +165,7 @@ interface PlanWord {
 
 /** The days that the plan has made easier, or asks to, and those that fall out while the rider is sick. */
 export function dayMarks(
-  { days }: Pick<CalendarWeek, 'days'>,
+  { days, start: monday }: Pick<CalendarWeek, 'days' | 'start'>,
   { made, felt, proposal, status: { paused } }: PlanWord,
 ): DayMarks {
   const marks = new Map<Day, DayMark>()
@@ -182,9 +182,13 @@ export function dayMarks(
     if (change.after && change.row && wouldEase(change)) marks.set(change.date, 'asked')
   }
   if (paused) {
-    // who falls ill after a ride has ridden all the same
-    const off = days.filter(({ date, rides }) => date >= paused.since && rides.length === 0)
-    for (const { date } of off) marks.set(date, pauses[paused.reason].name)
+    for (
+      let day = paused.since > monday ? paused.since : monday;
+      day <= addDays(monday, 6);
+      day = addDays(day, 1)
+    ) {
+      marks.set(day, pauses[paused.reason].name)
+    }
   }
   return marks
 }
