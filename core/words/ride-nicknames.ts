@@ -29,7 +29,9 @@ export function rideKindWord(ride: RideBrief): string {
 /** As `rideKindWord`, for a ride in another's place: an easier one of the same kind says so. */
 export function insteadKindWord(instead: RideBrief, planned: RideBrief): string {
   const kind = rideKindWord(instead)
-  return kind === rideKindWord(planned) ? `easier ${kind}` : kind
+  if (kind !== rideKindWord(planned)) return kind
+  // the planned one held hard efforts
+  return kind === 'easy' ? 'easy throughout' : `easier ${kind}`
 }
 
 /** `45 min tempo` */

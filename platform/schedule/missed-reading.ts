@@ -37,6 +37,7 @@ import { scheduleEndDate, scheduleStatusOn } from '#core/schedule/schedule-layou
 import type { AccountAccess } from '../account-access.ts'
 import type { RuleLog } from '../rider/rule-log.ts'
 import type { BendsStore } from './bends-store.ts'
+import { withHardEfforts } from './hard-efforts.ts'
 
 /** All that is known today of a plan and of the days on which it was not ridden. */
 export interface MissedReading {
@@ -60,6 +61,7 @@ export interface MissedReading {
 interface MissedSources {
   readonly schedule: Pick<AccountAccess['schedule'], 'active' | 'changes' | 'listBreaks' | 'history'>
   readonly calendar: AccountAccess['calendar']
+  readonly workouts: Pick<AccountAccess['workouts'], 'get'>
   readonly rides: Pick<AccountAccess['rides'], 'list'>
   readonly bends: Pick<BendsStore, 'made' | 'ready'>
   readonly week: { get(): readonly WeekSlot[] }
@@ -134,7 +136,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     ? await schedules.changes({ from: localDateOf(schedule.createdAt), to: today })
     : []
   const lastRideAt = await lastRideBefore(days, sources.rides)
-  const situation = onWayBack(
+  const wayBack = onWayBack(
     {
       ...timeOffOf(days, lastRideAt && localDateOf(lastRideAt), today, schedule),
       today,
@@ -145,6 +147,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     },
     { schedule, events },
   )
+  const situation = await withHardEfforts(wayBack, sources.workouts)
   const nextWeek = weeks.find(({ start }) => start > today)
   const isRecoveryNext = nextWeek?.planWeeks.some(
     ({ scheduleId, isRecovery }) => scheduleId === schedule.id && isRecovery,

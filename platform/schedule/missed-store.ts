@@ -61,7 +61,7 @@ interface MissedStoreOptions {
     'active' | 'changes' | 'listBreaks' | 'history' | 'moveBreak' | 'deleteBreak'
   >
   readonly calendar: AccountAccess['calendar']
-  readonly workouts: Pick<AccountAccess['workouts'], 'list'>
+  readonly workouts: Pick<AccountAccess['workouts'], 'get' | 'list'>
   readonly rides: Pick<AccountAccess['rides'], 'list' | 'version'>
   readonly bends: BendsStore
   readonly week: ReadableValue<readonly WeekSlot[]>

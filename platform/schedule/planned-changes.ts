@@ -3,6 +3,7 @@ import type { LibraryQuery, WorkoutSummary } from '#core/contract/records/librar
 import { standInShorterBy } from '#core/schedule/adaptation-thresholds.ts'
 import { isEasierThan, pickByLength, pickRungUp, ridePickOf } from '#core/schedule/pick-workout.ts'
 import type { PlannedChange, PlannedWish, RidePick, RideWant } from '#core/schedule/planned-wish.ts'
+import { hardZoneOf } from '#core/training/workouts/hard-zone.ts'
 import type { AccountAccess } from '../account-access.ts'
 
 const pageSize = 200
@@ -55,12 +56,13 @@ async function findRide(
 ): Promise<WorkoutSummary | undefined> {
   const maxSeconds = Math.floor(seconds)
   const minSeconds = Math.ceil(seconds * (1 - standInShorterBy))
-  const ofZone = await find({ zone, minSeconds, maxSeconds })
+  const found = await find({ zone, minSeconds, maxSeconds })
+  const ofZone = found.filter((workout) => (hardZoneOf(workout) ?? 0) <= zone)
   if (!isEasier) return pickByLength(ofZone, row, seconds)
   const easier = ofZone.filter((workout) => isEasierThan(workout, row))
-  const found = pickByLength(easier, row, seconds)
-  return found || zone <= 1
-    ? found
+  const pick = pickByLength(easier, row, seconds)
+  return pick || zone <= 1
+    ? pick
     : findRide({ row }, { kind: 'ride', zone: zone - 1, seconds, isEasier }, find)
 }
 

@@ -22,6 +22,12 @@ import { type Answers, appInfo, createTestPage, deviceSession } from './test-pag
 const hour = (id: string, pct: number, fields: Partial<Workout> = {}) =>
   testWorkout(id, 60, { steps: [{ kind: 'steady', seconds: 3600, pct }], ...fields })
 const library = [
+  testWorkout('late efforts', 90, {
+    steps: [
+      { kind: 'steady', seconds: 4800, pct: 65 },
+      { kind: 'steady', seconds: 600, pct: 90 },
+    ],
+  }),
   hour('endurance', 65),
   testWorkout('short endurance', 45),
   testWorkout('long endurance', 90),

@@ -39,3 +39,22 @@ it('counts the days off, but for an injured rider, who may have ridden easily me
   expect(leadOf(proposal)).toContain('After eight days off, hard efforts')
   expect(leadOf({ ...proposal, gap: 2, mode: 'injured' })).toContain('After time off, hard efforts')
 })
+
+it('says what is easier about a ride of the same length and kind', () => {
+  const [change] = proposal.changes
+  const insteadOf = (zone: 2 | 3, after = zone) => {
+    const changes = [
+      {
+        ...change!,
+        before: { name: 'Before', zone, minutes: 90 },
+        after: { name: 'After', zone: after, minutes: 90 },
+      },
+    ]
+    return changeQuestionWhy({ ...proposal, changes }, today, { yes: 'Yes', always: false }).saw?.rows[0]?.[2]
+  }
+  expect([insteadOf(2), insteadOf(3), insteadOf(3, 2)]).toEqual([
+    '90 min easy throughout',
+    '90 min easier tempo',
+    '90 min easy',
+  ])
+})
