@@ -41,7 +41,9 @@ it('goes by length while there are few rides, one zone after the other', () => {
 
 it('offers nothing hard or long to a rider who is not well', () => {
   const rides = ['Easy', 'Tempo', 'Threshold'].map((name) => ridden('2026-09-01', name, { zone: 4 }))
-  expect(names(suggest(rides, { onlyEasy: true })).sort()).toEqual(['Easier', 'Easy'])
+  const lateEfforts = { ...workout('Late efforts', 2, 60, 45), secondsInZone: [0, 3000, 0, 600, 0, 0, 0] }
+  const offered = suggest(rides, { onlyEasy: true, library: [...library, lateEfforts] })
+  expect(names(offered).sort()).toEqual(['Easier', 'Easy'])
 })
 
 it('begins with the easy first ride, and with one length of each workout', () => {

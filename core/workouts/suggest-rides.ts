@@ -7,6 +7,7 @@ import type { RideSuggestions, SuggestedRide, WorkoutSummary } from '../contract
 import type { Ride } from '../contract/records/ride-records.ts'
 import { rideDominantZone } from '../training/rides/ride-zone.ts'
 import { completesScheduledWorkout } from '../training/workouts/completed-workout.ts'
+import { hardZoneOf } from '../training/workouts/hard-zone.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { firstRideNames } from './first-rides.ts'
 
@@ -112,7 +113,7 @@ function contextOf(input: SuggestionInput): Context {
         ({ id, test, collection, steps, durationSeconds }) =>
           !test && collection !== 'legacy' && steps.length > 0 && durationSeconds > 0 && !recent.has(id),
       )
-      .filter(({ dominantZone, load }) => !onlyEasy || isEasy(dominantZone, load))
+      .filter((workout) => !onlyEasy || isEasyThroughout(workout))
       .toSorted((a, b) => a.name.localeCompare(b.name) || compareText(a.id, b.id)),
   }
 }
@@ -259,6 +260,11 @@ function isHard(zone: PowerZoneNumber | undefined, load: number): boolean {
 
 function isEasy(zone: PowerZoneNumber | undefined, load: number): boolean {
   return zone !== undefined && zone <= 2 && load < easyLoad
+}
+
+/** For riders who must not ride hard, not even for some minutes. */
+function isEasyThroughout(workout: WorkoutSummary): boolean {
+  return isEasy(workout.dominantZone, workout.load) && !hardZoneOf(workout)
 }
 
 function minutesOf({ durationSeconds }: WorkoutSummary): number {
