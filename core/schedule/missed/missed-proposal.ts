@@ -82,8 +82,7 @@ export type MissedAsk =
       readonly kind: 'drop_weeks'
       readonly weeks: number
       readonly event: Day
-      /** Nothing where the training ends with the event all the same, and loses its last rides. */
-      readonly finish?: Day
+      readonly finish: Day
       readonly scheduleId: EntityId
       readonly fromWeek: number
       readonly restDays: number
@@ -102,8 +101,6 @@ export type MissedAsk =
       readonly finish: Day
       /** How many riding days the time off has cost a plan that ends on its day all the same. */
       readonly lost?: number
-      /** What it has left of the next plan, if that one ends on its day all the same. */
-      readonly next?: 'shorter' | 'gone'
     }
   | { readonly kind: 'let_go'; readonly date: Day; readonly row: ScheduledWorkout }
   | { readonly kind: 'week' }

@@ -199,7 +199,6 @@ it('beside the changes, each question is asked until it is answered for its time
     eventDate?: Day,
   ) =>
     missedAsks({
-      plans: [],
       eventDate,
       situation: situationOf(drawing, events),
       schedule: plan,

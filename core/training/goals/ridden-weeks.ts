@@ -12,7 +12,7 @@ export type LastDayOf = (startDate: Day, stretch: RiddenWeeks) => Day
 export const lastDayWithoutDaysOff: LastDayOf = (startDate, { weeks }) => addDays(startDate, 7 * weeks - 1)
 
 /** What a plan may lose at its end: a single day off costs no whole week. */
-export const lostDays = 3
+const lostDays = 3
 
 /** The day, whole weeks later, from which on the next plan may begin. */
 export function dayAfter(startDate: Day, stretch: RiddenWeeks, lastDayOf: LastDayOf): Day {
