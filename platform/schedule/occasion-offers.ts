@@ -155,7 +155,6 @@ function checkCalibration({ rides }: OccasionDraft, entries: readonly RuleEvent[
   const first = rides?.[0]
   if (!rides || !first) return { blocks: false, isDone: false, isPutOff: false }
   const verdict = powerCalibrationCheck(rides)
-  // one answer about the trainer holds for every rule that waits for it
   const { notNowAt = '', calibratedAt = '' } = calibrationAnswers(entries)
   const isPutOff = notNowAt >= first.startedAt
   const isDone = calibratedAt >= first.startedAt
