@@ -8,7 +8,7 @@ let app: RunningApp
 
 afterEach(() => app?.close())
 
-it('plans a ride, moves it to another day and takes that back', async () => {
+it('plans a ride, moves it to another day, removes it, and takes both back', async () => {
   app = await startApp()
   const { page } = app
   await page.getByRole('link', { name: 'Week', exact: true }).click()
@@ -39,4 +39,11 @@ it('plans a ride, moves it to another day and takes that back', async () => {
   await notice.getByRole('button', { name: 'Undo' }).click()
   await ride(tuesday!).waitFor()
   expect(await ride(thursday!).count()).toBe(0)
+
+  await ride(tuesday!).click()
+  await page.getByRole('button', { name: /^More/ }).click()
+  await page.getByRole('menuitem', { name: /^Remove/ }).click()
+  await notice.filter({ hasText: 'is off your calendar' }).getByRole('button', { name: 'Undo' }).click()
+  await notice.filter({ hasText: 'is back' }).waitFor()
+  await ride(tuesday!).waitFor()
 })

@@ -105,7 +105,7 @@ function Calendar({ route, once, zoom: startZoom, onZoomChosen }: CalendarProps)
             goal={goal}
             planMenu={planMenu}
           />
-          <CalendarNotices desk={desk} place={place} />
+          <CalendarNotices host={host} place={place} />
           {shown.zoom === 'week' && (
             <WeekZoom
               {...zoom}
@@ -123,16 +123,7 @@ function Calendar({ route, once, zoom: startZoom, onZoomChosen }: CalendarProps)
         <WeekSheets host={host} />
       </Activity>
       {place.opened && (
-        <KeyedRideReview
-          {...place.opened}
-          backLabel="‹ Week"
-          onBack={place.close}
-          onDeleted={() => {
-            // it may tell what was done with this ride, and offer to take that back
-            clearNotice()
-            place.close()
-          }}
-        />
+        <KeyedRideReview {...place.opened} backLabel="‹ Week" onBack={place.close} onDeleted={place.close} />
       )}
     </div>
   )

@@ -39,7 +39,7 @@ export function MainCard({ desk, onJump }: MainCardProps) {
 }
 
 function Day({ desk, onJump }: MainCardProps) {
-  const { home, day, canRide, operations, actions, questions, open } = desk
+  const { home, day, canRide, operations, rides, questions, open } = desk
   const { bends } = usePlatform()
   const said = useObservableValue(bends.said)
   const { planned } = day
@@ -54,13 +54,13 @@ function Day({ desk, onJump }: MainCardProps) {
       onSimilar={(row, workout) => open({ kind: 'planned', row, workout, view: 'similar' })}
       onDetails={(row, workout) => open({ kind: 'planned', row, workout, view: 'detail' })}
       onMove={(row) => open({ kind: 'move', row })}
-      onMoveToToday={canMoveToToday(home, day.state) ? actions.moveToToday : undefined}
-      moving={operations.isPending('moveToToday')}
-      onReplace={actions.replace}
+      onMoveToToday={canMoveToToday(home, day.state) ? (row) => rides.move(row, home.today) : undefined}
+      moving={operations.isPending('moveWorkout')}
+      onReplace={rides.replace}
       replacing={operations.isPending('replace')}
       replaceError={operations.errorOf('replace')}
-      skipError={operations.errorOf('skipToday')}
-      onSkip={actions.skip}
+      skipError={operations.errorOf('status')}
+      onSkip={rides.skip}
       onOpenRide={desk.place.open}
       paused={paused}
       setup={desk.isSetupOnCard ? desk.setup : undefined}

@@ -128,8 +128,7 @@ interface MainColumnProps {
 }
 
 function MainColumn({ desk, asksWeek }: MainColumnProps) {
-  const { operations, actions, questions, home, day } = desk
-  const { done } = actions
+  const { operations, done, questions, home, day } = desk
   const { state } = day
   const slot = useRef<HTMLDivElement>(null)
   const note = questions.note && (

@@ -13,7 +13,7 @@ interface TodaySheetsProps {
 }
 
 export function TodaySheets({ desk, sheet }: TodaySheetsProps) {
-  const { home, actions, reload, open } = desk
+  const { home, rides, open } = desk
   const { schedule } = usePlatform()
   if (sheet.kind !== 'move') return <WorkoutSheet desk={desk} sheet={sheet} />
   return (
@@ -24,8 +24,7 @@ export function TodaySheets({ desk, sheet }: TodaySheetsProps) {
       onClose={() => open(undefined)}
       onMoved={(day) => {
         open(undefined)
-        actions.moved(sheet.row, day)
-        reload()
+        rides.moved(sheet.row, day)
       }}
     />
   )
@@ -34,7 +33,7 @@ export function TodaySheets({ desk, sheet }: TodaySheetsProps) {
 type OpenedWorkout = Exclude<TodaySheet, { kind: 'move' }>
 
 function WorkoutSheet({ desk, sheet }: { readonly desk: TodayDesk; readonly sheet: OpenedWorkout }) {
-  const { home, open, reload, canRide, ridePlanned } = desk
+  const { home, open, reload } = desk
   const startRide = useStartRide()
   const onClose = () => open(undefined)
   const { athlete, week } = usePlatform()
@@ -59,7 +58,7 @@ function WorkoutSheet({ desk, sheet }: { readonly desk: TodayDesk; readonly shee
         line: planLineOf(row, home.card?.plan, home.weeks),
         fit: fitPlannedToDay(row, slots),
       }}
-      onRide={canRide ? leaving(onClose, (workout) => ridePlanned(workout, row)) : undefined}
+      onRide={startRide && leaving(onClose, (workout) => startRide(workout, row.id))}
       onReplaced={() => {
         onClose()
         reload()

@@ -4,15 +4,21 @@ import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import { useOperations } from '../../kit/operations/use-operations.ts'
+import {
+  type PlannedRideDone,
+  type PlannedRides,
+  standingDone,
+  useLastDone,
+  usePlannedRides,
+} from '../../parts/planned-rides/use-planned-rides.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../parts/services/use-start-ride.ts'
 import type { useOpenedRide } from '../rides/index.ts'
 import type { HomeData } from './load-home.ts'
 import { type Questions, useQuestions } from './questions/use-questions.ts'
 import { type Setup, useSetup } from './setup/use-setup.ts'
-import type { TodayAction, TodayOperations } from './today-failures.ts'
+import { moveFailure, type TodayAction, type TodayOperations } from './today-failures.ts'
 import { type TodayFacts, useDay } from './use-day.ts'
-import { type DayActions, useDayActions } from './use-day-actions.ts'
 import type { Home } from './use-home.ts'
 
 export interface TodayPageProps {
@@ -38,7 +44,9 @@ export interface TodayDesk extends Omit<TodayPageProps, 'home'> {
   readonly canRide: boolean
   readonly operations: TodayOperations
   readonly day: TodayFacts
-  readonly actions: DayActions
+  readonly rides: PlannedRides
+  /** What the last action on a planned ride did. */
+  readonly done: PlannedRideDone | undefined
   readonly questions: Questions
   readonly setup: Setup | undefined
   /** The day's card says what is left to set up. */
@@ -58,6 +66,7 @@ export function useTodayDesk(props: TodayPageProps, home: HomeData, isHeld: bool
   const operations = useOperations<TodayAction>()
   const day = useDay(home)
   const [sheet, open] = useState<TodaySheet>()
+  const [done, tell] = useLastDone(operations)
   const ridePlanned = (workout: Workout, row: ScheduledWorkout) => {
     logFitAction(week, row.id, day.fit, 'ridden_anyway')
     startRide?.(workout, row.id)
@@ -71,7 +80,8 @@ export function useTodayDesk(props: TodayPageProps, home: HomeData, isHeld: bool
     canRide,
     operations,
     day,
-    actions: useDayActions(operations, home, reload),
+    rides: usePlannedRides({ operations, today: home.today, moveFailure, reload, tell }),
+    done: standingDone(done, home.weeks),
     questions: useQuestions({
       operations,
       home,

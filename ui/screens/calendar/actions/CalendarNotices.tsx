@@ -1,23 +1,28 @@
 import { DoneNotice } from '../../../kit/DoneNotice.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
+import { standingDone } from '../../../parts/planned-rides/use-planned-rides.ts'
 import type { OpenedRidePlace } from '../../rides/index.ts'
 import { noticedActions } from './calendar-failures.ts'
+import type { CalendarHost } from './calendar-host.ts'
 import { isRideErrorInDialog } from './ride-action-error.ts'
-import type { CalendarDesk } from './use-calendar-desk.ts'
 
 /** What the last action did, and what went wrong. */
 export function CalendarNotices({
-  desk,
+  host,
   place,
 }: {
-  readonly desk: CalendarDesk
+  readonly host: CalendarHost
   /** Where rides are opened. */
   readonly place: Pick<OpenedRidePlace, 'error' | 'dismissError'>
 }) {
-  const { notice, operations } = desk
+  const { desk, weeks } = host
+  const { operations } = desk
+  const done = standingDone(desk.notice, weeks)
   return (
     <>
-      {notice && <DoneNotice done={notice} undoing={operations.isPending('moveWorkout')} />}
+      {done && (
+        <DoneNotice done={done} undoing={operations.isPending('undo')} error={operations.errorOf('undo')} />
+      )}
       {place.error && <Notice tone="error" title={place.error} onDismiss={place.dismissError} />}
       {noticedActions.map((slot) => {
         const error = isRideErrorInDialog(desk.sheet, slot) ? undefined : operations.errorOf(slot)

@@ -103,7 +103,7 @@ function scheduleActions(
     ...(!isPast && row.status !== 'done' ? { onRemove: () => void rides.remove(row) } : {}),
     ...(isSkipped ? { onRestore: () => void rides.restore(row) } : {}),
     ...((canMoveToToday || isPast) && !isSkipped && row.date !== today
-      ? { onMoveToToday: () => void rides.makeUp(row, today) }
+      ? { onMoveToToday: () => void rides.move(row, today) }
       : {}),
   }
 }

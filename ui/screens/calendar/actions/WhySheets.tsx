@@ -82,7 +82,7 @@ export function WhySheets({ sheet, host }: { readonly sheet: ReasonsSheet; reado
           week={riderWeek}
           busy={desk.operations.isPending('moveWorkout')}
           error={rideActionError(desk)}
-          onRideOn={(day) => void rides.makeUp(row, day)}
+          onRideOn={(day) => void rides.move(row, day)}
           onPick={() => open({ kind: 'moving', row, coming: true })}
           onSkip={() => {
             close()

@@ -10,8 +10,8 @@ const failurePlaces = {
   respond: 'notice',
   why: 'notice',
   missed: 'notice',
-  undoReplace: 'notice',
   replace: 'besideRide',
+  undo: 'besideUndo',
   undoChange: 'besideChange',
   load: 'inView',
 } as const

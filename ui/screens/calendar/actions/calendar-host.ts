@@ -4,7 +4,7 @@ import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import type { CalendarDesk } from './use-calendar-desk.ts'
 import type { ChangeUndo } from './use-change-undo.ts'
 import type { MissedActions } from './use-missed-actions.ts'
-import type { RideActions } from './use-ride-actions.tsx'
+import type { RideActions } from './use-ride-actions.ts'
 import type { UsualWeekActions } from './use-usual-week-actions.ts'
 import type { OpenedRow } from './week-sheet.ts'
 

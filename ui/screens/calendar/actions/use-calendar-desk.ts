@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
-import type { Done } from '../../../kit/DoneNotice.tsx'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { type PlannedRideDone, useLastDone } from '../../../parts/planned-rides/use-planned-rides.ts'
 import { type CalendarAction, type CalendarOperations, noticedActions } from './calendar-failures.ts'
 import { isRideErrorInDialog } from './ride-action-error.ts'
 import type { WeekSheet } from './week-sheet.ts'
@@ -12,14 +12,16 @@ export interface CalendarDesk {
   readonly operations: CalendarOperations
   readonly today: Day
   /** What the last action did. */
-  readonly notice: Done | undefined
-  say(words: ReactNode, undo?: () => void): void
+  readonly notice: PlannedRideDone | undefined
+  say(words: ReactNode): void
   clearNotice(): void
   readonly sheet: WeekSheet | undefined
   open(sheet: WeekSheet): void
   close(): void
   /** Closes the dialog and says what it did. */
-  finish(words: ReactNode, undo?: () => void): void
+  finish(words: ReactNode): void
+  /** The same, with a way back; nothing where the calendar says it. */
+  tell(done: PlannedRideDone | undefined): void
   readonly busyDate: Day | undefined
   /** Shows a day at work while an action on it runs. */
   during<T>(day: Day, action: Promise<T>): Promise<T>
@@ -28,10 +30,9 @@ export interface CalendarDesk {
 export function useCalendarDesk(opened: WeekSheet | undefined, goalSaved: string | undefined): CalendarDesk {
   const operations = useOperations<CalendarAction>()
   const today = useToday()
-  const [notice, setNotice] = useState<Done | undefined>(goalSaved ? { words: goalSaved } : undefined)
+  const [notice, setNotice] = useLastDone(operations, goalSaved ? { words: goalSaved } : undefined)
   const [sheet, setSheet] = useState(opened)
   const [busyDate, setBusyDate] = useState<Day>()
-  const say = (words: ReactNode, undo?: () => void) => setNotice({ words, ...(undo ? { undo } : {}) })
   const show = (next: WeekSheet | undefined) => {
     // what a dialog has told is not told again behind the next one, nor once it is closed
     for (const action of noticedActions) {
@@ -40,19 +41,21 @@ export function useCalendarDesk(opened: WeekSheet | undefined, goalSaved: string
     setSheet(next)
   }
   const close = () => show(undefined)
+  const tell = (done: PlannedRideDone | undefined) => {
+    close()
+    setNotice(done)
+  }
   return {
     operations,
     today,
     notice,
-    say,
+    say: (words) => setNotice({ words }),
     clearNotice: () => setNotice(undefined),
     sheet,
     open: show,
     close,
-    finish(words, undo) {
-      close()
-      say(words, undo)
-    },
+    finish: (words) => tell({ words }),
+    tell,
     busyDate,
     async during(day, action) {
       setBusyDate(day)

@@ -4,7 +4,7 @@ import type { CalendarDesk } from './use-calendar-desk.ts'
 import { useChangeUndo } from './use-change-undo.ts'
 import { useMissedActions } from './use-missed-actions.ts'
 import { useOpenPlannedWorkout } from './use-open-planned-workout.ts'
-import { useRideActions } from './use-ride-actions.tsx'
+import { useRideActions } from './use-ride-actions.ts'
 import { useUsualWeekActions } from './use-usual-week-actions.ts'
 
 /** All that the rider can do on the calendar. */
