@@ -27,6 +27,11 @@ it('moves, skips, removes and replaces single rides, and takes that back', async
   expect(await rows()).toContain('10 1b–')
   await schedule.restore(id)
   expect(await rows()).toBe(asStarted)
+  await schedule.skip(id)
+  await schedule.move(id, '2026-10-11')
+  expect(await rows()).toContain('11 1b,')
+  await schedule.move(id, '2026-10-10')
+  expect(await rows()).toBe(asStarted)
 
   expect(await schedule.removeRide(id)).toMatchObject({ name: '1b' })
   const back = await schedule.putBack(id)

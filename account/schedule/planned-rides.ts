@@ -86,7 +86,8 @@ export function createPlannedRides({ calendar, workouts, ridesOn }: PlannedRides
         if (date === row.date) return row
         const before = moved.get(id)
         const position = before?.date === date ? before.position : await store.nextPosition(date)
-        await store.put({ ...row, date, position, updatedAt: at })
+        // one that was skipped is to be ridden on its new day
+        await store.put({ ...row, date, position, status: 'planned', updatedAt: at })
         return row
       })
       if (from.date !== date) moved.set(id, from)

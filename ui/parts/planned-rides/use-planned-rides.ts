@@ -101,7 +101,14 @@ export function usePlannedRides(options: PlannedRidesOptions): PlannedRides {
 
   const movedDone = (row: ScheduledWorkout, to: Day): PlannedRideDone => ({
     words: movedRideLine(row, to, today),
-    undo: undo(moving, () => schedule.move(row.id, row.date), backOnDayLine(row, today)),
+    undo: undo(
+      moving,
+      async () => {
+        await schedule.move(row.id, row.date)
+        if (row.status === 'skipped') await schedule.skip(row.id)
+      },
+      backOnDayLine(row, today),
+    ),
   })
 
   function logMove(row: ScheduledWorkout, to: Day): void {
