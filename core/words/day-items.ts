@@ -2,6 +2,7 @@ import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { Ride } from '../contract/records/ride-records.ts'
 import type { WeekTotals } from '../contract/records/schedule-views.ts'
 import type { DayItem } from '../schedule/day-items.ts'
+import { hasLoad } from '../training/rides/ridden-workout.ts'
 import { plannedActivityLabel } from './activities.ts'
 import { formatClock, formatHoursMinutesClock } from './durations.ts'
 import { formatEffort } from './efforts.ts'
@@ -35,10 +36,10 @@ export function dayItemLabel(item: DayItem): string {
 }
 
 /** `1:05:00`, `Load 62`, `Effort 0.82` */
-function rideChips(ride: Pick<Ride, 'metrics' | 'ftpWatts' | 'workoutName'>): string[] {
+function rideChips(ride: Ride): string[] {
   const { durationSeconds, load, effort } = ride.metrics
   const length = formatClock(durationSeconds)
-  if (ride.workoutName === undefined || !(ride.ftpWatts > 0)) return [length]
+  if (!hasLoad(ride)) return [length]
   return [length, `Load ${Math.round(load)}`, `Effort ${formatEffort(effort)}`]
 }
 

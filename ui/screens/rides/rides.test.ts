@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { PowerSpike, Ride } from '#core/contract/records/ride-records.ts'
+import { dayChips } from '#core/words/day-items.ts'
 import { feltSummary, keptChangeWords } from '#core/words/felt.ts'
 import type { StepSummary } from '#platform/ride/analysis/step-summaries.ts'
 import { heartForPowerLine } from './estimates/heart-for-power.ts'
@@ -53,6 +54,20 @@ it('gives a row the numbers that the ride has', () => {
     ['Load', '≈64'],
     ['Effort', '≈0.80'],
   ])
+})
+
+it('tells of no load in the calendar either where there was no power', () => {
+  const chips = (powerSeconds: number) =>
+    dayChips({
+      kind: 'ride',
+      status: 'ridden',
+      key: ride.id,
+      name: '',
+      free: false,
+      ride: { ...ride, metrics: { ...ride.metrics, powerSeconds } },
+    })
+  expect(chips(3600)).toEqual(['1:00:00', 'Load 64', 'Effort 0.80'])
+  expect(chips(0)).toEqual(['1:00:00'])
 })
 
 it('draws a ride finer where its steps are too short for the kept shape', () => {

@@ -1,4 +1,5 @@
 import type { Ride } from '#core/contract/records/ride-records.ts'
+import { hasLoad } from '#core/training/rides/ridden-workout.ts'
 import { formatEffort } from '#core/words/efforts.ts'
 
 export interface RideFigure {
@@ -10,33 +11,25 @@ export interface RideFigure {
 }
 
 /** What a row of the history tells of a ride in numbers. */
-export function rideFigures({ metrics, workoutName, ftpWatts }: Ride): readonly RideFigure[] {
-  const load = String(Math.round(metrics.load))
-  const effort = formatEffort(metrics.effort)
-  const { avgHeartRateBpm, powerSeconds } = metrics
+export function rideFigures(ride: Ride): readonly RideFigure[] {
+  const { metrics } = ride
+  const { estimate, avgHeartRateBpm, powerSeconds } = metrics
+  const load = whole('Load', metrics.load)
+  const effort = { label: 'Effort', value: formatEffort(metrics.effort) }
+  if (estimate) {
+    const bpm = estimate.from === 'heartRate' ? avgHeartRateBpm : undefined
+    return [
+      ...(bpm === undefined ? [] : [whole('Avg HR', bpm)]),
+      { ...load, about: true },
+      { ...effort, about: true },
+    ]
+  }
+  if (hasLoad(ride)) return [whole('Weighted W', metrics.weightedPowerWatts), load, effort]
   // no reading is not 0 W
-  if (!metrics.estimate && powerSeconds === 0) {
-    const bpm = avgHeartRateBpm === undefined ? {} : { value: String(Math.round(avgHeartRateBpm)) }
-    return [{ label: 'Avg HR', ...bpm }, { label: 'Load' }, { label: 'Effort' }]
-  }
-  if (metrics.estimate) {
-    const bpm = metrics.estimate.from === 'heartRate' ? avgHeartRateBpm : undefined
-    return [
-      ...(bpm === undefined ? [] : [{ label: 'Avg HR', value: String(Math.round(bpm)) }]),
-      { label: 'Load', value: load, about: true },
-      { label: 'Effort', value: effort, about: true },
-    ]
-  }
-  if (workoutName === undefined || !(ftpWatts > 0)) {
-    return [
-      { label: 'Avg W', value: String(Math.round(metrics.avgPowerWatts)) },
-      { label: 'Load' },
-      { label: 'Effort' },
-    ]
-  }
-  return [
-    { label: 'Weighted W', value: String(Math.round(metrics.weightedPowerWatts)) },
-    { label: 'Load', value: load },
-    { label: 'Effort', value: effort },
-  ]
+  const reading = powerSeconds > 0 ? whole('Avg W', metrics.avgPowerWatts) : whole('Avg HR', avgHeartRateBpm)
+  return [reading, { label: 'Load' }, { label: 'Effort' }]
+}
+
+function whole(label: string, value: number | undefined): RideFigure {
+  return value === undefined ? { label } : { label, value: String(Math.round(value)) }
 }
