@@ -3,7 +3,7 @@ import { formatShortDate, weekdayNames } from '#core/base/day-words.ts'
 import { scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
-import { IllDialog } from '../../../parts/coaching/index.ts'
+import { IllDialog, UndoMoveChoice } from '../../../parts/coaching/index.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { AddRideDialog } from '../AddRideDialog.tsx'
 import { MoveRideDialog } from '../MoveRideDialog.tsx'
@@ -15,7 +15,6 @@ import { ShiftPlanDialog } from '../sheets/ShiftPlanDialog.tsx'
 import { StopPlanDialog } from '../sheets/StopPlanDialog.tsx'
 import { ScheduleSheet } from '../sheets/schedule/ScheduleSheet.tsx'
 import type { CalendarHost } from './calendar-host.ts'
-import { DayTakenChoice } from './DayTakenChoice.tsx'
 import { PlannedRideSheet } from './PlannedRideSheet.tsx'
 import { RowWithoutWorkout } from './RowWithoutWorkout.tsx'
 import { sheetOfLever } from './sheet-of-lever.ts'
@@ -28,7 +27,7 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
   const { ftpWatts } = useObservableValue(services.athlete.settings)
   const active = useObservableValue(services.schedule.active)
   const { paused } = useObservableValue(services.missed.status)
-  const { desk, rides, missed } = host
+  const { desk, rides, missed, changes } = host
   const { sheet, today, open, close, operations } = desk
   if (!sheet) return null
 
@@ -143,8 +142,22 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
         />
       )
     }
-    case 'dayTaken':
-      return <DayTakenChoice sheet={sheet} host={host} />
+    case 'dayTaken': {
+      const { item } = sheet
+      const { change } = item
+      return (
+        <UndoMoveChoice
+          change={change}
+          taken={sheet}
+          today={today}
+          weeks={host.weeks}
+          pending={changes.pending === change.id}
+          error={changes.failed === change.id ? 'Couldn’t undo that.' : undefined}
+          onPutOn={(day) => void changes.undo(item, day)}
+          onKeep={close}
+        />
+      )
+    }
     default:
       return <WhySheets sheet={sheet} host={host} />
   }

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import type { UndoResult } from '#core/contract/records/schedule-views.ts'
 import type { ChangeHistoryGroup, ChangeHistoryItem } from '#core/words/changes/change-history.ts'
 import {
   groupRefusalWords,
@@ -30,10 +29,7 @@ export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): 
   const [pending, setPending] = useState<EntityId>()
   const [failed, setFailed] = useState<EntityId>()
 
-  async function undoPlanChange(
-    id: EntityId,
-    work: () => Promise<UndoResult>,
-  ): Promise<UndoResult | undefined> {
+  async function undoPlanChange<T>(id: EntityId, work: () => Promise<T>): Promise<T | undefined> {
     setPending(id)
     setFailed(undefined)
     const result = await run(
@@ -60,7 +56,7 @@ export function useChangeUndo(desk: CalendarDesk, reload: () => Promise<void>): 
       }
       desk.finish(
         answer.ok
-          ? undoDoneWords(item, desk.today, toDate)
+          ? undoDoneWords(item, desk.today, { askFirst: answer.askFirst, toDate })
           : undoRefusalWords(answer.why, desk.today, item.change),
       )
       await reload()

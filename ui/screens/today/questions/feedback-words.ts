@@ -22,7 +22,7 @@ export function feedbackWords(
       if (made) return (feedback.answer === 'always' ? alwaysWords : yesWords)(made, today)
       return notNowWords(feedback.change, today, row?.durationSeconds && Math.round(row.durationSeconds / 60))
     case 'undone':
-      return changeUndoneWords(feedback.change, today, feedback.askFirst)
+      return changeUndoneWords(feedback.change, today, feedback.how)
     case 'refused':
       return undoBlockedWords(feedback.why, feedback.change, today)
     case 'dayTaken':

@@ -8,7 +8,7 @@ const change = { id: 'pch_1' } as PlanChange
 const question = { kind: 'change' } as Candidates['question']
 const proposal = { weekday: 1 } as Candidates['proposal']
 const standing = { change, isPast: false }
-const undone = { kind: 'undone', change, askFirst: false } as const
+const undone = { kind: 'undone', change, how: {} } as const
 const refused = { kind: 'refused', change, why: 'passed' } as const
 
 it.each<[string, Partial<Candidates>, string | undefined]>([

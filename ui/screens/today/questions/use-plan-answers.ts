@@ -6,9 +6,8 @@ import { present } from '#core/base/present.ts'
 import type { OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
 import type { TakenDay } from '#core/contract/records/schedule-views.ts'
 import type { BendsQuestion } from '#core/schedule/occasions/occasion.ts'
-import { shownKind } from '#core/words/changes/change-kinds.ts'
 import { askedChange } from '#core/words/changes/change-questions.ts'
-import type { UndoRefusal } from '#core/words/changes/undo-words.ts'
+import type { UndoneHow, UndoRefusal } from '#core/words/changes/undo-words.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { type PlanAnswer, takeBack } from '../../../parts/coaching/index.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -21,8 +20,7 @@ export type ChangeFeedback =
       readonly made: readonly PlanChange[]
       readonly change?: OccasionChange
     }
-  /** `askFirst`: such changes were made without asking, and no longer are. */
-  | { readonly kind: 'undone'; readonly change: PlanChange; readonly askFirst: boolean }
+  | { readonly kind: 'undone'; readonly change: PlanChange; readonly how: UndoneHow }
   | { readonly kind: 'undoFailed'; readonly change: PlanChange; readonly retry: () => void }
   | {
       readonly kind: 'refused'
@@ -81,9 +79,6 @@ export function usePlanAnswers(reload: () => Promise<void>): PlanAnswers {
   }
 
   async function undo(change: PlanChange, toDate?: Day): Promise<void> {
-    const kind = shownKind(change)
-    const isStanding = () => kind !== 'other' && bends.standing.get()?.[kind] === true
-    const wasStanding = isStanding()
     setPending(change.id)
     const spec = {
       key: 'bendUndo',
@@ -99,7 +94,7 @@ export function usePlanAnswers(reload: () => Promise<void>): PlanAnswers {
       return
     }
     const undone = result.value
-    if (undone.ok) setFeedback({ kind: 'undone', change, askFirst: wasStanding && !isStanding() })
+    if (undone.ok) setFeedback({ kind: 'undone', change, how: { askFirst: undone.askFirst, toDate } })
     else if (undone.why !== 'day_taken') setFeedback({ kind: 'refused', change, why: undone.why })
     else setFeedback(present({ kind: 'dayTaken', change, freeDay: undone.freeDay, isOff: undone.isOff }))
   }
