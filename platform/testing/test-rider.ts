@@ -98,6 +98,7 @@ function planOf(week: Week, lastWeek: readonly string[]): Plan {
 }
 
 export interface RiddenRide {
+  readonly seconds?: number
   readonly hasStrap?: boolean
   readonly hasPower?: boolean
   readonly ftpWatts?: number
@@ -171,10 +172,10 @@ export async function openRider(
     /** Rides for a quarter of an hour on a day. */
     async ride(
       day: Day,
-      { hasStrap = true, hasPower = true, ftpWatts = 250, response, devices }: RiddenRide = {},
+      { hasStrap = true, hasPower = true, seconds = 900, ftpWatts = 250, response, devices }: RiddenRide = {},
     ) {
       rideCount += 1
-      const samples = testSamples(900).map(({ heartRateBpm, powerWatts, ...sample }) =>
+      const samples = testSamples(seconds).map(({ heartRateBpm, powerWatts, ...sample }) =>
         present({
           ...sample,
           heartRateBpm: hasStrap ? heartRateBpm : undefined,
