@@ -1,6 +1,7 @@
 import { present } from '../base/present.ts'
 import type { ScheduledWorkout } from '../contract/records/calendar-records.ts'
 import type { PlanItem } from '../contract/records/plan-records.ts'
+import type { Ride } from '../contract/records/ride-records.ts'
 import type { WorkoutTest } from '../contract/records/workout-records.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
@@ -26,6 +27,11 @@ export function plannedActivityLabel(entry: PlannedActivity): ActivityLabel {
   const kind = trainingZoneById(entry.zoneId)
   const label = entry.test ? testWords[entry.test].label : kind?.name
   return present({ label: label ?? 'Ride', zone: kind?.zone })
+}
+
+/** What a ride was: a test goes through many zones. */
+export function riddenLabel({ test }: Pick<Ride, 'test'>, zone: PowerZoneNumber): string {
+  return test ? testWords[test.kind].label : zoneName(zone)
 }
 
 /** What an entry asks for, in a sentence: `threshold`, `ramp test`, `run` or `ride`. */

@@ -1,7 +1,6 @@
 import { memo, useCallback } from 'react'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
-import { rideDominantZone } from '#core/training/rides/ride-zone.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { joinFacts } from '#core/words/phrases.ts'
 import { cutShortWords } from '#core/words/rides.ts'
@@ -11,9 +10,9 @@ import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import { useUnits } from '../../../parts/services/use-units.ts'
 import { NoValue } from '../NoValue.tsx'
 import { RideTestChip } from '../RideTestChip.tsx'
+import { RideZone } from '../RideZone.tsx'
 import { rideStartWords } from '../ride-words.ts'
 import { SmallRideShape } from '../shape/SmallRideShape.tsx'
-import { ZoneName } from '../ZoneName.tsx'
 import styles from './RideRow.module.css'
 import { type RideFigure, rideFigures } from './ride-figures.ts'
 
@@ -36,7 +35,6 @@ export const RideRow = memo(function RideRow({ ride, onOpen, onShown }: RideRowP
     },
     [ride, onShown],
   )
-  const zone = rideDominantZone(ride.steps, ride.metrics)
   const title = rideTitle(ride)
   const { full } = ride.workoutTitle ?? {}
   return (
@@ -57,7 +55,7 @@ export const RideRow = memo(function RideRow({ ride, onOpen, onShown }: RideRowP
           <RideTestChip test={ride.test} />
         </span>
         <span className={styles.meta}>
-          {zone && <ZoneName zone={zone} />}
+          <RideZone ride={ride} />
           <Facts>
             {joinFacts(
               rideStartWords(ride, clock),

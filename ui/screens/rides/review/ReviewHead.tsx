@@ -3,7 +3,6 @@ import { type ReactNode, useRef, useState } from 'react'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { rideTitle } from '#core/training/rides/ridden-workout.ts'
-import { rideDominantZone } from '#core/training/rides/ride-zone.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Chip } from '../../../kit/Chip.tsx'
@@ -18,8 +17,8 @@ import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useStartRide } from '../../../parts/services/use-start-ride.ts'
 import { useUnits } from '../../../parts/services/use-units.ts'
 import { RideTestChip } from '../RideTestChip.tsx'
+import { RideZone } from '../RideZone.tsx'
 import { rideStartWords } from '../ride-words.ts'
-import { ZoneName } from '../ZoneName.tsx'
 import styles from './ReviewHead.module.css'
 import type { RideInPlan } from './use-ride-in-plan.ts'
 
@@ -46,7 +45,6 @@ export function ReviewHead(props: {
     setRenaming(false)
   }
   const title = rideTitle(ride)
-  const zone = rideDominantZone(ride.steps, ride.metrics)
   const heading = <ScreenTitle id={titleId}>{title}</ScreenTitle>
   return (
     <ScreenHead
@@ -89,7 +87,7 @@ export function ReviewHead(props: {
       }
       lead={
         <span className={styles.date}>
-          {zone && <ZoneName zone={zone} />}
+          <RideZone ride={ride} />
           <span>
             {rideStartWords(ride, clock)} · <b>{formatClock(ride.metrics.durationSeconds)}</b>
           </span>

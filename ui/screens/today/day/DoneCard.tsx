@@ -10,13 +10,12 @@ import { isRiddenAsPlanned } from '#core/schedule/day-items.ts'
 import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { rideDominantZone } from '#core/training/rides/ride-zone.ts'
 import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
-import { plannedActivityLabel, ridePhrase } from '#core/words/activities.ts'
+import { plannedActivityLabel, riddenLabel, ridePhrase } from '#core/words/activities.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { feltSummary } from '#core/words/felt.ts'
 import { formatClockTime } from '#core/words/measures.ts'
 import { capitalize, lowerFirst } from '#core/words/phrases.ts'
 import { cutShortWords } from '#core/words/rides.ts'
-import { zoneName } from '#core/words/zones.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { WorkoutProfile } from '../../../parts/profile/WorkoutProfile.tsx'
 import { useUnits } from '../../../parts/services/use-units.ts'
@@ -83,11 +82,9 @@ function plannedZone(row: ScheduledWorkout) {
   return zone && { zone, zoneLabel: label }
 }
 
-function riddenZone({ workoutName, steps, metrics, test }: Ride) {
-  const zone = workoutName ? rideDominantZone(steps, metrics) : undefined
-  // a test goes through many zones
-  const zoneLabel = test && plannedActivityLabel({ activity: 'cycling', test: test.kind }).label
-  return zone && { zone, zoneLabel: zoneLabel ?? zoneName(zone) }
+function riddenZone(ride: Ride) {
+  const zone = ride.workoutName ? rideDominantZone(ride.steps, ride.metrics) : undefined
+  return zone && { zone, zoneLabel: riddenLabel(ride, zone) }
 }
 
 function RiddenShape({ ride }: { readonly ride: Ride }) {

@@ -65,3 +65,11 @@ it('tells days off and the day of an event from the rest days of a plan', () => 
   expect(onEventDay('| .')).toMatchObject({ kind: 'paused', paused: 'Event day', words: 'event day' })
   expect(onEventDay('| E').kind).toBe('done')
 })
+
+it('calls a test that was not planned what it was, and not by a zone that it went through', () => {
+  const [day] = drawCalendar('| E')
+  const steps = [{ kind: 'steady', seconds: 60, pct: 130 }] as const
+  const ridden = { ...day!.rides[0]!, workoutName: 'Ramp Test', steps, test: { kind: 'ramp' as const } }
+  const days = [{ ...day!, planned: [], rides: [ridden] }]
+  expect(buildWeekStripDays({ days }, drawnToday, new Map(), new Map())[0]?.zoneLabel).toBe('FTP test')
+})
