@@ -1,4 +1,4 @@
-import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
+import { isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
 import { longestSetDayMinutes } from '#core/schedule/usual-week.ts'
 import { eventReachWords } from '#core/words/event-reach.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
@@ -18,7 +18,7 @@ export function YourGoal({ onChanged }: { readonly onChanged: () => void }) {
   const plan = useObservableValue(schedule.active)
   const longest = longestSetDayMinutes(useObservableValue(week.week))
   const today = useToday()
-  const active = plan && scheduleEndDate(plan) >= today ? plan : undefined
+  const active = plan && isOnCalendar(plan, today) ? plan : undefined
   const record = useActionRecorder()
   const isLoaded = useObservableValue(goals.loaded)
   const loadError = useObservableValue(goals.loadError)

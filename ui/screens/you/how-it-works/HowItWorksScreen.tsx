@@ -7,6 +7,7 @@ import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
+import { useIsPlanPaused } from '../../../parts/services/use-is-plan-paused.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import type { Route } from '../../../parts/way/routes.ts'
 import { useWay } from '../../../parts/way/way.ts'
@@ -90,13 +91,13 @@ export function HowItWorksScreen() {
 }
 
 function YourLoop() {
-  const { athlete, schedule, missed } = usePlatform()
+  const { athlete, schedule } = usePlatform()
   const { report, failed } = useBaselineReport()
   const { read } = useChangesList()
   const settings = useObservableValue(athlete.settings)
   const isLoaded = useObservableValue(athlete.loaded)
   const plan = useObservableValue(schedule.active)
-  const isPaused = useObservableValue(missed.status).paused !== undefined
+  const isPaused = useIsPlanPaused()
   const today = useToday()
   const entries = read.state === 'read' ? read.entries : []
   const stations = loopStations({

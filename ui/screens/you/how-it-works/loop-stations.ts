@@ -2,7 +2,8 @@ import { formatShortDate } from '#core/base/day-words.ts'
 import { type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { RiderNumbers } from '#core/contract/settings/rider-numbers.ts'
-import { scheduleEndDate, scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
+import { isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import type { WattsRange } from '#core/training/ftp/history-estimate.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { waitsForRider } from '#core/words/plans.ts'
@@ -39,8 +40,7 @@ export function loopStations({
   const dateOf = (at: Instant) => formatShortDate(localDateOf(at), today)
   const { ftpWatts, ftpSetAt } = athlete
   const measured = ftpRange ? `FTP ${wattRangeWords(ftpRange.low, ftpRange.high)}` : 'your FTP, not set yet'
-  const status = scheduleStatusOn(plan, today)
-  const hasPlan = plan !== undefined && (status === 'running' || status === 'upcoming')
+  const hasPlan = plan !== undefined && isOnCalendar(plan, today)
   const [lastAnswer] = answeredAt
   const details: Readonly<Record<LoopStation['name'], string>> = {
     Measure: ftpSetAt ? `FTP ${ftpWatts} W, set ${dateOf(ftpSetAt)}` : measured,
