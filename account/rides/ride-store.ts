@@ -248,7 +248,11 @@ export function createRideStore({ db, onUnreadable = warnUnreadable('ride') }: R
       await saveIf(ride, async () => true)
     },
     saveNew: (ride, storeWithIt) =>
-      saveIf(ride, async (handle) => (await sameRides(handle, ride)).length === 0, storeWithIt),
+      saveIf(
+        ride,
+        async (handle) => (await sameRides(handle, { ...ride, ...ride.metrics })).length === 0,
+        storeWithIt,
+      ),
 
     delete: (id) => db.execute('DELETE FROM ride WHERE id = ?', [id]),
 
