@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { addDays, localMidnightIso } from '../base/days.ts'
 import { present } from '../base/present.ts'
+import type { WellnessCorrection } from '../contract/records/goal-records.ts'
 import type { WellnessDay } from '../contract/records/integration-records.ts'
 import type { RideEffort } from '../contract/records/ride-views.ts'
 import { inOneUnit, wellnessReadings } from '../nights/night-readings.ts'
@@ -11,6 +12,7 @@ import {
   combiningExplanation,
   leadTrackerWords,
   trackerAdvice,
+  trackerStart,
   trackerStatus,
   trackersAgreeWords,
   trackerUseWords,
@@ -88,7 +90,7 @@ it('names as the reason only what is true of the tracker that counts most', () =
   }
 })
 
-/** Stored as they come from the trackers. */
+/** Stored as they come from the trackers, with the rider's marks. */
 function dataOf(trackers: readonly TrackerNights[], rides: readonly RideEffort[] = []): NightsData {
   const stored = ({ tracker, nights }: TrackerNights) =>
     nights.map(({ wrong, ...night }) => {
@@ -99,7 +101,15 @@ function dataOf(trackers: readonly TrackerNights[], rides: readonly RideEffort[]
       })
     })
   const own = Object.fromEntries(trackers.map((each) => [each.tracker, stored(each)]))
-  return storedNights({ eight_sleep: [], oura: [], sleep_number: [], ...own }, [], rides)
+  const marks = trackers.flatMap(({ tracker, nights }) =>
+    nights
+      .filter(({ wrong }) => wrong)
+      .map(({ day }): WellnessCorrection => {
+        const at = localMidnightIso(day)
+        return { id: `wcr_${day}`, provider: tracker, day, reason: 'other', createdAt: at, updatedAt: at }
+      }),
+  )
+  return storedNights({ eight_sleep: [], oura: [], sleep_number: [], ...own }, marks, rides)
 }
 
 it('tells each night in one tracker’s numbers, in a chart as on its own', () => {
@@ -137,4 +147,18 @@ it('says the same of a tracker on its own page as beside the others', () => {
   const [night] = nightReadingsForDays(data, [today])
   expect(trackerStatus('sleep_number', night, 0, today).tag).toBe('Counts most')
   expect(trackerUseWords(data, 'sleep_number', today, today)).toMatch(/your bed counts most, because its/)
+})
+
+it('waits for a tracker until enough of its nights count', () => {
+  const worn = trackerWith('oura', 15, (back) => ({
+    sleepSeconds: 27_000,
+    restingHeartRate: 50 + (back % 3),
+    wrong: back % 5 === 1,
+  }))
+  const data = dataOf([worn])
+  expect(nightReadingsForDays(data, [today])[0]!.measures.heartRate.read).toBe(false)
+  expect(trackerStart(data, 'oura', today)).toMatchObject({ daysToUsual: 2, recentNights: 12 })
+  expect(trackerUseWords(data, 'oura', today, today)).toBe(
+    'Your ring has 12 of the 14 nights Ormelo needs. From Friday, Ormelo uses your ring’s nights too.',
+  )
 })

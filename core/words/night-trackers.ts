@@ -4,11 +4,9 @@ import type { NightDay, NightReading } from '../nights/night-readings.ts'
 import { type NightsData, nightReadingsForDays } from '../nights/nights-data.ts'
 import { sleepTrackers } from '../nights/sleep-trackers.ts'
 import {
-  daysToUsual,
   type NightMeasure,
   type NightTracker,
   nightMeasures,
-  recentNights,
   type TrackerReading,
 } from '../nights/tracker-readings.ts'
 import { countedTrackers, measureWords } from './night-readings.ts'
@@ -152,6 +150,19 @@ interface TrackerStatus {
   readonly tag: TrackerTag
 }
 
+/** How far a tracker is from counting for a first measure: 0 days once it does. */
+export function trackerStart(
+  data: NightsData,
+  tracker: NightTracker,
+  day: Day,
+): Pick<TrackerReading, 'daysToUsual' | 'recentNights'> {
+  const { measures } = nightReadingsForDays(data, [day])[0]!
+  const [first, ...others] = nightMeasures.flatMap((measure) =>
+    measures[measure].trackers.filter((own) => own.tracker === tracker),
+  )
+  return others.reduce((best, own) => (own.daysToUsual < best.daysToUsual ? own : best), first!)
+}
+
 /** How much a tracker counts for a night's readings. `missingDays`: until it has nights enough. */
 export function trackerStatus(
   tracker: NightTracker,
@@ -187,14 +198,14 @@ export function trackerStatus(
 /** The same on the tracker's own page, for one of its nights. */
 export function trackerUseWords(data: NightsData, tracker: NightTracker, day: Day, today: Day): string {
   const yours = yoursOf(tracker)
-  const nights = data.nights[tracker]
   const [night] = nightReadingsForDays(data, [day])
-  const missingDays = daysToUsual(nights, today)
-  const use = trackerUse(tracker, night, daysToUsual(nights, day) > 0 ? missingDays : 0)
+  const start = trackerStart(data, tracker, today)
+  const isNew = trackerStart(data, tracker, day).daysToUsual > 0
+  const use = trackerUse(tracker, night, isNew ? start.daysToUsual : 0)
   switch (use.kind) {
     case 'new': {
-      const from = formatRelativeDay(addDays(today, missingDays), today)
-      return `${capitalize(yours)} has ${recentNights(nights, today)} of the 14 nights Ormelo needs. From ${from}, Ormelo uses ${yours}’s nights too.`
+      const from = formatRelativeDay(addDays(today, start.daysToUsual), today)
+      return `${capitalize(yours)} has ${start.recentNights} of the 14 nights Ormelo needs. From ${from}, Ormelo uses ${yours}’s nights too.`
     }
     case 'only':
       return `Ormelo uses ${yours}’s nights for every reading of your nights.`

@@ -8,8 +8,8 @@ import {
   trackerTrouble,
 } from '#core/nights/nights-data.ts'
 import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
-import { daysToUsual, type NightTracker } from '#core/nights/tracker-readings.ts'
-import { trackerStatus } from '#core/words/night-trackers.ts'
+import type { NightTracker } from '#core/nights/tracker-readings.ts'
+import { trackerStart, trackerStatus } from '#core/words/night-trackers.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import { Button } from '../../../kit/Button.tsx'
@@ -61,7 +61,8 @@ function TrackerRow(props: TrackersCardProps & Row) {
   const { data, night, today, tracker, trouble, onOpenTracker, onOpenConnections } = props
   const { name, possessive } = sleepTrackers[tracker]
   const yours = capitalize(sleepTrackers[tracker].yours)
-  const status = trackerStatus(tracker, night, daysToUsual(data.nights[tracker], today), today)
+  const { daysToUsual } = trackerStart(data, tracker, today)
+  const status = trackerStatus(tracker, night, daysToUsual, today)
   const tag = trouble ? 'Not used' : status.tag
   const since = trouble && formatRelativeDay(trouble.since, today)
   return (
