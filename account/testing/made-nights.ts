@@ -1,7 +1,8 @@
 import { addDays, type Day, instantOf, localMidnightIso } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import { type NightFact, trackerSends } from '#core/nights/sleep-trackers.ts'
+import type { NightFact } from '#core/nights/night-fields.ts'
+import { trackerSends } from '#core/nights/sleep-trackers.ts'
 import { type NightTracker, nightTrackers } from '#core/nights/tracker-readings.ts'
 
 export interface MadeNightsOptions {

@@ -4,6 +4,7 @@ import type { WellnessDay } from '../contract/records/integration-records.ts'
 import type { RideEffort } from '../contract/records/ride-views.ts'
 import { rideZoneOf } from '../schedule/ride-match.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
+import { type NumberField, nightNumber, numberFields } from './night-fields.ts'
 import {
   type Band,
   daysFromTo,
@@ -20,27 +21,6 @@ export interface RideOfDay {
   readonly others: number
 }
 
-/** The numbers of one night that have a usual range. */
-const ranged = {
-  asleep: (night: WellnessDay) => night.sleepSeconds,
-  deep: (night: WellnessDay) => night.deepSeconds,
-  rem: (night: WellnessDay) => night.remSeconds,
-  light: (night: WellnessDay) => night.lightSeconds,
-  awake: (night: WellnessDay) => night.awakeSeconds,
-  latency: (night: WellnessDay) => night.latencyAsleepSeconds,
-  hrv: (night: WellnessDay) => night.hrvMs,
-  heartRate: (night: WellnessDay) => night.restingHeartRate,
-  breathing: (night: WellnessDay) => night.respiratoryRate,
-  tossAndTurns: (night: WellnessDay) => night.tossAndTurns,
-  snoring: (night: WellnessDay) => night.snoreSeconds,
-  sleepDebt: (night: WellnessDay) => night.sleepDebtSeconds,
-  bedTemp: (night: WellnessDay) => night.bedTempC,
-  roomTemp: (night: WellnessDay) => night.roomTempC,
-} as const
-
-export type RangedField = keyof typeof ranged
-const rangedFields = Object.keys(ranged) as RangedField[]
-
 /** A day's ride and the night after it. */
 export interface NightsChartDay {
   readonly day: Day
@@ -53,7 +33,7 @@ export interface NightsChartDay {
   /** Over the 7 nights up to this one; the one of HRV is geometric. */
   readonly averages: Readonly<Partial<Record<'asleep' | 'hrv' | 'heartRate' | 'breathing', number>>>
   /** The rider's usual ranges over the 60 nights up to this one. */
-  readonly bands: Readonly<Partial<Record<RangedField, Band>>>
+  readonly bands: Readonly<Partial<Record<NumberField, Band>>>
   readonly flags: readonly NightFlag[]
 }
 
@@ -77,18 +57,18 @@ export function nightDays({ nights, rides = [], from, to, today }: NightDaysInpu
   const at = mornings.filter((morning) => morning <= today)
   const oldest = addDays(from, -bandNights)
   const used = nights.filter(({ day }) => day >= oldest && day <= addDays(to, 1))
-  const seriesOf = (field: RangedField) =>
-    used.map((night) => ({ day: night.day, value: ranged[field](night) }))
+  const seriesOf = (field: NumberField) =>
+    used.map((night) => ({ day: night.day, value: nightNumber(night, field) }))
 
-  const averages = new Map<Day, Partial<Record<RangedField, number>>>()
+  const averages = new Map<Day, Partial<Record<NumberField, number>>>()
   for (const field of averaged) {
     const options = { log: field === 'hrv', minNights: 3, at }
     for (const { day, value } of rollingMeans(seriesOf(field), averageNights, options)) {
       if (value !== undefined) averages.set(day, { ...averages.get(day), [field]: value })
     }
   }
-  const bands = new Map<Day, Partial<Record<RangedField, Band>>>()
-  for (const field of from === to ? rangedFields : charted) {
+  const bands = new Map<Day, Partial<Record<NumberField, Band>>>()
+  for (const field of from === to ? numberFields : charted) {
     for (const { day, band } of rollingBands(seriesOf(field), bandNights, { minNights: 14, at })) {
       if (band) bands.set(day, { ...bands.get(day), [field]: band })
     }
@@ -130,14 +110,11 @@ function ridesByDay(rides: readonly RideEffort[]): ReadonlyMap<Day, RideOfDay> {
   return byDay
 }
 
-/** Over the nights that have the value; with `geometric`, of those above 0. */
-export function nightsMean(
-  nights: readonly WellnessDay[],
-  pick: (night: WellnessDay) => number | undefined,
-  geometric = false,
-): number | undefined {
+/** Over the nights that have the number; of HRV the geometric one, of those above 0. */
+export function nightsMean(nights: readonly WellnessDay[], field: NumberField): number | undefined {
+  const geometric = field === 'hrv'
   const values = nights
-    .map(pick)
+    .map((night) => nightNumber(night, field))
     .filter((value) => value !== undefined)
     .filter((value) => !geometric || value > 0)
   if (values.length === 0) return undefined

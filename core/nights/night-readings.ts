@@ -1,7 +1,7 @@
 import type { Day } from '../base/days.ts'
 import { type RideRating, rideMatchWeights } from '../schedule/ride-match.ts'
 import type { Band } from './night-trends.ts'
-import { trackerMeasures } from './sleep-trackers.ts'
+import { trackerTells } from './sleep-trackers.ts'
 import {
   type NightMeasure,
   type NightTracker,
@@ -85,7 +85,7 @@ export function wellnessReadings(
       combine(
         measure,
         trackers
-          .filter(({ tracker }) => trackerMeasures(tracker, measure))
+          .filter(({ tracker }) => trackerTells(tracker, measure))
           .map((tracker) => trackerReading(tracker, measure, day)),
         weightsOn(day, measure),
       )

@@ -1,17 +1,5 @@
-import type { NightMeasure, NightTracker } from './tracker-readings.ts'
-
-/** What a tracker may tell of a night, besides how long the rider slept. */
-export type NightFact =
-  | 'stages'
-  | 'hrv'
-  | 'restingHeartRate'
-  | 'breathing'
-  | 'timing'
-  | 'latency'
-  | 'tossAndTurns'
-  | 'snoring'
-  | 'sleepDebt'
-  | 'temperature'
+import { type NightFact, type NightField, neededFact } from './night-fields.ts'
+import type { NightTracker } from './tracker-readings.ts'
 
 interface SleepTracker {
   readonly name: string
@@ -59,20 +47,13 @@ export const sleepTrackers: Readonly<Record<NightTracker, SleepTracker>> = {
   },
 }
 
-const factOf: Readonly<Record<NightMeasure, NightFact | undefined>> = {
-  hrv: 'hrv',
-  heartRate: 'restingHeartRate',
-  breathing: 'breathing',
-  asleep: undefined,
+export function trackerSends(tracker: NightTracker, fact: NightFact): boolean {
+  return sleepTrackers[tracker].sends.includes(fact)
 }
 
-/** Without a fact, what every tracker tells. */
-export function trackerSends(tracker: NightTracker, fact: NightFact | undefined): boolean {
-  return fact === undefined || sleepTrackers[tracker].sends.includes(fact)
-}
-
-export function trackerMeasures(tracker: NightTracker, measure: NightMeasure): boolean {
-  return trackerSends(tracker, factOf[measure])
+export function trackerTells(tracker: NightTracker, field: NightField): boolean {
+  const fact = neededFact(field)
+  return fact === undefined || trackerSends(tracker, fact)
 }
 
 export function isSleepTracker(provider: string): provider is NightTracker {

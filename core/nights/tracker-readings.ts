@@ -1,5 +1,6 @@
 import { type Day, dayMs, parseDay } from '../base/days.ts'
 import { countUpTo } from '../base/sorted.ts'
+import { nightNumber } from './night-fields.ts'
 
 export const nightTrackers = ['eight_sleep', 'oura', 'sleep_number'] as const
 export type NightTracker = (typeof nightTrackers)[number]
@@ -64,17 +65,12 @@ const shortestNightSeconds = 14_400
 /** A tracker with this many nights counts half as much as one with endless nights. */
 const halfWeightNights = 45
 
-const measured: Record<NightMeasure, (night: TrackerNight) => number | undefined> = {
-  hrv: (night) => night.hrvMs,
-  heartRate: (night) => night.restingHeartRate,
-  breathing: (night) => night.respiratoryRate,
-  asleep: (night) => (night.sleepSeconds === undefined ? undefined : night.sleepSeconds / 60),
-}
-
+/** In minutes for the time asleep. */
 function nightValue(night: TrackerNight, measure: NightMeasure): number | undefined {
   if (night.wrong || isShort(night)) return undefined
-  const value = measured[measure](night)
-  return value !== undefined && Number.isFinite(value) && value > 0 ? value : undefined
+  const value = nightNumber(night, measure)
+  if (value === undefined || !Number.isFinite(value) || value <= 0) return undefined
+  return measure === 'asleep' ? value / 60 : value
 }
 
 function isShort({ timeInBedSeconds, sleepSeconds }: TrackerNight): boolean {

@@ -77,8 +77,7 @@ it('takes a tracker’s 0 for no reading, and the end of its connection by the r
     to: addDays(today, -1),
     today,
   })
-  const tile = (name: 'hrv' | 'heartRate' | 'breathing') =>
-    tiles[name].describe(day!.night!, day!, '24h').value
+  const tile = (name: 'hrv' | 'heartRate' | 'breathing') => tiles[name](day!.night!, day!, '24h').value
   expect([tile('hrv'), tile('heartRate'), tile('breathing')]).toEqual(['50 ms', '–', '–'])
 
   const connection = { id: 'int_1', provider: 'oura', connectedAt: hourAt(-99), autoUpload: false } as const

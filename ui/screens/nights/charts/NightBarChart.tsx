@@ -1,9 +1,10 @@
-import type { WellnessDay } from '#core/contract/records/integration-records.ts'
+import type { NumberField } from '#core/nights/night-fields.ts'
 import { formatSignedHours } from '#core/words/night-formats.ts'
 import { minusSign } from '#core/words/numbers.ts'
 import { type Bar, barsPath } from './chart-paths.ts'
 import { type NightChartProps, rangeOf, subtitleFrom } from './chart-props.ts'
 import type { ChartScale, ChartTick, Domain } from './chart-scale.ts'
+import { fromNight } from './NightMeasureChart.tsx'
 import { NightsChart } from './NightsChart.tsx'
 import plot from './Plot.module.css'
 
@@ -11,7 +12,9 @@ interface BarSetup {
   readonly title: string
   readonly subtitle: string
   readonly spoken: string
-  readonly read: (night: WellnessDay) => number | undefined
+  readonly field: NumberField
+  /** How many of the record's make one of the chart's. */
+  readonly unit?: number
   readonly domain: Domain
   readonly ticks: readonly ChartTick[]
   readonly words: (value: number) => string
@@ -19,13 +22,15 @@ interface BarSetup {
   readonly diverging?: true
 }
 
-const inMinutes = (seconds: number | undefined) => seconds && seconds / 60
+const minute = 60
+const hour = 3600
 
 const sleepDebt: BarSetup = {
   title: 'Sleep debt',
   subtitle: 'compared with a fixed 8 h a night',
   spoken: 'Sleep debt',
-  read: ({ sleepDebtSeconds }) => sleepDebtSeconds && sleepDebtSeconds / 3600,
+  field: 'sleepDebt',
+  unit: hour,
   domain: [-3, 4],
   ticks: [
     { value: -2, label: `${minusSign}2` },
@@ -33,14 +38,14 @@ const sleepDebt: BarSetup = {
     { value: 2, label: '2' },
     { value: 4, label: '4 h' },
   ],
-  words: (hours) => formatSignedHours(hours * 3600),
+  words: (hours) => formatSignedHours(hours * hour),
   diverging: true,
 }
 const tossAndTurns: BarSetup = {
   title: 'Toss and turns',
   subtitle: 'how many times a night',
   spoken: 'Toss and turns',
-  read: (night) => night.tossAndTurns,
+  field: 'tossAndTurns',
   domain: [0, 40],
   ticks: [
     { value: 20, label: '20' },
@@ -52,7 +57,8 @@ const snoring: BarSetup = {
   title: 'Snoring',
   subtitle: 'minutes per night',
   spoken: 'Snoring',
-  read: ({ snoreSeconds }) => inMinutes(snoreSeconds),
+  field: 'snoring',
+  unit: minute,
   domain: [0, 40],
   ticks: [
     { value: 20, label: '20' },
@@ -64,7 +70,8 @@ const fallAsleep: BarSetup = {
   title: 'Fell asleep in',
   subtitle: 'minutes',
   spoken: 'Time to fall asleep',
-  read: ({ latencyAsleepSeconds }) => inMinutes(latencyAsleepSeconds),
+  field: 'latency',
+  unit: minute,
   domain: [0, 60],
   ticks: [
     { value: 30, label: '30' },
@@ -83,8 +90,8 @@ const aheadColor = 'var(--sleep-deep)'
 const leastHeight = 0.5
 
 function NightBarChart({ setup, ...props }: NightChartProps & { readonly setup: BarSetup }) {
-  const { title, subtitle, spoken, read, domain, ticks, words, diverging } = setup
-  const values = props.days.map(({ night }) => night && read(night))
+  const { title, subtitle, spoken, field, unit = 1, domain, ticks, words, diverging } = setup
+  const values = props.days.map(fromNight(field)).map((value) => value && value / unit)
   const range = rangeOf(values.filter((value) => value !== undefined))
   const bars = (scale: ChartScale, isShown: (value: number) => boolean) =>
     barsPath(

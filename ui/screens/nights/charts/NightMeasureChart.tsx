@@ -1,5 +1,5 @@
-import type { WellnessDay } from '#core/contract/records/integration-records.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
+import { type NumberField, nightNumber } from '#core/nights/night-fields.ts'
 import type { Band, NightFlag } from '#core/nights/night-trends.ts'
 import type { ChartCardProps, ChartTone } from './ChartCard.tsx'
 import { bandPath, dotsPath, linePath } from './chart-paths.ts'
@@ -106,7 +106,7 @@ export function NightMeasureChart(props: NightMeasureChartProps) {
   )
 }
 
-/** The value of a tracker's own night. */
-export function fromNight(read: (night: WellnessDay) => number | undefined) {
-  return ({ night }: NightsChartDay) => night && read(night)
+/** The number of a tracker's own night. */
+export function fromNight(field: NumberField) {
+  return ({ night }: NightsChartDay) => night && nightNumber(night, field)
 }

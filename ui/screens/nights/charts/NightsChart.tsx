@@ -2,7 +2,7 @@ import { type CSSProperties, type ReactNode, useState } from 'react'
 import { observable } from '#core/base/observable-value.ts'
 import { ChartCard, type ChartCardProps } from './ChartCard.tsx'
 import { chartDayLabel } from './chart-day-label.ts'
-import { type ChartScale, type ChartTick, chartScale, type Domain } from './chart-scale.ts'
+import { type ChartScale, type ChartTick, chartScale, type Domain, mostSingleDays } from './chart-scale.ts'
 import { NightsPlot, type ReadDays } from './NightsPlot.tsx'
 import styles from './Plot.module.css'
 import { type OpenedMark, type OpenRide, RideMarks } from './RideMarks.tsx'
@@ -32,12 +32,14 @@ export interface ChartRow {
 
 export function NightsChart(props: NightsChartProps) {
   const { title, days, domain, ticks, rides = 'marks', rows = [], points, onOpenRide } = props
+  const { wide = days.length > mostSingleDays } = props
   const scale = chartScale(days.length, domain, points)
   const [openedMark] = useState(() => observable<OpenedMark | undefined>(undefined))
   const hasRides = days.some(({ ride }) => ride)
   return (
     <ChartCard
       {...props}
+      wide={wide}
       gutter={ticks.map(({ value, label }) => ({ at: scale.bottom(value), label }))}
       plot={
         <NightsPlot

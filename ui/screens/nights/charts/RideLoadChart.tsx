@@ -6,13 +6,12 @@ import { joinFacts } from '#core/words/phrases.ts'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { barsPath } from './chart-paths.ts'
 import { type NightChartProps, rangeOf } from './chart-props.ts'
-import { loadTicks } from './chart-scale.ts'
+import { loadTicks, mostWordedDays } from './chart-scale.ts'
 import { NightsChart } from './NightsChart.tsx'
 import styles from './RideLoadChart.module.css'
 
 const leastTop = 130
 const leastHeight = 0.5
-const mostWorded = 7
 
 /** How hard the rider rode on each day, beside how they slept. Nothing without a ride. */
 export function RideLoadChart({ days, onOpenRide }: Pick<NightChartProps, 'days' | 'onOpenRide'>) {
@@ -52,7 +51,7 @@ export function RideLoadChart({ days, onOpenRide }: Pick<NightChartProps, 'days'
         ))
       }
       overlay={(scale) =>
-        days.length <= mostWorded &&
+        days.length <= mostWordedDays &&
         days.map(
           ({ day, ride }, index) =>
             ride && (

@@ -17,7 +17,7 @@ import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { zoneColorVar } from '../../../parts/marks/zone-color.ts'
 import { useUnits } from '../../../parts/services/use-units.ts'
-import type { ChartScale } from './chart-scale.ts'
+import { type ChartScale, chartScale, mostWordedDays } from './chart-scale.ts'
 import styles from './RideMarks.module.css'
 import { useKeptInside } from './use-kept-inside.ts'
 
@@ -42,7 +42,6 @@ interface RideMarksProps {
 }
 
 const lingerMs = 300
-const mostWords = 7
 
 /** The rides before the nights of a chart, each in the colour of its zone. */
 export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMarksProps) {
@@ -79,7 +78,7 @@ export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMar
     // biome-ignore lint/a11y/noStaticElementInteractions: listens for the buttons in it, which are many
     <div
       className={styles.marks}
-      data-dense={days.length > mostWords || undefined}
+      data-dense={days.length > mostWordedDays || undefined}
       data-bare={bare || undefined}
       onPointerOver={onPointerOver}
       onPointerOut={onPointerOut}
@@ -106,9 +105,7 @@ export function RideMarks({ days, scale, openedMark, onOpenRide, bare }: RideMar
           }
         />
       )}
-      {!bare && (
-        <Marks days={days} width={(scale.barWidth / scale.count) * 100} points={scale.left(0) === 0} />
-      )}
+      {!bare && <Marks days={days} points={scale.points} />}
     </div>
   )
 }
@@ -123,16 +120,12 @@ function dayOf({ target }: { readonly target: EventTarget }): Day | undefined {
   return mark?.dataset.day
 }
 
-const Marks = memo(function Marks(props: {
-  readonly days: readonly NightsChartDay[]
-  /** In percent, for marks without words. */
-  readonly width: number
-  readonly points: boolean
-}) {
-  const { days, width, points } = props
-  const scaleLeft = (index: number) =>
-    points && days.length > 1 ? index / (days.length - 1) : (index + 0.5) / days.length
-  const isWorded = days.length <= mostWords
+const Marks = memo(function Marks({
+  days,
+  points,
+}: Pick<RideMarksProps, 'days'> & Pick<ChartScale, 'points'>) {
+  const { left, barWidth, dense } = chartScale(days.length, [0, 1], points)
+  const isWorded = days.length <= mostWordedDays
   return days.map(({ day, ride }, index) => {
     if (!ride) return null
     const { zone } = ride
@@ -145,13 +138,13 @@ const Marks = memo(function Marks(props: {
         data-track="ride-mark"
         data-deep={zone !== undefined && zone >= 6 ? true : undefined}
         data-none={zone === undefined || undefined}
-        tabIndex={days.length > 31 ? -1 : undefined}
+        tabIndex={dense ? -1 : undefined}
         aria-haspopup="dialog"
         aria-label={`Ride on ${formatShortDate(day)}: ${rideTitle(ride.ride)}, ${rideStrainFacts(zone, ride.ride).slice(0, 2).join(', ')}`}
         style={{
-          left: `${scaleLeft(index) * 100}%`,
+          left: `${left(index)}%`,
           background: zoneColorVar(zone),
-          ...(isWorded ? {} : { width: `${width}%` }),
+          ...(isWorded ? {} : { width: `${(barWidth / days.length) * 100}%` }),
         }}
       >
         {isWorded && (zone ? `Z${zone}` : '–')}

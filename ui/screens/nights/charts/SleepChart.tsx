@@ -3,7 +3,7 @@ import type { NightsChartDay } from '#core/nights/night-days.ts'
 import { formatHoursMinutes } from '#core/words/night-formats.ts'
 import { type Bar, barsPath, linePath } from './chart-paths.ts'
 import { type NightChartProps, rangeOf, subtitleFrom } from './chart-props.ts'
-import type { ChartScale } from './chart-scale.ts'
+import { type ChartScale, mostWordedDays } from './chart-scale.ts'
 import { NightsChart } from './NightsChart.tsx'
 import plot from './Plot.module.css'
 import styles from './SleepChart.module.css'
@@ -36,7 +36,6 @@ const wholeParts: readonly NightPart[] = [
 ]
 
 const ticks = [2, 4, 6, 8].map((value) => ({ value, label: value === 8 ? '8 h' : String(value) }))
-const mostSingleNights = 7
 const gap = 0.6
 const tonightHours = 8
 
@@ -44,7 +43,7 @@ const tonightHours = 8
 export function SleepChart(props: NightChartProps & { readonly stages?: boolean }) {
   const { days, stages = true, from } = props
   const parts = stages ? stageParts : wholeParts
-  const isShort = days.length <= mostSingleNights
+  const isShort = days.length <= mostWordedDays
   const asleep = rangeOf(days.flatMap(({ night }) => (night?.sleepSeconds ? [night.sleepSeconds] : [])))
   const spoken = `Time asleep per night${stages ? ' by stage' : ''}`
   return (

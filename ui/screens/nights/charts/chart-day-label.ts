@@ -1,22 +1,21 @@
 import { formatDayMonth, shortMonthName, shortWeekdayNames, splitDay } from '#core/base/day-words.ts'
 import { weekdayOf } from '#core/base/days.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
+import { mostSingleDays, mostWordedDays } from './chart-scale.ts'
 
-const mostWeekdays = 7
-const mostDays = 31
 /** Before the next month, there is no room for the name of the first day's one. */
 const roomForMonth = 14
 
 /** What stands under a day of a chart: there is room for few of them. */
 export function chartDayLabel(days: readonly NightsChartDay[], index: number): string | undefined {
   const { day, upcoming } = days[index]!
-  if (days.length > mostDays) {
+  if (days.length > mostSingleDays) {
     const isFirst = day.endsWith('-01')
     const isNamed =
       isFirst || (index === 0 && !days.slice(1, roomForMonth).some((each) => each.day.endsWith('-01')))
     return isNamed ? shortMonthName(splitDay(day)[1]) : undefined
   }
   if (upcoming) return 'Today'
-  if (days.length <= mostWeekdays) return shortWeekdayNames[weekdayOf(day)]
+  if (days.length <= mostWordedDays) return shortWeekdayNames[weekdayOf(day)]
   return splitDay(day)[2] % 5 === 1 && index < days.length - 3 ? formatDayMonth(day) : undefined
 }

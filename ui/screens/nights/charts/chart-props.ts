@@ -6,14 +6,9 @@ import type { OpenRide } from './RideMarks.tsx'
 export interface NightChartProps {
   readonly days: readonly NightsChartDay[]
   readonly onOpenRide?: OpenRide | undefined
-  /** It takes a row of its own. */
-  readonly wide?: boolean
   /** Whose numbers they are, where several trackers are shown: `your ring`. */
   readonly from?: string | undefined
 }
-
-/** A chart of more days is wide. */
-export const mostNarrowDays = 31
 
 export function subtitleFrom(subtitle: string | undefined, from: string | undefined): string | undefined {
   return joinFacts(subtitle, from) || undefined

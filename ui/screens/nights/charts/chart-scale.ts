@@ -10,6 +10,8 @@ export interface ChartTick {
 /** Places days and values in a drawing that is one unit wide for each day and 100 high, then stretched. */
 export interface ChartScale {
   readonly count: number
+  /** The first and the last day stand at the edges. */
+  readonly points: boolean
   /** There are too many days for marks of their own. */
   readonly dense: boolean
   /** As a share of a day's width. */
@@ -23,10 +25,11 @@ export interface ChartScale {
   indexAt(share: number): number
 }
 
-const mostSingleDays = 31
-const mostWideBars = 7
+/** A week of days has room for words on each. */
+export const mostWordedDays = 7
+/** A month of them has room for marks that can be told apart. */
+export const mostSingleDays = 31
 
-/** `points`: the first and the last day stand at the edges. */
 export function chartScale(days: number, [low, high]: Domain, points = false): ChartScale {
   const count = Math.max(1, days)
   const onEdges = points && count > 1
@@ -34,8 +37,9 @@ export function chartScale(days: number, [low, high]: Domain, points = false): C
   const bottom = (value: number) => ((clamp(value, low, high) - low) / (high - low)) * 100
   return {
     count,
+    points,
     dense: count > mostSingleDays,
-    barWidth: count <= mostWideBars ? 0.5 : count <= mostSingleDays ? 0.7 : 0.8,
+    barWidth: count <= mostWordedDays ? 0.5 : count <= mostSingleDays ? 0.7 : 0.8,
     x: (index) => share(index) * count,
     y: (value) => 100 - bottom(value),
     left: (index) => share(index) * 100,

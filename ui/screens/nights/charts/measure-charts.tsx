@@ -1,6 +1,6 @@
 import { meanOfValues } from '#core/base/statistics.ts'
-import type { WellnessDay } from '#core/contract/records/integration-records.ts'
-import type { NightsChartDay, RangedField } from '#core/nights/night-days.ts'
+import type { NightsChartDay } from '#core/nights/night-days.ts'
+import type { NumberField } from '#core/nights/night-fields.ts'
 import type { NightFlag } from '#core/nights/night-trends.ts'
 import type { ChartTone } from './ChartCard.tsx'
 import { type NightChartProps, rangeOf } from './chart-props.ts'
@@ -11,7 +11,7 @@ interface MeasureSetup {
   readonly title: string
   readonly subtitle: string
   readonly spoken: string
-  readonly read: (night: WellnessDay) => number | undefined
+  readonly field: NumberField
   readonly unit: string
   readonly decimals: number
   readonly tone: ChartTone
@@ -27,7 +27,6 @@ const hrv: TrendSetup = {
   title: 'HRV (RMSSD)',
   subtitle: 'night mean · single nights swing a third either way, so compare the 7-day line with your range',
   spoken: 'Heart rate variability',
-  read: ({ hrvMs }) => hrvMs,
   field: 'hrv',
   axis: { domain: [10, 110], ticks: [25, 50, 75, 100] },
   unit: 'ms',
@@ -39,7 +38,6 @@ const heartRate: TrendSetup = {
   title: 'Heart rate overnight',
   subtitle: 'the night’s average · steady night to night, so a change of 2 bpm means something',
   spoken: 'Heart rate overnight',
-  read: ({ restingHeartRate }) => restingHeartRate,
   field: 'heartRate',
   axis: { domain: [38, 60], ticks: [40, 45, 50, 55] },
   unit: 'bpm',
@@ -50,7 +48,6 @@ const breathing: TrendSetup = {
   title: 'Breathing rate',
   subtitle: 'a week above your range is the earliest sign of coming down with something',
   spoken: 'Breathing rate',
-  read: ({ respiratoryRate }) => respiratoryRate,
   field: 'breathing',
   axis: { domain: [10, 17], ticks: [11, 13, 15] },
   unit: '/min',
@@ -58,22 +55,20 @@ const breathing: TrendSetup = {
   tone: 'breathing',
   flag: { kind: 'breathing-over-range', words: 'Night above the range by 0.5 or more' },
 }
-const bedTemperature: MeasureSetup & { readonly field: RangedField } = {
+const bedTemperature: MeasureSetup = {
   title: 'Bed temperature',
   subtitle: 'the Pod’s surface, the night’s average',
   spoken: 'Bed temperature',
-  read: ({ bedTempC }) => bedTempC,
   field: 'bedTemp',
   unit: '°C',
   decimals: 1,
   tone: 'temperature',
 }
-const roomTemperature: typeof bedTemperature = {
+const roomTemperature: MeasureSetup = {
   ...bedTemperature,
   title: 'Room temperature',
   subtitle: 'the night’s average',
   spoken: 'Room temperature',
-  read: ({ roomTempC }) => roomTempC,
   field: 'roomTemp',
 }
 
@@ -98,7 +93,7 @@ function TrendChart({ setup, ...props }: NightChartProps & { readonly setup: Tre
     <NightMeasureChart
       {...props}
       {...shared(setup)}
-      value={fromNight(setup.read)}
+      value={fromNight(setup.field)}
       average={({ averages }) => averages[field]}
       band={({ bands }) => bands[field]}
       axis={grownAxis(axis, rangeOf(usual) ?? [])}
@@ -107,9 +102,9 @@ function TrendChart({ setup, ...props }: NightChartProps & { readonly setup: Tre
   )
 }
 
-function TemperatureChart({ setup, ...props }: NightChartProps & { readonly setup: typeof bedTemperature }) {
+function TemperatureChart({ setup, ...props }: NightChartProps & { readonly setup: MeasureSetup }) {
   const { days } = props
-  const value = fromNight(setup.read)
+  const value = fromNight(setup.field)
   const values = days.map(value)
   return (
     <NightMeasureChart

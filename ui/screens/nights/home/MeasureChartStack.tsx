@@ -3,7 +3,7 @@ import { addDays, type Day } from '#core/base/days.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
 import { inOneUnit, type NightDay } from '#core/nights/night-readings.ts'
 import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
-import type { NightMeasure, TrackerNights } from '#core/nights/tracker-readings.ts'
+import type { NightMeasure } from '#core/nights/tracker-readings.ts'
 import { measureWords, unreadReason } from '#core/words/night-readings.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { weekMean } from '../charts/measure-charts.tsx'
@@ -16,10 +16,8 @@ interface MeasureChartStackProps {
   readonly nights: readonly NightDay[]
   /** Of the six days before it, for the averages. */
   readonly earlier: readonly NightDay[]
-  readonly trackers: readonly TrackerNights[]
   readonly windowWords: string
   readonly today: Day
-  readonly wide: boolean
 }
 
 interface MeasureLook {
@@ -83,7 +81,7 @@ function CombinedChart(
     readonly days: readonly NightsChartDay[]
   },
 ) {
-  const { nights, earlier, trackers, windowWords, today, wide, measure, days } = props
+  const { nights, earlier, windowWords, today, measure, days } = props
   const [detailed, setDetailed] = useState(false)
   const { title } = measureWords[measure]
   const { spoken, tickLabel, format } = looks[measure]
@@ -97,11 +95,10 @@ function CombinedChart(
     const drawn = [...values, ...averages, ...edges].filter((value) => value !== undefined)
     return { values, averages, bands, axis: measureAxis(measure, drawn) }
   }, [nights, earlier, measure])
-  const rows = detailed ? trackerRows(nights, measure, trackers) : []
+  const rows = detailed ? trackerRows(nights, measure) : []
   return (
     <NightMeasureChart
       days={days}
-      wide={wide}
       title={title}
       subtitle={
         values.some((value) => value !== undefined) ? windowWords : emptyWords(nights, measure, today)
@@ -154,11 +151,8 @@ const countedColor = 'var(--tone)'
 const learningColor = 'var(--line-strong)'
 
 /** Which nights each tracker gave to the combined numbers. */
-function trackerRows(
-  nights: readonly NightDay[],
-  measure: NightMeasure,
-  trackers: readonly TrackerNights[],
-): readonly ChartRow[] {
+function trackerRows(nights: readonly NightDay[], measure: NightMeasure): readonly ChartRow[] {
+  const trackers = nights[0]?.measures[measure].trackers ?? []
   return trackers.flatMap(({ tracker }) => {
     const marks = nights.map(({ measures }): CSSProperties | undefined => {
       const state = measures[measure].trackers.find((own) => own.tracker === tracker)?.state

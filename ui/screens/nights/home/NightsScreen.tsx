@@ -7,12 +7,10 @@ import {
   type NightsData,
   type NightsRange,
   nightReadingsForDays,
-  nightsRangeDays,
   nightsRangeStart,
-  trackerNights,
   trackersInUse,
 } from '#core/nights/nights-data.ts'
-import type { NightMeasure, NightTracker } from '#core/nights/tracker-readings.ts'
+import type { NightMeasure } from '#core/nights/tracker-readings.ts'
 import { formatNightOf, formatNightsWindow } from '#core/words/night-formats.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { EmptyState } from '../../../kit/EmptyState.tsx'
@@ -22,7 +20,6 @@ import { Notice } from '../../../kit/Notice.tsx'
 import { Screen } from '../../../kit/Screen.tsx'
 import { useNightsData } from '../../../parts/nights/use-nights-data.ts'
 import { useWay } from '../../../parts/way/way.ts'
-import { mostNarrowDays } from '../charts/chart-props.ts'
 import { RideLoadChart } from '../charts/RideLoadChart.tsx'
 import type { OpenRide } from '../charts/RideMarks.tsx'
 import { MeasureDetail } from '../readings/MeasureDetail.tsx'
@@ -108,14 +105,11 @@ function Window(props: NightsScreenProps & { readonly data: NightsData }) {
     const all = nightReadingsForDays(data, daysFromTo(addDays(from, -before), end))
     return { earlier: all.slice(0, before), shown: all.slice(before) }
   }, [data, range, from, end])
-  const trackers = useMemo(() => trackerNights(data), [data])
   const last = nights.shown.at(-1)
   const words =
     range === 'night'
       ? formatNightOf(end, today)
       : formatNightsWindow(addDays(from, -1), addDays(end, -1), today)
-  const openTracker = (tracker: NightTracker, day?: Day) =>
-    way.to({ screen: 'health', tracker, ...(day ? { range: 'night', day } : {}) })?.()
   return (
     <>
       <RangeStepper
@@ -142,10 +136,8 @@ function Window(props: NightsScreenProps & { readonly data: NightsData }) {
               <MeasureChartStack
                 nights={nights.shown}
                 earlier={nights.earlier}
-                trackers={trackers}
                 windowWords={end === today ? subtitles[range] : words}
                 today={today}
-                wide={nightsRangeDays[range] > mostNarrowDays}
               />
             </>
           )}
@@ -155,22 +147,17 @@ function Window(props: NightsScreenProps & { readonly data: NightsData }) {
           data={data}
           night={last}
           today={today}
-          onOpenTracker={openTracker}
+          onOpenTracker={(tracker) => way.to({ screen: 'health', tracker })?.()}
           onOpenConnections={way.to({ screen: 'integrations', section: 'nights' })}
         />
       </div>
-      {asked && last && (
+      {asked && (
         <MeasureDetail
-          night={last}
+          data={data}
+          day={end}
           measure={asked}
           today={today}
           rideToday={false}
-          ratedRides={data.ratedRides.length}
-          trackers={trackers}
-          onOpenTracker={(tracker, day) => {
-            setAsked(undefined)
-            openTracker(tracker, day)
-          }}
           onClose={() => setAsked(undefined)}
         />
       )}

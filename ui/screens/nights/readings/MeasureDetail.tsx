@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
-import { type NightDay, type NightReading, wellnessReadingsOn } from '#core/nights/night-readings.ts'
+import { type NightReading, wellnessReadingsOn } from '#core/nights/night-readings.ts'
+import { type NightsData, nightReadingsForDays, trackerNights } from '#core/nights/nights-data.ts'
 import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
 import {
   type NightMeasure,
   type NightTracker,
   nightMeasures,
-  type TrackerNights,
   type TrackerReading,
 } from '#core/nights/tracker-readings.ts'
 import { formatNightOf } from '#core/words/night-formats.ts'
@@ -34,6 +34,7 @@ import { Row, Stack } from '../../../kit/Layout.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { ReadingBar } from '../../../parts/figures/index.ts'
+import { useWay } from '../../../parts/way/way.ts'
 import { StudiesList } from '../../../parts/why/StudiesList.tsx'
 import { WhyDialog, WhySection } from '../../../parts/why/WhyDialog.tsx'
 import type { Study } from '../../../parts/why/why-model.ts'
@@ -41,13 +42,12 @@ import styles from './MeasureDetail.module.css'
 import { readingBarProps } from './reading-bar.ts'
 
 interface MeasureDetailProps {
-  readonly night: NightDay
+  readonly data: NightsData
+  readonly day: Day
+  /** The one that is shown first. */
   readonly measure: NightMeasure
   readonly today: Day
   readonly rideToday: boolean
-  readonly ratedRides: number
-  readonly trackers: readonly TrackerNights[]
-  readonly onOpenTracker: (tracker: NightTracker, day: Day) => void
   readonly onOpenNights?: (() => void) | undefined
   readonly onClose: () => void
 }
@@ -71,19 +71,25 @@ const studies: readonly Study[] = [
 
 /** Where one reading of a night comes from, and what it means. */
 export function MeasureDetail(props: MeasureDetailProps) {
-  const { night, today, ratedRides, trackers, onOpenTracker, onOpenNights, onClose } = props
+  const { data, day, today, onOpenNights, onClose } = props
+  const way = useWay()
   const [measure, setMeasure] = useState(props.measure)
-  const reading = night.measures[measure]
-  const isLastNight = night.day === today
+  const { measures } = nightReadingsForDays(data, [day])[0]!
+  const reading = measures[measure]
+  const isLastNight = day === today
   const headline = readingHeadline(reading, isLastNight)
   const counted = countedTrackers(reading)
   const { unit } = reading
-  const lead = leadTrackerWords(reading, ratedRides)
+  const lead = leadTrackerWords(reading, data.ratedRides.length)
   const agree = trackersAgreeWords(reading)
+  const openTracker = (tracker: NightTracker) => {
+    onClose()
+    way.to({ screen: 'health', tracker, range: 'night', day })?.()
+  }
   return (
     <WhyDialog
       title={headline}
-      about={formatNightOf(night.day, today)}
+      about={formatNightOf(day, today)}
       onClose={onClose}
       links={
         <>
@@ -93,7 +99,7 @@ export function MeasureDetail(props: MeasureDetailProps) {
                 key={tracker}
                 data-track="see-tracker-nights"
                 data-track-id={tracker}
-                onClick={() => onOpenTracker(tracker, night.day)}
+                onClick={() => openTracker(tracker)}
               >
                 See {sleepTrackers[tracker].possessive} nights
               </LinkButton>
@@ -110,9 +116,9 @@ export function MeasureDetail(props: MeasureDetailProps) {
               key={own.tracker}
               reading={reading}
               own={own}
-              day={night.day}
+              day={day}
               today={today}
-              onOpen={() => onOpenTracker(own.tracker, night.day)}
+              onOpen={() => openTracker(own.tracker)}
             />
           ))}
         </ul>
@@ -122,7 +128,7 @@ export function MeasureDetail(props: MeasureDetailProps) {
             <strong>{headline.slice(headline.indexOf(': ') + 2)}</strong>
           </p>
         )}
-        {reading.read && <ReadingBar {...readingBarProps(reading, 'opened', night.day, today)} />}
+        {reading.read && <ReadingBar {...readingBarProps(reading, 'opened', day, today)} />}
         {agree && <p>{agree}</p>}
       </WhySection>
       <WhySection label="The rule">
@@ -137,11 +143,11 @@ export function MeasureDetail(props: MeasureDetailProps) {
       <WhySection label="What changes it">
         <p>{trackerAdvice(reading)}</p>
       </WhySection>
-      <WhatIf trackers={trackers} day={night.day} reading={reading} counted={counted} />
+      <WhatIf data={data} day={day} reading={reading} counted={counted} />
       <Text size="small" tone="soft">
         Also:{' '}
         {nightMeasures
-          .filter((other) => other !== measure && night.measures[other].trackers.length > 0)
+          .filter((other) => other !== measure && measures[other].trackers.length > 0)
           .map((other, index) => (
             <span key={other}>
               {index > 0 && ' · '}
@@ -212,15 +218,15 @@ function TrackerEntry(props: {
 
 /** What the reading would be without one of the trackers. */
 function WhatIf(props: {
-  readonly trackers: readonly TrackerNights[]
+  readonly data: NightsData
   readonly day: Day
   readonly reading: NightReading
   readonly counted: readonly NightTracker[]
 }) {
-  const { trackers, day, reading, counted } = props
+  const { data, day, reading, counted } = props
   const [without, setWithout] = useState<NightTracker>()
   if (counted.length < 2) return null
-  const others = trackers.filter(({ tracker }) => tracker !== without)
+  const others = trackerNights(data).filter(({ tracker }) => tracker !== without)
   const left = wellnessReadingsOn(others, day).measures[reading.measure]
   // in the same numbers as the reading above, or the two could not be compared
   const compared = left.read && reading.unit ? { ...left, unit: reading.unit } : left

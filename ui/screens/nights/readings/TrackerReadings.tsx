@@ -1,18 +1,15 @@
-import { type ComponentType, useMemo } from 'react'
+import { useMemo } from 'react'
 import { addDays, type Day } from '#core/base/days.ts'
 import { nightDays } from '#core/nights/night-days.ts'
+import { isTold, type NightField, nightFields } from '#core/nights/night-fields.ts'
 import { type NightsData, trackersInUse } from '#core/nights/nights-data.ts'
-import { sleepTrackers, trackerSends } from '#core/nights/sleep-trackers.ts'
-import type { NightTracker } from '#core/nights/tracker-readings.ts'
+import { sleepTrackers, trackerTells } from '#core/nights/sleep-trackers.ts'
+import { type NightTracker, nightMeasures } from '#core/nights/tracker-readings.ts'
 import { capitalize } from '#core/words/phrases.ts'
 import { useUnits } from '../../../parts/services/use-units.ts'
-import { mostNarrowDays, type NightChartProps } from '../charts/chart-props.ts'
-import { BedTemperatureChart, RoomTemperatureChart } from '../charts/measure-charts.tsx'
-import { FallAsleepChart, SleepDebtChart, SnoringChart, TossAndTurnsChart } from '../charts/NightBarChart.tsx'
-import { SleepChart } from '../charts/SleepChart.tsx'
-import { SleepTimingChart } from '../charts/SleepTimingChart.tsx'
+import { fieldCharts } from '../charts/field-charts.ts'
 import { ReadingsCard } from './ReadingsCard.tsx'
-import { type TileName, tileNames, tiles } from './tracker-tiles.ts'
+import { tiles } from './tracker-tiles.ts'
 
 interface TrackerReadingsProps {
   readonly data: NightsData
@@ -23,18 +20,18 @@ interface TrackerReadingsProps {
 }
 
 /** These four are shown from all trackers together. */
-const combined: readonly TileName[] = ['asleep', 'hrv', 'heartRate', 'breathing']
+const combined: readonly NightField[] = nightMeasures
 
-const charts: readonly (readonly [TileName, ComponentType<NightChartProps>])[] = [
-  ['deep', SleepChart],
-  ['timing', SleepTimingChart],
-  ['latency', FallAsleepChart],
-  ['tossAndTurns', TossAndTurnsChart],
-  ['snoring', SnoringChart],
-  ['sleepDebt', SleepDebtChart],
-  ['bedTemp', BedTemperatureChart],
-  ['roomTemp', RoomTemperatureChart],
-]
+const charted = [
+  'deep',
+  'timing',
+  'latency',
+  'tossAndTurns',
+  'snoring',
+  'sleepDebt',
+  'bedTemp',
+  'roomTemp',
+] as const
 
 /** What only the trackers themselves tell, each thing from the one that tells it best. */
 export function TrackerReadings(props: TrackerReadingsProps) {
@@ -43,9 +40,9 @@ export function TrackerReadings(props: TrackerReadingsProps) {
 
 function OfOneNight({ data, last, today }: TrackerReadingsProps) {
   const { clock } = useUnits()
-  const shown = tileNames
-    .filter((tile) => !combined.includes(tile))
-    .map((tile) => ({ tile, tracker: bestTrackerFor(data, tile, last, last) }))
+  const shown = nightFields
+    .filter((field) => !combined.includes(field))
+    .map((field) => ({ field, tracker: bestTrackerFor(data, field, last, last) }))
   return [...new Set(shown.flatMap(({ tracker }) => tracker ?? []))].map((tracker) => {
     const own = shown.filter((each) => each.tracker === tracker)
     const [day] = nightDays({
@@ -60,7 +57,7 @@ function OfOneNight({ data, last, today }: TrackerReadingsProps) {
       <ReadingsCard
         key={tracker}
         label={`${capitalize(sleepTrackers[tracker].yours)}’s night`}
-        readings={own.map(({ tile }) => tiles[tile].describe(night, day, clock))}
+        readings={own.map(({ field }) => tiles[field](night, day, clock))}
       />
     )
   })
@@ -69,29 +66,29 @@ function OfOneNight({ data, last, today }: TrackerReadingsProps) {
 function OfWindow({ data, from, last, today }: TrackerReadingsProps) {
   const shown = useMemo(() => {
     const daysOf = new Map<NightTracker, ReturnType<typeof nightDays>>()
-    return charts.flatMap(([tile, Chart]) => {
-      const tracker = bestTrackerFor(data, tile, from, last)
+    return charted.flatMap((field) => {
+      const tracker = bestTrackerFor(data, field, from, last)
       if (!tracker) return []
       const days =
         daysOf.get(tracker) ??
         nightDays({ nights: data.nights[tracker], from: addDays(from, -1), to: addDays(last, -1), today })
       daysOf.set(tracker, days)
-      return { tile, Chart, days, source: sleepTrackers[tracker].yours }
+      return { field, days, source: sleepTrackers[tracker].yours }
     })
   }, [data, from, last, today])
-  return shown.map(({ tile, Chart, days, source }) => (
-    <Chart key={tile} days={days} from={source} wide={days.length > mostNarrowDays} />
-  ))
+  return shown.map(({ field, days, source }) => {
+    const Chart = fieldCharts[field]
+    return <Chart key={field} days={days} from={source} />
+  })
 }
 
 /** The one with the most nights that tell it. */
-function bestTrackerFor(data: NightsData, tile: TileName, from: Day, last: Day): NightTracker | undefined {
-  const { needs, read } = { needs: undefined, ...tiles[tile] }
+function bestTrackerFor(data: NightsData, field: NightField, from: Day, last: Day): NightTracker | undefined {
   let best: { readonly tracker: NightTracker; readonly nights: number } | undefined
   for (const tracker of trackersInUse(data)) {
-    if (!trackerSends(tracker, needs)) continue
+    if (!trackerTells(tracker, field)) continue
     const told = data.nights[tracker].filter(
-      (night) => night.day >= from && night.day <= last && read(night) !== undefined,
+      (night) => night.day >= from && night.day <= last && isTold(night, field),
     )
     if (told.length > (best?.nights ?? 0)) best = { tracker, nights: told.length }
   }

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
-import { type NightsData, nightReadingsForDays, trackerNights } from '#core/nights/nights-data.ts'
+import { type NightsData, nightReadingsForDays } from '#core/nights/nights-data.ts'
 import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
 import type { NightMeasure } from '#core/nights/tracker-readings.ts'
 import { nightNotInYet, type TodayMoment, todayNightLine } from '#core/words/last-night.ts'
@@ -61,18 +61,13 @@ export function LastNight(props: LastNightProps) {
       ) : (
         <NotInYet data={data} moment={moment} />
       )}
-      {asked && night && (
+      {asked && (
         <MeasureDetail
-          night={night}
+          data={data}
+          day={today}
           measure={asked}
           today={today}
           rideToday={rideToday}
-          ratedRides={data.ratedRides.length}
-          trackers={trackerNights(data)}
-          onOpenTracker={(tracker, day) => {
-            setAsked(undefined)
-            way.to({ screen: 'health', tracker, range: 'night', day })?.()
-          }}
           onOpenNights={way.to({ screen: 'health' })}
           onClose={() => setAsked(undefined)}
         />

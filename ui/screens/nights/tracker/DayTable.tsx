@@ -1,8 +1,11 @@
 import { formatShortDate } from '#core/base/day-words.ts'
-import type { Day } from '#core/base/days.ts'
+import type { Day, Instant } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
-import type { NightFact } from '#core/nights/sleep-trackers.ts'
+import { type NightField, type NumberField, nightNumber } from '#core/nights/night-fields.ts'
+import type { NightFlag } from '#core/nights/night-trends.ts'
+import { trackerTells } from '#core/nights/sleep-trackers.ts'
+import type { NightTracker } from '#core/nights/tracker-readings.ts'
 import { rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { type ClockStyle, formatClockTime } from '#core/words/measures.ts'
 import {
@@ -18,90 +21,74 @@ import styles from './DayTable.module.css'
 
 interface Column {
   readonly title: string
-  readonly needs?: NightFact
+  readonly field: NightField
   readonly cell: (night: WellnessDay, day: NightsChartDay, clock: ClockStyle) => string | undefined
 }
 
-const columns: readonly Column[] = [
-  { title: 'Asleep', cell: ({ sleepSeconds }) => worded(sleepSeconds, formatHoursMinutes) },
-  { title: 'Deep', needs: 'stages', cell: ({ deepSeconds }) => worded(deepSeconds, formatHoursMinutes) },
-  { title: 'REM', needs: 'stages', cell: ({ remSeconds }) => worded(remSeconds, formatHoursMinutes) },
-  { title: 'Light', needs: 'stages', cell: ({ lightSeconds }) => worded(lightSeconds, formatHoursMinutes) },
-  { title: 'Awake', needs: 'stages', cell: ({ awakeSeconds }) => worded(awakeSeconds, formatHoursMinutes) },
-  {
-    title: 'HRV',
-    needs: 'hrv',
-    cell: ({ hrvMs }, { flags }) =>
-      worded(
-        hrvMs,
-        (ms) => `${hrvFormat.format(ms)}${flags.includes('hrv-under-range') ? ' under range' : ''}`,
-      ),
-  },
-  { title: '7-day HRV', needs: 'hrv', cell: (_, { averages }) => worded(averages.hrv, hrvFormat.format) },
-  {
-    title: 'Heart rate overnight',
-    needs: 'restingHeartRate',
-    cell: ({ restingHeartRate }) => worded(restingHeartRate, heartRateFormat.format),
-  },
-  {
-    title: 'Breathing',
-    needs: 'breathing',
-    cell: ({ respiratoryRate }, { flags }) =>
-      worded(
-        respiratoryRate,
-        (rate) => `${rate.toFixed(1)}${flags.includes('breathing-over-range') ? ' over range' : ''}`,
-      ),
-  },
-  {
-    title: 'Asleep at',
-    needs: 'timing',
-    cell: ({ sleepStart }, _, clock) => sleepStart && formatClockTime(sleepStart, clock),
-  },
-  {
-    title: 'Woke at',
-    needs: 'timing',
-    cell: ({ sleepEnd }, _, clock) => sleepEnd && formatClockTime(sleepEnd, clock),
-  },
-  {
-    title: 'Debt',
-    needs: 'sleepDebt',
-    cell: ({ sleepDebtSeconds }) => worded(sleepDebtSeconds, formatSignedHours),
-  },
-  {
-    title: 'Fell asleep in',
-    needs: 'latency',
-    cell: ({ latencyAsleepSeconds }) => worded(latencyAsleepSeconds, formatWholeMinutes),
-  },
-  {
-    title: 'Toss and turns',
-    needs: 'tossAndTurns',
-    cell: ({ tossAndTurns }) => worded(tossAndTurns, String),
-  },
-  {
-    title: 'Snoring',
-    needs: 'snoring',
-    cell: ({ snoreSeconds }) => worded(snoreSeconds, formatWholeMinutes),
-  },
-  { title: 'Bed °C', needs: 'temperature', cell: ({ bedTempC }) => worded(bedTempC, oneDecimal) },
-  { title: 'Room °C', needs: 'temperature', cell: ({ roomTempC }) => worded(roomTempC, oneDecimal) },
-]
-
 const oneDecimal = (value: number) => value.toFixed(1)
 
-function worded(value: number | undefined, format: (value: number) => string): string | undefined {
-  return value === undefined ? undefined : format(value)
+const columns: readonly Column[] = [
+  numberColumn('Asleep', 'asleep', formatHoursMinutes),
+  numberColumn('Deep', 'deep', formatHoursMinutes),
+  numberColumn('REM', 'rem', formatHoursMinutes),
+  numberColumn('Light', 'light', formatHoursMinutes),
+  numberColumn('Awake', 'awake', formatHoursMinutes),
+  numberColumn('HRV', 'hrv', hrvFormat.format, { flag: 'hrv-under-range', words: 'under range' }),
+  {
+    title: '7-day HRV',
+    field: 'hrv',
+    cell: (_, { averages }) => (averages.hrv === undefined ? undefined : hrvFormat.format(averages.hrv)),
+  },
+  numberColumn('Heart rate overnight', 'heartRate', heartRateFormat.format),
+  numberColumn('Breathing', 'breathing', oneDecimal, { flag: 'breathing-over-range', words: 'over range' }),
+  timeColumn('Asleep at', ({ sleepStart }) => sleepStart),
+  timeColumn('Woke at', ({ sleepEnd }) => sleepEnd),
+  numberColumn('Debt', 'sleepDebt', formatSignedHours),
+  numberColumn('Fell asleep in', 'latency', formatWholeMinutes),
+  numberColumn('Toss and turns', 'tossAndTurns', String),
+  numberColumn('Snoring', 'snoring', formatWholeMinutes),
+  numberColumn('Bed °C', 'bedTemp', oneDecimal),
+  numberColumn('Room °C', 'roomTemp', oneDecimal),
+]
+
+function numberColumn(
+  title: string,
+  field: NumberField,
+  format: (value: number) => string,
+  marked?: { readonly flag: NightFlag; readonly words: string },
+): Column {
+  return {
+    title,
+    field,
+    cell(night, { flags }) {
+      const value = nightNumber(night, field)
+      if (value === undefined) return undefined
+      return marked && flags.includes(marked.flag) ? `${format(value)} ${marked.words}` : format(value)
+    },
+  }
+}
+
+function timeColumn(title: string, read: (night: WellnessDay) => Instant | undefined): Column {
+  return {
+    title,
+    field: 'timing',
+    cell(night, _, clock) {
+      const moment = read(night)
+      return moment && formatClockTime(moment, clock)
+    },
+  }
 }
 
 interface DayTableProps {
   readonly days: readonly NightsChartDay[]
-  readonly sends: (fact: NightFact) => boolean
+  readonly tracker: NightTracker
   readonly today: Day
 }
 
 /** Every day in numbers, the newest first. */
-export function DayTable({ days, sends, today }: DayTableProps) {
+export function DayTable({ days, tracker, today }: DayTableProps) {
   const { clock } = useUnits()
-  const shown = columns.filter(({ needs }) => needs === undefined || sends(needs))
+  const shown = columns.filter(({ field }) => trackerTells(tracker, field))
   return (
     <Surface padding="none">
       {/* wider than most windows: it scrolls inside its card */}

@@ -2,8 +2,9 @@ import { useState } from 'react'
 import type { Day } from '#core/base/days.ts'
 import type { WellnessDay } from '#core/contract/records/integration-records.ts'
 import type { NightsChartDay } from '#core/nights/night-days.ts'
+import { nightFields } from '#core/nights/night-fields.ts'
 import { findCorrection, type NightsData } from '#core/nights/nights-data.ts'
-import { trackerSends } from '#core/nights/sleep-trackers.ts'
+import { trackerTells } from '#core/nights/sleep-trackers.ts'
 import type { NightTracker } from '#core/nights/tracker-readings.ts'
 import { trackerUseWords } from '#core/words/night-trackers.ts'
 import { Button } from '../../../kit/Button.tsx'
@@ -17,7 +18,7 @@ import type { OpenRide } from '../charts/RideMarks.tsx'
 import { NightDetail } from '../detail/NightDetail.tsx'
 import { RawNightSheet } from '../detail/RawNightSheet.tsx'
 import { ReadingsCard } from '../readings/ReadingsCard.tsx'
-import { tileNames, tiles } from '../readings/tracker-tiles.ts'
+import { tiles } from '../readings/tracker-tiles.ts'
 import { MarkNightWrong } from './MarkNightWrong.tsx'
 import { RideLine } from './RideLine.tsx'
 
@@ -52,7 +53,6 @@ function Recorded(props: TrackerNightProps & { readonly night: WellnessDay }) {
   const { tracker, day, data, today, night, onOpenRide } = props
   const { clock } = useUnits()
   const [isRawOpen, setRawOpen] = useState(false)
-  const shown = tileNames.filter((tile) => trackerSends(tracker, needsOf(tile)))
   return (
     <>
       <Row wrap gap={4}>
@@ -61,7 +61,9 @@ function Recorded(props: TrackerNightProps & { readonly night: WellnessDay }) {
       </Row>
       <ReadingsCard
         label="The night"
-        readings={shown.map((tile) => tiles[tile].describe(night, day, clock))}
+        readings={nightFields
+          .filter((field) => trackerTells(tracker, field))
+          .map((field) => tiles[field](night, day, clock))}
       />
       <Mark tracker={tracker} night={night} data={data} />
       <Text size="small" tone="soft">
@@ -100,5 +102,3 @@ function Mark(props: {
     />
   )
 }
-
-const needsOf = (tile: keyof typeof tiles) => ({ needs: undefined, ...tiles[tile] }).needs
