@@ -21,14 +21,14 @@ const awake: NightPart = {
     awakeSeconds ??
     (timeInBedSeconds === undefined || sleepSeconds === undefined
       ? undefined
-      : timeInBedSeconds - sleepSeconds),
+      : Math.max(0, timeInBedSeconds - sleepSeconds)),
 }
 /** From the bottom up. */
 const stageParts: readonly NightPart[] = [
   { name: 'Deep', color: 'var(--sleep-deep)', seconds: ({ deepSeconds }) => deepSeconds },
   { name: 'REM', color: 'var(--sleep-rem)', seconds: ({ remSeconds }) => remSeconds },
   { name: 'Light', color: 'var(--sleep-light)', seconds: ({ lightSeconds }) => lightSeconds },
-  { ...awake, seconds: ({ awakeSeconds }) => awakeSeconds },
+  awake,
 ]
 const wholeParts: readonly NightPart[] = [
   { name: 'Asleep', color: 'var(--sleep-deep)', seconds: ({ sleepSeconds }) => sleepSeconds },
@@ -55,7 +55,7 @@ export function SleepChart(props: NightChartProps & { readonly stages?: boolean 
       ticks={ticks}
       summary={asleep ? `${spoken}, ${asleep.map(formatHoursMinutes).join(' to ')}` : `${spoken}, no nights`}
       draw={(scale) => <SleepBars days={days} parts={parts} scale={scale} withAverage={!isShort} />}
-      overlay={(scale) => <SleepLabels days={days} scale={scale} worded={isShort} />}
+      overlay={(scale) => <SleepLabels days={days} parts={parts} scale={scale} worded={isShort} />}
       readout={({ night }) => (night ? readoutOf(night, stages, parts) : [])}
       legend={[
         ...parts.map(({ name, color }) => ({ kind: 'swatch', color, words: name }) as const),
@@ -109,10 +109,11 @@ function SleepBars(props: {
 
 function SleepLabels(props: {
   readonly days: readonly NightsChartDay[]
+  readonly parts: readonly NightPart[]
   readonly scale: ChartScale
   readonly worded: boolean
 }) {
-  const { days, scale, worded } = props
+  const { days, parts, scale, worded } = props
   return days.map(({ day, night, upcoming }, index) => {
     const left = `${scale.left(index)}%`
     if (upcoming) {
@@ -128,7 +129,7 @@ function SleepLabels(props: {
       )
     }
     if (!worded || !night?.sleepSeconds) return null
-    const top = (night.sleepSeconds + (night.awakeSeconds ?? 0)) / 3600
+    const top = parts.reduce((sum, { seconds }) => sum + (seconds(night) ?? 0), 0) / 3600
     return (
       <span key={day} className={styles.asleep} style={{ left, bottom: `${scale.bottom(top)}%` }}>
         {formatHoursMinutes(night.sleepSeconds)}
