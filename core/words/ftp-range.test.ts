@@ -48,5 +48,7 @@ it('tells how the FTP range came about, and what a break took from it', () => {
   expect(words(7, [])).toBeUndefined()
   // after a break, and by a ramp test
   expect(words(7, [effort], '2026-09-20')).toContain('Your hard efforts since Sunday 20 September set')
-  expect(words(7, [effort], '2026-10-01')).toContain('Your hard effort on Thursday 1 October set')
+  expect(words(7, [{ ...effort, method: 'ramp_test' }], '2026-10-01')).toBe(
+    'Your hard effort on Thursday 1 October set your FTP range: 240 to 260 W. Efforts before that are left out, because a ramp test says what you can do now.',
+  )
 })

@@ -13,11 +13,23 @@ export function ftpRangeWords(
   if (!ftp || efforts.length === 0) return undefined
   const { history, now, daysOff } = ftp
   const { efforts: counted } = countedEffortsWords(history, today)
+  const { reason } = leftOutWords(history, efforts)
   const lead = `Your hard ${counted}`
   const range = wattRangeWords(history.low, history.high)
   return daysOff > daysOffThatCount
-    ? `${lead} set your FTP range at ${range}; efforts before that are left out, because fitness fades. You’ve had time off since, so it is about ${wattRangeWords(now.low, now.high)} now.`
-    : `${lead} set your FTP range: ${range}. Efforts before that are left out, because fitness fades.`
+    ? `${lead} set your FTP range at ${range}; efforts before that are left out, because ${reason}. You’ve had time off since, so it is about ${wattRangeWords(now.low, now.high)} now.`
+    : `${lead} set your FTP range: ${range}. Efforts before that are left out, because ${reason}.`
+}
+
+/** Why earlier efforts are left out; `caption` for a drawing of them. */
+export function leftOutWords(
+  { from }: Pick<NonNullable<BaselineReport['ftp']>['history'], 'from'>,
+  efforts: readonly FtpEffort[],
+): { readonly reason: string; readonly caption: string } {
+  const isSinceTest = efforts.some(({ method, localDate }) => method === 'ramp_test' && localDate === from)
+  return isSinceTest
+    ? { reason: 'a ramp test says what you can do now', caption: 'Before your ramp test' }
+    : { reason: 'fitness fades', caption: 'Too old to count' }
 }
 
 /** Which efforts the range rests on; `caption` for a drawing of them. */

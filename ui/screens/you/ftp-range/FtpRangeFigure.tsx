@@ -4,7 +4,7 @@ import type { Day } from '#core/base/days.ts'
 import { clamp } from '#core/base/statistics.ts'
 import type { BaselineReport } from '#core/training/baselines/baseline-report.ts'
 import { daysOffThatCount } from '#core/training/ftp/history-estimate.ts'
-import { countedEffortsWords } from '#core/words/ftp-range.ts'
+import { countedEffortsWords, leftOutWords } from '#core/words/ftp-range.ts'
 import { wattRangeWords } from '#core/words/watts.ts'
 import { Stack } from '../../../kit/Layout.tsx'
 import { FtpRangePlot } from './FtpRangePlot.tsx'
@@ -38,7 +38,14 @@ export function FtpRangeFigure({ baseline, today, animate = true, onStep, ...ste
   }
   return (
     <Stack gap={4}>
-      <FtpRangePlot readings={readings} ftp={ftp} step={step} today={today} animate={animate} />
+      <FtpRangePlot
+        readings={readings}
+        ftp={ftp}
+        leftOut={leftOutWords(ftp.history, efforts).caption}
+        step={step}
+        today={today}
+        animate={animate}
+      />
       <StepControls captions={captionsOf(ftp, today)} step={step} onStep={go} />
     </Stack>
   )

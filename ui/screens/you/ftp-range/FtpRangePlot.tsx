@@ -17,6 +17,8 @@ import {
 } from './range-plot.ts'
 
 interface FtpRangePlotProps extends RangeEvidence {
+  /** Why the efforts in the shade don't count. */
+  readonly leftOut: string
   readonly step: number
   readonly today: Day
   readonly animate: boolean
@@ -27,7 +29,7 @@ const lightUpSeconds = 2.4
 const shadeWithWords = 110
 const dotRadius = 3.5
 
-export function FtpRangePlot({ readings, ftp, step, today, animate }: FtpRangePlotProps) {
+export function FtpRangePlot({ readings, ftp, leftOut, step, today, animate }: FtpRangePlotProps) {
   const id = useId()
   const [element, widthPx] = useElementWidth<HTMLDivElement>()
   const evidence = { readings, ftp }
@@ -101,7 +103,7 @@ export function FtpRangePlot({ readings, ftp, step, today, animate }: FtpRangePl
         </g>
         {isShaded && edge - plot.left > shadeWithWords * unit && (
           <text className={styles.old} x={edge - 8 * unit} y={plot.top + 16 * unit}>
-            Too old to count
+            {leftOut}
           </text>
         )}
       </svg>
