@@ -23,7 +23,7 @@ export function allowedRides({ log, breaks, days, eventDays }: RiderState, today
   const isDayOff = breaks.some((daysOff) => coversDay(daysOff, today))
   if (isDayOff && pausedStatus(breaks, [], log, today)) return 'none'
   // without a plan nobody is asked whether they are back
-  const isUnwell = (illness && !illness.back) || (injury && injury.level !== 'anything')
+  const isUnwell = log.mode === 'ill' || (illness && !illness.back) || (injury && injury.level !== 'anything')
   // fresh legs for the event, and rest for tired ones after it
   const isBesideEvent = eventDays.some((day) => Math.abs(daysBetween(day, today)) === 1)
   const isEasy = isUnwell || log.awaitsInjuryLevel || isBesideEvent || isBackLately(log, days, today)
