@@ -4,7 +4,7 @@ import type { Ride } from '../../contract/records/ride-records.ts'
 import type { CalendarWeekDay } from '../../contract/records/schedule-views.ts'
 import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { isPlanRide, type PlannedRide, plannedRideOf } from '../planned-ride.ts'
-import { slotDate } from '../schedule-layout.ts'
+import { scheduleStartDate } from '../schedule-layout.ts'
 import type { TimeOffTier } from './missed-proposal.ts'
 
 /** How long the rider has been off the bike, and what they missed. */
@@ -60,7 +60,7 @@ function dayBeforePlan(plan: PlanSchedule, days: readonly CalendarWeekDay[]): Da
 
 /** As the plan began, whatever moved that ride since. */
 function firstRideDay({ segments: _moved, ...plan }: PlanSchedule): Day {
-  return slotDate(plan, 0) ?? plan.startDate
+  return scheduleStartDate(plan)
 }
 
 /** A few minutes on the bike are no ride. */
