@@ -299,15 +299,14 @@ it('brings dropped weeks back where the plans that came since leave them room', 
   const followed = await dropAndStart('2026-10-26')
   expect(await followed.schedule.undoGroup('re_1')).toMatchObject({ ok: true })
   expect(await followed.rows()).toMatch(/^5 1a, .* 26 4a, 28 4b, 31 4c, 33 1A, 35 1B, /)
-  // it took the place of the plan's end, which stays away
+  const noRoom = { ok: false, why: 'superseded' }
+  // here it took the place of the plan's end
   const cut = await dropAndStart('2026-10-19')
-  expect(await cut.schedule.undoGroup('re_1')).toMatchObject({ ok: true })
-  expect((await cut.rows()).replaceAll(/\d+ \w+×, /g, '')).toMatch(/ 17 2c, 19 1A, 21 1B, /)
-  // without its plan nothing comes back
+  expect(await cut.schedule.undoGroup('re_1')).toEqual(noRoom)
   const stopped = await dropAndStart('2026-10-26')
   stopped.goTo('2026-10-06')
   await stopped.schedule.remove((await stopped.schedule.current())!.id)
-  expect(await stopped.schedule.undoGroup('re_1')).toEqual({ ok: false, why: 'gone' })
+  expect(await stopped.schedule.undoGroup('re_1')).toEqual(noRoom)
 })
 
 it('begins a plan on its day again that was started off sick, once that is taken back', async () => {

@@ -69,6 +69,12 @@ export function scheduleEndDate(schedule: PlanSchedule): Day {
   return schedule.endDate !== undefined && schedule.endDate < end ? schedule.endDate : end
 }
 
+/** Whether a plan has rides for which there is no day before its end. */
+export function losesRides(schedule: PlanSchedule): boolean {
+  const end = scheduleEndDate(schedule)
+  return scheduleLayout(schedule).slots.some((day) => day > end)
+}
+
 /** The day of the plan's last ride, with which a rider has finished it. */
 export function scheduleFinish(schedule: PlanSchedule): Day {
   const end = scheduleEndDate(schedule)
