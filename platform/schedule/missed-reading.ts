@@ -166,7 +166,12 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     ...aims,
     answered: answeredAsks(events),
     dropWeeks: eventWeeks?.ask,
-    weeksGiven: weeksGivenUp(schedule, madeForEvent),
+    // the next trip may make the plan as late as one that was called off
+    weeksGiven: weeksGivenUp(
+      schedule,
+      madeForEvent,
+      ({ undoneAt, undoHow }) => !undoneAt || undoHow === 'later_answer',
+    ),
     weekLater: weekLater?.ask,
   })
   const state = missedStateOf({

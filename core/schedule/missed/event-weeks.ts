@@ -51,9 +51,13 @@ export function restBeforeEvent(
 }
 
 /** How many of its weeks a plan has given for its event. */
-export function weeksGivenUp({ id }: Pick<PlanSchedule, 'id'>, made: readonly PlanChange[]): number {
-  const given = made.filter(({ rule, undoneAt, reason }) => {
-    return rule === 'L12' && !undoneAt && reason.scheduleId === id
+export function weeksGivenUp(
+  { id }: Pick<PlanSchedule, 'id'>,
+  made: readonly PlanChange[],
+  isGiven = ({ undoneAt }: PlanChange) => !undoneAt,
+): number {
+  const given = made.filter((change) => {
+    return change.rule === 'L12' && isGiven(change) && change.reason.scheduleId === id
   })
   return sumOfValues(given.map(({ reason }) => Number(reason.weeks)))
 }
