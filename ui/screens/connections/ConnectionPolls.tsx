@@ -1,4 +1,5 @@
 import { PollEvery } from '../../kit/PollEvery.tsx'
+import { isFetchingFirst } from './connected-services.ts'
 import { IntegrationLinkPoll } from './IntegrationLinkPoll.tsx'
 import type { Connections } from './use-connections.ts'
 
@@ -8,32 +9,28 @@ const anyChangeMs = 60_000
 /** Draws nothing: follows what the server does for the rider until it is done. */
 export function ConnectionPolls({ connections }: { readonly connections: Connections }) {
   const { links, find, poll, syncNow } = connections
-  const { strava, wahoo, garmin, oura } = links
-  const [stravaLink, wahooLink, ouraLink] = (['strava', 'wahoo', 'oura'] as const).map((provider) => {
-    const found = find(provider)
-    return found && !found.revokedAt && !links[provider].waiting ? found : undefined
+  const first = (['strava', 'wahoo', 'oura'] as const).filter((provider) => {
+    const link = find(provider)
+    return link && isFetchingFirst(link) && !links[provider].waiting
   })
-  const isFirstCheck = stravaLink?.canImport && !stravaLink.lastCheckedAt && !stravaLink.lastError
   return (
     <>
       {/* the rider may have left this screen while they linked a service in their browser */}
       <PollEvery everyMs={anyChangeMs} onPoll={poll} />
-      {[strava, wahoo, garmin, oura].map((link, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: always these four
-        <IntegrationLinkPoll key={index} link={link} />
+      {Object.entries(links).map(([provider, link]) => (
+        <IntegrationLinkPoll key={provider} link={link} />
       ))}
-      {isFirstCheck && <PollEvery everyMs={firstDataMs} onPoll={strava.poll} />}
-      {wahooLink && !wahooLink.historyReadAt && (
+      {first.map((provider) => (
         <PollEvery
+          key={provider}
           everyMs={firstDataMs}
           onPoll={async () => {
-            await wahoo.poll()
+            await links[provider].poll()
             // the rides come in one after another
-            syncNow()
+            if (provider === 'wahoo') syncNow()
           }}
         />
-      )}
-      {ouraLink && !ouraLink.lastCheckedAt && <PollEvery everyMs={firstDataMs} onPoll={oura.poll} />}
+      ))}
     </>
   )
 }

@@ -1,7 +1,7 @@
 import { type RefCallback, useState } from 'react'
 import type { IntegrationProvider } from '#core/contract/records/integration-records.ts'
 import type { ImportSiteId } from '#core/contract/records/session-state.ts'
-import type { NightTracker } from '#core/nights/tracker-readings.ts'
+import { nightTrackers } from '#core/nights/tracker-readings.ts'
 import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWay } from '../../parts/way/way.ts'
@@ -9,16 +9,10 @@ import type { AccountVariant } from './AccountLine.tsx'
 import { StravaArchive } from './archive/StravaArchive.tsx'
 import { ConnectionDialog, type ConnectionQuestion } from './ConnectionDialogs.tsx'
 import { ConnectionsSection, type SectionName } from './ConnectionsSection.tsx'
-import type { ProviderWith } from './connected-services.ts'
 import { FolderSection } from './folder/FolderSection.tsx'
 import { ElsewhereCards } from './imports/ElsewhereCards.tsx'
 import { SiteImportCards } from './imports/SiteImportCards.tsx'
-import { GarminCard } from './services/GarminCard.tsx'
-import { OuraCard } from './services/OuraCard.tsx'
-import { StravaCard } from './services/StravaCard.tsx'
-import { WahooCard } from './services/WahooCard.tsx'
-import { EightSleepCard } from './trackers/EightSleepCard.tsx'
-import { SleepNumberCard } from './trackers/SleepNumberCard.tsx'
+import { ServiceCard } from './services/ServiceCard.tsx'
 import type { Connections } from './use-connections.ts'
 
 export interface ServiceSectionsProps {
@@ -39,28 +33,21 @@ export function ServiceSections(props: ServiceSectionsProps) {
   const way = useWay()
   const openRides = way.to({ screen: 'history' })
   const [question, setQuestion] = useState<ConnectionQuestion>()
-  const { list, failure, check } = connections
+  const { list, failure } = connections
 
   const isOpen = account === 'open'
   // without an answer there is nothing true to say of them
   const hasServices = isOpen && (list !== undefined || failure === undefined)
   const shows = (card: NonNullable<ServiceSectionsProps['only']>) => only === undefined || only === card
-  const state = (provider: IntegrationProvider) => ({
-    ...connections.stateOf(provider),
-    loading: list === undefined,
-    nowMs,
-    onDisconnect: () => setQuestion({ ask: 'disconnect', provider }),
-  })
-  const linked = (provider: ProviderWith<'link'>) => ({
-    ...state(provider),
-    onConnect: () => void connections.links[provider].connect(),
-    onCancelWaiting: connections.links[provider].cancel,
-  })
-  const nights = (tracker: NightTracker) => ({
-    onCheck: () => check(tracker),
-    onOpenNights: way.to({ screen: 'health', tracker }),
-  })
-  const stravaCard = <StravaCard {...linked('strava')} onAutoUploadChange={connections.setAutoUpload} />
+  const card = (provider: IntegrationProvider) => (
+    <ServiceCard
+      key={provider}
+      provider={provider}
+      connections={connections}
+      nowMs={nowMs}
+      onAsk={setQuestion}
+    />
+  )
   const strava = connections.find('strava')
   const site = only === 'trainerroad' || only === 'zwift' ? only : undefined
   const showsSites = only === undefined || site !== undefined
@@ -71,9 +58,9 @@ export function ServiceSections(props: ServiceSectionsProps) {
         ref={sectionRef?.('rides')}
         {...(only ? {} : ridesWords({ embedded, hasImporter: importer !== undefined, isOpen }))}
       >
-        {hasServices && shows('wahoo') && <WahooCard {...linked('wahoo')} onCheck={() => check('wahoo')} />}
-        {hasServices && shows('garmin') && <GarminCard {...linked('garmin')} />}
-        {hasServices && embedded && shows('strava') && stravaCard}
+        {hasServices && shows('wahoo') && card('wahoo')}
+        {hasServices && shows('garmin') && card('garmin')}
+        {hasServices && embedded && shows('strava') && card('strava')}
         {hasServices && shows('strava') && (
           <StravaArchive
             stravaConnected={strava !== undefined && !strava.revokedAt}
@@ -101,27 +88,10 @@ export function ServiceSections(props: ServiceSectionsProps) {
       {isOpen && !embedded && (
         <>
           <ConnectionsSection title="Where your rides go">
-            {hasServices ? stravaCard : <Unknown />}
+            {hasServices ? card('strava') : <Unknown />}
           </ConnectionsSection>
           <ConnectionsSection title="Where your nights come from" ref={sectionRef?.('nights')}>
-            {hasServices ? (
-              <>
-                <EightSleepCard
-                  {...state('eight_sleep')}
-                  {...nights('eight_sleep')}
-                  onConnect={() => setQuestion({ ask: 'signIn', provider: 'eight_sleep' })}
-                />
-                <OuraCard {...linked('oura')} {...nights('oura')} />
-                <SleepNumberCard
-                  {...state('sleep_number')}
-                  {...nights('sleep_number')}
-                  onConnect={() => setQuestion({ ask: 'signIn', provider: 'sleep_number' })}
-                  onChangeSide={() => setQuestion({ ask: 'side' })}
-                />
-              </>
-            ) : (
-              <Unknown />
-            )}
+            {hasServices ? nightTrackers.map(card) : <Unknown />}
           </ConnectionsSection>
         </>
       )}

@@ -5,9 +5,8 @@ import { stripFailurePrefix } from '../../kit/operations/strip-failure-prefix.ts
 import { useOperations } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { cardFailure } from './cards/ProblemNotice.tsx'
-import { connectedServices, type ProviderWith } from './connected-services.ts'
+import { connectedServices, offers, type ProviderWith } from './connected-services.ts'
 import { createIntegrationsList, type IntegrationsList, type IntegrationsState } from './integrations-list.ts'
-import type { ServiceCardProps } from './services/LinkedServiceCard.tsx'
 import type { TrackerSignIn } from './trackers/TrackerSignInDialog.tsx'
 import { type IntegrationLink, useIntegrationLink } from './use-integration-link.ts'
 
@@ -16,10 +15,7 @@ type Key = 'signIn' | 'side' | 'autoUpload' | 'disconnect' | `${'connect' | 'che
 export interface Connections extends IntegrationsState, Pick<IntegrationsList, 'load' | 'poll'> {
   readonly links: Readonly<Record<ProviderWith<'link'>, IntegrationLink>>
   find(provider: IntegrationProvider): Integration | undefined
-  /** What the card of the service shows of its state. */
-  stateOf(
-    provider: IntegrationProvider,
-  ): Pick<ServiceCardProps, 'integration' | 'waiting' | 'pending' | 'error'>
+  stateOf(provider: IntegrationProvider): ServiceState
   setAutoUpload(on: boolean): void
   check(provider: ProviderWith<'check'>): void
   /** All that a dialog shows of its operation, and the end of its error. */
@@ -29,6 +25,15 @@ export interface Connections extends IntegrationsState, Pick<IntegrationsList, '
   changeSide(side: BedSide): Promise<boolean>
   disconnect(provider: IntegrationProvider): Promise<boolean>
   syncNow(): void
+}
+
+interface ServiceState {
+  /** Nothing while the service is not connected. */
+  readonly integration: Integration | undefined
+  /** The rider is in their browser, to grant access there. */
+  readonly waiting: boolean
+  readonly pending: 'connect' | 'check' | 'autoUpload' | 'side' | undefined
+  readonly error: string | undefined
 }
 
 interface DialogState {
@@ -114,7 +119,7 @@ export function useConnections(): Connections {
       const isOther = provider === 'strava' ? 'autoUpload' : provider === 'sleep_number' ? 'side' : undefined
       return {
         integration: find(provider),
-        waiting: isLinked(provider) && links[provider].waiting,
+        waiting: offers(provider, 'link') && links[provider].waiting,
         pending: pending ?? (isOther && actions.isPending(isOther) ? isOther : undefined),
         error: errorOf(`connect:${provider}`),
       }
@@ -164,8 +169,4 @@ export function useConnections(): Connections {
     },
     syncNow,
   }
-}
-
-function isLinked(provider: IntegrationProvider): provider is ProviderWith<'link'> {
-  return 'link' in connectedServices[provider]
 }
