@@ -1,25 +1,18 @@
-import { nightTrackers } from '#core/nights/tracker-readings.ts'
-import { useAnswer } from '../../kit/hooks/use-answer.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { useNightsSource } from '../../parts/nights/nights-source.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { AppNote } from '../../parts/theme/AppNote.tsx'
 
 /** What Ormelo can't do yet for want of rides or nights; `null` once it has both, and nothing until that is known. */
 export function useWhyConnect(): string | null | undefined {
-  const { info, integrations, week } = usePlatform()
+  const { info, week } = usePlatform()
   const isLoaded = useObservableValue(week.loaded)
   const history = useObservableValue(week.history)
-  const hasNight = useAnswer(
-    async () => {
-      const newest = await Promise.all(nightTrackers.map((tracker) => integrations.wellness(tracker, 1)))
-      return newest.some((nights) => nights.length > 0)
-    },
-    { failure: 'could not look for nights', otherwise: true },
-  )
-  if (!isLoaded || hasNight === undefined) return undefined
+  const nights = useNightsSource()
+  if (!isLoaded) return undefined
   if (history.length === 0) return whyRides
   // a tracker needs an account, and that one a server
-  return hasNight || !info.hasServer ? null : whyNights
+  return nights.isThere || !info.hasServer ? null : whyNights
 }
 
 const whyRides =
