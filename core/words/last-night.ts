@@ -154,9 +154,11 @@ export function nightNotInYet(
   { today, now, clock }: TodayMoment,
 ): NightNotInYet | undefined {
   const recently = addDays(today, -quietDays)
-  const awaited =
-    connectedTrackers(data) ??
-    nightTrackers.filter((tracker) => data.nights[tracker].some(({ day }) => day >= recently && day <= today))
+  const awaited = data.integrations
+    ? connectedTrackers(data.integrations)
+    : nightTrackers.filter((tracker) =>
+        data.nights[tracker].some(({ day }) => day >= recently && day <= today),
+      )
   if (awaited.length === 0 || awaited.some((tracker) => nightOf(data, tracker, today))) return undefined
   const title = `No night from ${joinWithAnd(awaited.map((tracker) => sleepTrackers[tracker].yours))} yet.`
 
