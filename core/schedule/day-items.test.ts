@@ -50,6 +50,10 @@ it('matches rides with what was planned, and says what became of the rest', () =
     const items = buildDayItems({ ...yesterday, rides: [{ ...begun, endedEarly }] }, drawnToday)
     expect(look(items)).toEqual(['ridden ride cutShort'])
   }
+  // one of the rider's own, skipped to its end
+  expect(statusOn({ ...yesterday, planned: [], rides: [{ ...ridden, plannedSeconds: 10_000 }] })).toBe(
+    'cutShort',
+  )
 })
 
 it('knows a day by the ride that did its planned one, and any other by its longest', () => {

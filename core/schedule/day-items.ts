@@ -7,8 +7,9 @@ import type { Ride } from '../contract/records/ride-records.ts'
 import type { CalendarWeekDay } from '../contract/records/schedule-views.ts'
 import type { WorkoutStep, WorkoutTitleText } from '../contract/records/workout-records.ts'
 import { hasHeartSteps } from '../training/heart/heart-step-setup.ts'
-import { isCutShort, rideTitle } from '../training/rides/ridden-workout.ts'
+import { rideTitle } from '../training/rides/ridden-workout.ts'
 import { rideDominantZone } from '../training/rides/ride-zone.ts'
+import { isWholeWorkout } from '../training/workouts/completed-workout.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { trainingZoneById } from '../workouts/catalog-zones.ts'
 import { endsTimeOff } from './missed/time-off.ts'
@@ -123,8 +124,7 @@ function riddenItem(ride: Ride, planned: ScheduledWorkout | undefined, steps?: S
   return present<RiddenItem>({
     key: ride.id,
     kind: 'ride',
-    // who skips to the end may leave too much out for a ride to count
-    status: isCutShort(ride) || planned?.status === 'planned' ? 'cutShort' : 'ridden',
+    status: isWholeWorkout(ride) && planned?.status !== 'planned' ? 'ridden' : 'cutShort',
     name: rideTitle(ride),
     free,
     ride,

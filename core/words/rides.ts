@@ -16,15 +16,17 @@ export function rideShortWords({ metrics, source }: Pick<Ride, 'metrics' | 'sour
   return source ? `${length} from ${rideSourceWords[source]}` : `${length} ride`
 }
 
-/** How far a ride came that ended early. */
+/** How much a ride has of a workout that it didn’t go through. */
 export function cutShortWords({
+  endedEarly,
   plannedSeconds = 0,
   metrics,
-}: Pick<Ride, 'plannedSeconds' | 'metrics'>): string {
+}: Pick<Ride, 'endedEarly' | 'plannedSeconds' | 'metrics'>): string {
   const [ridden = 0, planned = 0] = [metrics.durationSeconds, plannedSeconds].map((seconds) =>
     Math.round(seconds / 60),
   )
   // who went back rode some of it twice
   if (ridden >= planned) return 'Cut short'
-  return `Stopped at ${ridden || formatShortDuration(metrics.durationSeconds)} of ${planned} min`
+  const how = endedEarly ? 'Stopped at' : 'Rode'
+  return `${how} ${ridden || formatShortDuration(metrics.durationSeconds)} of ${planned} min`
 }

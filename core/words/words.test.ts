@@ -56,14 +56,18 @@ it('writes lengths', () => {
 })
 
 it('says how far a ride came that ended early', () => {
-  const words = (durationSeconds: number, plannedSeconds?: number) =>
-    cutShortWords(present({ metrics: { ...rideMetrics([], 250), durationSeconds }, plannedSeconds }))
+  const words = (durationSeconds: number, plannedSeconds?: number, endedEarly = true) => {
+    const metrics = { ...rideMetrics([], 250), durationSeconds }
+    return cutShortWords(present({ endedEarly, metrics, plannedSeconds }))
+  }
   expect([words(1790, 2700), words(20, 2700), words(3900, 3600), words(600)]).toEqual([
     'Stopped at 30 of 45 min',
     'Stopped at 20 s of 45 min',
     'Cut short',
     'Cut short',
   ])
+  // skipped to the end
+  expect(words(600, 3600, false)).toBe('Rode 10 of 60 min')
 })
 
 it('writes days as a rider says them', () => {

@@ -1,8 +1,7 @@
 import { Check } from 'lucide-react'
 import { useId, useState } from 'react'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
-import { isCutShort } from '#core/training/rides/ridden-workout.ts'
-import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
+import { isWholeWorkout } from '#core/training/workouts/completed-workout.ts'
 import type { LiveRide } from '#platform/ride/ride-controller.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { Button } from '../../kit/Button.tsx'
@@ -26,9 +25,6 @@ interface EndViewProps {
 
 /** Keeps the line free until the ride has been summed up. */
 const unknownYet = '\u00a0'
-
-/** Who skips to the end may leave too much out for the workout to count. */
-const isWholeWorkout = (record: RideWithSamples) => !isCutShort(record) && completesScheduledWorkout(record)
 
 /** What the rider has done, while it is being saved and after. */
 export function EndView({ ride, snapshot, onDone }: EndViewProps) {

@@ -1,6 +1,7 @@
 import { memo, useCallback } from 'react'
 import type { Ride } from '#core/contract/records/ride-records.ts'
-import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
+import { rideTitle } from '#core/training/rides/ridden-workout.ts'
+import { isWholeWorkout } from '#core/training/workouts/completed-workout.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { joinFacts } from '#core/words/phrases.ts'
 import { cutShortWords } from '#core/words/rides.ts'
@@ -60,7 +61,7 @@ export const RideRow = memo(function RideRow({ ride, onOpen, onShown }: RideRowP
             {joinFacts(
               rideStartWords(ride, clock),
               formatClock(ride.metrics.durationSeconds),
-              isCutShort(ride) && cutShortWords(ride),
+              !isWholeWorkout(ride) && cutShortWords(ride),
             )}
           </Facts>
         </span>

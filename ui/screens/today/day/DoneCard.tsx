@@ -9,7 +9,7 @@ import type { Workout } from '#core/contract/records/workout-records.ts'
 import { isRiddenAsPlanned } from '#core/schedule/day-items.ts'
 import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
 import { rideDominantZone } from '#core/training/rides/ride-zone.ts'
-import { completesScheduledWorkout } from '#core/training/workouts/completed-workout.ts'
+import { completesScheduledWorkout, isWholeWorkout } from '#core/training/workouts/completed-workout.ts'
 import { plannedActivityLabel, riddenLabel, ridePhrase } from '#core/words/activities.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { feltSummary } from '#core/words/felt.ts'
@@ -64,7 +64,7 @@ export function DoneCard(props: DoneCardProps) {
                 </span>,
               ]
             : []),
-          ...(isDone && !isCutShort(ride) ? [] : [cutShortWords(ride)]),
+          ...(isWholeWorkout(ride) ? [] : [cutShortWords(ride)]),
         ]}
         reason={reason}
         onOpen={{ open: () => onOpenRide(ride), words: 'see the ride' }}

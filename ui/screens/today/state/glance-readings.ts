@@ -6,7 +6,8 @@ import type { CalendarWeek, CalendarWeekDay } from '#core/contract/records/sched
 import type { RiderNumbers } from '#core/contract/settings/rider-numbers.ts'
 import type { PairedDevice } from '#core/devices/records.ts'
 import { rideOfDay } from '#core/schedule/day-items.ts'
-import { isCutShort, rideTitle } from '#core/training/rides/ridden-workout.ts'
+import { rideTitle } from '#core/training/rides/ridden-workout.ts'
+import { isWholeWorkout } from '#core/training/workouts/completed-workout.ts'
 import { formatShortDuration } from '#core/words/durations.ts'
 import { capitalize, joinFacts } from '#core/words/phrases.ts'
 
@@ -75,7 +76,7 @@ export function lastRideReading(
     pastDayWords(calendarDayOf(ride, weeks)?.date ?? localDateOf(ride.startedAt), today),
     formatShortDuration(durationSeconds),
     load >= 1 && `Load ${Math.round(load)}`,
-    isCutShort(ride) && 'cut short',
+    !isWholeWorkout(ride) && 'cut short',
   )
   return {
     label,
