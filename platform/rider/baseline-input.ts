@@ -6,6 +6,7 @@ import type { BaselineEvidence } from '#core/contract/records/ride-views.ts'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
 import type { BaselineInput } from '#core/training/baselines/baseline-report.ts'
+import { withTestsJudged } from '#core/training/ftp/left-tests.ts'
 import type { AthleteStore } from './athlete-store.ts'
 import { isSameMoment } from './changes/change-record.ts'
 import { later, pastDecisions } from './past-decisions.ts'
@@ -39,6 +40,7 @@ export async function readBaselineInput(
   return {
     ...found,
     ...decisions,
+    rides: withTestsJudged(found.rides, ftpWatts, decisions.keptRanges),
     today,
     anchors: known,
     ftpWatts,

@@ -1,6 +1,5 @@
 import type { Anchor, BaselineKind } from '../../contract/records/goal-records.ts'
 import type { EvidenceRide } from '../../contract/records/ride-views.ts'
-import { riddenOutTests } from '../ftp/ftp-efforts.ts'
 import { isHard, isMaxHr } from '../heart/max-heart-rate.ts'
 import { latestBy } from '../rides/latest-by.ts'
 
@@ -26,10 +25,8 @@ export function maxHrAnchor(anchors: readonly Anchor[]): Anchor | undefined {
 export function foundMaxHrAnchor(
   anchors: readonly Anchor[],
   rides: readonly EvidenceRide[],
-  ftpWatts: number,
 ): Anchor | undefined {
-  const tests = riddenOutTests(rides, ftpWatts)
-  const ids = new Set(rides.flatMap((ride) => (tests.has(ride.id) || isHard(ride) ? ride.id : [])))
+  const ids = new Set(rides.flatMap((ride) => (ride.rampFtpWatts || isHard(ride) ? ride.id : [])))
   const found = anchors.filter(
     ({ source, rideId, value }) => source === 'history' && rideId && ids.has(rideId) && isMaxHr(value),
   )

@@ -1,6 +1,6 @@
 import { type Day, daysBetween, type Instant } from '../../base/days.ts'
 import type { Anchor } from '../../contract/records/goal-records.ts'
-import { type FtpEffort, mayBeLeftTest, type PowerEffort } from '../ftp/ftp-efforts.ts'
+import type { FtpEffort, PowerEffort } from '../ftp/ftp-efforts.ts'
 import type { HistoryEstimate } from '../ftp/history-estimate.ts'
 import { historyMaxHrApplies, type MaxHrEstimate } from '../heart/max-heart-rate.ts'
 import { type RestingHrEstimate, restingHrFromNights } from '../heart/resting-heart-rate.ts'
@@ -14,10 +14,10 @@ const restingHrAgainAfterDays = 7
 
 /** What the report found that the store does not hold yet. */
 export function baselineAnchorsToWrite(
-  input: Pick<BaselineInput, 'anchors' | 'rides' | 'nights' | 'today' | 'ftpWatts'>,
+  input: Pick<BaselineInput, 'anchors' | 'rides' | 'nights' | 'today'>,
   { ftp, power5, historyMaxHr }: Pick<BaselineReport, 'ftp' | 'power5' | 'historyMaxHr'>,
 ): NewAnchor[] {
-  const { anchors, rides, nights, today, ftpWatts } = input
+  const { anchors, rides, nights, today } = input
   const found: NewAnchor[] = []
   // an estimate can be dated before the latest anchor, which alone would not show that it is stored
   const add = (anchor: NewAnchor) => {
@@ -27,10 +27,10 @@ export function baselineAnchorsToWrite(
     if (!isStored) found.push(anchor)
   }
   // a ramp test that may have been left early measured nothing
-  if (ftp && !mayBeLeftTest(ftp.history.best, rides, ftpWatts)) add(ftpAnchor(ftp.history))
+  if (ftp && !ftp.history.best.leftTest) add(ftpAnchor(ftp.history))
   if (power5) add(power5Anchor(power5.history))
   if (historyMaxHrApplies(maxHrAnchor(anchors), historyMaxHr)) {
-    const last = foundMaxHrAnchor(anchors, rides, ftpWatts)
+    const last = foundMaxHrAnchor(anchors, rides)
     const isNew = last?.value !== historyMaxHr.value || last.method !== historyMaxHr.method
     if (isNew) add(historyMaxHrAnchor(historyMaxHr))
   }

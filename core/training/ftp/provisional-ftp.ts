@@ -8,7 +8,7 @@ import type { EvidenceRide } from '../../contract/records/ride-views.ts'
 import type { BaselineChoice, RidingPathKind } from '../goals/riding-path.ts'
 import { effortForRpe, expectedRpe } from '../rides/ride-feel.ts'
 import { firstFeelMethod } from './first-feel-ftp.ts'
-import { curvePowerAt, riddenOutTests, ridesByStart } from './ftp-efforts.ts'
+import { curvePowerAt, ridesByStart } from './ftp-efforts.ts'
 
 /** Since when the rider's FTP is a guess, and what may have ended that. */
 interface ProvisionalContext {
@@ -66,16 +66,11 @@ export function provisionalFtpContext(
   return formula && choice && formula.chosenAt > choice.chosenAt ? formula : (choice ?? formula)
 }
 
-export function isFtpGuess(
-  context: ProvisionalContext,
-  rides: readonly EvidenceRide[],
-  currentWatts: number,
-): boolean {
+export function isFtpGuess(context: ProvisionalContext, rides: readonly EvidenceRide[]): boolean {
   const { path, chosenAt, raisedAt, ownFtpAt } = context
   if (!guessedPaths.includes(path)) return false
   if ((raisedAt && raisedAt >= chosenAt) || (ownFtpAt && ownFtpAt > chosenAt)) return false
-  const tests = riddenOutTests(rides, currentWatts)
-  return !rides.some(({ id, startedAt }) => startedAt >= chosenAt && tests.has(id))
+  return !rides.some(({ startedAt, rampFtpWatts }) => startedAt >= chosenAt && rampFtpWatts)
 }
 
 /** Whether the rider still rides with what Ormelo guessed first, also after a test that agreed with it. */
@@ -90,7 +85,7 @@ export function provisionalFtpProposal(
   rides: readonly EvidenceRide[],
   currentWatts: number,
 ): ProvisionalProposal | undefined {
-  if (!isFtpGuess(context, rides, currentWatts)) return undefined
+  if (!isFtpGuess(context, rides)) return undefined
   const from = keptAt && keptAt > context.chosenAt ? keptAt : context.chosenAt
   const felt = ridesByStart(rides).flatMap((ride) => {
     const { id: rideId, localDate, durationSeconds, weightedPowerWatts, rpe } = ride
