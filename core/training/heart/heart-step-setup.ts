@@ -36,18 +36,21 @@ export function heartStepPlan(options: {
   readonly bpmPerWatt?: number
 }): HeartStepSetup {
   const { step, ftpWatts, previous, bpmPerWatt = defaultBpmPerWatt } = options
+  const { planWatts, ...band } = heartStepPower(step, ftpWatts)
+  const targetBpm = options.targetBpm ?? Math.round((step.pct * options.maxHeartRateBpm) / 100)
+  const startWatts = heartStartWatts({ ...band, planWatts, previous, targetBpm, bpmPerWatt })
+  return { targetBpm, ...band, startWatts }
+}
+
+/** What the step is planned at, and how far its power may go. */
+export function heartStepPower(step: HeartStep, ftpWatts: number) {
   const wattsOf = (pct: number) => Math.round((pct * ftpWatts) / 100)
   const { floorPct, ceilingPct } = heartStepBounds(step)
-  const targetBpm = options.targetBpm ?? Math.round((step.pct * options.maxHeartRateBpm) / 100)
-  const band = { floorWatts: wattsOf(floorPct), ceilingWatts: wattsOf(ceilingPct) }
-  const startWatts = heartStartWatts({
-    ...band,
+  return {
     planWatts: wattsOf(step.planPct),
-    previous,
-    targetBpm,
-    bpmPerWatt,
-  })
-  return { targetBpm, ...band, startWatts }
+    floorWatts: wattsOf(floorPct),
+    ceilingWatts: wattsOf(ceilingPct),
+  }
 }
 
 /** The power band of a step in percent of FTP. */

@@ -14,6 +14,8 @@ it('takes the held target where the step aims at zone 2, and the step’s own pe
   expect(heartStepTargets({ ...held, pct: 75 }, 200, 190)).toMatchObject({ targetBpm: 143, range: zone })
   const narrow = heartStepTargets(held, 200, 190, { aim: 'middle', halfWidthBpm: 3 })
   expect(narrow).toMatchObject({ range: { fromBpm: 121, toBpm: 127 }, ownRange: true })
+  // the ride never starts below the step's band
+  expect(heartStepTargets({ ...held, planPct: 30 }, 200, 190).startWatts).toBe(80)
 })
 
 it('knows only the power without a maximum heart rate', () => {

@@ -1,6 +1,6 @@
 import type { HeldTargetSetting } from '../../contract/records/checkpoint-records.ts'
 import { heartRateZones } from '../zones.ts'
-import { type HeartStep, heartStepBounds } from './heart-step-setup.ts'
+import { type HeartStep, heartStepPlan, heartStepPower } from './heart-step-setup.ts'
 import { type BpmRange, heldHeartTarget, isHeldTargetStep } from './held-heart-target.ts'
 
 /** What a heart-rate step asks of one rider, before it is ridden. Without a maximum heart rate only the power is known. */
@@ -23,21 +23,17 @@ export function heartStepTargets(
   maxHeartRateBpm?: number,
   heldTarget?: HeldTargetSetting,
 ): HeartStepTargets {
-  const { floorPct, ceilingPct } = heartStepBounds(step)
-  const wattsOf = (pct: number) => Math.round((pct * ftpWatts) / 100)
-  const power = {
-    startWatts: wattsOf(step.planPct),
-    floorWatts: wattsOf(floorPct),
-    ceilingWatts: wattsOf(ceilingPct),
+  if (!maxHeartRateBpm) {
+    // the ride holds the planned power instead
+    const { planWatts: startWatts, ...band } = heartStepPower(step, ftpWatts)
+    return { startWatts, ...band, ownRange: false }
   }
-  if (!maxHeartRateBpm) return { ...power, ownRange: false }
 
   const zone = zoneTwo(maxHeartRateBpm)
   const held = isHeldTargetStep(step) ? heldHeartTarget(maxHeartRateBpm, heldTarget) : undefined
   const range = held?.range ?? zone
   return {
-    ...power,
-    targetBpm: held?.targetBpm ?? Math.round((step.pct * maxHeartRateBpm) / 100),
+    ...heartStepPlan({ step, ftpWatts, maxHeartRateBpm, targetBpm: held?.targetBpm }),
     ...(zone ? { zone } : {}),
     ...(range ? { range } : {}),
     ownRange:
