@@ -9,7 +9,7 @@ import type { BaselineInput } from '#core/training/baselines/baseline-report.ts'
 import { withTestsJudged } from '#core/training/ftp/left-tests.ts'
 import type { AthleteStore } from './athlete-store.ts'
 import { isSameMoment } from './changes/change-record.ts'
-import { later, pastDecisions } from './past-decisions.ts'
+import { pastDecisions } from './past-decisions.ts'
 import type { RuleLog } from './rule-log.ts'
 
 export interface BaselineSources {
@@ -36,7 +36,7 @@ export async function readBaselineInput(
     athlete.latest(),
   ])
   const { ftpWatts, ftpSetAt, weightKg } = rider
-  const { rangeTakenAt, ftpApplied, ...decisions } = pastDecisions(events)
+  const { ftpApplied, ...decisions } = pastDecisions(events)
   return {
     ...found,
     ...decisions,
@@ -46,7 +46,7 @@ export async function readBaselineInput(
     ftpWatts,
     weightKg,
     ftpIsDefault: ftpSetAt === undefined,
-    ownFtpAt: later(ftpSetAt, rangeTakenAt),
+    ownFtpAt: ftpSetAt,
     ftpIsMadeForRider:
       ftpSetAt !== undefined &&
       ftpApplied?.inputs.proposedWatts === ftpWatts &&
