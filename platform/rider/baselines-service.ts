@@ -8,6 +8,7 @@ import { sharedRun } from '#core/base/shared-run.ts'
 import type { OnboardingState } from '#core/contract/records/athlete-records.ts'
 import type { Anchor, BaselineKind } from '#core/contract/records/goal-records.ts'
 import { maxHeartRateLimits, restingHeartRateLimits } from '#core/contract/records/limits.ts'
+import { nightsChosenMethod } from '#core/training/baselines/anchor-pickers.ts'
 import { baselineAnchorsToWrite, type NewAnchor } from '#core/training/baselines/baseline-anchors.ts'
 import {
   type BaselineInput,
@@ -149,17 +150,8 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
     async answerRampMaxHr(rideId, measuredBpm, answer) {
       const bpm = Math.round(measuredBpm)
       if (answer === 'use') {
-        await anchors.put(
-          stored({
-            ...ownMaxHr,
-            value: bpm,
-            source: 'ramp_test',
-            method: 'ramp_peak.v1',
-            rideId,
-            evidenceCount: 1,
-            measuredAt: instantOf(now()),
-          }),
-        )
+        const fields = { ...ownMaxHr, source: 'ramp_test', method: 'ramp_peak.v1', evidenceCount: 1 } as const
+        await measure('max_hr', (measuredAt) => ({ ...fields, value: bpm, rideId, measuredAt }))
       }
       await log({ kind: 'max_hr.ramp', action: actionOf(answer), inputs: { bpm, rideId } })
       return refreshAgain()
@@ -191,7 +183,7 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
           high,
           state,
           source: 'nights' as const,
-          method: 'nights_chosen',
+          method: nightsChosenMethod,
           measuredAt,
           tightenedBy: 'nights' as const,
         }),

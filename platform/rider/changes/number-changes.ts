@@ -3,6 +3,7 @@ import type { Instant } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { Anchor, BaselineKind } from '#core/contract/records/goal-records.ts'
+import { isRidersChoice } from '#core/training/baselines/anchor-pickers.ts'
 import { answeredQuestions } from './answered-questions.ts'
 import { type ChangeRecord, isSameMoment } from './change-record.ts'
 
@@ -13,7 +14,7 @@ export function numberChanges(anchors: readonly Anchor[]): ChangeRecord[] {
     return present({ id, at, kind: 'maxHr' as const, from, to, source, method })
   })
   const restingHr = changesOf(anchors, 'resting_hr')
-    .filter(({ anchor }) => anchor.source === 'rider' || anchor.method === 'nights_chosen')
+    .filter(({ anchor }) => isRidersChoice(anchor))
     .map(({ anchor, from }): ChangeRecord => {
       const { id, measuredAt: at, value: to } = anchor
       const source = anchor.source === 'rider' ? 'rider' : 'nights'
