@@ -91,10 +91,10 @@ it('a ramp test that may have been left early is asked about, and measures nothi
 
 it('the riding path follows the rider’s answer, else their rides', () => {
   type Input = Parameters<typeof ridingPath>[0]
-  const recent = { ageDays: 42 }
+  const recent = { state: 'estimated' } as const
   const cases: [Input['answer'], number | undefined, Input['ftp'], string | undefined][] = [
     ['this_month', 400, recent, 'recent_effort not_needed answer'],
-    ['this_month', 0, { ageDays: 50 }, 'riding_no_history ride_2 answer'],
+    ['this_month', 0, { state: 'stale' }, 'riding_no_history ride_2 answer'],
     ['never', 0, recent, 'new_or_inactive start_of_week_2 answer'],
     [undefined, 28, recent, 'recent_effort not_needed rides'],
     [undefined, 30, recent, 'coming_back end_of_week_1 rides'],

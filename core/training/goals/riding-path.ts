@@ -16,7 +16,6 @@ export interface RidingPath {
 
 type Answer = NonNullable<BaselineChoice['lastRegular']>
 
-const recentHistoryDays = 42
 /** What a number of days off says when the rider has not. */
 const answersByDaysOff: readonly { readonly below: number; readonly answer: Answer }[] = [
   { below: 29, answer: 'this_month' },
@@ -27,11 +26,11 @@ const answersByDaysOff: readonly { readonly below: number; readonly answer: Answ
 
 export function ridingPath(input: {
   readonly lastRegular: Pick<LastRegularWeek, 'daysOff'> | undefined
-  readonly ftp: Pick<HistoryEstimate, 'ageDays'> | undefined
+  readonly ftp: Pick<HistoryEstimate, 'state'> | undefined
   readonly answer: Answer | undefined
 }): RidingPath | undefined {
   const { lastRegular, ftp, answer } = input
-  const hasRecentHistory = ftp !== undefined && ftp.ageDays <= recentHistoryDays
+  const hasRecentHistory = ftp !== undefined && ftp.state !== 'stale'
   if (answer) return { ...pathOf(answer, hasRecentHistory), from: 'answer' }
   const byRides = lastRegular && answersByDaysOff.find((row) => lastRegular.daysOff < row.below)
   return byRides && { ...pathOf(byRides.answer, hasRecentHistory), from: 'rides' }
