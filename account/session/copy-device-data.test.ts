@@ -57,6 +57,8 @@ it('what is taken away before the account has arrived does not come back with th
     workout: { id: 'wo_own', owner_id: 'dac_1' },
     ride_checkpoint: { id: 'current', ride_id: 'ride_c' },
     folder_file: { key: 'a.fit|1|1', is_waiting: 1 },
+    // the oldest go when many files come in
+    folder_arrival: { id: 'a.fit' },
   }
   for (const [table, row] of Object.entries(brought)) await insertRow(from, table, row)
   expect(await copyDeviceData(from, to, 'usr_1')).toEqual({ rides: 0, workouts: 1, devices: 1 })

@@ -4,6 +4,7 @@ import { openAccountDatabase } from '../database/open-database.ts'
 import type { AccountDatabase } from '../database/sql-access.ts'
 import { insertRow } from '../testing/insert-row.ts'
 import { attachSyncUser } from './account-binding.ts'
+import { accountTables } from './account-tables.ts'
 import { createOutbox } from './outbox.ts'
 import { getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
 
@@ -56,6 +57,7 @@ it('of all tables, those alone keep their rows for another user that are not a r
     "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name",
   )
   const names = tables.map(({ name }) => String(name))
+  expect(Object.keys(accountTables).toSorted()).toEqual(names)
   await attachSyncUser(db, 'usr_a')
   await db.execute('PRAGMA foreign_keys = OFF')
   for (const name of names) {

@@ -1,7 +1,7 @@
 import { type EntityId, isEntityId } from '#core/base/ids.ts'
-import type { SyncEntity } from '#core/contract/records/sync-records.ts'
 import { sqlNowIso } from '../database/outbox-triggers.ts'
 import type { SqlAccess, TransactionHandle } from '../database/sql-access.ts'
+import { type AccountTable, accountTables } from './account-tables.ts'
 import { deleteSyncState, getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
 
 /**
@@ -25,33 +25,6 @@ export async function attachSyncUser(db: SqlAccess, accountId: EntityId): Promis
   })
 }
 
-interface SyncedRows {
-  /** The rider's rows, where the table holds others too. */
-  readonly own?: string
-  /** Those that may be older than the first binding. */
-  readonly queued?: string
-}
-
-/** Each synced entity has the table of its name; the rider's settings alone stand among others. */
-const syncedTables: { readonly [Entity in Exclude<SyncEntity, 'athlete'>]: SyncedRows } = {
-  ride: { queued: 'samples_fetched = 1' },
-  workout: { own: 'owner_id IS NOT NULL', queued: 'owner_id IS NOT NULL' },
-  plan_schedule: { queued: 'TRUE' },
-  scheduled_workout: { queued: 'TRUE' },
-  calendar_break: { queued: 'TRUE' },
-  week_slot: {},
-  rule_event: {},
-  anchor: {},
-  goal: {},
-  wellness_correction: {},
-  plan_change: {},
-  standing_yes: {},
-  model_fit: {},
-  ride_export: {},
-  wellness_day: {},
-  behaviour_estimate: {},
-}
-
 /** Queues what may have been written before the database belonged to anyone. What waits already goes on waiting. */
 async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promise<void> {
   const enqueue = (entity: string, ids: string, params: readonly string[] = []) =>
@@ -63,7 +36,7 @@ async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promi
          op = excluded.op, queued_at = excluded.queued_at, updated_at = excluded.updated_at`,
       params,
     )
-  for (const [table, { queued }] of Object.entries(syncedTables)) {
+  for (const [table, { queued }] of Object.entries<AccountTable>(accountTables)) {
     if (queued) await enqueue(table, `SELECT id FROM ${table} WHERE ${queued}`)
   }
   await enqueue(
@@ -83,25 +56,12 @@ const pullKeys = [
   syncStateKeys.brought,
 ]
 
-/** What else there is of a rider. The rides leave their traces here as they go. */
-const localTables = [
-  'ride_rr',
-  'ride_raw',
-  'deleted_ride',
-  'deleted_ride_source',
-  'ride_checkpoint',
-  'ride_checkpoint_samples',
-  'sync_outbox',
-]
-
 /** Removes all that belongs to a rider. The catalog, the devices and the other settings stay. */
 function wipeSyncedData(db: SqlAccess): Promise<void> {
   return withApplyingFlag(db, async (handle) => {
-    for (const [table, { own = 'TRUE' }] of Object.entries(syncedTables)) {
+    for (const [table, { own = 'TRUE' }] of Object.entries<AccountTable>(accountTables)) {
       await handle.execute(`DELETE FROM ${table} WHERE ${own}`)
     }
-    for (const table of localTables) await handle.execute(`DELETE FROM ${table}`)
-    await handle.execute("DELETE FROM settings WHERE key GLOB 'athlete.*'")
     await deleteSyncState(handle, syncStateKeys.userId, ...pullKeys)
   })
 }
