@@ -5,6 +5,7 @@ import { feltSummary, keptChangeWords } from '#core/words/felt.ts'
 import type { StepSummary } from '#platform/ride/analysis/step-summaries.ts'
 import { heartForPowerLine } from './estimates/heart-for-power.ts'
 import { spikesWords } from './estimates/spikes-words.ts'
+import { askedFields } from './felt/asked-fields.ts'
 import { rideFigures } from './history/ride-figures.ts'
 import { heldWords } from './results/heart-test-words.ts'
 import { intervalsTitle } from './review/intervals-title.ts'
@@ -84,6 +85,14 @@ it('draws a ride finer where its steps are too short for the kept shape', () => 
   expect(needsFinerShape({ ...ride, shape, steps: [step(1800), step(59), step(1741)] })).toBe(true)
   const finer = rideShapeFromSamples(ride, samples)
   expect([finer?.watts.length, finer?.watts[359], finer?.watts[360]]).toEqual([720, 100, 200])
+})
+
+it('asks who stopped sick nothing else', () => {
+  const asked = (endedWhy: 'sick' | 'time', endedEarly = true) =>
+    askedFields({ endedEarly, turnedDown: true }, { answeredAt: at, endedWhy }).join(' ')
+  expect(asked('sick')).toBe('endedWhy')
+  expect(asked('time')).toBe('endedWhy turnedDownWhy rpe legs room')
+  expect(asked('sick', false)).toBe('turnedDownWhy rpe legs room')
 })
 
 it('names intervals that are alike, and counts all others', () => {

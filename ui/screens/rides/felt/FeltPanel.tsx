@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import type { RideResponse } from '#core/contract/records/ride-records.ts'
-import { feltAnswerWords } from '#core/words/felt.ts'
+import { type FeltField, feltAnswerWords } from '#core/words/felt.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { Row } from '../../../kit/Layout.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
@@ -9,9 +9,10 @@ import { WhyButton } from '../../../parts/why/WhyButton.tsx'
 import { WhySection } from '../../../parts/why/WhyDialog.tsx'
 import { WhySheet } from '../../../parts/why/WhySheet.tsx'
 import { NoValue } from '../NoValue.tsx'
+import { askedFields, type FeltAsked } from './asked-fields.ts'
 import { FeltKept } from './FeltKept.tsx'
 import styles from './FeltPanel.module.css'
-import { type FeltAsked, FeltQuestions } from './FeltQuestions.tsx'
+import { FeltQuestions } from './FeltQuestions.tsx'
 import { feltStudies, feltWhy } from './felt-why.tsx'
 import { useFeltAnswers } from './use-felt-answers.ts'
 
@@ -20,6 +21,14 @@ interface FeltPanelProps extends Required<FeltAsked> {
   readonly expectedRpe: number | undefined
   readonly onSave: (response: RideResponse) => Promise<void>
   readonly onDismiss?: () => void
+}
+
+const labels: Readonly<Record<FeltField, string>> = {
+  endedWhy: 'Stopped early',
+  turnedDownWhy: 'Intensity down',
+  rpe: 'How hard',
+  legs: 'Legs',
+  room: 'Room',
 }
 
 /** How a ride felt, as the rider told it, with the way to tell more. */
@@ -72,10 +81,10 @@ export function FeltPanel({ response, expectedRpe, onSave, onDismiss, ...asked }
         </>
       ) : (
         <dl className={styles.answers}>
-          {rowsOf(asked, answers.response).map(({ label, answer }) => (
-            <div key={label}>
-              <dt>{label}</dt>
-              <dd>{answer ?? <NoValue words="Not answered" />}</dd>
+          {askedFields(asked, answers.response).map((field) => (
+            <div key={field}>
+              <dt>{labels[field]}</dt>
+              <dd>{words[field] ?? <NoValue words="Not answered" />}</dd>
             </div>
           ))}
         </dl>
@@ -89,16 +98,4 @@ export function FeltPanel({ response, expectedRpe, onSave, onDismiss, ...asked }
       )}
     </Surface>
   )
-}
-
-function rowsOf({ askHowHard, endedEarly, turnedDown }: FeltAsked, response: RideResponse | undefined) {
-  const words = feltAnswerWords(response)
-  const isSick = endedEarly && response?.endedWhy === 'sick'
-  return [
-    { label: 'Stopped early', answer: words.endedWhy, shown: endedEarly },
-    { label: 'Intensity down', answer: words.turnedDownWhy, shown: turnedDown && !isSick },
-    { label: 'How hard', answer: words.rpe, shown: askHowHard && !isSick },
-    { label: 'Legs', answer: words.legs, shown: !isSick },
-    { label: 'Room', answer: words.room, shown: !isSick },
-  ].filter(({ shown }) => shown)
 }

@@ -6,14 +6,8 @@ import type { ChoiceOption } from '../../../kit/form/ChoiceFrame.tsx'
 import { RadioChoice } from '../../../kit/form/RadioChoice.tsx'
 import { Stack } from '../../../kit/Layout.tsx'
 import { LogoMark } from '../../../parts/theme/LogoMark.tsx'
+import { askedFields, type FeltAsked } from './asked-fields.ts'
 import styles from './FeltQuestions.module.css'
-
-/** What there is to ask about a ride. */
-export interface FeltAsked {
-  readonly askHowHard?: boolean
-  readonly endedEarly?: boolean
-  readonly turnedDown?: boolean
-}
 
 interface FeltQuestionsProps extends FeltAsked {
   readonly response: RideResponse | undefined
@@ -35,13 +29,11 @@ const rooms = choicesOf(roomLabels)
 const endings = choicesOf(endedWhyLabels)
 const turnings = choicesOf(turnedDownWhyLabels)
 
-/** Asks how a ride felt. A rider who stopped because they are sick is asked nothing else. */
-export function FeltQuestions(props: FeltQuestionsProps) {
-  const { response, askHowHard = true, expectedRpe, endedEarly = false, turnedDown = false, onAnswer } = props
-  const isSick = endedEarly && response?.endedWhy === 'sick'
+export function FeltQuestions({ response, expectedRpe, onAnswer, ...about }: FeltQuestionsProps) {
+  const asked = askedFields(about, response)
   return (
     <Stack gap={5}>
-      {endedEarly && (
+      {asked.includes('endedWhy') && (
         <RadioChoice
           track="felt"
           label="Why did you stop early?"
@@ -50,7 +42,7 @@ export function FeltQuestions(props: FeltQuestionsProps) {
           onChange={(endedWhy) => onAnswer({ endedWhy })}
         />
       )}
-      {turnedDown && !isSick && (
+      {asked.includes('turnedDownWhy') && (
         <RadioChoice
           track="felt"
           label="Why did you turn the intensity down?"
@@ -59,7 +51,7 @@ export function FeltQuestions(props: FeltQuestionsProps) {
           onChange={(turnedDownWhy) => onAnswer({ turnedDownWhy })}
         />
       )}
-      {askHowHard && !isSick && (
+      {asked.includes('rpe') && (
         <div>
           <RadioChoice
             track="felt"
@@ -83,7 +75,7 @@ export function FeltQuestions(props: FeltQuestionsProps) {
           )}
         </div>
       )}
-      {!isSick && (
+      {asked.includes('legs') && (
         <div className={styles.pair}>
           <RadioChoice
             track="felt"
