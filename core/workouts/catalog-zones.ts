@@ -1,8 +1,7 @@
 import type { EntityId } from '../base/ids.ts'
 import type { WorkoutStep } from '../contract/records/workout-records.ts'
-import { stepMeanPct } from '../training/workouts/workout-targets.ts'
+import { stepMeanPct, stepPeakPct } from '../training/workouts/workout-targets.ts'
 import { type PowerZoneNumber, zoneOfPct } from '../training/zones.ts'
-import { stepPeakPct } from './step-peak.ts'
 
 /** A kind of training, as plans and workout families name it, with the power zone it belongs to. */
 type CatalogZone = {

@@ -1,5 +1,6 @@
 import { isWithin, recordOf } from '../../base/unknown-values.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
+import { stepPcts } from '../../training/workouts/workout-targets.ts'
 import { readAs } from '../records/fields.ts'
 import { customWorkoutLimits } from '../records/limits.ts'
 import { CustomWorkoutInput, type WorkoutStep } from '../records/workout-records.ts'
@@ -22,16 +23,11 @@ export function parseCustomWorkout(value: unknown): CustomWorkoutInput {
 function checkCustomWorkout(steps: readonly WorkoutStep[]): void {
   for (const step of steps) {
     if (step.seconds < minStepSeconds) throw new Error(`A step is at least ${minStepSeconds} s.`)
-    if (targetsOf(step).some((pct) => !isWithin(pct, { min: minPct, max: maxPct }))) {
+    if (stepPcts(step).some((pct) => !isWithin(pct, { min: minPct, max: maxPct }))) {
       throw new Error(`A target is between ${minPct}% and ${maxPct}% of FTP.`)
     }
   }
   if (secondsOf(steps) > maxTotalSeconds) {
     throw new Error('2 h 30 min is the most a workout can be.')
   }
-}
-
-function targetsOf(step: WorkoutStep): readonly number[] {
-  if (step.kind === 'steady') return [step.pct]
-  return step.kind === 'ramp' ? [step.fromPct, step.toPct] : []
 }

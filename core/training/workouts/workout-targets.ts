@@ -1,3 +1,4 @@
+import { maxOfPresent, meanOfPresent } from '../../base/statistics.ts'
 import { isWithin } from '../../base/unknown-values.ts'
 import { stepLimits } from '../../contract/records/limits.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
@@ -33,18 +34,28 @@ export function stepStarts(steps: readonly WorkoutStep[]): { starts: number[]; t
   return { starts, total }
 }
 
-/** The percentage of FTP that stands for a whole step. */
-export function stepMeanPct(step: WorkoutStep): number | undefined {
+/** What a step asks for in percent of FTP: both ends of a ramp, nothing while riding free. */
+export function stepPcts(step: WorkoutStep): readonly number[] {
   switch (step.kind) {
     case 'steady':
-      return step.pct
+      return [step.pct]
     case 'heart':
-      return step.planPct
+      return [step.planPct]
     case 'ramp':
-      return (step.fromPct + step.toPct) / 2
+      return [step.fromPct, step.toPct]
     case 'free':
-      return undefined
+      return []
   }
+}
+
+/** The percentage of FTP that stands for a whole step. */
+export function stepMeanPct(step: WorkoutStep): number | undefined {
+  return meanOfPresent(stepPcts(step), (pct) => pct)
+}
+
+/** The highest one that a step reaches. */
+export function stepPeakPct(step: WorkoutStep): number | undefined {
+  return maxOfPresent(stepPcts(step), (pct) => pct)
 }
 
 /** For readers of stored steps: a cadence that no rider can hold is dropped from the step. */

@@ -1,7 +1,8 @@
-import { clamp } from '../../base/statistics.ts'
+import { clamp, meanOfValues } from '../../base/statistics.ts'
 import { customWorkoutLimits } from '../../contract/records/limits.ts'
 import type { StepGroup, WorkoutStep } from '../../contract/records/workout-records.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
+import { stepPcts } from '../../training/workouts/workout-targets.ts'
 
 /** The composer builds power steps only. */
 export type ComposedStep = Extract<WorkoutStep, { kind: 'steady' | 'ramp' }>
@@ -29,15 +30,15 @@ export function rideablePct(pct: number): number {
 }
 
 export function topPct(step: ComposedStep): number {
-  return step.kind === 'steady' ? step.pct : Math.max(step.fromPct, step.toPct)
+  return Math.max(...stepPcts(step))
 }
 
 export function lowestPct(step: ComposedStep): number {
-  return step.kind === 'steady' ? step.pct : Math.min(step.fromPct, step.toPct)
+  return Math.min(...stepPcts(step))
 }
 
 export function meanPct(step: ComposedStep): number {
-  return step.kind === 'steady' ? step.pct : (step.fromPct + step.toPct) / 2
+  return meanOfValues(stepPcts(step))
 }
 
 /** The mean percent in which hard seconds count for more. */

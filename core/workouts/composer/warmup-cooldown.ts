@@ -1,5 +1,6 @@
 import { clamp, medianOfValues } from '../../base/statistics.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
+import { stepPcts } from '../../training/workouts/workout-targets.ts'
 import {
   type ComposedStep,
   easyPct,
@@ -77,7 +78,7 @@ function frameOf(flat: FlatDescription, steps: readonly ComposedStep[]): Frame {
   const top = Math.max(0, ...blocks.map(weightedPct))
   const typicalSeconds = blocks.length > 0 ? medianOfValues(blocks.map(secondsOf)) : Number.POSITIVE_INFINITY
   const hasLongEfforts = typicalSeconds >= longEffortSeconds
-  const lastPct = endPct(steps.at(-1))
+  const lastPct = steps.flatMap(stepPcts).at(-1) ?? easyPct
 
   const openers = (seconds: number, pct: number): ComposedStep[] => {
     if (hasLongEfforts) return [steadyStep(seconds, pct)]
@@ -185,9 +186,4 @@ function hardBlocks(steps: readonly ComposedStep[]): ComposedStep[][] {
     isInBlock = isHard
   }
   return blocks
-}
-
-function endPct(step: ComposedStep | undefined): number {
-  if (!step) return easyPct
-  return step.kind === 'steady' ? step.pct : step.toPct
 }

@@ -1,6 +1,7 @@
 import { clamp, roundTo } from '../../base/statistics.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import { heartStepBounds } from '../../training/heart/heart-step-setup.ts'
+import { stepPcts } from '../../training/workouts/workout-targets.ts'
 import { editorLimits } from './editor-limits.ts'
 import { changeSteps, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
@@ -13,7 +14,12 @@ const powerLimits: Limits = { min: editorLimits.minPct, max: editorLimits.maxPct
 
 /** The percent of FTP that a step is edited by. */
 export function stepPowerPct(step: WorkoutStep): number | undefined {
-  return percentsOf(step)[0]
+  return stepPcts(step)[0]
+}
+
+/** The percent of FTP that a step begins or ends at. */
+export function stepEndPct(step: WorkoutStep, end: RampEnd): number {
+  return stepPcts(step).at(end === 'from' ? 0 : -1) ?? 0
 }
 
 export function pctLimitsOf(step: WorkoutStep): Limits {
@@ -69,7 +75,7 @@ export function allowedIntensityShift(
 ): number {
   const targets = selectedIndices(draft, selection).flatMap((index) => {
     const step = draft.steps[index]!
-    return percentsOf(step).map((pct) => ({ pct, limits: pctLimitsOf(step) }))
+    return stepPcts(step).map((pct) => ({ pct, limits: pctLimitsOf(step) }))
   })
   return allowedShift(targets, delta)
 }
@@ -106,7 +112,7 @@ export function allowedRampEndShift(
 ): number {
   const targets = selectedIndices(draft, selection).flatMap((index) => {
     const ramp = rampOf(draft.steps[index]!)
-    return ramp ? [{ pct: rampEnd(ramp, end), limits: powerLimits }] : []
+    return ramp ? [{ pct: stepEndPct(ramp, end), limits: powerLimits }] : []
   })
   return allowedShift(targets, delta)
 }
@@ -122,7 +128,7 @@ export function shiftRampEndBy(
   return changeSteps(draft, selection, (step) => {
     const ramp = rampOf(step)
     if (!ramp) return step
-    const shifted = withRampEnd(ramp, end, limited(rampEnd(ramp, end) + delta, powerLimits))
+    const shifted = withRampEnd(ramp, end, limited(stepEndPct(ramp, end) + delta, powerLimits))
     return shifted.fromPct === shifted.toPct ? steadyOf(shifted) : shifted
   })
 }
@@ -151,20 +157,6 @@ export function setHeartPct(draft: WorkoutDraft, selection: readonly number[], p
   )
 }
 
-/** Every target in percent of FTP. */
-export function percentsOf(step: WorkoutStep): readonly number[] {
-  switch (step.kind) {
-    case 'steady':
-      return [step.pct]
-    case 'ramp':
-      return [step.fromPct, step.toPct]
-    case 'heart':
-      return [step.planPct]
-    case 'free':
-      return []
-  }
-}
-
 function allowedShift(
   targets: readonly { readonly pct: number; readonly limits: Limits }[],
   delta: number,
@@ -177,10 +169,6 @@ function allowedShift(
 
 function limited(pct: number, { min, max }: Limits): number {
   return roundTo(clamp(pct, min, max), 2)
-}
-
-function rampEnd(ramp: RampStep, end: RampEnd): number {
-  return end === 'from' ? ramp.fromPct : ramp.toPct
 }
 
 function withRampEnd(ramp: RampStep, end: RampEnd, pct: number): RampStep {

@@ -1,4 +1,5 @@
-import { percentsOf, shiftStepIntensity } from './draft-intensity.ts'
+import { stepPcts } from '../../training/workouts/workout-targets.ts'
+import { shiftStepIntensity } from './draft-intensity.ts'
 import { deleteSteps } from './draft-structure.ts'
 import { editorLimits } from './editor-limits.ts'
 import { fitDraftLength } from './fit-draft-length.ts'
@@ -24,7 +25,7 @@ export function draftWithinLimits(draft: WorkoutDraft): {
   const isTooLong = draftSeconds(rideable) > maxTotalSeconds
   const fitted = isTooLong ? fitDraftLength(fewer, maxTotalSeconds, [], false) : undefined
 
-  const targets = draft.steps.flatMap(percentsOf)
+  const targets = draft.steps.flatMap(stepPcts)
   const exceeded: Readonly<Record<DraftLimit, boolean>> = {
     lowest: targets.some((pct) => pct < minPct),
     highest: targets.some((pct) => pct > maxPct),

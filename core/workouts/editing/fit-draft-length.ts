@@ -1,6 +1,4 @@
-import type { WorkoutStep } from '../../contract/records/workout-records.ts'
-import { zoneOfPct } from '../../training/zones.ts'
-import { stepPeakPct } from '../step-peak.ts'
+import { isEasyStep } from '../easy-step.ts'
 import { editorLimits } from './editor-limits.ts'
 import { draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
@@ -41,10 +39,6 @@ export function fitDraftLength(
     return seconds === step.seconds ? step : { ...step, seconds }
   })
   return { ...draft, steps }
-}
-
-function isEasyStep(step: WorkoutStep): boolean {
-  return zoneOfPct(stepPeakPct(step) ?? 0) <= 2
 }
 
 /** Of equal lengths the later step first. */

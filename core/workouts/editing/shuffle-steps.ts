@@ -1,9 +1,8 @@
 import { clamp, sumOfValues } from '../../base/statistics.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
-import { stepMeanPct } from '../../training/workouts/workout-targets.ts'
+import { stepMeanPct, stepPcts, stepPeakPct } from '../../training/workouts/workout-targets.ts'
 import { type PowerZoneNumber, powerZones, zoneOfPct } from '../../training/zones.ts'
 import { seededRandom } from '../seeded-random.ts'
-import { stepPeakPct } from '../step-peak.ts'
 import { pctLimitsOf, shiftStepIntensity } from './draft-intensity.ts'
 import { editorLimits } from './editor-limits.ts'
 import {
@@ -70,9 +69,8 @@ export function maxShuffleCount(draft: WorkoutDraft, run: readonly number[]): nu
 /** The one power zone that the whole run stays in, if there is one. */
 export function runZone(draft: WorkoutDraft, run: readonly number[]): PowerZoneNumber | undefined {
   const zones = selectedIndices(draft, run).flatMap((index) => {
-    const step = draft.steps[index]!
-    const percents = step.kind === 'ramp' ? [step.fromPct, step.toPct] : [stepMeanPct(step)]
-    return percents.map((pct) => (pct === undefined ? undefined : zoneOfPct(pct)))
+    const pcts = stepPcts(draft.steps[index]!)
+    return pcts.length === 0 ? [undefined] : pcts.map(zoneOfPct)
   })
   return zones.every((zone) => zone === zones[0]) ? zones[0] : undefined
 }

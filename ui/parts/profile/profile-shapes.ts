@@ -1,7 +1,7 @@
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { heartStepBounds } from '#core/training/heart/heart-step-setup.ts'
+import { stepPeakPct } from '#core/training/workouts/workout-targets.ts'
 import { type PowerZoneNumber, zoneOfPct } from '#core/training/zones.ts'
-import { stepPeakPct } from '#core/workouts/step-peak.ts'
 
 /** One step as drawn: seconds across, and heights from 0 at the bottom to 100 at the top. */
 export interface ProfileShape {

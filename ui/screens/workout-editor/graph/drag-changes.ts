@@ -1,6 +1,7 @@
 import { roundTo } from '#core/base/statistics.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { secondsOf } from '#core/training/rides/seconds-of.ts'
+import { stepPcts } from '#core/training/workouts/workout-targets.ts'
 import { formatClock } from '#core/words/durations.ts'
 import {
   allowedIntensityShift,
@@ -8,6 +9,7 @@ import {
   type RampEnd,
   shiftIntensityBy,
   shiftRampEndBy,
+  stepEndPct,
   stepPowerPct,
 } from '#core/workouts/editing/draft-intensity.ts'
 import { snapSeconds } from '#core/workouts/editing/draft-lengths.ts'
@@ -63,13 +65,13 @@ export function dragRampEnd(
   delta: number,
   ftpWatts: number,
 ): DragChange {
-  const pct = endPct(draft.steps[index]!, end)
+  const pct = stepEndPct(draft.steps[index]!, end)
   const wanted = snapToNeighbourTarget(draft.steps, selection, pct, delta)
   const allowed = allowedRampEndShift(draft, selection, end, wanted)
   const changed = shiftRampEndBy(draft, selection, end, allowed)
   return {
     draft: changed,
-    readout: targetReadout(endPct(changed.steps[index]!, end), ftpWatts),
+    readout: targetReadout(stepEndPct(changed.steps[index]!, end), ftpWatts),
     ...limitOf(wanted, allowed, limitWords.highest),
   }
 }
@@ -104,24 +106,13 @@ function snapToNeighbourTarget(
   let nearest: number | undefined
   for (const [index, step] of steps.entries()) {
     if (moving.has(index)) continue
-    for (const target of targetsOf(step)) {
+    for (const target of stepPcts(step)) {
       const distance = Math.abs(target - pct - change)
       if (distance > snapPct) continue
       if (nearest === undefined || distance < Math.abs(nearest - pct - change)) nearest = target
     }
   }
   return nearest === undefined ? change : roundTo(nearest - pct, 2)
-}
-
-function targetsOf(step: WorkoutStep): readonly number[] {
-  if (step.kind === 'ramp') return [step.fromPct, step.toPct]
-  const pct = stepPowerPct(step)
-  return pct === undefined ? [] : [pct]
-}
-
-function endPct(step: WorkoutStep, end: RampEnd): number {
-  if (step.kind === 'ramp') return end === 'from' ? step.fromPct : step.toPct
-  return stepPowerPct(step) ?? 0
 }
 
 function targetReadout(pct: number, ftpWatts: number): string {

@@ -1,5 +1,5 @@
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
-import { stepPeakPct } from '#core/workouts/step-peak.ts'
+import { stepPeakPct } from '#core/training/workouts/workout-targets.ts'
 import { profileScale } from '../../../parts/profile/profile-scale.ts'
 
 const usualPct = 175

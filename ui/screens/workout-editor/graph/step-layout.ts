@@ -1,5 +1,5 @@
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
-import { stepPeakPct } from '#core/workouts/step-peak.ts'
+import { stepPeakPct } from '#core/training/workouts/workout-targets.ts'
 import { freeHeightPct } from '../../../parts/profile/profile-shapes.ts'
 
 /** The steps as boxes in pixels, for what the pointer meets and what is drawn around them. */

@@ -11,6 +11,7 @@ import {
   setStepsCadence,
   shiftIntensityBy,
   shiftRampEndBy,
+  stepEndPct,
   stepPowerPct,
 } from '#core/workouts/editing/draft-intensity.ts'
 import { resizeStepsBy, resizeStepsTo } from '#core/workouts/editing/draft-lengths.ts'
@@ -173,9 +174,7 @@ function RampEndField(props: FieldsProps & { readonly end: RampEnd; readonly lab
   return (
     <PercentField
       {...props}
-      percents={steps.flatMap((step) =>
-        step.kind === 'ramp' ? [end === 'from' ? step.fromPct : step.toPct] : [],
-      )}
+      percents={steps.map((step) => stepEndPct(step, end))}
       limits={powerFieldLimits}
       shifted={(delta) => shiftRampEndBy(draft, selection, end, delta)}
       onSet={(pct) => onChange(setRampEndTo(draft, selection, end, pct))}
