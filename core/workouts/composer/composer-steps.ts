@@ -17,12 +17,16 @@ export function rampStep(seconds: number, fromPct: number, toPct: number, group?
   return { kind: 'ramp', seconds, fromPct, toPct, ...(group ? { group } : {}) }
 }
 
-/** What a trainer can follow: whole seconds, at least five, at 30 to 200 %. */
+/** As a rider's own workout may have it: what is composed is saved as one. */
 export function rideable(step: ComposedStep): ComposedStep {
-  const seconds = Math.max(5, Math.round(step.seconds))
+  const seconds = rideableSeconds(step.seconds)
   return step.kind === 'steady'
     ? { ...step, seconds, pct: rideablePct(step.pct) }
     : { ...step, seconds, fromPct: rideablePct(step.fromPct), toPct: rideablePct(step.toPct) }
+}
+
+export function rideableSeconds(seconds: number): number {
+  return Math.max(customWorkoutLimits.minStepSeconds, Math.round(seconds))
 }
 
 export function rideablePct(pct: number): number {

@@ -5,6 +5,7 @@ import type {
   ReadingSet,
   WorkoutReading,
 } from '../../contract/records/described-workout-records.ts'
+import { customWorkoutLimits, workoutLimits } from '../../contract/records/limits.ts'
 import { rideablePct } from './composer-steps.ts'
 
 /** One ride of a set, or the rest between two; a long rest may have no stated length. */
@@ -18,8 +19,7 @@ export type FlatDescription = Pick<WorkoutReading, 'totalMinutes' | 'warmupSecon
 
 /** Two hours of the shortest steps: a description may ask for billions of them in a few words. */
 export const maxParts = 1440
-const shortestSeconds = 5
-export const longestSeconds = 86_400
+export const longestSeconds = workoutLimits.seconds
 
 export function flattenWorkoutSpec(reading: WorkoutReading): FlatDescription {
   const sets: ReadingSet[] = []
@@ -111,7 +111,9 @@ function soundCount(count: number | null): number | null {
 }
 
 function soundLength(seconds: number | null): number | null {
-  return seconds === null || !(seconds > 0) ? null : clamp(seconds, shortestSeconds, longestSeconds)
+  return seconds === null || !(seconds > 0)
+    ? null
+    : clamp(seconds, customWorkoutLimits.minStepSeconds, longestSeconds)
 }
 
 /** Here nothing is an answer: no rest. */

@@ -1,7 +1,7 @@
 import type { ReadingSet } from '../../contract/records/described-workout-records.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
 import type { OptionOf, ShorterOption } from './compose-questions.ts'
-import type { ComposedStep } from './composer-steps.ts'
+import { type ComposedStep, rideableSeconds } from './composer-steps.ts'
 import { intervalWork, isHardSet, partsSeconds, specSetSeconds } from './described-set.ts'
 import type { FlatDescription, OrderEntry } from './flat-description.ts'
 import { hardTimeOf } from './hard-time.ts'
@@ -151,7 +151,7 @@ function setIntervalSeconds(set: ReadingSet, seconds: number): ReadingSet {
     seconds / (lastsWhole ? (intervalSeconds ?? seconds) : partsSeconds(parts) * (set.cycles ?? 1))
   const scaled = parts.map((part) => ({
     ...part,
-    seconds: Math.max(5, Math.round(((part.seconds ?? 0) * scale) / 5) * 5),
+    seconds: rideableSeconds(Math.round(((part.seconds ?? 0) * scale) / 5) * 5),
   }))
   return { ...set, intervalSeconds: intervalSeconds === null ? null : seconds, parts: scaled }
 }

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { formatShortDate } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
+import { customWorkoutLimits } from '#core/contract/records/limits.ts'
 import { hasHeartSteps } from '#core/training/heart/heart-step-setup.ts'
 import { workoutTitle } from '#core/training/workouts/workout-title.ts'
 import { formatDuration } from '#core/words/durations.ts'
@@ -40,8 +41,6 @@ interface Renaming {
   readonly onCancel: () => void
 }
 
-const longestName = 35
-
 export function detailHeading(
   sheet: DetailSheet,
   props: WorkoutDetailSheetProps,
@@ -73,7 +72,7 @@ function workoutNames(workout: WorkoutSummary, renaming: Renaming | undefined): 
     <RenameForm
       inline
       initial={name}
-      maxLength={longestName}
+      maxLength={customWorkoutLimits.name}
       onSave={renaming.onSave}
       onCancel={renaming.onCancel}
     />
