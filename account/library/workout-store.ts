@@ -87,24 +87,24 @@ export function createWorkoutStore({
   }
 
   /**
-   * The workouts with the sets of a search, such as `8 × 45`: cards have them in their titles, and riders write them as
-   * `8x45`. All else is found without reading every workout.
+   * The workouts with the efforts of a search, such as `8 × 45 s`: cards have them in their titles, and riders write
+   * them as `8x45s`. All else is found without reading every workout.
    */
-  const withSets = async (search?: string): Promise<ReadonlyMap<string, readonly EntityId[]>> => {
+  const withEfforts = async (search?: string): Promise<ReadonlyMap<string, readonly EntityId[]>> => {
     const found = new Map<string, readonly EntityId[]>()
-    const sets = tokenizeWorkoutSearch(search).filter(({ text }) => text.includes('×'))
-    if (sets.length === 0) return found
+    const efforts = tokenizeWorkoutSearch(search).filter(({ text }) => /\d [×s]/.test(text))
+    if (efforts.length === 0) return found
     const rows = await db.query(
       "SELECT id, name, description, steps, test FROM workout WHERE collection = 'library'",
     )
-    for (const { text } of sets) found.set(text, idsOf(await rowsTelling(rows, text)))
+    for (const { text } of efforts) found.set(text, idsOf(await rowsTelling(rows, text)))
     return found
   }
 
   /** One page of what the query finds: of a family's variants only the one that suits its length best. */
   const find = async (query: LibraryQuery): Promise<{ readonly ids: string[]; readonly total: number }> => {
     const { offset = 0, limit = defaultLimit, sort = 'name' } = query
-    const { where, params } = buildWorkoutListWhere(query, await withSets(query.search))
+    const { where, params } = buildWorkoutListWhere(query, await withEfforts(query.search))
     const variants = await db.query(
       `SELECT id FROM (
          SELECT id, ROW_NUMBER() OVER (

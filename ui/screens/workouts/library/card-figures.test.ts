@@ -19,6 +19,7 @@ it('marks what a search found, however it was typed', () => {
   const found = (text: string, search: string) =>
     highlightSearchWords(text, search).flatMap((part) => (part.found ? part.text : []))
   expect(found('2 × 20 min Sweet spot', '2x20 sweetspot')).toEqual(['2 × 20', 'Sweet spot'])
+  expect(found('8 × 45 s sprints', '8x45s')).toEqual(['8 × 45 s'])
   expect(found('Up (and down)', '(a')).toEqual(['(a'])
   expect(highlightSearchWords('Tempo', ' ')).toEqual([{ text: 'Tempo', found: false }])
 })
