@@ -84,6 +84,12 @@ it('keeps the lowest cadence that was typed last, also when its field goes at on
   await page.keyboard.press('Escape')
   const kept = () => page.evaluate(() => window.ormelo.invoke('storage:get', 'ride.cadenceFloor'))
   await expect.poll(kept).toBe(95)
+
+  // while a switch is saved, its key is still its own: the page would pause the ride
+  await page.getByRole('button', { name: 'Cadence alert' }).click()
+  await page.getByRole('switch', { name: 'Cadence alert' }).focus()
+  for (const _ of [1, 2]) await page.keyboard.press('Space')
+  expect(await page.locator(':focus').getAttribute('role')).toBe('switch')
 })
 
 it('is ridden by keys and in the small window until it ends, and by neither after that', async () => {

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import styles from './Button.module.css'
 import { classes } from './classes.ts'
 import { firstFocus } from './dialog/first-focus.ts'
-import { useKeptFocus } from './hooks/use-kept-focus.ts'
+import { pressUnless } from './press-unless.ts'
 import { Spinner } from './Spinner.tsx'
 
 export type ButtonVariant =
@@ -38,19 +38,18 @@ export function Button({
   autoFocus = false,
   type = 'button',
   className,
-  ref,
+  onClick,
   children,
   ...rest
 }: ButtonProps) {
-  const button = useKeptFocus(loading, ref)
   return (
     <button
       {...rest}
-      ref={button}
       {...firstFocus(autoFocus)}
       type={type}
       className={classes(styles.button, styles[variant], styles[size], flush && styles[flush], className)}
-      disabled={disabled || loading}
+      disabled={disabled && !loading}
+      {...pressUnless(loading, onClick)}
       aria-busy={loading || undefined}
     >
       {loading && <Spinner />}

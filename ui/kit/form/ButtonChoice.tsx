@@ -1,4 +1,5 @@
 import { Check } from 'lucide-react'
+import { pressUnless } from '../press-unless.ts'
 import styles from './Choice.module.css'
 import { ChoiceFrame, type ChoiceOption, type ChoiceProps } from './ChoiceFrame.tsx'
 
@@ -35,13 +36,10 @@ export function ButtonChoice<Value extends string>({
             type="button"
             className={styles.option}
             aria-pressed={chosen}
-            aria-disabled={disabled || undefined}
             aria-keyshortcuts={option.shortcut}
             data-track={track}
             data-track-id={track && option.value}
-            onClick={() => {
-              if (!disabled) onChange(option.value)
-            }}
+            {...pressUnless(disabled, () => onChange(option.value))}
           >
             {look === 'pills' && chosen && <Check aria-hidden="true" />}
             <span>

@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react'
-import { useKeptFocus } from '../hooks/use-kept-focus.ts'
+import { pressUnless } from '../press-unless.ts'
 import styles from './SwitchRow.module.css'
 
 export interface SwitchRowProps {
@@ -23,7 +23,6 @@ export function SwitchRow({
   track,
 }: SwitchRowProps) {
   const id = useId()
-  const control = useKeptFocus<HTMLButtonElement>(disabled || pending)
   return (
     <div className={styles.row}>
       <label htmlFor={id} className={styles.words}>
@@ -37,7 +36,6 @@ export function SwitchRow({
         )}
       </label>
       <button
-        ref={control}
         type="button"
         id={id}
         role="switch"
@@ -46,9 +44,8 @@ export function SwitchRow({
         aria-labelledby={`${id}label`}
         aria-describedby={description ? `${id}description` : undefined}
         aria-busy={pending || undefined}
-        disabled={disabled || pending}
         data-track={track}
-        onClick={() => onChange(!checked)}
+        {...pressUnless(disabled || pending, () => onChange(!checked))}
       />
     </div>
   )

@@ -3,6 +3,7 @@ import type { Day } from '#core/base/days.ts'
 import type { PickDayReading } from '#core/words/pick-day.ts'
 import { Chip } from '../../kit/Chip.tsx'
 import { Icon } from '../../kit/Icon.tsx'
+import { pressUnless } from '../../kit/press-unless.ts'
 import { Text } from '../../kit/Text.tsx'
 import styles from './PickDay.module.css'
 
@@ -25,14 +26,11 @@ export function DayPickOption({ date, reading, suggested, selected, tabStop, onS
       role="radio"
       className={styles.option}
       aria-checked={selected}
-      aria-disabled={disabled}
       aria-label={[day, suggested && 'suggested', what, usual, longer].filter(Boolean).join(', ')}
       tabIndex={tabStop ? 0 : -1}
       data-track="pick-day"
       data-track-id={date}
-      onClick={() => {
-        if (!disabled) onSelect(date)
-      }}
+      {...pressUnless(disabled, () => onSelect(date))}
     >
       <span className={styles.mark} aria-hidden="true" />
       <Text as="span" size="label" tabular>

@@ -24,7 +24,8 @@ const tracked = [
 /** Describes a click on a control. The state it tells is the one before the control's own handler ran. */
 export function actionFromClick(target: EventTarget | null): PageAction | undefined {
   const element = target instanceof Element ? target.closest(tracked) : null
-  if (!element) return undefined
+  // one that can't be pressed for now is clicked all the same
+  if (!element || element.matches('[aria-disabled="true"]')) return undefined
   const link = element.getAttribute('data-track-link')
   const href = element.getAttribute('href')
   const expanded = element.getAttribute('aria-expanded')

@@ -1,9 +1,9 @@
 import type { ControllerButton, PairedDevice } from '#core/devices/records.ts'
 import { Button } from '../../../kit/Button.tsx'
-import { useKeptFocus } from '../../../kit/hooks/use-kept-focus.ts'
 import { Row, Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { pressUnless } from '../../../kit/press-unless.ts'
 import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
 import { buttonLabel, buttonName } from '../ButtonGlyph.tsx'
 
@@ -55,7 +55,7 @@ function PressButton(props: {
 }) {
   const { label, busy, onPress, children } = props
   return (
-    <Button ref={useKeptFocus<HTMLButtonElement>(busy)} aria-label={label} disabled={busy} onClick={onPress}>
+    <Button aria-label={label} {...pressUnless(busy, onPress)}>
       {children}
     </Button>
   )

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { classes } from '../../../kit/classes.ts'
 import { OptionCard } from '../../../kit/form/OptionCard.tsx'
+import { pressUnless } from '../../../kit/press-unless.ts'
 import { Text } from '../../../kit/Text.tsx'
 import { AboutDeviceButton, type AboutDeviceButtonProps } from '../AboutDeviceButton.tsx'
 import type { TileReading } from '../role-tiles.ts'
@@ -30,13 +31,12 @@ export function PickRow(props: PickRowProps) {
       description={detail}
       trailing={live && <LiveReading {...live} />}
       chosen={checked}
-      aria-disabled={disabled || undefined}
       className={classes(none && styles.none)}
       data-track={props.track}
       data-track-id={props.trackId}
-      onClick={() => {
-        if (!disabled && !checked) onPick()
-      }}
+      {...pressUnless(disabled, () => {
+        if (!checked) onPick()
+      })}
     />
   )
   if (!aboutColumn) return option
