@@ -48,8 +48,7 @@ export function Button({
       {...firstFocus(autoFocus)}
       type={type}
       className={classes(styles.button, styles[variant], styles[size], flush && styles[flush], className)}
-      disabled={disabled && !loading}
-      {...pressUnless(loading, onClick)}
+      {...pressUnless(disabled || loading, onClick)}
       aria-busy={loading || undefined}
     >
       {loading && <Spinner />}

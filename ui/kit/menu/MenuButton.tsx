@@ -15,7 +15,7 @@ export interface MenuItem {
   readonly onSelect: () => void
 }
 
-interface MenuButtonProps extends Pick<ButtonProps, 'variant' | 'size' | 'flush' | 'disabled' | 'className'> {
+interface MenuButtonProps extends Pick<ButtonProps, 'variant' | 'size' | 'flush' | 'className'> {
   readonly label: ReactNode
   readonly ariaLabel?: string
   readonly track?: string
