@@ -57,8 +57,8 @@ export function effortPieces(pieces: readonly StepPiece[]): EffortPiece[] {
 }
 
 /** The efforts of the kind that weighs most, without the warm-up's: what the workout is about. */
-export function mainEfforts(efforts: readonly EffortPiece[], steps: readonly WorkoutStep[]): EffortPiece[] {
-  const from = firstWorkStep(steps)
+export function mainEfforts(pieces: readonly StepPiece[], efforts: readonly EffortPiece[]): EffortPiece[] {
+  const from = firstWorkStep(pieces, efforts)
   const work = efforts.filter(({ stepIndex }) => stepIndex >= from)
   return heaviest([...groupBy(work, effortKind).values()]) ?? []
 }
@@ -116,13 +116,15 @@ function isSimilar(a: EffortPiece, b: EffortPiece): boolean {
  * The step with which the work begins: the little before it only wakes the legs. A lone effort may be the first of a
  * ladder.
  */
-export function firstWorkStep(steps: readonly WorkoutStep[]): number {
-  const pieces = stepPieces(steps)
+export function firstWorkStep(
+  pieces: readonly StepPiece[],
+  efforts: readonly EffortPiece[] = effortPieces(pieces),
+): number {
   const blocks = hardBlocks(pieces, workPct).map((block) => effortPiece(block.steps, 0))
   const [first = []] = similarRuns(blocks)
   const rest = blocks.slice(first.length)
   const from = rest[0]?.stepIndex ?? 0
-  const before = effortPieces(pieces).filter(({ stepIndex }) => stepIndex < from)
+  const before = efforts.filter(({ stepIndex }) => stepIndex < from)
   const isLeadIn =
     rest.every((block) => block.weight > first[0]!.weight) &&
     weightOf(before) < leadInShare * weightOf(rest) &&

@@ -49,7 +49,7 @@ export function workoutTitle({ test, steps }: Pick<Workout, 'test' | 'steps'>): 
   if (others.length === 0 && first.seconds >= wholeWorkoutShare * totalSeconds) {
     return plain(kindWords[effortKind(first)])
   }
-  const title = effortsTitle(mainEfforts(efforts, steps))
+  const title = effortsTitle(mainEfforts(pieces, efforts))
   return { full: title, beside: title }
 }
 
