@@ -151,9 +151,8 @@ export async function runSiteImport(options: SiteRunOptions): Promise<SiteRun> {
 
     onStatus(status())
     for (const ride of [...(await ridesWithoutFile(rides, known > 0, bringIn)), ...again]) {
-      const error = await bringIn(ride)
-      if (!error) continue
-      session.fail(siteRideLabel(ride), error.message)
+      if (!(await bringIn(ride))) continue
+      session.fail(siteRideLabel(ride), `${source.name} gave no file for this ride.`)
       missing.push(ride)
       settled()
     }

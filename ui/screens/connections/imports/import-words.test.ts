@@ -61,6 +61,11 @@ it('says where an import stands, and offers the way on', () => {
   expect(words(failed('unreachable', 1, 9))[1]).toBe(
     'Check this Mac’s connection, then try again. The 1 ride it brought in stays.',
   )
+  expect(words(failed('slow-down', 2, 9))).toEqual([
+    '⚠ TrainerRoad asked for a pause',
+    'Try again in a while. The 2 rides it brought in stay.',
+    'Try again',
+  ])
   expect(words(failed('other'))[1]).toBe('The disk is full.')
 })
 

@@ -112,7 +112,9 @@ function localImportProblem(
       )
     case 'unreachable':
       return problem(`Can’t reach ${name}`, `Check this ${device}’s connection, then try again.${kept}`)
-    default:
+    case 'slow-down':
+      return problem(`${name} asked for a pause`, `Try again in a while.${kept}`)
+    case 'other':
       return problem('That didn’t work', `${message.replace(/\.$/, '')}.${kept}`)
   }
 }
