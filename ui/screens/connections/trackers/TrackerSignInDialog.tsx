@@ -17,25 +17,25 @@ export interface TrackerSignIn {
 
 interface TrackerSignInDialogProps {
   /** The tracker's name. */
-  readonly service?: string
+  readonly service: string
   readonly initialEmail?: string | undefined
-  readonly busy?: boolean
-  readonly error?: string | undefined
+  readonly busy: boolean
+  readonly error: string | undefined
   /** More to answer, under the password. */
-  readonly extra?: ReactNode
-  readonly extraDone?: boolean
+  readonly extra: ReactNode
+  readonly extraDone: boolean
   readonly onSubmit: (signIn: TrackerSignIn) => void
   readonly onCancel: () => void
 }
 
 /** The rider's own sign-in at the maker of their tracker. */
 export function TrackerSignInDialog({
-  service = 'Eight Sleep',
+  service,
   initialEmail = '',
-  busy = false,
+  busy,
   error,
   extra,
-  extraDone = true,
+  extraDone,
   onSubmit,
   onCancel,
 }: TrackerSignInDialogProps) {
