@@ -165,10 +165,10 @@ function CheckNow(props: {
   const operation = checks[tracker]
   const check = async () => {
     const failure = `Couldn’t check ${sleepTrackers[tracker].name}`
-    const result = await run({ key: 'check', operation, failure }, () => integrations[operation]())
-    if (!result.ok) return
+    const { ok } = await run({ key: 'check', operation, failure }, () => integrations[operation]())
     // the server has the new night now: a sync brings it
-    sync.syncNow().catch(() => {})
+    if (ok) sync.syncNow().catch(() => {})
+    // or it has found that the tracker no longer lets it in
     await nights.kept.askConnections()
   }
   return (
