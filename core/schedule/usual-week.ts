@@ -21,14 +21,24 @@ export function weekSlotsByDay<S extends Slot>(slots: readonly S[]): (S | undefi
   return byDay
 }
 
+/** The usual days on which the rider rides, Monday first. */
+export function ridingDays<S extends Slot & SlotTime>(slots: readonly S[]): S[] {
+  return weekSlotsByDay(slots).flatMap((slot) => (slot && slot.kind !== 'off' ? slot : []))
+}
+
 export function ridingWeekdays(slots: readonly (Slot & SlotTime)[]): number[] {
-  return weekSlotsByDay(slots).flatMap((slot) => (slot && slot.kind !== 'off' ? slot.weekday : []))
+  return ridingDays(slots).map(({ weekday }) => weekday)
+}
+
+/** How long the rider has on a usual day; nothing on a day off, or where they never said. */
+export function dayMinutes(slot: SlotTime | undefined): SlotTime['minutes'] {
+  return slot?.kind === 'off' ? undefined : slot?.minutes
 }
 
 /** The longest day that the rider gave themselves; what was learned from their rides doesn't count. */
 export function longestSetDayMinutes(slots: readonly WeekSlot[]): number {
-  const own = slots.filter(({ source, kind }) => source !== 'learned' && kind !== 'off')
-  return Math.max(0, ...own.map(({ minutes = 0 }) => minutes))
+  const own = slots.filter(({ source }) => source !== 'learned')
+  return Math.max(0, ...own.map((slot) => dayMinutes(slot) ?? 0))
 }
 
 /** Whether a ride fits the time that the rider has that day. A day without minutes takes any ride. */
@@ -37,9 +47,8 @@ export type SlotFit =
   | { readonly fits: false; readonly slotMinutes: number; readonly overBySeconds: number }
 
 export function fitsWeekSlot(seconds: number, slot: SlotTime | undefined): SlotFit {
-  if (!slot || slot.kind === 'off' || slot.minutes === undefined) return { fits: true }
-  const overBySeconds = seconds - slot.minutes * 60
-  return overBySeconds > 0
-    ? { fits: false, slotMinutes: slot.minutes, overBySeconds }
-    : { fits: true, slotMinutes: slot.minutes }
+  const slotMinutes = dayMinutes(slot)
+  if (slotMinutes === undefined) return { fits: true }
+  const overBySeconds = seconds - slotMinutes * 60
+  return overBySeconds > 0 ? { fits: false, slotMinutes, overBySeconds } : { fits: true, slotMinutes }
 }

@@ -2,7 +2,7 @@ import { weekdayNames } from '../base/day-words.ts'
 import { groupBy } from '../base/group-by.ts'
 import type { WeekSlot } from '../contract/records/athlete-records.ts'
 import type { PlannedDayFit } from '../schedule/planned-day-fit.ts'
-import { type Slot, type SlotFit, type SlotTime, weekSlotsByDay } from '../schedule/usual-week.ts'
+import { ridingDays, type Slot, type SlotFit, type SlotTime } from '../schedule/usual-week.ts'
 import { formatMinutes } from './durations.ts'
 import { countInWords } from './numbers.ts'
 import { capitalize, joinWithAnd } from './phrases.ts'
@@ -36,7 +36,7 @@ export function usualTimeLine(minutes: number, weekday: number): string {
 
 /** The usual week in a sentence. */
 export function weekSummaryText(slots: readonly (Slot & SlotTime)[], wakeOffsetMinutes?: number): string {
-  const riding = weekSlotsByDay(slots).flatMap((slot) => (slot && slot.kind !== 'off' ? slot : []))
+  const riding = ridingDays(slots)
   if (riding.length === 0) {
     return slots.length === 0
       ? 'Not set yet. Ormelo learns it from your rides, or you can fill it in here.'

@@ -11,7 +11,7 @@ import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Goal, GoalEndedBy, GoalResult } from '#core/contract/records/goal-records.ts'
 import type { GoalSchedule } from '#core/contract/records/schedule-views.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
-import { weekSlotsByDay } from '#core/schedule/usual-week.ts'
+import { ridingDays } from '#core/schedule/usual-week.ts'
 import { averageWeeklyHours } from '#core/training/goals/average-weekly-hours.ts'
 import { type GoalMeasurement, goalEnding } from '#core/training/goals/goal-ending.ts'
 import {
@@ -310,7 +310,5 @@ function isFollowed({ id, endedAt = '' }: Goal, goals: readonly Goal[]): boolean
 }
 
 function rideDaysOf(slots: readonly WeekSlot[]): RideDay[] {
-  return weekSlotsByDay(slots).flatMap((slot) =>
-    slot?.minutes && slot.kind !== 'off' ? [{ weekday: slot.weekday, minutes: slot.minutes }] : [],
-  )
+  return ridingDays(slots).flatMap(({ weekday, minutes }) => (minutes ? [{ weekday, minutes }] : []))
 }

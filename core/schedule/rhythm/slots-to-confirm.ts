@@ -2,7 +2,6 @@ import { instantOf } from '../../base/days.ts'
 import { present } from '../../base/present.ts'
 import type { WeekSlot } from '../../contract/records/athlete-records.ts'
 import { weekSlotsByDay } from '../usual-week.ts'
-import { usualMinutes } from './rhythm-judge.ts'
 import type { WeekdayReading } from './weekday-reading.ts'
 
 const proposedPrefix = 'learned-'
@@ -23,7 +22,7 @@ export function slotsToConfirm(
       id: `${proposedPrefix}${weekday}`,
       weekday,
       kind: 'ride' as const,
-      minutes: minutes === undefined ? undefined : usualMinutes(minutes * 60),
+      minutes,
       longRide,
       source: 'learned' as const,
       learnedCount: count,

@@ -39,11 +39,10 @@ const { wakeOffsetMinutes, wakeOffsetMinNights, keepSilenceDays, handEditSilence
 export function weekQuestions(input: WeekQuestionsInput): WeekQuestion[] {
   const { readings, summary, week, kept, nowMs } = input
   const slots = weekSlotsByDay(week)
-  const isSettled = (slot: WeekSlot | undefined) => isWithin(slot?.editedAt, handEditSilenceDays, nowMs)
   const days = readings.flatMap((reading): Day[] => {
     const slot = slots[reading.weekday]
     const rides = summary.weekdays[reading.weekday]
-    return rides && !isSettled(slot) ? [{ slot, reading, rides }] : []
+    return rides && !isJustSet(slot, nowMs) ? [{ slot, reading, rides }] : []
   })
   const found = [...days.map((day) => dayQuestion(day, input)), eatingQuestion(days)]
   return found
@@ -93,7 +92,7 @@ function dayQuestion(day: Day, { profile, compareWith }: WeekQuestionsInput): Dr
   const hasMovedOn = day.rides.recent.leftOut >= minDates
   if (kind === 'pattern' && slot?.kind !== 'ride') {
     if (hasMovedOn) return undefined
-    const change = present({ kind: 'ride' as const, minutes: slotMinutesOf(minutes), longRide })
+    const change = present({ kind: 'ride' as const, minutes, longRide })
     return { ...about, kind: slot ? 'week.new_day' : 'week.fill', change }
   }
   if (slot?.kind !== 'ride') return undefined
@@ -134,10 +133,7 @@ function longerRides({ slot, rides }: Day) {
 /** Rides soon after waking leave no time for what the rider means to eat before them. */
 function eatingQuestion(days: readonly Day[]): Draft | undefined {
   const early = days.filter(
-    ({ slot, reading }) =>
-      slot?.kind === 'ride' &&
-      (slot.eatBefore === 'snack' || slot.eatBefore === 'meal') &&
-      reading.afterWaking.some(isSoonAfterWaking),
+    ({ slot, reading }) => slot && eatsMuch(slot) && reading.afterWaking.some(isSoonAfterWaking),
   )
   const [first] = early
   const offsets = early.flatMap(({ reading }) => reading.afterWaking)
@@ -173,8 +169,14 @@ function withFigures({ weekdays, ...question }: Draft, input: WeekQuestionsInput
   return { ...question, judge: profile.judge, inputs }
 }
 
-function slotMinutesOf(minutes: number | undefined) {
-  return minutes === undefined ? undefined : usualMinutes(minutes * 60)
+/** A day that the rider just set by hand is left as they set it. */
+export function isJustSet(slot: Pick<WeekSlot, 'editedAt'> | undefined, nowMs: number): boolean {
+  return isWithin(slot?.editedAt, handEditSilenceDays, nowMs)
+}
+
+/** Whether the rider means to eat more before that day's ride than there is time for soon after waking. */
+export function eatsMuch({ kind, eatBefore }: WeekSlot): boolean {
+  return kind === 'ride' && (eatBefore === 'snack' || eatBefore === 'meal')
 }
 
 function isWithin(at: Instant | undefined, days: number, nowMs: number): boolean {

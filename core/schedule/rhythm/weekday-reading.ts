@@ -1,8 +1,9 @@
 import type { Day } from '../../base/days.ts'
 import { present } from '../../base/present.ts'
 import { medianOfValues } from '../../base/statistics.ts'
+import type { WeekSlot } from '../../contract/records/athlete-records.ts'
 import type { DayVerdict, WeekProfile } from '../../contract/records/estimate-records.ts'
-import { countedDates } from './rhythm-judge.ts'
+import { countedDates, usualMinutes } from './rhythm-judge.ts'
 import type { RhythmSummary, RiddenDates, WeekdayRides } from './rhythm-summary.ts'
 import { rhythmThresholds } from './rhythm-thresholds.ts'
 
@@ -18,7 +19,8 @@ export interface WeekdayReading {
   readonly recent: { readonly fit: number; readonly isThisMonth: boolean }
   readonly count: number
   readonly probability: number
-  readonly minutes?: number
+  /** How long a usual day has to be for them. */
+  readonly minutes?: NonNullable<WeekSlot['minutes']>
   readonly longRide?: 'no' | 'sometimes' | 'most'
   /** How long the rider's rides on that day are. */
   readonly aboutSeconds?: number
@@ -68,7 +70,8 @@ function readingOf(rides: WeekdayRides, verdict: DayVerdict, summary: RhythmSumm
     },
     count: counted.ridden.length,
     probability,
-    minutes,
+    // an estimate may name any length
+    minutes: minutes === undefined ? undefined : usualMinutes(minutes * 60),
     longRide: longRide && longRideWord(longRide.probability),
     aboutSeconds: seconds.length > 0 ? medianOfValues(seconds) : undefined,
     afterWaking,

@@ -4,7 +4,7 @@ import { type Day, weekdayOf } from '#core/base/days.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
-import { fitsWeekSlot, weekSlotOf } from '#core/schedule/usual-week.ts'
+import { dayMinutes, fitsWeekSlot, weekSlotOf } from '#core/schedule/usual-week.ts'
 import { usualDayWords } from '#core/words/usual-day.ts'
 import { slotFitLines, usualTimeLine } from '#core/words/usual-week.ts'
 import { Dialog } from '../../kit/dialog/Dialog.tsx'
@@ -47,7 +47,7 @@ export function AddRideDialog({ date, today, riderWeek, ftpWatts, onClose, onAdd
 
   const weekday = weekdayOf(date)
   const slot = weekSlotOf(riderWeek, weekday)
-  const minutes = slot && slot.kind !== 'off' ? slot.minutes : undefined
+  const minutes = dayMinutes(slot)
   const usual = minutes === undefined ? slot && usualDayWords(slot) : usualTimeLine(minutes, weekday)
   const rowSlot = minutes === undefined ? undefined : { seconds: minutes * 60, dayName: weekdayName(date) }
   const fit = picked && fitsWeekSlot(picked.durationSeconds, slot)

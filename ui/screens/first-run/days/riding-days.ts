@@ -1,6 +1,6 @@
 import { newId } from '#core/base/ids.ts'
 import type { slotMinutes, WeekSlot } from '#core/contract/records/athlete-records.ts'
-import { weekSlotsByDay } from '#core/schedule/usual-week.ts'
+import { ridingDays } from '#core/schedule/usual-week.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import type { WeekStore } from '#platform/rider/week-store.ts'
 
@@ -14,12 +14,8 @@ const usualMinutes = 60
 
 /** The days that the rider gave themselves; what was learned from their rides is not an answer. */
 export function ownRidingDays(slots: readonly WeekSlot[]): RidingDays {
-  const own = weekSlotsByDay(slots.filter(({ source }) => source !== 'learned'))
-  return new Map(
-    own.flatMap((slot) =>
-      slot && slot.kind !== 'off' ? [[slot.weekday, slot.minutes ?? usualMinutes] as const] : [],
-    ),
-  )
+  const own = slots.filter(({ source }) => source !== 'learned')
+  return new Map(ridingDays(own).map(({ weekday, minutes = usualMinutes }) => [weekday, minutes]))
 }
 
 export function weekdaysOf(days: RidingDays): number[] {

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react'
 import { weekdayOf } from '#core/base/days.ts'
+import { meanOfPresent } from '#core/base/statistics.ts'
 import type { OnboardingState, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
-import { weekSlotOf, weekSlotsByDay } from '#core/schedule/usual-week.ts'
+import { dayMinutes, ridingDays, weekSlotOf } from '#core/schedule/usual-week.ts'
 import { type FirstRide, findFirstRides, findRampTest, nearestRide } from '#platform/rider/first-rides.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -84,11 +85,5 @@ function needsErgIntro({ ergMinutes, door }: OnboardingState, experienced: boole
 /** How long the rider rides on that weekday, or on average. */
 function usualMinutes(slots: readonly WeekSlot[], weekday: number): number | undefined {
   const own = slots.filter(({ source }) => source !== 'learned')
-  const day = weekSlotOf(own, weekday)
-  if (day && day.kind !== 'off' && day.minutes) return day.minutes
-  const lengths = weekSlotsByDay(own).flatMap((slot) =>
-    slot && slot.kind !== 'off' && slot.minutes ? slot.minutes : [],
-  )
-  if (lengths.length === 0) return undefined
-  return lengths.reduce((sum, length) => sum + length, 0) / lengths.length
+  return dayMinutes(weekSlotOf(own, weekday)) ?? meanOfPresent(ridingDays(own), dayMinutes)
 }

@@ -1,6 +1,6 @@
 import { type Day, weekdayOf } from '#core/base/days.ts'
 import type { RideSuggestions } from '#core/contract/records/library-views.ts'
-import { weekSlotOf } from '#core/schedule/usual-week.ts'
+import { dayMinutes, weekSlotOf } from '#core/schedule/usual-week.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 
 /** Chosen once, until something that they depend on changes. */
@@ -9,5 +9,5 @@ export function suggestedRides(
   { today, onlyEasy }: { readonly today: Day; readonly onlyEasy: boolean },
 ): Promise<RideSuggestions> {
   const slot = weekSlotOf(week.week.get(), weekdayOf(today))
-  return workouts.suggested(today, slot?.kind === 'off' ? undefined : slot?.minutes, onlyEasy)
+  return workouts.suggested(today, dayMinutes(slot), onlyEasy)
 }

@@ -3,7 +3,7 @@ import { weekdayNames } from '#core/base/day-words.ts'
 import type { WeekSlot } from '#core/contract/records/athlete-records.ts'
 import type { DayChange } from '#core/schedule/day-change.ts'
 import { weekQuestionTimings } from '#core/schedule/rhythm/rhythm-thresholds.ts'
-import { slotMinuteChoices } from '#core/schedule/usual-week.ts'
+import { dayMinutes, slotMinuteChoices } from '#core/schedule/usual-week.ts'
 import { formatMinutes } from '#core/words/durations.ts'
 import { ButtonChoice } from '../../../../kit/form/ButtonChoice.tsx'
 import styles from './WeekdaySlotEditor.module.css'
@@ -27,7 +27,7 @@ export function WeekdaySlotEditor({ weekday, slot, onChange, evidence }: Weekday
   const id = useId()
   const day = weekdayNames[weekday]!
   const note = editorNote(slot, day)
-  const minutes = slot?.kind === 'ride' ? slot.minutes : undefined
+  const minutes = dayMinutes(slot)
   const choices = slotMinuteChoices.filter((choice) => choice >= shortestOffered || choice === minutes)
   return (
     <section className={styles.editor} aria-labelledby={`${id}day`}>
