@@ -87,9 +87,11 @@ function proposalOf({ proposal }: BaselineReport) {
   if (!proposal) return undefined
   const { low, high, from, basis, change } = proposal
   const key = `ftp.proposal:${low}-${high}`
-  const isForTimeOff = basis === 'low_end' && change < 0
+  const isForTimeOff = basis === 'low_end' && change < 0 && !from.leftTest
   const reason = { method: from.method, ...(isForTimeOff ? { timeOff: true } : {}) }
-  return { ...proposal, key, day: undefined, rideIds: [from.rideId], range: { low, high }, reason }
+  // days without riding cost fitness whatever a trainer read before them
+  const rideIds = isForTimeOff ? [] : [from.rideId]
+  return { ...proposal, key, day: undefined, rideIds, range: { low, high }, reason }
 }
 
 function provisionalOf({ provisional }: BaselineReport) {
