@@ -187,7 +187,7 @@ it('begins in time for a taper where the plan that runs would leave no time for 
   // another day changes nothing of what was suggested
   await button(page, /^After /).click()
   await page.getByText('Shortened to fit the time left before the event.').waitFor()
-  await button(page, 'Back').click()
+  await page.evaluate(() => history.back())
   await suggested.waitFor()
   await button(page, 'Choose this plan').click()
   await page.getByText('Week 1 on your calendar').waitFor()

@@ -63,11 +63,16 @@ it('asks the shown screen before every way out', async () => {
   const page = fakePage('#/')
   const navigation = createNavigation(page)
   navigation.go(week)
-  const ways = [() => navigation.go(rides), () => navigation.back(home), () => page.history.go(-1)]
-  for (const way of ways) {
+  const ways = [
+    [() => navigation.go(rides), false],
+    [() => navigation.back(home), false],
+    [() => page.history.go(-1), true],
+  ] as const
+  for (const [way, isWayBack] of ways) {
     let leave: (() => void) | undefined
-    const stop = navigation.askBeforeLeaving((go) => {
+    const stop = navigation.askBeforeLeaving((go, isBack) => {
       leave = go
+      expect(isBack).toBe(isWayBack)
     })
     const { number } = navigation.visit.get()
     const before = page.addresses

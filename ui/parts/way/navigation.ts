@@ -26,6 +26,9 @@ export interface Once {
   readonly newWorkout?: NewWorkoutDraft
 }
 
+/** `isWayBack`: by the window's own way back, which may as well lead one step back within the screen. */
+type AskToLeave = (leave: () => void, isWayBack: boolean) => void
+
 export interface Navigation {
   /** The place now, with what `note` told of it since. */
   readonly route: ReadableValue<Route>
@@ -42,7 +45,7 @@ export interface Navigation {
   /** To where the rider came from, else to `fallback`. */
   back(fallback: Route, once?: Once): void
   /** Asks the shown screen before every move; it calls `leave` when the rider agrees. */
-  askBeforeLeaving(ask: (leave: () => void) => void): Unsubscribe
+  askBeforeLeaving(ask: AskToLeave): Unsubscribe
   close(): void
 }
 
@@ -65,7 +68,7 @@ interface Entry {
 export function createNavigation(page: PageHistory): Navigation {
   const { history } = page
   let entry = entryOf(history.state) ?? { index: 0 }
-  let ask: ((leave: () => void) => void) | undefined
+  let ask: AskToLeave | undefined
   let onceForNext: Once | undefined
   /** Moves through the history that were asked for or answered already. */
   let expected: (() => void) | undefined
@@ -84,7 +87,7 @@ export function createNavigation(page: PageHistory): Navigation {
     history.replaceState(entry, '', addressOfRoute(place))
     route.set(place)
   }
-  const leaving = (move: () => void) => (ask ? ask(move) : move())
+  const leaving = (move: () => void, isWayBack = false) => (ask ? ask(move, isWayBack) : move())
 
   const replaceNow = (place: Route, once?: Once) => {
     entry = { index: entry.index }
@@ -124,7 +127,7 @@ export function createNavigation(page: PageHistory): Navigation {
       leaving(() => {
         expected = arriveFromHistory
         history.go(distance)
-      })
+      }, distance < 0)
     history.go(-distance)
   }
   page.addEventListener('popstate', onPopState)

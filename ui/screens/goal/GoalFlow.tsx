@@ -58,6 +58,11 @@ export function GoalFlow({ isChange }: { readonly isChange: boolean }) {
       <Step flow={flow} onBusy={(busy) => setStarting(busy ? { running: flow.running } : undefined)} />
       <AskBeforeLeaving
         hasUnsaved={flow.hasUnsaved}
+        stepBack={() => {
+          const canStep = step !== 'goal' && !isBusy
+          if (canStep) flow.back()
+          return canStep
+        }}
         title="Leave without saving the goal?"
         stay="Stay"
         leave="Leave"
