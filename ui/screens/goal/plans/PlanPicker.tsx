@@ -141,7 +141,7 @@ function Suggestion({ flow }: { readonly flow: GoalFlowState }) {
       </Surface>
     )
   }
-  if (!route.plans.some(({ plan }) => plan)) {
+  if (flow.lacksPlan) {
     return (
       <Text>
         The library has no plan that fits this goal yet. Pick one of the plans below, or save the goal without

@@ -21,9 +21,8 @@ export function LibraryPlanStart(props: {
   readonly onBusy: (busy: boolean) => void
 }) {
   const { flow, plan, onBusy } = props
-  const { goal, today, proposed } = flow
+  const { event, today, proposed } = flow
   const { week } = usePlatform()
-  const event = goal?.kind === 'event' ? goal.date : undefined
   const [starts] = useState(() => {
     const { weeks } = plan
     const weekdays = initialPlanDays(week.week.get(), planDayNumbers(weeks), planDaysPerWeek(weeks))

@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import { formatRelativeDay } from '#core/base/day-words.ts'
-import { addDays, type Day, mondayOf } from '#core/base/days.ts'
-import { timedRouteStart } from '#core/schedule/plan-start.ts'
-import type { GoalInput } from '#core/training/goals/goal-input.ts'
+import { type Day, mondayOf } from '#core/base/days.ts'
+import { endsAfterEvent, timedRouteStart } from '#core/schedule/plan-start.ts'
 import type { GoalRoute } from '#core/training/goals/goal-route.ts'
 import { routeStretches } from '#core/training/goals/route-stretches.ts'
 import { goalErrorText } from '#core/words/goals.ts'
@@ -38,7 +37,7 @@ export function PlanStartStep(props: {
   readonly onBusy: (busy: boolean) => void
 }) {
   const { flow, onBusy } = props
-  const { goal, today, proposed, proposeError } = flow
+  const { event, today, proposed, proposeError } = flow
   // the days keep their names while plans of this very route begin
   const [starts] = useState(() => {
     const timed = flow.route && proposed && timedRouteStart(flow.route, today, proposed.lastDayOf)
@@ -51,7 +50,7 @@ export function PlanStartStep(props: {
   const route = proposeError ? undefined : flow.route
   const dayWords =
     proposed?.startDate === startDate && !form.dayError
-      ? startDayWords({ startDate, firstDay, endDate: route?.endDate, goal, today })
+      ? startDayWords({ startDate, firstDay, endDate: route?.endDate, event, today })
       : undefined
   const fitLines = (!proposeError && proposed?.fit) || []
   return (
@@ -183,18 +182,16 @@ function startDayWords(start: {
   readonly startDate: Day
   readonly firstDay: Day | undefined
   readonly endDate: Day | undefined
-  readonly goal: GoalInput | undefined
+  readonly event: Day | undefined
   readonly today: Day
 }): string | undefined {
-  const { startDate, firstDay = startDate, endDate, goal, today } = start
-  const event = goal?.kind === 'event' ? goal.date : undefined
-  const eventMonday = event && mondayOf(event)
-  const isLate = eventMonday && endDate && endDate > addDays(eventMonday, 6)
+  const { startDate, firstDay = startDate, endDate, event, today } = start
+  const isLate = endDate !== undefined && endsAfterEvent(endDate, event)
   if (firstDay > startDate && !isLate) {
     const why = event ? 'to end in the week of your event' : 'after your days off'
     return `Week 1 begins ${formatRelativeDay(firstDay, today)}, ${why}.`
   }
-  if (!eventMonday || !endDate || endDate < eventMonday) return undefined
+  if (!event || !endDate || endDate < mondayOf(event)) return undefined
   const when = isLate ? 'after your event' : 'in the week of your event'
   return `The plan ends ${formatRelativeDay(endDate, today)}, ${when}.`
 }

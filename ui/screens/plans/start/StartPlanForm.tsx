@@ -1,6 +1,7 @@
 import { useId } from 'react'
 import { formatDateRange, formatRelativeDay } from '#core/base/day-words.ts'
-import { addDays, type Day, mondayOf } from '#core/base/days.ts'
+import { addDays, type Day } from '#core/base/days.ts'
+import { endsAfterEvent } from '#core/schedule/plan-start.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { DialogFoot } from '../../../kit/dialog/DialogFoot.tsx'
 import { FailedNotice } from '../../../kit/operations/FailedNotice.tsx'
@@ -130,10 +131,9 @@ function weekWords(
   const { weekStarts, end } = layout
   const [first = startDate, second = addDays(first, 7)] = weekStarts
   const firstDays = formatDateRange(first, addDays(second, -1), today)
-  const isLate = event !== undefined && end > addDays(mondayOf(event), 6)
   const isHeldBack = end > addDays(startDate, 7 * weekCount - 1)
   return [
-    `Week ${firstWeek} is ${firstDays}; week ${firstWeek + weekCount - 1} ends ${formatRelativeDay(end, today)}${isLate ? ', after your event' : ''}.`,
+    `Week ${firstWeek} is ${firstDays}; week ${firstWeek + weekCount - 1} ends ${formatRelativeDay(end, today)}${endsAfterEvent(end, event) ? ', after your event' : ''}.`,
     isHeldBack ? 'The plan waits on your days off.' : 'The plan’s weeks run from the day you start.',
   ].join(' ')
 }
