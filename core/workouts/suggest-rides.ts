@@ -42,12 +42,17 @@ const firstRideMinutes = 30
 const timesWords: Readonly<Record<number, string>> = { 1: 'once', 2: 'twice' }
 
 export function pastRide(ride: Ride): PastRide {
+  const { startedAt, workoutId, endedEarly, steps, metrics } = ride
+  const isDone = completesScheduledWorkout(ride)
   return {
-    localDate: localDateOf(ride.startedAt),
-    workoutId: ride.workoutId,
-    finished: !ride.endedEarly && completesScheduledWorkout(ride),
-    zone: rideDominantZone(ride.steps, ride.metrics),
-    load: ride.metrics.load,
+    localDate: localDateOf(startedAt),
+    workoutId,
+    finished: !endedEarly && isDone,
+    // of a workout that was broken off, only what was ridden says how hard it was
+    zone: isDone
+      ? rideDominantZone(steps, metrics)
+      : (hardZoneOf(metrics) ?? rideDominantZone(undefined, metrics)),
+    load: metrics.load,
   }
 }
 
