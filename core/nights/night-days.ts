@@ -13,6 +13,7 @@ import {
   rollingBands,
   rollingMeans,
 } from './night-trends.ts'
+import { type NightMeasure, nightMeasures, nightsToUsual, usualDays } from './tracker-readings.ts'
 
 export interface RideOfDay {
   readonly ride: RideEffort
@@ -31,17 +32,15 @@ export interface NightsChartDay {
   readonly upcoming: boolean
   readonly ride?: RideOfDay
   /** Over the 7 nights up to this one; the one of HRV is geometric. */
-  readonly averages: Readonly<Partial<Record<'asleep' | 'hrv' | 'heartRate' | 'breathing', number>>>
+  readonly averages: Readonly<Partial<Record<NightMeasure, number>>>
   /** The rider's usual ranges over the 60 nights up to this one. */
   readonly bands: Readonly<Partial<Record<NumberField, Band>>>
   readonly flags: readonly NightFlag[]
 }
 
-const averaged = ['asleep', 'hrv', 'heartRate', 'breathing'] as const
 /** What charts draw of several nights. Of one night every range is told. */
 const charted = ['hrv', 'heartRate', 'breathing', 'bedTemp', 'roomTemp'] as const
 const averageNights = 7
-const bandNights = 60
 
 interface NightDaysInput {
   /** Of one tracker. */
@@ -55,13 +54,13 @@ interface NightDaysInput {
 export function nightDays({ nights, rides = [], from, to, today }: NightDaysInput): NightsChartDay[] {
   const mornings = daysFromTo(addDays(from, 1), addDays(to, 1))
   const at = mornings.filter((morning) => morning <= today)
-  const oldest = addDays(from, -bandNights)
+  const oldest = addDays(from, -usualDays)
   const used = nights.filter(({ day }) => day >= oldest && day <= addDays(to, 1))
   const seriesOf = (field: NumberField) =>
     used.map((night) => ({ day: night.day, value: nightNumber(night, field) }))
 
-  const averages = new Map<Day, Partial<Record<NumberField, number>>>()
-  for (const field of averaged) {
+  const averages = new Map<Day, Partial<Record<NightMeasure, number>>>()
+  for (const field of nightMeasures) {
     const options = { log: field === 'hrv', minNights: 3, at }
     for (const { day, value } of rollingMeans(seriesOf(field), averageNights, options)) {
       if (value !== undefined) averages.set(day, { ...averages.get(day), [field]: value })
@@ -69,7 +68,7 @@ export function nightDays({ nights, rides = [], from, to, today }: NightDaysInpu
   }
   const bands = new Map<Day, Partial<Record<NumberField, Band>>>()
   for (const field of from === to ? numberFields : charted) {
-    for (const { day, band } of rollingBands(seriesOf(field), bandNights, { minNights: 14, at })) {
+    for (const { day, band } of rollingBands(seriesOf(field), usualDays, { minNights: nightsToUsual, at })) {
       if (band) bands.set(day, { ...bands.get(day), [field]: band })
     }
   }

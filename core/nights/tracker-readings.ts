@@ -56,8 +56,9 @@ export interface TrackerReading {
   readonly share: number
 }
 
-const usualDays = 60
-/** How many nights of the last 60 days a tracker needs to know what is usual. */
+/** What is usual is worked out from the nights of so many days. */
+export const usualDays = 60
+/** How many of them a tracker needs. */
 export const nightsToUsual = 14
 const normalMinNights = 28
 const normalDeviations = 0.75

@@ -28,8 +28,12 @@ export function ServiceCard(props: ServiceCardProps) {
   const link = waiting || integration?.revokedAt ? undefined : integration
   return (
     <IntegrationCard
-      {...{ id: provider.replace('_', '-'), name, mark, brand, summary }}
       {...(link ? connectedFace(props, link) : unconnectedFace(props))}
+      id={provider.replace('_', '-')}
+      name={name}
+      mark={mark}
+      brand={brand}
+      summary={summary}
       loading={connections.list === undefined}
     >
       {link && <NightsLink provider={provider} />}
