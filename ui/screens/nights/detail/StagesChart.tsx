@@ -66,10 +66,7 @@ export function StagesChart({ series, span }: { readonly series: NightSeries; re
         return stages.find(({ stage }) => stage === piece.kind)?.name ?? 'Out of bed'
       }}
       legend={[
-        { kind: 'swatch', color: 'var(--sleep-deep)', words: 'Deep' },
-        { kind: 'swatch', color: 'var(--sleep-light)', words: 'Light' },
-        { kind: 'swatch', color: 'var(--sleep-rem)', words: 'REM' },
-        { kind: 'swatch', color: 'var(--text-quiet)', words: 'Awake' },
+        ...stages.toReversed().map(({ name, color }) => ({ kind: 'swatch', color, words: name }) as const),
         { kind: 'swatch', color: 'var(--sleep-awake)', words: 'Snoring' },
         { kind: 'swatch', color: 'var(--warmth)', words: 'Heavy snoring' },
         { kind: 'tallTick', color: 'var(--text-soft)', words: 'Short awakening (tall tick)' },
