@@ -9,6 +9,7 @@ import type {
   TrainerRoadRead,
   ZwiftListing,
 } from '#core/contract/records/local-app-records.ts'
+import { ftpRideDays } from '#core/training/ftp/ftp-from-rides.ts'
 import { estimateTrainerRoadFtp } from '#core/training/ftp/trainerroad-ftp.ts'
 import { giveWay } from '../database/give-way.ts'
 import { readMemberRow, readTrainerRoadMember } from './trainer-road-member.ts'
@@ -29,9 +30,6 @@ interface LocalAppRoots {
   readonly home: string
   readonly applications: string
 }
-
-/** Older rides say nothing of the rider's power today. */
-const recentMs = 183 * dayMs
 
 export function createLocalApps({ home, applications }: LocalAppRoots, now = Date.now): LocalApps {
   const support = join(home, 'Library', 'Application Support')
@@ -119,7 +117,7 @@ async function readWorkoutRecords(folder: string, now: number): Promise<readonly
       ({ mtimeMs }) => mtimeMs,
       () => 0,
     )
-    if (modifiedAt < now - recentMs) continue
+    if (modifiedAt < now - ftpRideDays * dayMs) continue
     const text = await readFile(path, 'utf8').catch(() => undefined)
     if (text === undefined) continue
     await giveWay()

@@ -5,13 +5,14 @@ import { isSameData } from '#core/base/same-data.ts'
 import type { FoundLocalApps, LocalAppRide } from '#core/contract/records/local-app-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
 import type { SettingsAccess } from '#core/contract/settings/setting.ts'
-import { estimateFtpFromRides } from '#core/training/ftp/ftp-from-rides.ts'
+import { estimateFtpFromRides, ftpRideDays } from '#core/training/ftp/ftp-from-rides.ts'
 import {
   estimateTrainerRoadFtp,
   type FoundFtp,
   foundFtp,
   tooFewRides,
 } from '#core/training/ftp/trainerroad-ftp.ts'
+import { isRideUnderWay } from '#core/workouts/ride-files/ride-under-way.ts'
 import type { Area } from '../bridge-area.ts'
 
 /** Looks for a new rider's FTP in the other training applications on the computer. */
@@ -53,8 +54,6 @@ interface Summary {
   }
   readonly fixed?: LocalAppsRead
 }
-
-const recentDays = 183
 
 export function createLocalAppsImport(options: LocalAppsOptions): LocalAppsImport {
   const { host, storage, now = Date.now } = options
@@ -128,11 +127,11 @@ export function createLocalAppsImport(options: LocalAppsOptions): LocalAppsImpor
     return estimate ? foundFtp('zwift', estimate) : (fallback ?? tooFewRides)
   }
 
-  /** Newest first. The ride under way is still being written. */
+  /** Newest first. */
   function recentRideFiles(names: readonly string[]): string[] {
-    const since = addDays(localDateOf(now()), -recentDays)
+    const since = addDays(localDateOf(now()), -ftpRideDays)
     return names
-      .filter((name) => /\.fit$/i.test(name) && name.toLowerCase() !== 'inprogressactivity.fit')
+      .filter((name) => /\.fit$/i.test(name) && !isRideUnderWay(name))
       .filter((name) => !/^\d{4}(?:-\d{2}){5}\.fit$/i.test(name) || name.slice(0, 10) >= since)
       .sort()
       .reverse()

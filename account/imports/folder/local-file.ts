@@ -1,5 +1,6 @@
 import { open, readdir, readFile, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { isRideUnderWay } from '#core/workouts/ride-files/ride-under-way.ts'
 import { maxUnpackedBytes } from '../decompress.ts'
 
 /** A file as it was when it was found. */
@@ -45,14 +46,11 @@ export function fileKey({ path, size, modifiedMs }: LocalFile): string {
 
 type ArrivalKind = 'ride' | 'workout' | 'archive'
 
-/** Zwift writes the ride under way into a file of its own, and gives it its name when it is over. */
-const rideUnderWay = 'inprogressactivity.fit'
-
 /** Nothing for files that are not brought in. */
 export function arrivalKind(name: string): ArrivalKind | undefined {
   const lower = name.toLowerCase()
   // macOS writes a hidden file beside each one on drives of other systems
-  if (lower === rideUnderWay || lower.startsWith('.')) return undefined
+  if (isRideUnderWay(name) || name.startsWith('.')) return undefined
   if (lower.endsWith('.fit')) return 'ride'
   if (lower.endsWith('.zwo')) return 'workout'
   return lower.endsWith('.zip') ? 'archive' : undefined

@@ -24,7 +24,8 @@ interface FtpEstimate {
   readonly rampTestAt?: Instant
 }
 
-const windowMs = 182 * dayMs
+/** Older rides say nothing of the rider's power today. */
+export const ftpRideDays = 182
 const minRides = 6
 const factors = { twentyMinutes: 0.95, eightMinutes: 0.9, rampMinute: 0.75 } as const
 /** A best 20 minutes further below the best 8 was never ridden hard. */
@@ -37,7 +38,7 @@ export function estimateFtpFromRides(
 ): FtpEstimate | undefined {
   const counted = mergeNearRides(rides).filter((ride) => {
     const age = nowMs - Date.parse(ride.startedAt)
-    return ride.hasPower && age >= 0 && age <= windowMs
+    return ride.hasPower && age >= 0 && age <= ftpRideDays * dayMs
   })
   if (counted.length < minRides) return undefined
   const ordinary = counted.filter((ride) => !ride.rampTest)
