@@ -1,4 +1,4 @@
-import { type Day, dayMs, instantOf } from '#core/base/days.ts'
+import { type Day, dayMs, instantOf, localDateOf } from '#core/base/days.ts'
 import type { SiteImports } from '#core/contract/records/athlete-records.ts'
 import type { Anchor } from '#core/contract/records/goal-records.ts'
 import { rideSources } from '#core/contract/records/ride-records.ts'
@@ -25,8 +25,10 @@ const decisionsCountForMs = 400 * dayMs
 /** Everything that is known about the rider now. */
 export async function readBaselineInput(
   { anchors, evidence, athlete, storage, rules }: BaselineSources,
-  { nowMs, today, testPlannedToday }: { nowMs: number; today: Day; testPlannedToday: boolean },
+  nowMs: number,
+  testDay: Day | undefined,
 ): Promise<BaselineInput> {
+  const today = localDateOf(nowMs)
   const [found, known, onboarding, siteImports, events, rider] = await Promise.all([
     evidence(today),
     anchors.list(),
@@ -54,7 +56,7 @@ export async function readBaselineInput(
     choice: onboarding.baseline,
     knowsFtp: onboarding.door === 'number',
     siteProfiles: siteProfilesOf(siteImports),
-    testPlannedToday,
+    testPlannedToday: testDay === today,
   }
 }
 

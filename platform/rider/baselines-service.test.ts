@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { dayMs } from '#core/base/days.ts'
 import { noStandingAnswers } from '#core/contract/account-calls.ts'
 import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { EvidenceNight, EvidencePeak, EvidenceRide } from '#core/contract/records/ride-views.ts'
@@ -12,9 +13,9 @@ import { openRider } from '../testing/test-rider.ts'
 
 const now = '2026-10-07T10:00:00.000Z'
 
-function open(answers: Answers = {}) {
+function open(answers: Answers = {}, clock = createFakeClock()) {
   const page = createTestPage(answers)
-  return { ...page, ...createPageServices(page.bridge, appInfo, signedInSession, createFakeClock()) }
+  return { ...page, ...createPageServices(page.bridge, appInfo, signedInSession, clock) }
 }
 
 it('a heart rate that the rider sets counts from then on, however quickly another one follows', async () => {
@@ -312,6 +313,17 @@ it('with “always” an effort changes an FTP from before it at once, and asks 
   // the days off since the test take more than was missing in it
   const longAgo = tested(250, '2026-07-20')
   expect(await changesOf('2026-07-01T10:00:00.000Z', 250, longAgo)).toEqual([['for time off'], []])
+})
+
+it('an FTP waits for the test that is planned for the day, whoever looks anew', async () => {
+  const clock = createFakeClock()
+  const { baseline } = open(withRide(hardRide), clock)
+  await baseline.refresh({ testPlannedToday: true })
+  await baseline.refresh()
+  expect(baseline.openFtpQuestions.get()).toEqual([])
+  await clock.advance(dayMs)
+  await baseline.refresh()
+  expect(baseline.openFtpQuestions.get()).toEqual(['ftp.proposal'])
 })
 
 it('rides on a trainer that may read wrong ask for its calibration first', async () => {

@@ -1,4 +1,4 @@
-import { type Instant, instantOf, localDateOf } from '#core/base/days.ts'
+import { type Day, type Instant, instantOf, localDateOf } from '#core/base/days.ts'
 import { type EntityId, newId } from '#core/base/ids.ts'
 import { observable, type ReadableValue, type Unsubscribe } from '#core/base/observable-value.ts'
 import { present } from '#core/base/present.ts'
@@ -38,7 +38,8 @@ export interface BaselinesService {
   readonly choice: ReadableValue<BaselineChoice>
   /** The questions about the FTP that can still be answered. */
   readonly openFtpQuestions: FtpQuestions['open']
-  refresh(options?: BaselineOptions): Promise<BaselineReport>
+  /** Whether a test is planned for today holds until it is said anew, or the day is over. */
+  refresh(options?: { readonly testPlannedToday?: boolean }): Promise<BaselineReport>
   setOwnMaxHr(bpm: number): Promise<BaselineReport>
   answerMaxHrPeak(answer: UseOrKeep): Promise<BaselineReport>
   answerRampMaxHr(rideId: EntityId, bpm: number, answer: UseOrKeep): Promise<BaselineReport>
@@ -51,10 +52,6 @@ export interface BaselinesService {
   answerSiteProfile(answer: UseOrKeep): Promise<BaselineReport>
   startingPoint(): Promise<StartingPoint | undefined>
   setStartingPoint(point: StartingPointInput): Promise<BaselineReport>
-}
-
-interface BaselineOptions {
-  readonly testPlannedToday?: boolean
 }
 
 type UseOrKeep = 'use' | 'keep'
@@ -78,17 +75,11 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
   const baseline = observable<BaselineReport | undefined>(undefined)
   const choice = observable<BaselineChoice>({})
   const measuring = serialQueue()
-  let lastOptions: BaselineOptions = {}
+  let testDay: Day | undefined
   let worked: { readonly input: BaselineInput; readonly report: BaselineReport } | undefined
 
-  async function workOut({ testPlannedToday = false }: BaselineOptions): Promise<BaselineReport> {
-    lastOptions = { testPlannedToday }
-    const nowMs = now()
-    const input = await readBaselineInput(options, {
-      nowMs,
-      today: localDateOf(nowMs),
-      testPlannedToday,
-    })
+  async function workOut(): Promise<BaselineReport> {
+    const input = await readBaselineInput(options, now(), testDay)
     // most visits bring nothing new, and years of rides take their time
     if (!worked || !isSameData(worked.input, input)) worked = { input, report: baselineReport(input) }
     const { report } = worked
@@ -100,8 +91,7 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
     setChanged(baseline, report)
     return report
   }
-  const refresh = (wanted: BaselineOptions = {}) => inTurn(() => workOut(wanted))
-  const refreshAgain = sharedRun(inTurn, () => workOut(lastOptions))
+  const refreshAgain = sharedRun(inTurn, workOut)
   const latestReport = async () => baseline.get() ?? refreshAgain()
   onExternalChange(() => {
     if (baseline.get()) refreshAgain().catch(onReadError)
@@ -127,7 +117,10 @@ export function createBaselinesService(options: BaselinesServiceOptions): Baseli
     baseline,
     choice,
     openFtpQuestions: ftpQuestions.open,
-    refresh,
+    refresh({ testPlannedToday } = {}) {
+      if (testPlannedToday !== undefined) testDay = testPlannedToday ? localDateOf(now()) : undefined
+      return inTurn(workOut)
+    },
 
     async setOwnMaxHr(bpm) {
       const value = checkedBpm(bpm, 'Max heart rate', maxHeartRateLimits)
