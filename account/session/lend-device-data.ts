@@ -7,6 +7,7 @@ import type { SqlAccess, TransactionHandle } from '../database/sql-access.ts'
 import { upsertSql } from '../database/upsert.ts'
 import { tablesThat } from '../sync/account-tables.ts'
 import { neverSet } from '../sync/athlete-row.ts'
+import { changedAt } from '../sync/outbox.ts'
 import {
   asOwnChange,
   deleteSyncState,
@@ -33,15 +34,9 @@ export async function lendDeviceData(from: SqlAccess, to: SqlAccess): Promise<vo
 export async function lendRows(from: SqlAccess, to: TransactionHandle): Promise<Set<EntityId>> {
   const lent = new Set(await lentRows(to))
   for (const table of tablesThat('lent')) {
-    const changes = await to.query(
-      `SELECT id, updated_at AS at FROM ${table}
-       UNION ALL SELECT row_id, queued_at FROM sync_outbox WHERE entity = ? AND op = 'delete'`,
-      [table],
-    )
-    const changedAt = new Map(changes.map(({ id, at }) => [id, String(at)]))
     for (const row of await from.query(`SELECT * FROM ${table}`)) {
       const id = String(row.id)
-      const known = changedAt.get(id)
+      const known = await changedAt(to, table, id)
       // one that was lent before may have been changed since, or deleted
       if (known !== undefined && known >= String(row.updated_at)) continue
       const write = () => to.execute(upsertSql(table, Object.keys(row)), Object.values(row))

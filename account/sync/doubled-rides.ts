@@ -7,6 +7,7 @@ import { warnUnreadable } from '../database/readable-rows.ts'
 import type { SqlAccess, SqlRow } from '../database/sql-access.ts'
 import { sameRides, timeColumns, timesOf } from '../rides/same-rides.ts'
 import { createScheduleStore } from '../schedule/schedule-store.ts'
+import { isUnsentRide } from './outbox.ts'
 import { touchedColumns, touchesToKeep, touchRide } from './ride-touches.ts'
 import { withApplyingFlag } from './sync-state.ts'
 
@@ -33,10 +34,7 @@ export async function dropDoubledRides(
 }
 
 async function unsentRides(db: SqlAccess): Promise<readonly EntityId[]> {
-  const rows = await db.query(
-    `SELECT row_id AS id FROM sync_outbox WHERE entity = 'ride' AND op = 'upsert'
-       AND row_id IN (SELECT id FROM ride WHERE samples_on_server = 0)`,
-  )
+  const rows = await db.query(`SELECT row_id AS id FROM sync_outbox WHERE ${isUnsentRide}`)
   return rows.map(({ id }) => String(id))
 }
 

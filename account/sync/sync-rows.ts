@@ -30,6 +30,7 @@ import {
   readStandingYes,
 } from '../schedule/plan-change-store.ts'
 import { mergeServerAthlete, readAthlete } from './athlete-row.ts'
+import { changedAt } from './outbox.ts'
 import { putServerRide, readRideToPush } from './ride-row.ts'
 import { followWorkout, type MergedWorkouts, putServerWorkout } from './workout-row.ts'
 
@@ -37,10 +38,7 @@ import { followWorkout, type MergedWorkouts, putServerWorkout } from './workout-
 export interface SyncRows {
   /** Nothing for a row that is gone or never goes up. Fails for one that can't be read. */
   read(entity: string, id: EntityId, userId: EntityId): Promise<PushChange | undefined>
-  /**
-   * When a row was last changed here, or deleted as long as the server does not know of it. Nothing for the rider's
-   * settings, which are joined one by one.
-   */
+  /** As `changedAt` tells it. Nothing for the rider's settings, which are joined one by one. */
   updatedAt(db: SqlAccess, entity: SyncEntity, id: EntityId): Promise<Instant | undefined>
   /** Writes a change of the server: only while the rider's own changes are not queued. */
   apply(db: SqlAccess, change: SyncChange): Promise<void>
@@ -104,15 +102,8 @@ export function createSyncRows(db: SqlAccess, log: Log): SyncRows {
         found && ({ entity, op: 'upsert', id: entity === 'athlete' ? userId : id, ...found } as PushChange)
       )
     },
-    async updatedAt(handle, entity, id) {
-      if (entity === 'athlete') return undefined
-      const [row] = await handle.query(
-        `SELECT updated_at AS at FROM ${entity} WHERE id = ?
-         UNION ALL SELECT queued_at FROM sync_outbox WHERE entity = ? AND row_id = ? AND op = 'delete'`,
-        [id, entity, id],
-      )
-      return row && String(row.at)
-    },
+    updatedAt: async (handle, entity, id) =>
+      entity === 'athlete' ? undefined : changedAt(handle, entity, id),
     async apply(handle, change) {
       if (change.entity === 'athlete') {
         if (change.op === 'upsert') await mergeServerAthlete(handle, change.row)
