@@ -2,6 +2,7 @@ import type { Day } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Workout } from '#core/contract/records/workout-records.ts'
 import { fitPlannedToDay, type PlannedDayFit } from '#core/schedule/planned-day-fit.ts'
+import { isCalledRecovery } from '#core/schedule/planned-ride.ts'
 import { movedFromDay } from '#core/words/planned-rides.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -49,7 +50,7 @@ function reasonOf(state: TodayState, home: HomeData, event: Day | undefined): Da
   const context = { today, days: weeks.flatMap(({ days }) => days), event }
   const week = weekOf(weeks, today)
   // days off may have left the last rides of a recovery week to a week that is none
-  const isRecovery = week?.planWeeks.some((planWeek) => planWeek.isRecovery) ?? false
+  const isRecovery = week?.planWeeks.some((planWeek) => isCalledRecovery(planWeek, week)) ?? false
   const written = card?.plan?.weeks.find(({ number }) => number === todayCardRow(state)?.weekNumber)
   const planWeek = written && { ...written, isRecovery }
   if (state.kind === 'planned') {

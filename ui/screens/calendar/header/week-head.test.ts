@@ -70,7 +70,10 @@ it('calls no week with a hard ride a recovery week', () => {
       active,
       goal: undefined,
     })
-  expect(headOf('. . | e . e . .')).toMatchObject({ line: 'A recovery week, easier on purpose.' })
+  const line = 'A recovery week, easier on purpose.'
+  expect(headOf('. . | e . e . .')).toMatchObject({ line })
+  // a test belongs there
+  expect(headOf('. . | e . x . .')).toMatchObject({ line })
   expect(headOf('. . | . . h . .')).toMatchObject({ line: 'A rest day before Friday’s threshold ride.' })
 })
 

@@ -4,7 +4,7 @@ import { present } from '#core/base/present.ts'
 import type { PlanSchedule, ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
 import type { CalendarWeek, PlanWeekInfo } from '#core/contract/records/schedule-views.ts'
-import { isRestful } from '#core/schedule/planned-ride.ts'
+import { isCalledRecovery } from '#core/schedule/planned-ride.ts'
 import {
   planWeekOn,
   scheduleEndDate,
@@ -94,8 +94,9 @@ export function buildWeekHead(input: WeekHeadInput): WeekHead {
 }
 
 /** The plan's week that a calendar week is; the later plan's where two meet. */
-export function planWeekOf({ planWeeks }: Pick<CalendarWeek, 'planWeeks'>): PlanWeekInfo | undefined {
-  return planWeeks.findLast(({ weekNumber }) => weekNumber > 0)
+export function planWeekOf(week: CalendarWeek): PlanWeekInfo | undefined {
+  const planWeek = week.planWeeks.findLast(({ weekNumber }) => weekNumber > 0)
+  return planWeek && { ...planWeek, isRecovery: isCalledRecovery(planWeek, week) }
 }
 
 /** Stands in for a week that has not been read. */
@@ -131,7 +132,7 @@ export function emptyCalendarWeek(monday: Day, active: PlanSchedule | undefined)
 function weekLine(week: CalendarWeek, planWeek: PlanWeekInfo, today: Day): string | undefined {
   if (addDays(week.start, 6) < today) return undefined
   const rides = week.days.flatMap(({ planned }) => planned).filter(({ activity }) => activity === 'cycling')
-  if (planWeek.isRecovery && isRestful(rides)) return 'A recovery week, easier on purpose.'
+  if (planWeek.isRecovery) return 'A recovery week, easier on purpose.'
   const ahead = rides.filter(
     ({ scheduleId, status, date }) =>
       scheduleId === planWeek.scheduleId && status === 'planned' && date >= today,

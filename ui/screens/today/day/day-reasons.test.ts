@@ -18,9 +18,6 @@ it("says why today's ride is what it is", () => {
   expect(reasonOf('. | t . e', { planWeek: recovery })).toBe(
     'A recovery week, so the rides stay easy on purpose.',
   )
-  // time off has moved the next week's threshold ride here; a test belongs in such a week
-  expect(reasonOf('. | e . h', { planWeek: recovery })).toBeUndefined()
-  expect(reasonOf('. | e . x', { planWeek: recovery })).toBeDefined()
   expect(reasonOf('. | h . e', { planWeek: recovery }, 80)).toBe(
     'This week’s threshold ride, with an easy ride on Friday after it.',
   )
@@ -50,11 +47,10 @@ it("says why today's ride is what it is", () => {
 })
 
 it('says that a day off belongs in a recovery week only when that week is one', () => {
-  const reason = (drawing: string) =>
-    restDayReason({ today, days: drawCalendar(drawing), planWeek: { isRecovery: true, items: [] } })?.text
-  expect(reason('e . | . e')).toBe('A recovery week, so a day off belongs in it.')
-  // time off has moved the next week's threshold ride here
-  expect(reason('h . | . e')).toBeUndefined()
+  const reason = (isRecovery: boolean) =>
+    restDayReason({ today, days: drawCalendar('e . | . e'), planWeek: { isRecovery, items: [] } })?.text
+  expect(reason(true)).toBe('A recovery week, so a day off belongs in it.')
+  expect(reason(false)).toBeUndefined()
 })
 
 it('calls a ride the longest of the week only when it was', () => {
