@@ -83,7 +83,7 @@ export const WorkoutCard = memo(function WorkoutCard({ workout, search, rider, o
       </dl>
       {(description || held) && (
         <p className={styles.description} title={description}>
-          {held && rider && <HeldLine step={held} rider={rider} />}
+          {held && rider && !workout.test && <HeldLine step={held} rider={rider} />}
           {description}
         </p>
       )}
