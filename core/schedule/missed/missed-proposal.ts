@@ -105,10 +105,12 @@ export type MissedAsk =
   | { readonly kind: 'let_go'; readonly date: Day; readonly row: ScheduledWorkout }
   | { readonly kind: 'week' }
 
-/** What a plain yes to the question about a missed ride means. */
+/** What a plain yes after missed rides means: the ride that was asked about, and the week only where there is none. */
 export function missedYesAnswer({
+  changes,
   plan,
   facts,
-}: Pick<MissedProposal, 'plan' | 'facts'>): 'step_back' | 'ride' {
+}: Pick<MissedProposal, 'changes' | 'plan' | 'facts'>): 'step_back' | 'ride' {
+  if (changes.some(({ before, after }) => before && after)) return 'ride'
   return facts.stepBackByDefault && plan.some(({ kind }) => kind === 'shift') ? 'step_back' : 'ride'
 }
