@@ -1,6 +1,7 @@
 import { clamp } from '../../base/statistics.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { editorLimits } from './editor-limits.ts'
-import { changeSteps, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
+import { changeSteps, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds, maxTotalSeconds, secondsSnap } = editorLimits
 
@@ -21,7 +22,7 @@ export function resizeStepsTo(
   const selected = selectedIndices(draft, selection)
   if (selected.length === 0) return draft
   const others = draft.steps.filter((_, index) => !selected.includes(index))
-  const share = snapSecondsDown((maxTotalSeconds - draftSeconds({ steps: others })) / selected.length)
+  const share = snapSecondsDown((maxTotalSeconds - secondsOf(others)) / selected.length)
   const length = clamp(snapSeconds(seconds), minStepSeconds, Math.max(minStepSeconds, share))
   return changeSteps(draft, selected, (step) => ({ ...step, seconds: length }))
 }
@@ -35,10 +36,10 @@ export function clampLengthDelta(draft: WorkoutDraft, selection: readonly number
     const longest = Math.max(...selected.map((index) => draft.steps[index]!.seconds))
     return Math.max(wanted, Math.min(0, snapSeconds(minStepSeconds - longest))) + 0
   }
-  const room = snapSecondsDown((maxTotalSeconds - draftSeconds(draft)) / selected.length)
+  const room = snapSecondsDown((maxTotalSeconds - secondsOf(draft.steps)) / selected.length)
   let allowed = clamp(room, 0, wanted)
   // lengths off the grid may grow by more than the change itself
-  while (allowed > 0 && draftSeconds(lengthened(draft, selected, allowed)) > maxTotalSeconds) {
+  while (allowed > 0 && secondsOf(lengthened(draft, selected, allowed).steps) > maxTotalSeconds) {
     allowed -= secondsSnap
   }
   return allowed

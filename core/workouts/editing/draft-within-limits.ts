@@ -1,9 +1,10 @@
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { stepPcts } from '../../training/workouts/workout-targets.ts'
 import { shiftStepIntensity } from './draft-intensity.ts'
 import { deleteSteps } from './draft-structure.ts'
 import { editorLimits } from './editor-limits.ts'
 import { fitDraftLength } from './fit-draft-length.ts'
-import { changeSteps, draftSeconds, type WorkoutDraft } from './workout-draft.ts'
+import { changeSteps, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds, maxTotalSeconds, minPct, maxPct } = editorLimits
 
@@ -22,7 +23,7 @@ export function draftWithinLimits(draft: WorkoutDraft): {
   }))
   // thousands of steps are too long even when each is as short as may be
   const fewer = deleteSteps(rideable, places.slice(maxTotalSeconds / minStepSeconds))
-  const isTooLong = draftSeconds(rideable) > maxTotalSeconds
+  const isTooLong = secondsOf(rideable.steps) > maxTotalSeconds
   const fitted = isTooLong ? fitDraftLength(fewer, maxTotalSeconds, [], false) : undefined
 
   const targets = draft.steps.flatMap(stepPcts)

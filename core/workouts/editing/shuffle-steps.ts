@@ -1,18 +1,12 @@
 import { clamp, sumOfValues } from '../../base/statistics.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { stepMeanPct, stepPcts, stepPeakPct } from '../../training/workouts/workout-targets.ts'
 import { type PowerZoneNumber, powerZones, zoneOfPct } from '../../training/zones.ts'
 import { seededRandom } from '../seeded-random.ts'
 import { pctLimitsOf, shiftStepIntensity } from './draft-intensity.ts'
 import { editorLimits } from './editor-limits.ts'
-import {
-  type DraftCue,
-  draftSeconds,
-  placeAt,
-  selectedIndices,
-  selectedRun,
-  type WorkoutDraft,
-} from './workout-draft.ts'
+import { type DraftCue, placeAt, selectedIndices, selectedRun, type WorkoutDraft } from './workout-draft.ts'
 
 export const shuffleLimits = { minCount: 2, maxCount: 20, minSpreadPct: 2, maxSpreadPct: 100 } as const
 
@@ -45,7 +39,7 @@ export function shuffleSteps(
   const { seed, lengthSeed = (seed ^ 0x9e3779b9) >>> 0 } = settings
   const random = seededRandom(seed)
   const spread = clamp(settings.lengthSpread, 0, 1)
-  const lengths = randomLengths(draftSeconds({ steps: source }), count, spread, seededRandom(lengthSeed))
+  const lengths = randomLengths(secondsOf(source), count, spread, seededRandom(lengthSeed))
   let start = 0
   const pieces = lengths.map((seconds) => {
     const piece = randomPiece(source, start + seconds / 2, seconds, settings, random)
@@ -63,7 +57,7 @@ export function shuffleSteps(
 
 export function maxShuffleCount(draft: WorkoutDraft, run: readonly number[]): number {
   const steps = selectedIndices(draft, run).map((index) => draft.steps[index]!)
-  return Math.min(shuffleLimits.maxCount, Math.floor(draftSeconds({ steps }) / minStepSeconds))
+  return Math.min(shuffleLimits.maxCount, Math.floor(secondsOf(steps) / minStepSeconds))
 }
 
 /** The one power zone that the whole run stays in, if there is one. */
@@ -155,7 +149,7 @@ function movedCue(
   if (cue.stepIndex < first) return cue
   const place = cue.stepIndex - first
   if (place >= source.length) return { ...cue, stepIndex: cue.stepIndex + pieces.length - source.length }
-  const second = draftSeconds({ steps: source.slice(0, place) }) + cue.offsetSeconds
+  const second = secondsOf(source.slice(0, place)) + cue.offsetSeconds
   const { index, start } = placeAt(pieces, second)!
   return { ...cue, stepIndex: first + index, offsetSeconds: second - start }
 }

@@ -1,5 +1,5 @@
 import type { WorkoutStep, WorkoutText } from '../../contract/records/workout-records.ts'
-import { secondsOf } from '../../training/rides/seconds-of.ts'
+import { stepStarts } from '../../training/workouts/workout-targets.ts'
 
 /** A timed text that belongs to a step and follows it. */
 export type DraftCue = {
@@ -25,7 +25,7 @@ export function draftFromSteps(steps: readonly WorkoutStep[], texts: readonly Wo
 
 /** The cues at their second of the workout; none falls past the last second of its step. */
 export function draftTexts({ steps, cues }: WorkoutDraft): WorkoutText[] {
-  const starts = startsOf(steps)
+  const { starts } = stepStarts(steps)
   return cues
     .flatMap(({ stepIndex, offsetSeconds, message }) => {
       const step = steps[stepIndex]
@@ -34,10 +34,6 @@ export function draftTexts({ steps, cues }: WorkoutDraft): WorkoutText[] {
       return [{ atSeconds: starts[stepIndex]! + offset, message }]
     })
     .sort((a, b) => a.atSeconds - b.atSeconds)
-}
-
-export function draftSeconds({ steps }: Pick<WorkoutDraft, 'steps'>): number {
-  return secondsOf(steps)
 }
 
 /** The step that is ridden at a second; the last one past the end. */
@@ -82,13 +78,4 @@ function isSameStep(a: WorkoutStep, b: WorkoutStep): boolean {
   return (
     fieldsOfA.size === fieldsOfB.length && fieldsOfB.every(([key, value]) => fieldsOfA.get(key) === value)
   )
-}
-
-function startsOf(steps: readonly WorkoutStep[]): number[] {
-  let start = 0
-  return steps.map((step) => {
-    const own = start
-    start += step.seconds
-    return own
-  })
 }
