@@ -38,7 +38,7 @@ export async function lendRows(from: SqlAccess, to: TransactionHandle): Promise<
       const id = String(row.id)
       const known = await changedAt(to, table, id)
       // one that was lent before may have been changed since, or deleted
-      if (known !== undefined && known >= String(row.updated_at)) continue
+      if (known === undefined ? lent.has(id) : known >= String(row.updated_at)) continue
       const write = () => to.execute(upsertSql(table, Object.keys(row)), Object.values(row))
       // the account may have it from a copy of the same data: then this is a change like any other
       if (known !== undefined && !lent.has(id)) await asOwnChange(to, write)
