@@ -118,6 +118,12 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     const sql = 'SELECT 1 FROM deleted_ride_source WHERE source = ? AND source_id = ? AND deleted_at >= ?'
     return (await db.query(sql, [source, sourceId, since === 'ever' ? '' : since])).length > 0
   }
+  const lacksFeedback = async (rideId: EntityId) => {
+    const sql = 'SELECT 1 FROM ride WHERE id = ? AND source_feedback IS NULL'
+    return (await db.query(sql, [rideId])).length > 0
+  }
+  const addFeedback: RideImport['addFeedback'] = (rideId, feedback, endedEarly) =>
+    rides.setSourceFeedback(rideId, feedback, endedEarly, instantOf(now())).catch(() => false)
   /** Only the file tells that a ride is too short, here as another recording, or was deleted on another computer. */
   const passFromNowOn = async (
     sourceId: string | undefined,
@@ -136,7 +142,14 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     const file = readRideFile(item.bytes, item.format)
     if (item.requireCycling && !mayBeCycling(file)) throw new RideFileError(notARide)
     if (file.startedAt < firstDates || file.startedAt > now() + dayMs) throw new RideFileError(wrongDate)
-    if ((await same(sourceId, file.startedAt, file)).length > 0) return passFromNowOn(sourceId)
+    const [recorded] = await same(sourceId, file.startedAt, file)
+    if (recorded !== undefined) {
+      const { sourceFeedback, endedEarly = false } = item
+      if (sourceFeedback && (await lacksFeedback(recorded))) {
+        await addFeedback(recorded, sourceFeedback, endedEarly)
+      }
+      return passFromNowOn(sourceId)
+    }
     if (file.samples.length < leastSeconds) return passFromNowOn(sourceId, 'short')
     const { id, wasDeleted } = await importedRideId(db, {
       source,
@@ -204,12 +217,9 @@ export function openRideImport(db: SqlAccess, options: RideImportOptions): RideI
     },
     async needsFeedback(sourceId, startedAt) {
       const [id] = await same(sourceId, startedAt)
-      if (id === undefined) return undefined
-      const sql = 'SELECT 1 FROM ride WHERE id = ? AND source_feedback IS NULL'
-      return (await db.query(sql, [id])).length > 0 ? id : undefined
+      return id !== undefined && (await lacksFeedback(id)) ? id : undefined
     },
-    addFeedback: (rideId, feedback, endedEarly) =>
-      rides.setSourceFeedback(rideId, feedback, endedEarly, instantOf(now())).catch(() => false),
+    addFeedback,
     async add(item) {
       const outcome = await bringIn(item).catch(
         (error: unknown): ImportOutcome => ({

@@ -139,7 +139,6 @@ export async function runSiteImport(options: SiteRunOptions): Promise<SiteRun> {
       }
       if (outcome.kind === 'failed') missing.push(ride)
       if (outcome.kind === 'added') saved()
-      if (outcome.kind === 'present' && told) await addFeedback(session, ride, told)
       settled()
       await pace()
       return undefined
