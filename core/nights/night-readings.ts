@@ -52,6 +52,11 @@ export interface NightDay {
   readonly measures: Readonly<Record<NightMeasure, NightReading>>
 }
 
+/** Whether any tracker has the night, whatever it tells. */
+export function isRecorded({ measures }: NightDay): boolean {
+  return measures.asleep.trackers.some(({ lacks }) => lacks !== 'night')
+}
+
 const minRidesToMatch = 60
 
 const measureSpan: Record<NightMeasure, number> = { hrv: 50, heartRate: 12, breathing: 3, asleep: 180 }

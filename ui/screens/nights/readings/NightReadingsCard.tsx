@@ -1,5 +1,5 @@
 import type { Day } from '#core/base/days.ts'
-import type { NightDay, NightReading } from '#core/nights/night-readings.ts'
+import { isRecorded, type NightDay, type NightReading } from '#core/nights/night-readings.ts'
 import { type NightMeasure, nightMeasures } from '#core/nights/tracker-readings.ts'
 import { formatNightOf } from '#core/words/night-formats.ts'
 import {
@@ -35,7 +35,6 @@ export function NightReadingsCard(props: NightReadingsCardProps) {
     .map((measure) => night.measures[measure])
     .filter(({ trackers }) => trackers.length > 0)
   const sources = showSources && countedTrackersLine(readings)
-  const isRecorded = readings.some(({ trackers }) => trackers.some(({ lacks }) => lacks !== 'night'))
   const reason = sharedReason(readings, night.day, today)
   return (
     <Surface
@@ -47,7 +46,7 @@ export function NightReadingsCard(props: NightReadingsCardProps) {
         </Text>
       }
     >
-      {isRecorded ? (
+      {isRecorded(night) ? (
         <>
           {reason && <Text className={styles.reason}>{reason}.</Text>}
           <ul className={styles.rows}>

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { Day } from '#core/base/days.ts'
+import { isRecorded } from '#core/nights/night-readings.ts'
 import { type NightsData, nightReadingsForDays } from '#core/nights/nights-data.ts'
 import { sleepTrackers } from '#core/nights/sleep-trackers.ts'
 import type { NightMeasure } from '#core/nights/tracker-readings.ts'
@@ -45,12 +46,11 @@ export function LastNight(props: LastNightProps) {
   }
   const moment = { today, now, clock }
   const [night] = nightReadingsForDays(data, [today])
-  const isHere = Object.values(data.nights).some((nights) => nights.some(({ day }) => day === today))
   return (
     <>
       {look === 'line' ? (
         <Line data={data} moment={moment} rideToday={rideToday} onWhy={setAsked} />
-      ) : isHere && night ? (
+      ) : night && isRecorded(night) ? (
         <NightReadingsCard
           night={night}
           title="Last night"
