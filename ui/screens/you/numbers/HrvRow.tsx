@@ -1,12 +1,11 @@
 import { formatShortDate } from '#core/base/day-words.ts'
-import { trackerNights } from '#core/nights/nights-data.ts'
 import { useNightsData } from '../../../parts/nights/use-nights-data.ts'
 import { NumberRow } from './NumberRow.tsx'
 import { usualHrv } from './usual-hrv.ts'
 
 export function HrvRow() {
   const { data, failure } = useNightsData()
-  const usual = data && usualHrv(trackerNights(data), data.ratedRides)
+  const usual = data && usualHrv(data)
   const isKnown = failure !== undefined || data !== undefined
   return (
     <NumberRow
