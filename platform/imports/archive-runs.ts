@@ -27,8 +27,8 @@ export interface ArchiveRuns {
   readonly run: ReadableValue<ArchiveRun>
   ask(): Promise<void>
   chooseZip(): Promise<void>
-  /** The rider began anew on another way, so what came of the zip is over. */
-  forgetZip(): void
+  /** The rider goes another way to the archive: what came of the zip, or went wrong in asking, is over. */
+  goAnotherWay(): void
 }
 
 export function createArchiveRuns(options: {
@@ -39,6 +39,10 @@ export function createArchiveRuns(options: {
   const { askStrava, chooseArchive, now } = options
   const run = observable<ArchiveRun>({ isAsking: false })
   const change = (next: Partial<ArchiveRun>) => run.set({ ...run.get(), ...next })
+  const begin = (zip?: ArchiveZip) => {
+    const { asked } = run.get()
+    change({ zip, asked: asked?.outcome === 'failed' ? undefined : asked })
+  }
   return {
     run,
     async ask() {
@@ -48,15 +52,15 @@ export function createArchiveRuns(options: {
       change({ isAsking: false, asked: outcome === 'cancelled' ? undefined : { outcome, at: now() } })
     },
     async chooseZip() {
-      change({ zip: { state: 'importing' } })
+      begin({ state: 'importing' })
       try {
         change({ zip: zipOf(await chooseArchive(), now()) })
       } catch (error) {
         change({ zip: { state: 'failed', message: errorMessageOf(error) } })
       }
     },
-    forgetZip() {
-      if (run.get().zip?.state !== 'importing') change({ zip: undefined })
+    goAnotherWay() {
+      if (run.get().zip?.state !== 'importing') begin()
     },
   }
 }

@@ -49,8 +49,12 @@ it('reads the sites again whenever an import ends, whoever began it', async () =
 
 it('remembers what came of an archive, and tells a wrong file from a failure', async () => {
   let answer: () => Promise<ArchiveChoice> = async () => ({ outcome: 'cancelled' })
+  let isSiteThere = false
   const { run, ...archive } = createArchiveRuns({
-    askStrava: async () => ({ outcome: 'limited', athleteId: '7' }),
+    async askStrava() {
+      if (!isSiteThere) throw new Error('The site is away.')
+      return { outcome: 'limited', athleteId: '7' }
+    },
     chooseArchive: () => answer(),
     now: () => 5,
   })
@@ -61,6 +65,10 @@ it('remembers what came of an archive, and tells a wrong file from a failure', a
     await choosing
     return run.get().zip
   }
+  await archive.ask()
+  expect(run.get().asked?.outcome).toBe('failed')
+  isSiteThere = true
+
   const report = { added: 2, present: 0, notRides: 1, failed: 0 }
   expect(await zipAfter(answer)).toBeUndefined()
   expect(await zipAfter(async () => ({ outcome: 'not-archive' }))).toEqual({ state: 'not-archive' })
@@ -73,6 +81,8 @@ it('remembers what came of an archive, and tells a wrong file from a failure', a
     at: 5,
     report,
   })
+  // the rides came in another way: nobody needs to ask for them again
+  expect(run.get().asked).toBeUndefined()
 
   await archive.ask()
   expect(run.get()).toEqual({ isAsking: false, asked: { outcome: 'limited', at: 5 }, zip: undefined })

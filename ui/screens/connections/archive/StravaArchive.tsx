@@ -64,7 +64,7 @@ export function StravaArchive({ stravaConnected, loading, onOpenRides }: StravaA
   }
   const openStrava = () => {
     close()
-    archiveRuns.forgetZip()
+    archiveRuns.goAnotherWay()
     void openedAt.save(instantOf(now()))
     void orLog(links.open(stravaArchivePage.href), '[ormelo:ui] could not open Strava')
   }
@@ -95,7 +95,7 @@ export function StravaArchive({ stravaConnected, loading, onOpenRides }: StravaA
         onChooseZip={() => void archiveRuns.chooseZip()}
         onSendLink={async (link) => {
           record.set(await integrations.sendStravaArchiveLink(link))
-          archiveRuns.forgetZip()
+          archiveRuns.goAnotherWay()
         }}
         onForget={() => setDialog('forget')}
         onOpenRides={onOpenRides}
