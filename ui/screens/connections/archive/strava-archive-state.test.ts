@@ -30,6 +30,11 @@ it.each<[string, Partial<StravaArchiveFacts>, object]>([
   ],
   ['a limit alone', { asked: limited }, { state: 'limited' }],
   [
+    'a request that the server has not heard of',
+    { asked: { ...limited, outcome: 'asked' }, archive: done(4) },
+    { state: 'waiting', on: '2026-05-05' },
+  ],
+  [
     'an import after the limit',
     { asked: limited, archive: importing },
     { state: 'importing', where: 'server' },

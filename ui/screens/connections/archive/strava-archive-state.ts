@@ -60,6 +60,10 @@ export function stravaArchiveState(facts: StravaArchiveFacts): StravaArchiveView
     return { state: 'importing', where: 'server', startedAt, progress }
   }
   if (archive?.status === 'waiting') return { state: 'waiting', on: dayOf(archive.requestedAt) }
+  // the server may not have heard of it
+  if (asked?.outcome === 'asked' && !importBegan(asked.at)) {
+    return { state: 'waiting', on: localDateOf(asked.at) }
+  }
   if (openedAt && isNewerThan(openedAt, archive) && !importBegan(Date.parse(openedAt))) {
     const from = facts.stravaConnected ? undefined : facts.email
     return { state: 'waiting', opened: true, on: localDateOf(openedAt), from }
