@@ -34,24 +34,19 @@ export function bringDeviceData({
   })
   afterNextPull(async () => {
     await copied
-    const written = await withDatabase(path, (from) => fillAccount(from, to, todayLocalDate()))
+    const written = await withDatabase(path, (from) => fillAccount(to, todayLocalDate(), from))
     await onDone()
     return written
   })
   return copied
 }
 
-/**
- * Decides over what a user's account was lent of a device account that has gone into another one since: what lies here
- * is all that is left of it.
- */
+/** Decides over what a user's account was lent of a device account that has gone into another one since. */
 export async function settleLent({
-  path,
   to,
   afterNextPull,
-}: Pick<DeviceDataOptions, 'path' | 'to' | 'afterNextPull'>): Promise<void> {
-  if ((await lentRows(to)).length === 0) return
-  afterNextPull(() => withDatabase(path, (own) => fillAccount(own, to, todayLocalDate())))
+}: Pick<DeviceDataOptions, 'to' | 'afterNextPull'>): Promise<void> {
+  if ((await lentRows(to)).length > 0) afterNextPull(() => fillAccount(to, todayLocalDate()))
 }
 
 async function withDatabase<T>(path: string, use: (db: SqlAccess) => Promise<T>): Promise<T> {

@@ -14,11 +14,13 @@ import { lendRows, madeSinceLent, takeBackLent } from './lend-device-data.ts'
 /**
  * Brings what a rider set without an account into theirs, wherever that has none of its kind; what it has stays as it
  * is. Only a pull has shown what that is. All comes in one step: after a part of a kind, the rest would be taken for
- * the account's own. Tells the entities of which rows were written.
+ * the account's own. Without the device account's data, what was lent of it is all there is. Tells the entities of which
+ * rows were written.
  */
-export async function fillAccount(from: SqlAccess, to: SqlAccess, today: Day): Promise<readonly string[]> {
-  const settings = await settingsOf(from)
+export function fillAccount(to: SqlAccess, today: Day, device?: SqlAccess): Promise<readonly string[]> {
   return to.transaction(async (handle) => {
+    const from = device ?? handle
+    const settings = await settingsOf(from)
     const written = new Set<string>()
     const made = await madeSinceLent(handle)
     const lent = await withApplyingFlag(handle, (inner) => lendRows(from, inner))

@@ -154,7 +154,7 @@ export async function openWorkspace(options: WorkspaceOptions): Promise<Workspac
       return brought
     },
     leaveLent: async () => data.applied(await leaveLent(db)),
-    settleLent: () => settleLent({ path: databasePath, to: db, afterNextPull: data.afterNextPull }),
+    settleLent: () => settleLent({ to: db, afterNextPull: data.afterNextPull }),
     close: () => end(data.close, lastFailuresMs),
     quit: () => end(data.quit, 0),
   }
