@@ -20,7 +20,8 @@ import { lendRows, madeSinceLent, takeBackLent } from './lend-device-data.ts'
 export function fillAccount(to: SqlAccess, today: Day, device?: SqlAccess): Promise<readonly string[]> {
   return to.transaction(async (handle) => {
     const from = device ?? handle
-    const settings = await settingsOf(from)
+    // of the account's own, those that it was lent
+    const settings = (await settingsOf(from)).filter((row) => device || row.updated_at === neverSet)
     const written = new Set<string>()
     const made = await madeSinceLent(handle)
     const lent = await withApplyingFlag(handle, (inner) => lendRows(from, inner))
