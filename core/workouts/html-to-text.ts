@@ -53,7 +53,8 @@ function withoutTags(text: string): string {
   return kept + text.slice(from)
 }
 
-function decodeEntities(text: string): string {
+/** Of HTML and so of XML, which has a few of them. */
+export function decodeEntities(text: string): string {
   return text.replace(entity, (written, hex?: string, decimal?: string, name?: string) => {
     if (name !== undefined) {
       const key = name.toLowerCase()

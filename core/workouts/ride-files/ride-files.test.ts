@@ -301,7 +301,7 @@ function fitFileOf(data: readonly number[]): Uint8Array {
 }
 
 const gpx = (points: string) =>
-  `<?xml version="1.0"?><gpx><metadata><name>File</name></metadata><trk><name>Hill &amp;amp; dale</name><type>Cycling</type><trkseg>${points}</trkseg></trk></gpx>`
+  `<?xml version="1.0"?><gpx><metadata><name>File</name></metadata><trk><name>Col d&#39;Izoard &amp;amp; back</name><type>Cycling</type><trkseg>${points}</trkseg></trk></gpx>`
 
 describe('track files', () => {
   it('read a GPX track, with the distances and speeds that it lacks', () => {
@@ -313,7 +313,7 @@ describe('track files', () => {
     )
     const ride = readRideFile(bytesOf(text), 'gpx')
     expect(ride).toMatchObject({
-      name: 'Hill &amp; dale',
+      name: "Col d'Izoard &amp; back",
       sport: 'cycling',
       hasPositions: true,
       distanceKm: 0.02,
