@@ -2,7 +2,7 @@ import type { LibraryQuery, WorkoutKind } from '#core/contract/records/library-v
 import { catalogZoneOf } from '#core/workouts/catalog-zones.ts'
 import { tokenizeWorkoutSearch } from '#core/workouts/workout-search.ts'
 import type { SqlRow } from '../database/sql-access.ts'
-import { titleFromSteps } from './title-from-steps.ts'
+import { isTelling } from './rows-telling.ts'
 import { workoutKinds } from './workout-query.ts'
 import { parseStoredWorkoutSteps, zoneOf } from './workout-rows.ts'
 
@@ -17,7 +17,7 @@ export function matchesWorkoutQuery(row: SqlRow, query: LibraryQuery): boolean {
   return (
     (!query.kind || isWorkoutOfKind(row, query.kind)) &&
     tokenizeWorkoutSearch(query.search).every(
-      ({ text, kind }) => !kind || isWorkoutOfKind(row, kind) || wordsOf(row).includes(text),
+      ({ text, kind }) => !kind || isWorkoutOfKind(row, kind) || isTelling(row, text),
     )
   )
 }
@@ -25,11 +25,6 @@ export function matchesWorkoutQuery(row: SqlRow, query: LibraryQuery): boolean {
 function isWorkoutOfKind(row: SqlRow, kind: WorkoutKind): boolean {
   const { zones, zoneName } = workoutKinds[kind]
   return row.test === null && zones.some((zone) => zone === row.dominant_zone) && zoneNameOf(row) === zoneName
-}
-
-function wordsOf(row: SqlRow): string {
-  const title = titleFromSteps(row.steps, row.test)?.full ?? ''
-  return [row.name, title, row.description].join('\n').toLowerCase()
 }
 
 const keptZoneNames = 5000
