@@ -23,6 +23,14 @@ export const moment: ColumnKind = {
     return column
   },
 }
+/** What a row is nothing without: anything else fails with that fault. */
+export const required = (kind: Kind, faultOf: (column: SqlValue) => string): ColumnKind => ({
+  ...plain,
+  read(column) {
+    if (readAs(kind, column) === undefined) throw new Error(faultOf(column))
+    return column
+  },
+})
 export const flag: ColumnKind = { read: (column) => column === 1, write: (value) => (value ? 1 : 0) }
 export const json: ColumnKind = { read: (column) => JSON.parse(String(column)), write: JSON.stringify }
 

@@ -1,5 +1,6 @@
 import { type EntityId, type EntityKind, isEntityId } from '#core/base/ids.ts'
 import { isNumber, recordOf } from '#core/base/unknown-values.ts'
+import { type Infer, type Kind, readAs } from '#core/contract/records/fields.ts'
 
 // Plan files are checked field by field. A fault names the place, like `weeks[2].days[4].items[0].workout.name`.
 
@@ -37,13 +38,11 @@ export function expectId(kind: EntityKind) {
     isEntityId(kind, value) ? value : failAt(path, `expected a ${kind} id`)
 }
 
-/** One of a few words; `what` names them, as in `unknown phase "x"`. */
-export function expectOneOf<const Word extends string>(words: readonly Word[], what = '') {
-  return (value: unknown, path: string): Word => {
+/** One of the words that a record may have there; `what` names them, as in `unknown phase "x"`. */
+export function expectOneOf<K extends Kind>(words: K, what = '') {
+  return (value: unknown, path: string): Infer<K> => {
     const text = expectString(value, path)
-    return (
-      words.find((word) => word === text) ?? failAt(path, `unknown ${what === '' ? '' : `${what} `}"${text}"`)
-    )
+    return readAs(words, text) ?? failAt(path, `unknown ${what === '' ? '' : `${what} `}"${text}"`)
   }
 }
 

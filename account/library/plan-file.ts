@@ -1,7 +1,16 @@
 import type { Instant } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { present } from '#core/base/present.ts'
-import type { Plan, PlanItem, PlanRecipe, PlanWeek } from '#core/contract/records/plan-records.ts'
+import {
+  Activity,
+  type Plan,
+  type PlanItem,
+  PlanPhase,
+  type PlanRecipe,
+  PlanVolume,
+  type PlanWeek,
+} from '#core/contract/records/plan-records.ts'
+import { WorkoutCollection } from '#core/contract/records/workout-records.ts'
 import { htmlToText } from '#core/workouts/html-to-text.ts'
 import {
   expectBoolean,
@@ -34,10 +43,10 @@ const weekdays = [
   { day: 6, name: 'sunday' },
 ] as const
 
-export const expectPhase = expectOneOf(['base', 'build', 'specialty'], 'phase')
-const expectVolume = expectOneOf(['low', 'mid', 'high'], 'volume')
-const expectCollection = expectOneOf(['library', 'legacy'], 'collection')
-const expectActivity = expectOneOf(['cycling', 'running', 'swimming'])
+export const expectPhase = expectOneOf(PlanPhase, 'phase')
+const expectVolume = expectOneOf(PlanVolume, 'volume')
+const expectCollection = expectOneOf(WorkoutCollection, 'collection')
+const expectActivity = expectOneOf(Activity)
 
 export function parsePlanFile(value: unknown): PlanFile {
   const file = expectObject(value, 'plan')

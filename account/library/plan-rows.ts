@@ -1,27 +1,28 @@
 import { present } from '#core/base/present.ts'
 import { recordOf } from '#core/base/unknown-values.ts'
-import { readAs } from '#core/contract/records/fields.ts'
-import type {
+import { type Kind, readAs } from '#core/contract/records/fields.ts'
+import {
+  Activity,
   Plan,
-  PlanCategory,
+  type PlanCategory,
   PlanItem,
-  PlanRecipe,
+  PlanPhase,
+  type PlanRecipe,
   PlanSummary,
-  PlanWeek,
+  PlanVolume,
+  type PlanWeek,
 } from '#core/contract/records/plan-records.ts'
 import { WorkoutTest } from '#core/contract/records/workout-records.ts'
 import { powerZones } from '#core/training/zones.ts'
 import { readColumn } from '../database/columns.ts'
-import { type ColumnKind, flag, json, plain, recordTable } from '../database/record-table.ts'
+import { type ColumnKind, flag, json, plain, recordTable, required } from '../database/record-table.ts'
 import type { SqlRow } from '../database/sql-access.ts'
 import { parseNumberList, parseStringList } from './workout-rows.ts'
-
-const phases = ['base', 'build', 'specialty'] as const
 
 export const planCategories = recordTable<PlanCategory>('plan_category', {
   id: plain,
   parentId: plain,
-  phase: oneOf('phase', phases),
+  phase: oneOf('phase', PlanPhase),
   name: plain,
   description: plain,
   sortOrder: plain,
@@ -33,11 +34,11 @@ const summaryFields = {
   id: plain,
   categoryId: plain,
   categoryPath: { ...json, read: (column) => parseStringList(column, 'category_path') },
-  phase: oneOf('phase', phases),
+  phase: oneOf('phase', PlanPhase),
   name: plain,
-  volume: oneOf('volume', ['low', 'mid', 'high']),
+  volume: oneOf('volume', PlanVolume),
   description: plain,
-  discipline: oneOf('discipline', ['cycling', 'triathlon']),
+  discipline: oneOf('discipline', PlanSummary.shape.discipline),
   isPolarized: flag,
   isMasters: flag,
   weekCount: plain,
@@ -56,7 +57,7 @@ export const planSummaries = recordTable<PlanSummary>('plan', summaryFields)
 
 export const plans = recordTable<Omit<Plan, 'weeks'>>('plan', {
   ...summaryFields,
-  source: oneOf('plan source', ['seed']),
+  source: oneOf('plan source', Plan.shape.source),
   contentHash: plain,
   createdAt: plain,
   updatedAt: plain,
@@ -82,11 +83,11 @@ export const planItems = recordTable<Omit<PlanItem, 'workout'>>(
   'plan_item',
   {
     id: plain,
-    day: { ...plain, read: weekdayOf },
+    day: required(PlanItem.shape.day, () => 'day is not 0 to 6'),
     position: plain,
-    kind: oneOf('kind', ['workout', 'opener', 'unknown']),
+    kind: oneOf('kind', PlanItem.shape.kind),
     openType: plain,
-    activity: oneOf('activity', ['cycling', 'running', 'swimming']),
+    activity: oneOf('activity', Activity),
     name: plain,
     description: plain,
     durationSeconds: plain,
@@ -113,19 +114,8 @@ export function planItemFromRow(row: SqlRow): PlanItem {
   return { ...item, workout: present({ id: item.workoutId, dominantZone: zone, heart, test }) }
 }
 
-function oneOf(what: string, values: readonly string[]): ColumnKind {
-  return {
-    ...plain,
-    read(column) {
-      if (values.some((value) => value === column)) return column
-      throw new Error(`${what} "${column}" is not recognised`)
-    },
-  }
-}
-
-function weekdayOf(column: unknown): unknown {
-  if (Number.isInteger(column) && (column as number) >= 0 && (column as number) <= 6) return column
-  throw new Error('day is not 0 to 6')
+function oneOf(what: string, words: Kind): ColumnKind {
+  return required(words, (column) => `${what} "${column}" is not recognised`)
 }
 
 function hasHeartStep(steps: unknown): boolean {

@@ -9,7 +9,7 @@ const titles = new Map<string, WorkoutTitleText | undefined>()
 
 /** The title of a workout by its stored steps. Lists name the same few workouts again and again. */
 export function titleFromSteps(steps: SqlValue | undefined, test?: SqlValue): WorkoutTitleText | undefined {
-  if (typeof steps !== 'string' || test === 'ramp' || test === 'heart') return undefined
+  if (typeof steps !== 'string' || test) return undefined
   if (titles.has(steps)) return titles.get(steps)
   if (titles.size >= keptTitles) titles.clear()
   const title = readTitle(steps)

@@ -1,7 +1,12 @@
 import { isNumber, recordOf } from '#core/base/unknown-values.ts'
 import { readStep, type StepFault } from '#core/contract/inputs/stored-steps.ts'
 import type { WorkoutSummary } from '#core/contract/records/library-views.ts'
-import { Workout, type WorkoutStep, type WorkoutText } from '#core/contract/records/workout-records.ts'
+import {
+  Workout,
+  type WorkoutStep,
+  WorkoutTest,
+  type WorkoutText,
+} from '#core/contract/records/workout-records.ts'
 import { type PowerZoneNumber, powerZones } from '#core/training/zones.ts'
 import {
   amount,
@@ -12,6 +17,7 @@ import {
   number,
   plain,
   recordColumns,
+  required,
   text,
 } from '../database/record-table.ts'
 import type { SqlValue } from '../database/sql-access.ts'
@@ -30,7 +36,7 @@ const summaryFields: ColumnKinds<Omit<WorkoutSummary, 'lengths'>> = {
   weightedPct: amount,
   dominantZone: { ...plain, read: zoneOf },
   secondsInZone: { ...json, read: (column) => parseNumberList(column, 'seconds_in_zone') },
-  test: { ...plain, read: testOf },
+  test: required(WorkoutTest, (test) => `unknown test ${test}`),
   collection: { ...plain, absent: 'library', read: (column) => (column === 'legacy' ? column : undefined) },
   familyId: text,
   rung: number,
@@ -41,7 +47,7 @@ const summaryFields: ColumnKinds<Omit<WorkoutSummary, 'lengths'>> = {
 const summary = recordColumns<Omit<WorkoutSummary, 'lengths'>>(summaryFields)
 const whole = recordColumns<Omit<Workout, 'lengths'>>({
   ...summaryFields,
-  source: { ...plain, read: sourceOf },
+  source: required(Workout.shape.source, (source) => `unknown workout source ${source}`),
   sourceKey: plain,
   contentHash: plain,
   texts: { ...json, read: parseStoredTextCues },
@@ -65,16 +71,6 @@ export const libraryFields = [
 const madeFields: readonly (keyof Workout)[] = ['id', 'source', 'sourceKey', 'ownerId', 'createdAt']
 const unedited = [...madeFields, ...libraryFields].map(columnOf)
 export const editedColumns = whole.names.filter((name) => !unedited.includes(name))
-
-function testOf(column: SqlValue): SqlValue {
-  if (column === 'ramp' || column === 'heart') return column
-  throw new Error(`unknown test ${column}`)
-}
-
-function sourceOf(column: SqlValue): SqlValue {
-  if (column === 'zwo' || column === 'custom') return column
-  throw new Error(`unknown workout source ${column}`)
-}
 
 const stepFaults: Readonly<Record<StepFault, string>> = {
   duration: 'step has no duration',
