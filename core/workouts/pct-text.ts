@@ -1,3 +1,5 @@
+import { wattsOfPct } from '../training/workouts/workout-targets.ts'
+
 const number = String.raw`(?<![\d.,])(\d{2,3})`
 const ftp = String.raw`(?:your |my |the )?FTP\b`
 const otherMeanings = [
@@ -16,7 +18,7 @@ const single = new RegExp(`${number} ?%${ofFtp}`, 'gi')
 /** A workout's text with its percentages of FTP as watts; those of anything else stay. */
 export function pctTextToWatts(text: string, ftpWatts: number | undefined): string {
   if (ftpWatts === undefined || !(ftpWatts > 0)) return text
-  const watts = (pct: string) => Math.round((Number(pct) * ftpWatts) / 100)
+  const watts = (pct: string) => wattsOfPct(Number(pct), ftpWatts)
   return text
     .replace(range, (_, low: string, joined: string, high: string) => {
       return `${watts(low)} ${joined === 'and' ? joined : 'to'} ${watts(high)} W`

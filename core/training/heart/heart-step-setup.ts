@@ -1,5 +1,6 @@
 import { clamp } from '../../base/statistics.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
+import { wattsOfPct } from '../workouts/workout-targets.ts'
 
 export type HeartStep = Extract<WorkoutStep, { kind: 'heart' }>
 
@@ -44,7 +45,7 @@ export function heartStepPlan(options: {
 
 /** What the step is planned at, and how far its power may go. */
 export function heartStepPower(step: HeartStep, ftpWatts: number) {
-  const wattsOf = (pct: number) => Math.round((pct * ftpWatts) / 100)
+  const wattsOf = (pct: number) => wattsOfPct(pct, ftpWatts)
   const { floorPct, ceilingPct } = heartStepBounds(step)
   return {
     planWatts: wattsOf(step.planPct),

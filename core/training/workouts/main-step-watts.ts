@@ -1,6 +1,6 @@
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
 import { zoneOfPct } from '../zones.ts'
-import { stepMeanPct } from './workout-targets.ts'
+import { stepMeanPct, wattsOfPct } from './workout-targets.ts'
 
 /**
  * The power at which most of a workout is ridden: the mean of the steps in the zone that it stays in longest. An
@@ -23,5 +23,5 @@ export function mainStepWatts(
   const [longest] = [...byZone].sort(([, a], [, b]) => b.seconds - a.seconds)
   if (!longest || longest[0] === undefined || !ftpWatts) return undefined
   const { seconds, pctSeconds } = longest[1]
-  return Math.round((pctSeconds / seconds / 100) * ftpWatts)
+  return wattsOfPct(pctSeconds / seconds, ftpWatts)
 }

@@ -20,6 +20,7 @@ it('every second of a workout has its target', () => {
   const steps = [ramp, free, heart, steady(-3, 100), steady(1.5, 100)]
   expect(perSecondPct(steps)).toEqual([55, 65, 75, 85, 0, 0, 60, 60, 100, 100])
   expect(perSecondTargetWatts(steps, 200).slice(2, 7)).toEqual([150, 170, undefined, undefined, 120])
+  expect(perSecondTargetWatts([steady(1, 57)], 250)).toEqual([142.5])
   expect(stepStarts(steps)).toEqual({ starts: [0, 4, 6, 8, 8], total: 10 })
   expect(steps.map(stepMeanPct)).toEqual([70, undefined, 60, 100, 100])
   expect([19.9, 20, 200, 201, '90', Number.NaN].map(cadenceField)).toEqual([

@@ -12,7 +12,12 @@ export function perSecondTargetWatts(
   steps: readonly WorkoutStep[],
   ftpWatts: number,
 ): (number | undefined)[] {
-  return targetsOf(steps).map((pct) => (pct === undefined ? undefined : (pct / 100) * ftpWatts))
+  return targetsOf(steps).map((pct) => (pct === undefined ? undefined : (pct * ftpWatts) / 100))
+}
+
+/** In whole watts, the same everywhere: multiplied first, or 57 % of 250 W would be a hair less than 142.5 W. */
+export function wattsOfPct(pct: number, ftpWatts: number): number {
+  return Math.round((pct * ftpWatts) / 100)
 }
 
 /** How long a step really lasts: the ride's clock has whole seconds. */

@@ -1,15 +1,12 @@
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
+import { wattsOfPct } from '#core/training/workouts/workout-targets.ts'
 import { formatClock } from '#core/words/durations.ts'
 import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
-
-export function wattsOf(pct: number, ftpWatts: number): number {
-  return Math.round((pct * ftpWatts) / 100)
-}
 
 /** `5:00, 150 W, 60% of FTP` */
 export function stepWords(step: WorkoutStep, ftpWatts: number): string {
   const clock = formatClock(step.seconds)
-  const watts = (pct: number) => `${wattsOf(pct, ftpWatts)} W`
+  const watts = (pct: number) => `${wattsOfPct(pct, ftpWatts)} W`
   switch (step.kind) {
     case 'steady':
       return `${clock}, ${watts(step.pct)}, ${Math.round(step.pct)}% of FTP`

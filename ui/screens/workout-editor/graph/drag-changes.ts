@@ -1,7 +1,7 @@
 import { roundTo } from '#core/base/statistics.ts'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { secondsOf } from '#core/training/rides/seconds-of.ts'
-import { stepPcts } from '#core/training/workouts/workout-targets.ts'
+import { stepPcts, wattsOfPct } from '#core/training/workouts/workout-targets.ts'
 import { formatClock } from '#core/words/durations.ts'
 import {
   allowedIntensityShift,
@@ -16,7 +16,7 @@ import { snapSeconds } from '#core/workouts/editing/draft-lengths.ts'
 import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
 import { type LockedSeconds, resizeSelectedLocked } from '#core/workouts/editing/locked-length.ts'
 import type { WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
-import { limitWords, wattsOf } from '../step-words.ts'
+import { limitWords } from '../step-words.ts'
 
 /** Where a drag began: all that it changes is worked out from there. */
 export interface DragBase {
@@ -116,7 +116,7 @@ function snapToNeighbourTarget(
 }
 
 function targetReadout(pct: number, ftpWatts: number): string {
-  return `${Math.round(pct)}% · ${wattsOf(pct, ftpWatts)} W`
+  return `${Math.round(pct)}% · ${wattsOfPct(pct, ftpWatts)} W`
 }
 
 function limitOf(wanted: number, allowed: number, highest: string): Pick<DragChange, 'limit'> {

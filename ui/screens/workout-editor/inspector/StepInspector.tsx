@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { secondsOf } from '#core/training/rides/seconds-of.ts'
+import { wattsOfPct } from '#core/training/workouts/workout-targets.ts'
 import { formatClock } from '#core/words/durations.ts'
 import {
   flattenRamps,
@@ -25,7 +26,7 @@ import { MenuButton } from '../../../kit/menu/MenuButton.tsx'
 import { Surface } from '../../../kit/Surface.tsx'
 import { Text } from '../../../kit/Text.tsx'
 import { toggleClickWords } from '../history-key.ts'
-import { limitWords, wattsOf } from '../step-words.ts'
+import { limitWords } from '../step-words.ts'
 import styles from './Inspector.module.css'
 import { InspectorField } from './InspectorField.tsx'
 import {
@@ -208,7 +209,7 @@ function PercentField(
       unit="%"
       value={pct.kind === 'one' ? String(Math.round(pct.value)) : ''}
       mixed={pct.kind === 'mixed'}
-      {...(pct.kind === 'one' ? { note: `${wattsOf(pct.value, ftpWatts)} W` } : {})}
+      {...(pct.kind === 'one' ? { note: `${wattsOfPct(pct.value, ftpWatts)} W` } : {})}
       nudge={{ down: nudge('−5%', -5), up: nudge('+5%', 5) }}
       onCommit={(typed) => {
         const read = readNumber(typed, limits)

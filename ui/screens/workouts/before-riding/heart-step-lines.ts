@@ -2,7 +2,7 @@ import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import type { HeartStep } from '#core/training/heart/heart-step-setup.ts'
 import type { HeartStepTargets } from '#core/training/heart/heart-step-targets.ts'
 import { isHeldTargetStep } from '#core/training/heart/held-heart-target.ts'
-import { stepMeanPct, stepSeconds } from '#core/training/workouts/workout-targets.ts'
+import { stepMeanPct, stepSeconds, wattsOfPct } from '#core/training/workouts/workout-targets.ts'
 import { type PowerZoneNumber, zoneOfPct } from '#core/training/zones.ts'
 import { formatClock } from '#core/words/durations.ts'
 
@@ -59,7 +59,7 @@ function heldWords(step: HeartStep, { targets, maxHeartRateBpm, isTest }: HeartS
 }
 
 function wattsWords(step: Extract<WorkoutStep, { kind: 'steady' | 'ramp' }>, ftpWatts: number): string {
-  const watts = (pct: number) => Math.round((pct * ftpWatts) / 100)
+  const watts = (pct: number) => wattsOfPct(pct, ftpWatts)
   return step.kind === 'steady' ? `${watts(step.pct)} W` : `${watts(step.fromPct)} to ${watts(step.toPct)} W`
 }
 
