@@ -38,3 +38,8 @@ export const weekQuestionKinds = [
   'week.disagree',
 ] as const satisfies readonly RuleKind[]
 export type WeekQuestionKind = (typeof weekQuestionKinds)[number]
+
+/** A day that the rider never set is only offered beside their schedule. */
+export function isAskedByItself({ kind }: Pick<RuleEvent, 'kind'>): boolean {
+  return kind !== 'week.fill'
+}

@@ -1,6 +1,7 @@
 import { addDays, mondayOf } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { isAskedByItself } from '#core/schedule/rhythm/week-question.ts'
 import { oldRidesWords } from '#core/words/week-proposals.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -113,7 +114,7 @@ function useWeekProposal(host: CalendarHost, isThisWeek: boolean): WeekDayCardSt
   const { week } = usePlatform()
   const proposals = useObservableValue(week.proposals)
   const { desk, usualWeek } = host
-  const proposal = isThisWeek ? proposals.find(({ kind }) => kind !== 'week.fill') : undefined
+  const proposal = isThisWeek ? proposals.find(isAskedByItself) : undefined
   if (!proposal) return undefined
   return {
     date: addDays(mondayOf(desk.today), proposal.weekday),

@@ -27,9 +27,8 @@ export function proposalDayKey({ kind, weekday }: Pick<WeekQuestion, 'kind' | 'w
 export function proposalsByDay(proposals: readonly WeekQuestion[]): ReadonlyMap<number, WeekQuestion> {
   const byDay = new Map<number, WeekQuestion>()
   for (const proposal of proposals) {
-    if (!isDetailOnlyProposal(proposal) && !byDay.has(proposal.weekday)) {
-      byDay.set(proposal.weekday, proposal)
-    }
+    const key = proposalDayKey(proposal)
+    if (key !== 'eating' && !byDay.has(key)) byDay.set(key, proposal)
   }
   return byDay
 }
@@ -46,11 +45,4 @@ export function draftFromProposal({ change }: WeekQuestion, slot: WeekSlot | und
     ...(minutes === undefined ? {} : { minutes }),
     ...(change.eatBefore ? { eatBefore: change.eatBefore } : {}),
   }
-}
-
-function isDetailOnlyProposal({ kind, change }: WeekQuestion): boolean {
-  if (kind === 'week.eat_before') return true
-  const isAboutDay =
-    change.kind !== undefined || change.minutes !== undefined || change.eatBefore !== undefined
-  return !isAboutDay && (change.longRide !== undefined || change.commute !== undefined)
 }
