@@ -2,7 +2,7 @@ import { type EntityId, isEntityId } from '#core/base/ids.ts'
 import { sqlNowIso } from '../database/outbox-triggers.ts'
 import type { SqlAccess, TransactionHandle } from '../database/sql-access.ts'
 import { type AccountTable, accountTables } from './account-tables.ts'
-import { deleteSyncState, getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
+import { getSyncState, setSyncState, syncStateKeys, withApplyingFlag } from './sync-state.ts'
 
 /**
  * Makes the database that of this account, a user's or a device account's, whenever its data is opened.
@@ -15,12 +15,13 @@ export async function attachSyncUser(db: SqlAccess, accountId: EntityId): Promis
   const isHandedOver = bound !== undefined && [bound, accountId].some((id) => isEntityId('deviceAccount', id))
   if (bound !== undefined && !isHandedOver) await wipeSyncedData(db)
   await db.transaction(async (handle) => {
-    await setSyncState(handle, syncStateKeys.userId, accountId)
     if (bound !== undefined && isHandedOver) {
       await handle.execute('UPDATE workout SET owner_id = ? WHERE owner_id = ?', [accountId, bound])
       await handle.execute("DELETE FROM sync_outbox WHERE entity = 'athlete' AND row_id = ?", [bound])
-      await deleteSyncState(handle, ...pullKeys)
+      // what came in for the other account says nothing of this one’s
+      await handle.execute(`DELETE FROM sync_state WHERE ${accountTables.sync_state.own}`)
     }
+    await setSyncState(handle, syncStateKeys.userId, accountId)
     await enqueueAllRows(handle, accountId)
   })
 }
@@ -46,22 +47,11 @@ async function enqueueAllRows(db: TransactionHandle, accountId: EntityId): Promi
   )
 }
 
-/** How far the account's changes have come in from the server. */
-const pullKeys = [
-  syncStateKeys.riderCursor,
-  syncStateKeys.lastSyncedAt,
-  syncStateKeys.skippedBy,
-  syncStateKeys.athlete,
-  syncStateKeys.lent,
-  syncStateKeys.brought,
-]
-
 /** Removes all that belongs to a rider. The catalog, the devices and the other settings stay. */
 function wipeSyncedData(db: SqlAccess): Promise<void> {
   return withApplyingFlag(db, async (handle) => {
     for (const [table, { own = 'TRUE' }] of Object.entries<AccountTable>(accountTables)) {
       await handle.execute(`DELETE FROM ${table} WHERE ${own}`)
     }
-    await deleteSyncState(handle, syncStateKeys.userId, ...pullKeys)
   })
 }

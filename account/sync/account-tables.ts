@@ -61,8 +61,9 @@ export const accountTables = {
   plan: { comes: 'library', ...notOwn },
   plan_week: { comes: 'library', ...notOwn },
   plan_item: { comes: 'library', ...notOwn },
-  sync_state: { comes: 'never', ...notOwn },
   schema_version: { comes: 'never', ...notOwn },
+  // at last: it keeps out of the outbox what happens to the others
+  sync_state: { comes: 'never', own: "key NOT GLOB 'catalog.*'" },
 } as const satisfies { readonly [Entity in Exclude<SyncEntity, 'athlete'>]: AccountTable } & {
   readonly [table: string]: AccountTable
 }
