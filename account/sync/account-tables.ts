@@ -28,7 +28,7 @@ export const accountTables = {
   ride: { comes: 'copied', queued: 'samples_fetched = 1' },
   ride_rr: { comes: 'withRide' },
   ride_raw: { comes: 'withRide' },
-  // the rides leave their traces in these two as they go
+  // the rides leave their traces in these two as they go; another account gives them other ids
   deleted_ride: { comes: 'never' },
   deleted_ride_source: { comes: 'copied' },
   ride_checkpoint: { comes: 'copied' },
