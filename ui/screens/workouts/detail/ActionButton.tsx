@@ -13,6 +13,8 @@ export function ActionButton(props: {
   readonly filled: boolean
   readonly isLoaded: boolean
   readonly planned: PlannedDetail | undefined
+  /** Of the planned workout. */
+  readonly name: string
 }) {
   const { action, spec, isLoaded, planned } = props
   const variant = props.filled ? 'primary' : 'secondary'
@@ -22,7 +24,7 @@ export function ActionButton(props: {
       <ReplaceWithRide
         size="dialog"
         variant={variant}
-        planned={planned.row.name}
+        planned={props.name}
         rides={rides}
         busy={busy}
         failed={error !== undefined}

@@ -13,12 +13,15 @@ const failure = 'Couldn’t replace the workout'
 /** Asks before another workout takes a planned one's place. */
 export function ReplaceQuestion({
   planned: { row, line, fit },
+  name,
   workout,
   ridesNext,
   onReplaced,
   onCancel,
 }: {
   readonly planned: PlannedDetail
+  /** Of the planned workout. */
+  readonly name: string
   readonly workout: Workout
   readonly ridesNext: boolean
   readonly onReplaced: () => void
@@ -40,7 +43,7 @@ export function ReplaceQuestion({
 
   return (
     <ConfirmDialog
-      title={`Replace ${row.name}?`}
+      title={`Replace ${name}?`}
       trackAs="row-without-workout"
       description={
         <>

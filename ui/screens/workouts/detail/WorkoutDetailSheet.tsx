@@ -96,6 +96,7 @@ export function WorkoutDetailSheet(props: WorkoutDetailSheetProps) {
       {planned && loaded && replacing !== 'no' && (
         <ReplaceQuestion
           planned={planned}
+          name={sheet.firstName}
           workout={loaded}
           ridesNext={replacing === 'toRide'}
           onCancel={() => sheet.askToReplace('no')}

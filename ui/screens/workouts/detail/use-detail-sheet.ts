@@ -82,7 +82,7 @@ export function useDetailSheet(props: WorkoutDetailSheetProps): DetailSheet {
     view,
     headingRef,
     picked,
-    firstName: planned?.row.name ?? opened.name,
+    firstName: shown.newName ?? planned?.row.name ?? opened.name,
     canRide: onRide !== undefined && !props.pastDay && !props.adding && props.notToday === undefined,
     canVary: !props.settled && !workout.test && workout.steps.some((step) => step.kind !== 'free'),
     question: view === 'similar' || picked ? undefined : props.question,

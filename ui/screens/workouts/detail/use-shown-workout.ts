@@ -15,6 +15,8 @@ export interface ShownWorkout {
   readonly workout: WorkoutSummary
   /** All of it, once it is there: what can be ridden. */
   readonly loaded?: Workout | undefined
+  /** What the rider has just renamed the workout to that the sheet was opened for. */
+  readonly newName?: string | undefined
   /** The workout that it was made from. */
   readonly basedOn?: string | undefined
   retry(): void
@@ -28,6 +30,7 @@ export function useShownWorkout(opened: WorkoutSummary, { run, dismiss }: Operat
   const { workouts } = usePlatform()
   const [workout, setWorkout] = useState(opened)
   const [loaded, setLoaded] = useState<Workout>()
+  const [newName, setNewName] = useState<string>()
   const [basedOn, setBasedOn] = useState<string>()
   const beginRequest = useLatestRequest()
 
@@ -68,6 +71,7 @@ export function useShownWorkout(opened: WorkoutSummary, { run, dismiss }: Operat
   return {
     workout,
     loaded,
+    newName,
     basedOn: workout.basedOnId === opened.basedOnId ? basedOn : undefined,
     retry: () => void load(workout.id),
     pick: show,
@@ -81,6 +85,7 @@ export function useShownWorkout(opened: WorkoutSummary, { run, dismiss }: Operat
       await workouts.rename(workout.id, name)
       const renamed = { ...workout, name }
       setWorkout(renamed)
+      if (workout.id === opened.id) setNewName(name)
       setLoaded((latest) => latest && (latest.id === workout.id ? { ...latest, name } : latest))
       return renamed
     },
