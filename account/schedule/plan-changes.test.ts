@@ -320,6 +320,17 @@ it('begins a plan on its day again that was started off sick, once that is taken
   expect((await rows()).replaceAll(/\d+ \w+×, /g, '')).toMatch(/^5 1a, 7 1b, 10 1c, 12 1A, 14 1B, 17 1C, /)
 })
 
+it('lets a repeated week move up with the plan when the days off before it are called off', async () => {
+  const calendar = await openTestCalendar()
+  const { schedule, start, rows } = calendar
+  await start()
+  const trip = { name: '', start: '2026-10-12', end: '2026-10-25', mode: 'shift' } as const
+  const { id: breakId } = await schedule.insertBreak(trip)
+  await schedule.applyBend(await requestOf(calendar, [[undefined, 'I7', repeatWeek(2)]]))
+  await schedule.deleteBreak({ breakId, reschedule: true })
+  expect(await rows()).toMatch(/^5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 19 2a, 21 2b, 24 2c, 26 3a, /)
+})
+
 it('brings dropped weeks back around days that were taken off since', async () => {
   const calendar = await openTestCalendar()
   const { schedule, start, rows } = calendar
