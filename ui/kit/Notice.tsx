@@ -41,7 +41,7 @@ export function Notice(props: NoticeProps) {
       {(action || onRetry || onDismiss) && (
         <div className={styles.actions}>
           {action}
-          {onRetry && <RetryButton onRetry={onRetry} />}
+          {onRetry && <Button onClick={() => onRetry()}>Try again</Button>}
           {onDismiss && (
             <Button variant="ghost" aria-label="Dismiss message" onClick={onDismiss}>
               Dismiss
@@ -50,20 +50,5 @@ export function Notice(props: NoticeProps) {
         </div>
       )}
     </div>
-  )
-}
-
-/** Goes with its notice. The rider then stands at the heading of what is tried again. */
-function RetryButton({ onRetry }: { readonly onRetry: () => void }) {
-  return (
-    <Button
-      onClick={({ currentTarget }) => {
-        const part = currentTarget.closest('section, main, dialog')
-        part?.querySelector<HTMLElement>('h1, h2, h3')?.focus({ preventScroll: true })
-        onRetry()
-      }}
-    >
-      Try again
-    </Button>
   )
 }

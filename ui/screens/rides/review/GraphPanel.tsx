@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react'
+import { useMemo } from 'react'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
 import { pickRecoveryPoint } from '#platform/ride/analysis/heart-recovery.ts'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
@@ -27,7 +27,6 @@ export function GraphPanel({ ride, samples }: GraphPanelProps) {
   const { steps = [], ftpWatts } = ride
   const isHere = samples.state.status === 'here'
   const freeTitle = useMemo(() => freeGraphTitle(ride, isHere), [ride, isHere])
-  const heading = useRef<HTMLHeadingElement>(null)
   const recovery = useRecovery(ride, isHere)
   const followsWorkout = steps.length > 0
   if (!followsWorkout && !freeTitle) return null
@@ -36,12 +35,10 @@ export function GraphPanel({ ride, samples }: GraphPanelProps) {
       <Surface as="section" aria-labelledby={titleId} aria-busy={!isHere}>
         {followsWorkout ? (
           <VisuallyHidden>
-            <h2 id={titleId} ref={heading} tabIndex={-1}>
-              Your power and the workout’s targets · ridden at FTP {ftpWatts} W
-            </h2>
+            <h2 id={titleId}>Your power and the workout’s targets · ridden at FTP {ftpWatts} W</h2>
           </VisuallyHidden>
         ) : (
-          <h2 id={titleId} ref={heading} tabIndex={-1} className={styles.title}>
+          <h2 id={titleId} className={styles.title}>
             {freeTitle}
           </h2>
         )}
@@ -55,7 +52,7 @@ export function GraphPanel({ ride, samples }: GraphPanelProps) {
           <FreeRideGraph samples={ride.samples} ftpWatts={ftpWatts} outdoor={ride.outdoor ?? false} />
         )}
         {isHere && <p className={styles.hint}>Press and hold to read a second</p>}
-        <RideSamplesStatus samples={samples} heading={heading} />
+        <RideSamplesStatus samples={samples} />
       </Surface>
       {recovery?.isOpen && (
         <RecoveryCards

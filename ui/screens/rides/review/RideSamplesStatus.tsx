@@ -1,17 +1,12 @@
 import { CircleDashed, Minus } from 'lucide-react'
-import type { RefObject } from 'react'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { VisuallyHidden } from '../../../kit/VisuallyHidden.tsx'
 import styles from './RideSamplesStatus.module.css'
 import type { LoadedRide } from './use-ride-samples.ts'
 
 /** Says whether the seconds of a ride are still on their way. */
-export function RideSamplesStatus(props: {
-  readonly samples: LoadedRide
-  /** Takes the focus when the rider tries again: the button goes. */
-  readonly heading: RefObject<HTMLElement | null>
-}) {
-  const { state, arrived, retry } = props.samples
+export function RideSamplesStatus({ samples }: { readonly samples: LoadedRide }) {
+  const { state, arrived, retry } = samples
   return (
     <>
       {state.status === 'waiting' && state.slow && (
@@ -22,14 +17,7 @@ export function RideSamplesStatus(props: {
       {state.status === 'failed' && (
         <p role="alert" className={styles.line}>
           <Minus size={16} aria-hidden="true" /> {state.message}
-          <LinkButton
-            onClick={() => {
-              props.heading.current?.focus()
-              retry()
-            }}
-          >
-            Try again
-          </LinkButton>
+          <LinkButton onClick={retry}>Try again</LinkButton>
         </p>
       )}
       <VisuallyHidden>

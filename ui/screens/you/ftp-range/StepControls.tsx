@@ -1,5 +1,4 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import { useLayoutEffect, useRef } from 'react'
 import { Button } from '../../../kit/Button.tsx'
 import { Row } from '../../../kit/Layout.tsx'
 import styles from './StepControls.module.css'
@@ -12,16 +11,6 @@ interface StepControlsProps {
 }
 
 export function StepControls({ captions, step, onStep }: StepControlsProps) {
-  const previous = useRef<HTMLButtonElement>(null)
-  const next = useRef<HTMLButtonElement>(null)
-  const isFirst = step === 0
-  const isLast = step === captions.length - 1
-  // the arrow keys go on working when the button that was pressed last has nowhere left to go
-  useLayoutEffect(() => {
-    if (isLast && document.activeElement === next.current) previous.current?.focus()
-    if (isFirst && document.activeElement === previous.current) next.current?.focus()
-  }, [isFirst, isLast])
-
   return (
     <Row
       onKeyDown={(event) => {
@@ -41,10 +30,10 @@ export function StepControls({ captions, step, onStep }: StepControlsProps) {
       <span className={styles.count}>
         {step + 1} of {captions.length}
       </span>
-      <Button ref={previous} aria-label="Previous step" disabled={isFirst} onClick={() => onStep(step - 1)}>
+      <Button aria-label="Previous step" disabled={step === 0} onClick={() => onStep(step - 1)}>
         <ChevronLeft size={18} aria-hidden="true" />
       </Button>
-      <Button ref={next} aria-label="Next step" disabled={isLast} onClick={() => onStep(step + 1)}>
+      <Button aria-label="Next step" disabled={step === captions.length - 1} onClick={() => onStep(step + 1)}>
         <ChevronRight size={18} aria-hidden="true" />
       </Button>
     </Row>
