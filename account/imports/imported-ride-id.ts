@@ -14,7 +14,7 @@ interface ImportedFile {
 }
 
 /** They give the file as the rider's device wrote it. A site may write it anew for each download. */
-const givesOriginals: ReadonlySet<RideSource> = new Set(['file', 'strava'])
+export const givesOriginals: ReadonlySet<RideSource> = new Set(['file', 'strava'])
 
 interface ImportedRideId {
   readonly id: EntityId
