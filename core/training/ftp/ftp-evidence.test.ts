@@ -304,7 +304,8 @@ it('a guessed FTP follows how hard the rides felt', () => {
 it('the next FTP of the rider tells whether a ramp test with a far lower one was ridden to its end', () => {
   const riddenAt = (daysAgo: number, ftpWatts: number) => ride(daysAgo, {}, { ftpWatts })
   const test = (rampFtpWatts: number) => ride(50, {}, { ftpWatts: 250, test: true, rampFtpWatts })
-  const keptAfter = [{ day: addDays(today, -49) }]
+  const keptAt = (low: number, high: number) => [{ day: addDays(today, -49), low, high }]
+  const keptAfter = keptAt(230, 250)
   const cases: [string, Parameters<typeof withTestsJudged>, Partial<BaselineRide>][] = [
     ['near enough', [[test(213)], 250], { rampFtpWatts: 213 }],
     ['nothing said yet', [[riddenAt(49, 250), test(212)], 250], { leftTestWatts: 212 }],
@@ -313,6 +314,8 @@ it('the next FTP of the rider tells whether a ramp test with a far lower one was
     ['weaker months later', [[riddenAt(45, 255), test(180)], 190], { leftTestWatts: 180 }],
     ['kept theirs', [[test(180)], 250, keptAfter], {}],
     ['taken, and kept against another', [[test(180)], 180, keptAfter], { rampFtpWatts: 180 }],
+    ['ridden with, and taken back', [[riddenAt(49, 180), test(180)], 250, keptAt(173, 187)], {}],
+    ['higher, and kept theirs', [[test(260)], 250, keptAt(250, 270)], { rampFtpWatts: 260 }],
   ]
   for (const [name, args, told] of cases) {
     const { rampFtpWatts, leftTestWatts } = withTestsJudged(...args).find((each) => each.test)!
