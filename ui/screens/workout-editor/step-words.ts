@@ -1,6 +1,6 @@
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { wattsOfPct } from '#core/training/workouts/workout-targets.ts'
-import { formatClock } from '#core/words/durations.ts'
+import { formatClock, formatDuration } from '#core/words/durations.ts'
 import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
 
 /** `5:00, 150 W, 60% of FTP` */
@@ -19,18 +19,20 @@ export function stepWords(step: WorkoutStep, ftpWatts: number): string {
   }
 }
 
+const { minStepSeconds, maxTotalSeconds, minPct, maxPct, planPct, cadenceRpm, heartPct } = editorLimits
+
 /** Why a change went no further. */
 export const limitWords = {
   notANumber: 'Type a number',
-  shortest: `${editorLimits.minStepSeconds} s is the least for a step`,
-  longest: '2 h 30 min is the most for a workout',
+  shortest: `${minStepSeconds} s is the least for a step`,
+  longest: `${formatDuration(maxTotalSeconds)} is the most for a workout`,
   locked: 'The length is locked',
-  lowest: `${editorLimits.minPct}% of FTP is the least`,
-  highest: `${editorLimits.maxPct}% of FTP is the most`,
-  highestHeld: `${editorLimits.planPct.max}% of FTP is the most for a held step`,
-  cadence: '20 to 200 rpm',
-  heartRate: '40% to 95% of max',
+  lowest: `${minPct}% of FTP is the least`,
+  highest: `${maxPct}% of FTP is the most`,
+  highestHeld: `${planPct.max}% of FTP is the most for a held step`,
+  cadence: `${cadenceRpm.min} to ${cadenceRpm.max} rpm`,
+  heartRate: `${heartPct.min}% to ${heartPct.max}% of max`,
   lastStep: 'A workout needs at least one step',
-  tooShortToSplit: 'A step needs 10 s to split',
+  tooShortToSplit: `A step needs ${2 * minStepSeconds} s to split`,
   notARun: 'Select steps next to each other',
 } as const
