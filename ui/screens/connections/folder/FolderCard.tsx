@@ -14,6 +14,8 @@ interface FolderCardProps extends ArrivalWays {
   readonly status: FolderStatus
   readonly reader: ImportReader
   readonly onChoose: () => void
+  /** The system's own dialog is open, or about to be. */
+  readonly choosing: boolean
   readonly onWatchingChange: (on: boolean) => void
   readonly onZwiftChange: (on: boolean) => void
   readonly onBringBacklog: () => void
@@ -36,7 +38,11 @@ export function FolderCard(props: FolderCardProps) {
       summary="Brings in rides (.fit) and workouts (.zwo) as they land in a folder."
       status={watching ? { tone: 'settled', label: '✓ Watching' } : undefined}
       detail={folder}
-      actions={<Button onClick={props.onChoose}>Choose folder…</Button>}
+      actions={
+        <Button loading={props.choosing} onClick={props.onChoose}>
+          Choose folder…
+        </Button>
+      }
     >
       <Stack gap={2}>
         <SwitchRow

@@ -22,6 +22,7 @@ export function FolderSection({ folders, openLink, ...ways }: FolderSectionProps
   const reader = useImportReader()
   const [problem, setProblem] = useState<string>()
   const [batch, setBatch] = useState<ArrivalBatch>()
+  const [isChoosing, setChoosing] = useState(false)
   const [isBringing, setBringing] = useState(false)
   if (!status) return null
 
@@ -36,7 +37,11 @@ export function FolderSection({ folders, openLink, ...ways }: FolderSectionProps
         {...ways}
         status={status}
         reader={reader}
-        onChoose={() => run(folders.choose)}
+        choosing={isChoosing}
+        onChoose={() => {
+          setChoosing(true)
+          run(() => folders.choose().finally(() => setChoosing(false)))
+        }}
         onWatchingChange={(on) => run(() => folders.setWatching(on))}
         onZwiftChange={(on) => run(() => folders.setWatchingZwift(on))}
         bringing={isBringing}
