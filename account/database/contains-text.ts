@@ -1,3 +1,6 @@
+/** What small letters make of the Turkish İ. */
+const apartCapital = 'İ'.toLowerCase()
+
 /** Finds the text anywhere in a column, in whatever case. Its own wildcards are taken as they are. */
 export function containsText(
   column: string,
@@ -5,7 +8,10 @@ export function containsText(
 ): { readonly condition: string; readonly pattern: string } {
   // LIKE knows the capitals of English letters alone
   return /[^ -~]/.test(text)
-    ? { condition: `${column} GLOB ?`, pattern: `*${Array.from(text, inAnyCase).join('')}*` }
+    ? {
+        condition: `${column} GLOB ?`,
+        pattern: `*${Array.from(text.replaceAll(apartCapital, 'İ'), inAnyCase).join('')}*`,
+      }
     : { condition: `${column} LIKE ? ESCAPE '\\'`, pattern: `%${text.replace(/[\\%_]/g, '\\$&')}%` }
 }
 

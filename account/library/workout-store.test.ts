@@ -73,8 +73,14 @@ describe('the library', () => {
   })
 
   it('finds the rider’s own names in whatever letters and case', async () => {
-    for (const name of ['Über [Öschelbronn]*', 'Größe', 'Ben']) await workouts.upsert(testWorkout(name, 60))
-    const cases = { über: 'Über [Öschelbronn]*', 'öSCHELBRONN]*': 'Über [Öschelbronn]*', GRÖßE: 'Größe' }
+    for (const name of ['Über [Öschelbronn]*', 'Größe', 'İzmir', 'Ben'])
+      await workouts.upsert(testWorkout(name, 60))
+    const cases = {
+      über: 'Über [Öschelbronn]*',
+      'öSCHELBRONN]*': 'Über [Öschelbronn]*',
+      GRÖßE: 'Größe',
+      İZMIR: 'İzmir',
+    }
     for (const [search, name] of Object.entries(cases)) {
       expect((await workouts.list({ search })).items.map((found) => found.name)).toEqual([name])
     }
