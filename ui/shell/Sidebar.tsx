@@ -3,6 +3,7 @@ import { Fragment } from 'react'
 import { WindowMenuButton } from '../kit/menu/WindowMenuButton.tsx'
 import { LogoMark } from '../parts/theme/LogoMark.tsx'
 import type { Navigation } from '../parts/way/navigation.ts'
+import { describeRoute } from '../parts/way/route-words.ts'
 import { addressOfRoute, type ScreenName } from '../parts/way/routes.ts'
 import { ReportProblemButton } from '../screens/settings/index.ts'
 import styles from './Sidebar.module.css'
@@ -25,7 +26,7 @@ export function Sidebar(props: {
         const Mark = place.icon
         const isCurrent = isMarked(place, props.screen)
         return (
-          <Fragment key={place.name}>
+          <Fragment key={place.route.screen}>
             {place.foot && <div className={styles.gap} />}
             <a
               href={addressOfRoute(place.route)}
@@ -38,7 +39,7 @@ export function Sidebar(props: {
               }}
             >
               <Mark aria-hidden="true" />
-              {place.name}
+              {describeRoute(place.route).title}
             </a>
           </Fragment>
         )

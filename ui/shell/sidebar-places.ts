@@ -16,7 +16,6 @@ import type { Route, ScreenName } from '../parts/way/routes.ts'
 
 export interface SidebarPlace {
   readonly route: Route
-  readonly name: string
   readonly icon: LucideIcon
   /** Other screens that belong to the place. */
   readonly marks: readonly ScreenName[]
@@ -32,17 +31,17 @@ interface SidebarFacts {
 }
 
 const places: readonly SidebarPlace[] = [
-  { route: { screen: 'home' }, name: 'Today', icon: Sun, marks: [] },
-  { route: { screen: 'week' }, name: 'Week', icon: CalendarDays, marks: ['goal'] },
-  { route: { screen: 'workouts' }, name: 'Workouts', icon: ChartNoAxesColumn, marks: ['customize'] },
-  { route: { screen: 'plans' }, name: 'Plans', icon: Layers, marks: [] },
-  { route: { screen: 'history' }, name: 'Rides', icon: Bike, marks: [] },
-  { route: { screen: 'health' }, name: 'Nights', icon: Moon, marks: [], needs: 'nights' },
-  { route: { screen: 'you' }, name: 'You', icon: UserRound, marks: ['changes', 'yourWeek'] },
-  { route: { screen: 'integrations' }, name: 'Connections', icon: Unplug, marks: [] },
-  { route: { screen: 'devices' }, name: 'Devices', icon: Bluetooth, marks: [], needs: 'riding' },
-  { route: { screen: 'debug' }, name: 'Debug', icon: Bug, marks: [], needs: 'debugging' },
-  { route: { screen: 'settings' }, name: 'Settings', icon: Settings, marks: ['howItWorks'], foot: true },
+  { route: { screen: 'home' }, icon: Sun, marks: [] },
+  { route: { screen: 'week' }, icon: CalendarDays, marks: ['goal'] },
+  { route: { screen: 'workouts' }, icon: ChartNoAxesColumn, marks: ['customize'] },
+  { route: { screen: 'plans' }, icon: Layers, marks: [] },
+  { route: { screen: 'history' }, icon: Bike, marks: [] },
+  { route: { screen: 'health' }, icon: Moon, marks: [], needs: 'nights' },
+  { route: { screen: 'you' }, icon: UserRound, marks: ['changes', 'yourWeek'] },
+  { route: { screen: 'integrations' }, icon: Unplug, marks: [] },
+  { route: { screen: 'devices' }, icon: Bluetooth, marks: [], needs: 'riding' },
+  { route: { screen: 'debug' }, icon: Bug, marks: [], needs: 'debugging' },
+  { route: { screen: 'settings' }, icon: Settings, marks: ['howItWorks'], foot: true },
 ]
 
 /** What the sidebar lists: the places that this rider has a use for. */
