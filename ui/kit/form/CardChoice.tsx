@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import { classes } from '../classes.ts'
-import { pressUnless } from '../press-unless.ts'
 import styles from './CardChoice.module.css'
 import { OptionCard, type OptionCardProps } from './OptionCard.tsx'
 import { moveThroughRadios } from './radio-keys.ts'
@@ -51,9 +50,10 @@ export function CardChoice<Value extends string>(props: CardChoiceProps<Value>) 
           chosen={index === chosen}
           // with none chosen the keys come to the first
           tabIndex={index === Math.max(0, chosen) ? 0 : -1}
+          disabled={disabled}
           data-track={track}
           data-track-id={track && own}
-          {...pressUnless(disabled, () => onChange(own))}
+          onClick={() => onChange(own)}
         />
       ))}
     </div>

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
 import { classes } from '../classes.ts'
+import { pressUnless } from '../press-unless.ts'
 import styles from './OptionCard.module.css'
 
 export interface OptionCardProps extends Omit<ComponentProps<'button'>, 'title'> {
@@ -25,7 +26,9 @@ export function OptionCard({
   kind = 'radio',
   size = 'regular',
   type = 'button',
+  disabled = false,
   className,
+  onClick,
   ...rest
 }: OptionCardProps) {
   const state = {
@@ -38,6 +41,7 @@ export function OptionCard({
     <button
       {...rest}
       {...state}
+      {...pressUnless(disabled, onClick)}
       type={type}
       className={classes(styles.card, styles[size], selected && styles.chosen, className)}
     >

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { classes } from '../../../kit/classes.ts'
 import { OptionCard } from '../../../kit/form/OptionCard.tsx'
-import { pressUnless } from '../../../kit/press-unless.ts'
 import { Text } from '../../../kit/Text.tsx'
 import { AboutDeviceButton, type AboutDeviceButtonProps } from '../AboutDeviceButton.tsx'
 import type { TileReading } from '../role-tiles.ts'
@@ -34,9 +33,10 @@ export function PickRow(props: PickRowProps) {
       className={classes(none && styles.none)}
       data-track={props.track}
       data-track-id={props.trackId}
-      {...pressUnless(disabled, () => {
+      disabled={disabled}
+      onClick={() => {
         if (!checked) onPick()
-      })}
+      }}
     />
   )
   if (!aboutColumn) return option
