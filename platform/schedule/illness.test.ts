@@ -484,3 +484,25 @@ it('each illness is asked about, and a yes holds for the hard rides that come la
   await missed.refresh()
   expect(missed.proposal.get()).toMatchObject({ mode: 'ill', answered: false })
 })
+
+it('who says no to easy rides after a yes to the first ones is not asked again at once', async () => {
+  const rider = await riderOnPlan()
+  const { missed } = rider
+  for (const day of ['2026-10-05', '2026-10-07', '2026-10-09']) await rider.ride(day)
+  await rider.goTo('2026-10-14')
+  await missed.refresh()
+  await missed.answerReason('still_sick')
+  await missed.back()
+  await rider.goTo('2026-10-16')
+  await missed.refresh()
+  await missed.answer('ride')
+  await rider.goTo('2026-10-20')
+  await missed.refresh()
+  expect(missed.proposal.get()?.answered).toBe(false)
+  await missed.answer('keep')
+  expect(missed.proposal.get()?.answered).toBe(true)
+  // until there is another ride to miss
+  await rider.goTo('2026-10-22')
+  await missed.refresh()
+  expect(missed.proposal.get()?.answered).toBe(false)
+})

@@ -46,12 +46,19 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
 
   /** The time off may get longer without another ride to miss: what was answered about it holds until there is one. */
   async function isAnsweredEarlier(
-    { events, situation: { tier, missed } }: MissedReading,
+    reading: MissedReading,
     day: Day,
     keyOf: (tier: TimeOffTier) => string,
   ): Promise<boolean> {
+    const { events, situation } = reading
+    const { tier, missed } = situation
     const answers = latestOccasionAnswers(events)
     const lastMissedOn = missed.at(-1)?.row.date ?? ''
+    const back = returnedAt(situation.log)
+    const last = back === undefined ? undefined : lastAnswerSince(back, reading)
+    const saidNoOn = last?.action === 'kept' ? localDateOf(last.at) : ''
+    // also to the rides that came since a yes, which are asked about by names of their own
+    if (saidNoOn >= day && saidNoOn > lastMissedOn) return true
     const shorter = growingTiers.slice(0, Math.max(0, growingTiers.indexOf(tier)))
     const ids = await Promise.all(
       shorter.map((each) => bendsEventId(options.riderId, 'missed', keyOf(each), day)),
