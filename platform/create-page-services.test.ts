@@ -51,6 +51,8 @@ it('what a sync brought reaches the stores it concerns, and no others', async ()
   expect(await heard(['plan_change'])).toEqual({ ...nothing, week: true })
   expect(await heard(['anchor'])).toEqual({ ...nothing, goals: true, baseline: true })
   expect(await heard(['wellness_day'])).toEqual({ ...nothing, nights: 1, week: true, baseline: true })
+  // a night that was wrong tells nothing of the rider's resting heart rate
+  expect(await heard(['wellness_correction'])).toEqual({ ...nothing, nights: 1, baseline: true })
   expect(await heard(['scheduled_workout'])).toEqual({ ...nothing, rides: 1, plan: true, week: true })
   expect(await heard(['secret'])).toEqual(nothing)
 })
