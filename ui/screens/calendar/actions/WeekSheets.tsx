@@ -103,10 +103,13 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
       )
     case 'ill': {
       const { pending } = missed
+      const answer = pending === 'yes' || pending === 'no' ? pending : undefined
+      // the plan waits already while the answer to the question is still being kept
+      const isOff = paused?.reason === 'ill' && !answer
       return (
         <IllDialog
-          state={sheet.doctor ? 'doctor' : paused?.reason === 'ill' ? 'off' : 'ask'}
-          pending={pending === 'yes' || pending === 'no' || pending === 'back' ? pending : undefined}
+          state={sheet.doctor ? 'doctor' : isOff ? 'off' : 'ask'}
+          pending={answer ?? (pending === 'back' ? pending : undefined)}
           error={error}
           onAnswer={(redFlag) => void missed.ill(redFlag)}
           onBack={() => void missed.back()}
