@@ -60,10 +60,10 @@ export function scheduleEndDate(schedule: PlanSchedule): Day {
   return schedule.endDate !== undefined && schedule.endDate < end ? schedule.endDate : end
 }
 
-/** Whether a plan has rides for which there is no day before its end. */
-export function losesRides(schedule: PlanSchedule): boolean {
+/** How many rides a plan has for which there is no day before its end. */
+export function countLostRides(schedule: PlanSchedule): number {
   const end = scheduleEndDate(schedule)
-  return scheduleLayout(schedule).slots.some((day) => day > end)
+  return scheduleLayout(schedule).slots.filter((day) => day > end).length
 }
 
 /** The day of the plan's last ride, with which a rider has finished it. */
