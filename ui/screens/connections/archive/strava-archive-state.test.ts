@@ -35,6 +35,14 @@ it.each<[string, Partial<StravaArchiveFacts>, object]>([
     { state: 'waiting', on: '2026-05-05' },
   ],
   [
+    'a request whose download could not begin',
+    {
+      asked: { ...limited, outcome: 'asked' },
+      archive: archive({ status: 'failed', failure: 'expired', finishedAt: instant(6) }),
+    },
+    { state: 'failed', failure: 'expired' },
+  ],
+  [
     'an import after the limit',
     { asked: limited, archive: importing },
     { state: 'importing', where: 'server' },

@@ -45,14 +45,15 @@ const idle = { state: 'idle' } as const
 /** Where the rider stands on their way to the archive: what happened last wins. */
 export function stravaArchiveState(facts: StravaArchiveFacts): StravaArchiveView {
   const { archive, isAsking, asked, zip, openedAt } = facts
-  const importBegan = (after: number) =>
-    archive?.startedAt !== undefined && Date.parse(archive.startedAt) >= after
+  /** The server began or ended one since. */
+  const hadImportSince = (moment: number) =>
+    [archive?.startedAt, archive?.finishedAt].some((at) => at !== undefined && Date.parse(at) >= moment)
   if (zip?.state === 'importing') return { state: 'importing', where: 'here' }
   if (isAsking) return { state: 'asking' }
-  if (zip?.state === 'done' && !importBegan(zip.at)) {
+  if (zip?.state === 'done' && !hadImportSince(zip.at)) {
     return { state: 'done', on: localDateOf(zip.at), report: zip.report }
   }
-  if (asked?.outcome === 'limited' && !importBegan(asked.at)) {
+  if (asked?.outcome === 'limited' && !hadImportSince(asked.at)) {
     return limitedView(archive?.requestedAt, asked.at)
   }
   if (archive?.status === 'importing') {
@@ -61,10 +62,10 @@ export function stravaArchiveState(facts: StravaArchiveFacts): StravaArchiveView
   }
   if (archive?.status === 'waiting') return { state: 'waiting', on: dayOf(archive.requestedAt) }
   // the server may not have heard of it
-  if (asked?.outcome === 'asked' && !importBegan(asked.at)) {
+  if (asked?.outcome === 'asked' && !hadImportSince(asked.at)) {
     return { state: 'waiting', on: localDateOf(asked.at) }
   }
-  if (openedAt && isNewerThan(openedAt, archive) && !importBegan(Date.parse(openedAt))) {
+  if (openedAt && !hadImportSince(Date.parse(openedAt))) {
     const from = facts.stravaConnected ? undefined : facts.email
     return { state: 'waiting', opened: true, on: localDateOf(openedAt), from }
   }
@@ -76,10 +77,6 @@ function limitedView(requestedAt: Instant | undefined, refusedAt: number): Strav
   // the rider asked again elsewhere, on a day that only Strava knows
   if (!requestedAt || againAt <= refusedAt) return { state: 'limited' }
   return { state: 'limited', on: localDateOf(requestedAt), againOn: localDateOf(againAt) }
-}
-
-function isNewerThan(openedAt: Instant, archive: StravaArchiveImport | null | undefined): boolean {
-  return !archive?.finishedAt || Date.parse(archive.finishedAt) < Date.parse(openedAt)
 }
 
 function endedView(archive: StravaArchiveImport): StravaArchiveView {
