@@ -35,10 +35,13 @@ export function dayMinutes(slot: SlotTime | undefined): SlotTime['minutes'] {
   return slot?.kind === 'off' ? undefined : slot?.minutes
 }
 
-/** The longest day that the rider gave themselves; what was learned from their rides doesn't count. */
+/** The usual days that the rider gave themselves: what was learned from their rides is no answer. */
+export function givenDays(slots: readonly WeekSlot[]): WeekSlot[] {
+  return slots.filter(({ source }) => source !== 'learned')
+}
+
 export function longestSetDayMinutes(slots: readonly WeekSlot[]): number {
-  const own = slots.filter(({ source }) => source !== 'learned')
-  return Math.max(0, ...own.map((slot) => dayMinutes(slot) ?? 0))
+  return Math.max(0, ...givenDays(slots).map((slot) => dayMinutes(slot) ?? 0))
 }
 
 /** Whether a ride fits the time that the rider has that day. A day without minutes takes any ride. */

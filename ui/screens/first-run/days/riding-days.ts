@@ -1,6 +1,6 @@
 import { newId } from '#core/base/ids.ts'
 import type { slotMinutes, WeekSlot } from '#core/contract/records/athlete-records.ts'
-import { ridingDays } from '#core/schedule/usual-week.ts'
+import { givenDays, ridingDays } from '#core/schedule/usual-week.ts'
 import { countNoun } from '#core/words/numbers.ts'
 import type { WeekStore } from '#platform/rider/week-store.ts'
 
@@ -12,10 +12,10 @@ export type RidingDays = ReadonlyMap<number, RideMinutes | undefined>
 /** For a day whose length the rider never gave. */
 const usualMinutes = 60
 
-/** The days that the rider gave themselves; what was learned from their rides is not an answer. */
 export function ownRidingDays(slots: readonly WeekSlot[]): RidingDays {
-  const own = slots.filter(({ source }) => source !== 'learned')
-  return new Map(ridingDays(own).map(({ weekday, minutes = usualMinutes }) => [weekday, minutes]))
+  return new Map(
+    ridingDays(givenDays(slots)).map(({ weekday, minutes = usualMinutes }) => [weekday, minutes]),
+  )
 }
 
 export function weekdaysOf(days: RidingDays): number[] {

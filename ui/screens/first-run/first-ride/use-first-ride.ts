@@ -3,7 +3,7 @@ import { weekdayOf } from '#core/base/days.ts'
 import { meanOfPresent } from '#core/base/statistics.ts'
 import type { OnboardingState, WeekSlot } from '#core/contract/records/athlete-records.ts'
 import { appSettings } from '#core/contract/settings/app-settings.ts'
-import { dayMinutes, ridingDays, weekSlotOf } from '#core/schedule/usual-week.ts'
+import { dayMinutes, givenDays, ridingDays, weekSlotOf } from '#core/schedule/usual-week.ts'
 import { type FirstRide, findFirstRides, findRampTest, nearestRide } from '#platform/rider/first-rides.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -84,6 +84,6 @@ function needsErgIntro({ ergMinutes, door }: OnboardingState, experienced: boole
 
 /** How long the rider rides on that weekday, or on average. */
 function usualMinutes(slots: readonly WeekSlot[], weekday: number): number | undefined {
-  const own = slots.filter(({ source }) => source !== 'learned')
+  const own = givenDays(slots)
   return dayMinutes(weekSlotOf(own, weekday)) ?? meanOfPresent(ridingDays(own), dayMinutes)
 }

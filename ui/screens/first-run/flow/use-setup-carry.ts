@@ -1,7 +1,7 @@
 import { shortWeekdayNames } from '#core/base/day-words.ts'
 import type { Day } from '#core/base/days.ts'
 import type { Goal } from '#core/contract/records/goal-records.ts'
-import { ridingWeekdays } from '#core/schedule/usual-week.ts'
+import { givenDays, ridingWeekdays } from '#core/schedule/usual-week.ts'
 import { describeGoal } from '#core/words/goals.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -18,7 +18,7 @@ export function useSetupCarry(): string | undefined {
   const trainer = usePairedDevices().find(({ kinds }) => kinds.includes('trainer'))
   const goal = goalCarryWords(main, picksOwnRides, useToday())
   if (!goal) return trainer && `Your trainer: ${trainerDisplayName(trainer.name)}`
-  const days = ridingWeekdays(slots.filter(({ source }) => source !== 'learned'))
+  const days = ridingWeekdays(givenDays(slots))
   return [goal, days.map((day) => shortWeekdayNames[day]).join(', ')].filter(Boolean).join(' · ')
 }
 

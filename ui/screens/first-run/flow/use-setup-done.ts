@@ -1,4 +1,4 @@
-import { ridingWeekdays } from '#core/schedule/usual-week.ts'
+import { givenDays, ridingWeekdays } from '#core/schedule/usual-week.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePairedDevices } from '../../../parts/services/use-devices.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
@@ -19,7 +19,7 @@ export function useSetupDone(): SetupDone {
     trainer: check || paired.some(measuresPower),
     check,
     goal: answers.picksOwnRides === true || (goal !== undefined && goal.kind !== 'plan'),
-    days: ridingWeekdays(slots.filter(({ source }) => source !== 'learned')).length > 0,
+    days: ridingWeekdays(givenDays(slots)).length > 0,
     doors: answers.door !== undefined || settings?.ftpSetAt !== undefined,
   }
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { givenDays } from '#core/schedule/usual-week.ts'
 import { isEventBeforePlan } from '#core/training/goals/goal-route-input.ts'
 import { useAnswer } from '../../../kit/hooks/use-answer.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
@@ -67,6 +68,6 @@ function useMayAsk(): { readonly isRead: boolean; readonly mayAsk: boolean } {
   const isRead = areAnswersRead && (!needsPlan || isWeekRead)
   return {
     isRead,
-    mayAsk: isRead && needsPlan && rides.length > 0 && slots.some(({ source }) => source !== 'learned'),
+    mayAsk: isRead && needsPlan && rides.length > 0 && givenDays(slots).length > 0,
   }
 }

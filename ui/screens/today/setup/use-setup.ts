@@ -1,3 +1,4 @@
+import { givenDays } from '#core/schedule/usual-week.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
 import { useAreLoaded } from '../../../parts/services/use-are-loaded.ts'
@@ -32,7 +33,7 @@ export function useSetup(hasRidden: boolean): Setup | undefined {
     rides: hasRidden,
     fitness: choice.path !== undefined,
     goal: main !== undefined,
-    schedule: slots.some(({ source }) => source !== 'learned'),
+    schedule: givenDays(slots).length > 0,
     plan: plan !== undefined,
   }
   const left = setupStepsLeft(facts, state)
