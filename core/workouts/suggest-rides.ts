@@ -6,7 +6,7 @@ import type { EntityId } from '../base/ids.ts'
 import type { RideSuggestions, SuggestedRide, WorkoutSummary } from '../contract/records/library-views.ts'
 import type { Ride } from '../contract/records/ride-records.ts'
 import { rideDominantZone } from '../training/rides/ride-zone.ts'
-import { completesScheduledWorkout } from '../training/workouts/completed-workout.ts'
+import { completesScheduledWorkout, isWholeWorkout } from '../training/workouts/completed-workout.ts'
 import { hardZoneOf } from '../training/workouts/hard-zone.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { firstRideNames } from './first-rides.ts'
@@ -42,12 +42,12 @@ const firstRideMinutes = 30
 const timesWords: Readonly<Record<number, string>> = { 1: 'once', 2: 'twice' }
 
 export function pastRide(ride: Ride): PastRide {
-  const { startedAt, workoutId, endedEarly, steps, metrics } = ride
+  const { startedAt, workoutId, steps, metrics } = ride
   const isDone = completesScheduledWorkout(ride)
   return {
     localDate: localDateOf(startedAt),
     workoutId,
-    finished: !endedEarly && isDone,
+    finished: isWholeWorkout(ride),
     // of a workout that was broken off, only what was ridden says how hard it was
     zone: isDone
       ? rideDominantZone(steps, metrics)
