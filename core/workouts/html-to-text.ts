@@ -29,7 +29,7 @@ const htmlEntityTable: Readonly<Record<string, string>> = {
 
 /** Plain text with one empty line between paragraphs. */
 export function htmlToText(html: string): string {
-  return decodeEntities(withoutTags(html.replace(paragraphEnds, '\n\n')))
+  return decodeXmlEntities(withoutTags(html.replace(paragraphEnds, '\n\n')))
     .replaceAll('\u00a0', ' ')
     .split('\n')
     .map((line) => line.replace(/[ \t\r\f]+/g, ' ').trim())
@@ -53,8 +53,8 @@ function withoutTags(text: string): string {
   return kept + text.slice(from)
 }
 
-/** Of HTML and so of XML, which has a few of them. */
-export function decodeEntities(text: string): string {
+/** Also those that only HTML has. */
+export function decodeXmlEntities(text: string): string {
   return text.replace(entity, (written, hex?: string, decimal?: string, name?: string) => {
     if (name !== undefined) {
       const key = name.toLowerCase()

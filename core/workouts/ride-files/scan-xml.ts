@@ -1,4 +1,4 @@
-import { decodeEntities } from '../html-to-text.ts'
+import { decodeXmlEntities } from '../html-to-text.ts'
 
 // Track files are read by forward search: each character is looked at a fixed number of times, however the text is
 // broken, and nothing but the points found is kept.
@@ -39,7 +39,7 @@ export function scanTexts(text: string): ReadonlyMap<string, string> {
   const texts = new Map<string, string>()
   for (const [, name, content] of text.matchAll(leaf)) {
     if (name !== undefined && content !== undefined && !texts.has(name)) {
-      texts.set(name, decodeEntities(content.trim()))
+      texts.set(name, decodeXmlEntities(content.trim()))
     }
   }
   return texts
@@ -48,7 +48,7 @@ export function scanTexts(text: string): ReadonlyMap<string, string> {
 export function scanChildText(text: string, name: string): string | undefined {
   const child = new RegExp(String.raw`<${prefix}${name}(?:\s[^<>]*)?>([^<]*)</${prefix}${name}\s*>`)
   const content = child.exec(text)?.[1]
-  return content === undefined ? undefined : decodeEntities(content.trim())
+  return content === undefined ? undefined : decodeXmlEntities(content.trim())
 }
 
 export function scanAttribute(attributes: string, name: string): string | undefined {
