@@ -1,7 +1,7 @@
 import { clamp } from '../../base/statistics.ts'
 import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { editorLimits } from './editor-limits.ts'
-import { changeSteps, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
+import { changeSteps, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds, maxTotalSeconds, secondsSnap } = editorLimits
 
@@ -36,10 +36,10 @@ export function clampLengthDelta(draft: WorkoutDraft, selection: readonly number
     const longest = Math.max(...selected.map((index) => draft.steps[index]!.seconds))
     return Math.max(wanted, Math.min(0, snapSeconds(minStepSeconds - longest))) + 0
   }
-  const room = snapSecondsDown((maxTotalSeconds - secondsOf(draft.steps)) / selected.length)
+  const room = snapSecondsDown((maxTotalSeconds - draftSeconds(draft)) / selected.length)
   let allowed = clamp(room, 0, wanted)
   // lengths off the grid may grow by more than the change itself
-  while (allowed > 0 && secondsOf(lengthened(draft, selected, allowed).steps) > maxTotalSeconds) {
+  while (allowed > 0 && draftSeconds(lengthened(draft, selected, allowed)) > maxTotalSeconds) {
     allowed -= secondsSnap
   }
   return allowed

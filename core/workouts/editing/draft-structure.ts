@@ -1,10 +1,9 @@
 import { groupBy } from '../../base/group-by.ts'
 import { clamp, roundTo, sumOfValues } from '../../base/statistics.ts'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
-import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { snapSeconds, snapSecondsDown } from './draft-lengths.ts'
 import { editorLimits } from './editor-limits.ts'
-import { type DraftCue, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
+import { type DraftCue, draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds, maxTotalSeconds, secondsSnap } = editorLimits
 
@@ -21,7 +20,7 @@ function rearrangeSteps({ steps, cues }: WorkoutDraft, order: readonly number[])
 
 /** Whether one more step fits into the workout. */
 export function hasRoom(draft: WorkoutDraft): boolean {
-  return secondsOf(draft.steps) + minStepSeconds <= maxTotalSeconds
+  return draftSeconds(draft) + minStepSeconds <= maxTotalSeconds
 }
 
 /** Copies the selection to a place between the steps, shortened to what the workout has room for. */
@@ -31,7 +30,7 @@ export function duplicateSteps(
   position: number,
 ): { readonly draft: WorkoutDraft; readonly inserted: readonly number[] } {
   const selected = selectedIndices(draft, selection)
-  const room = maxTotalSeconds - secondsOf(draft.steps)
+  const room = maxTotalSeconds - draftSeconds(draft)
   if (selected.length === 0 || room < minStepSeconds * selected.length) return { draft, inserted: [] }
   const at = clamp(Math.round(position), 0, draft.steps.length)
   const copied = rearrangeSteps(draft, draft.steps.map((_, index) => index).toSpliced(at, 0, ...selected))

@@ -1,10 +1,9 @@
-import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { stepPcts } from '../../training/workouts/workout-targets.ts'
 import { shiftStepIntensity } from './draft-intensity.ts'
 import { deleteSteps } from './draft-structure.ts'
 import { editorLimits } from './editor-limits.ts'
 import { fitDraftLength } from './fit-draft-length.ts'
-import { changeSteps, type WorkoutDraft } from './workout-draft.ts'
+import { changeSteps, draftSeconds, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds, maxTotalSeconds, minPct, maxPct } = editorLimits
 
@@ -23,7 +22,7 @@ export function draftWithinLimits(draft: WorkoutDraft): {
   }))
   // thousands of steps are too long even when each is as short as may be
   const fewer = deleteSteps(rideable, places.slice(maxTotalSeconds / minStepSeconds))
-  const isTooLong = secondsOf(rideable.steps) > maxTotalSeconds
+  const isTooLong = draftSeconds(rideable) > maxTotalSeconds
   const fitted = isTooLong ? fitDraftLength(fewer, maxTotalSeconds, [], false) : undefined
 
   const targets = draft.steps.flatMap(stepPcts)

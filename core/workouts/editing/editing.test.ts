@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
-import { secondsOf } from '../../training/rides/seconds-of.ts'
 import {
   allowedIntensityShift,
   flattenRamps,
@@ -13,7 +12,7 @@ import { clampLengthDelta, resizeStepsBy, resizeStepsTo } from './draft-lengths.
 import { deleteSteps, duplicateSteps, moveSteps, splitSteps } from './draft-structure.ts'
 import { fitDraftLength } from './fit-draft-length.ts'
 import { maxShuffleCount, shuffleSpread, shuffleSteps } from './shuffle-steps.ts'
-import { draftFromSteps, draftTexts, type WorkoutDraft } from './workout-draft.ts'
+import { draftFromSteps, draftSeconds, draftTexts, type WorkoutDraft } from './workout-draft.ts'
 
 const steady = (seconds: number, pct = 100): WorkoutStep => ({ kind: 'steady', seconds, pct })
 const ramp = (seconds: number, fromPct: number, toPct: number): WorkoutStep => ({
@@ -61,7 +60,7 @@ describe('lengths', () => {
     expect(lengths(resizeStepsTo(almostFull, [1, 2], 600))).toEqual([8900, 50, 50])
     // two lengths off the grid, each of which grows by more than the change
     const offGrid = draftOf(steady(8973), steady(8), steady(8))
-    expect(secondsOf(resizeStepsBy(offGrid, [1, 2], 5).steps)).toBeLessThanOrEqual(9000)
+    expect(draftSeconds(resizeStepsBy(offGrid, [1, 2], 5))).toBeLessThanOrEqual(9000)
     expect(resizeStepsBy(offGrid, [], 60)).toBe(offGrid)
   })
 
@@ -80,7 +79,7 @@ describe('lengths', () => {
     expect(lengths(fitDraftLength(hard, 105, [], false))).toEqual([...Array(5).fill(6), ...Array(15).fill(5)])
     expect(fitDraftLength(hard, 95, [], false)).toBeUndefined()
     expect(fitDraftLength(hard, 150, [...hard.steps.keys()], false)).toBeUndefined()
-    expect(secondsOf(fitDraftLength(hard, 150, [...hard.steps.keys()], true)!.steps)).toBe(150)
+    expect(draftSeconds(fitDraftLength(hard, 150, [...hard.steps.keys()], true)!)).toBe(150)
   })
 })
 
@@ -146,7 +145,7 @@ describe('shuffleSteps', () => {
     expect(made).toEqual([1, 2, 3, 4, 5, 6])
     expect(shuffled).toEqual(shuffleSteps(draft, [1, 2], settings).draft)
     expect(shuffled).not.toEqual(shuffleSteps(draft, [1, 2], { ...settings, seed: 8 }).draft)
-    expect(secondsOf(shuffled.steps)).toBe(secondsOf(draft.steps))
+    expect(draftSeconds(shuffled)).toBe(draftSeconds(draft))
     const pieces = shuffled.steps.slice(1, 7)
     expect(pieces.every((step) => step.kind === 'steady' && step.pct >= 75 && step.pct <= 89)).toBe(true)
     expect(pieces.slice(0, 5).every((step) => step.seconds % 5 === 0 && step.seconds >= 5)).toBe(true)

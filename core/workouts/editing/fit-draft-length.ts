@@ -1,7 +1,6 @@
-import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { isEasyStep } from '../easy-step.ts'
 import { editorLimits } from './editor-limits.ts'
-import { selectedIndices, type WorkoutDraft } from './workout-draft.ts'
+import { draftSeconds, selectedIndices, type WorkoutDraft } from './workout-draft.ts'
 
 const { minStepSeconds } = editorLimits
 
@@ -15,7 +14,7 @@ export function fitDraftLength(
   protectedSelection: readonly number[],
   alsoProtected: boolean,
 ): WorkoutDraft | undefined {
-  const change = targetSeconds - secondsOf(draft.steps)
+  const change = targetSeconds - draftSeconds(draft)
   if (change === 0) return draft
   const kept = selectedIndices(draft, protectedSelection)
   const candidates = draft.steps.map((_, index) => index).filter((index) => !kept.includes(index))

@@ -1,8 +1,7 @@
 import { expect, it } from 'vitest'
 import type { WorkoutStep } from '../../contract/records/workout-records.ts'
-import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { deleteSelectedLocked, insertCopiesLocked, resizeSelectedLocked } from './locked-length.ts'
-import { draftFromSteps, type WorkoutDraft } from './workout-draft.ts'
+import { draftFromSteps, draftSeconds, type WorkoutDraft } from './workout-draft.ts'
 
 const draftOf = (...seconds: readonly number[]) =>
   draftFromSteps(
@@ -13,7 +12,7 @@ const lengths = (draft: WorkoutDraft) => draft.steps.map(({ seconds }) => second
 
 it('changes lengths as far as the other steps can make up for it', () => {
   const draft = draftOf(300, 20, 25)
-  const locked = secondsOf(draft.steps)
+  const locked = draftSeconds(draft)
   const longer = resizeSelectedLocked(draft, [0], 60, locked)
   expect(longer).toMatchObject({ allowed: 35, held: true })
   expect(lengths(longer.draft)).toEqual([335, 5, 5])
@@ -26,7 +25,7 @@ it('changes lengths as far as the other steps can make up for it', () => {
 it('keeps the whole length when steps come and go, or leaves them', () => {
   const draft = draftOf(300, 60)
   const { draft: grown, inserted } = insertCopiesLocked(draft, [1], 2, 360)
-  expect([inserted, secondsOf(grown.steps), grown.steps.length]).toEqual([[2], 360, 3])
+  expect([inserted, draftSeconds(grown), grown.steps.length]).toEqual([[2], 360, 3])
   expect(lengths(deleteSelectedLocked(draft, [1], 360))).toEqual([360])
   const full = draftOf(5, 5)
   expect(insertCopiesLocked(full, [0], 0, 10)).toEqual({ draft: full, inserted: [] })

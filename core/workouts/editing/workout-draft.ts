@@ -1,4 +1,5 @@
 import type { WorkoutStep, WorkoutText } from '../../contract/records/workout-records.ts'
+import { secondsOf } from '../../training/rides/seconds-of.ts'
 import { stepStarts } from '../../training/workouts/workout-targets.ts'
 
 /** A timed text that belongs to a step and follows it. */
@@ -34,6 +35,11 @@ export function draftTexts({ steps, cues }: WorkoutDraft): WorkoutText[] {
       return [{ atSeconds: starts[stepIndex]! + offset, message }]
     })
     .sort((a, b) => a.atSeconds - b.atSeconds)
+}
+
+/** How long the workout has become. */
+export function draftSeconds({ steps }: WorkoutDraft): number {
+  return secondsOf(steps)
 }
 
 /** The step that is ridden at a second; the last one past the end. */

@@ -1,5 +1,4 @@
 import { useCallback, useMemo, useState } from 'react'
-import { secondsOf } from '#core/training/rides/seconds-of.ts'
 import { hasRoom, splitSteps } from '#core/workouts/editing/draft-structure.ts'
 import {
   deleteSelectedLocked,
@@ -7,7 +6,7 @@ import {
   keepLockedLength,
   type LockedSeconds,
 } from '#core/workouts/editing/locked-length.ts'
-import type { WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
+import { draftSeconds, type WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
 import { useStateWithLatest } from '../../kit/hooks/use-state-with-latest.ts'
 import { type EditorAction, type EditorState, editorReducer } from './editor-state.ts'
 import { openRandomizer, type RandomizerSession, randomSteps } from './inspector/randomizer-session.ts'
@@ -31,7 +30,7 @@ export function useWorkoutEditing(first: EditorState) {
   const [refusal, setRefusal] = useState<{ readonly draft: WorkoutDraft; readonly reason: string }>()
 
   const actions = useMemo(() => {
-    const lockOf = (draft: WorkoutDraft): LockedSeconds => (isLocked ? secondsOf(draft.steps) : undefined)
+    const lockOf = (draft: WorkoutDraft): LockedSeconds => (isLocked ? draftSeconds(draft) : undefined)
     const showRandom = (session: RandomizerSession) => {
       const { draft, made } = randomSteps(session)
       changeRandomizer(() => session)
@@ -85,7 +84,7 @@ export function useWorkoutEditing(first: EditorState) {
   }, [isLocked, latest, dispatch, changeRandomizer, latestRandomizer])
 
   const toggleLock = useCallback(() => setLocked((locked) => !locked), [])
-  const locked: LockedSeconds = isLocked ? secondsOf((state.gestureBase ?? state.draft).steps) : undefined
+  const locked: LockedSeconds = isLocked ? draftSeconds(state.gestureBase ?? state.draft) : undefined
   const refused = refusal?.draft === state.draft ? refusal.reason : undefined
   return { state, latest, dispatch, locked, toggleLock, randomizer, refused, ...actions }
 }

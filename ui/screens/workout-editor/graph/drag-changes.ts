@@ -15,7 +15,7 @@ import {
 import { snapSeconds } from '#core/workouts/editing/draft-lengths.ts'
 import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
 import { type LockedSeconds, resizeSelectedLocked } from '#core/workouts/editing/locked-length.ts'
-import type { WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
+import { draftSeconds, type WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
 import { limitWords } from '../step-words.ts'
 
 /** Where a drag began: all that it changes is worked out from there. */
@@ -128,5 +128,5 @@ function lengthLimit(changed: WorkoutDraft, wanted: number, held: boolean): Pick
   const { maxTotalSeconds, secondsSnap } = editorLimits
   if (held) return { limit: limitWords.locked }
   if (wanted < 0) return { limit: limitWords.shortest }
-  return secondsOf(changed.steps) + secondsSnap > maxTotalSeconds ? { limit: limitWords.longest } : {}
+  return draftSeconds(changed) + secondsSnap > maxTotalSeconds ? { limit: limitWords.longest } : {}
 }

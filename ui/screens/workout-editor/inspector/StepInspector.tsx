@@ -19,7 +19,7 @@ import { resizeStepsBy, resizeStepsTo } from '#core/workouts/editing/draft-lengt
 import { canSplitStep, hasRoom } from '#core/workouts/editing/draft-structure.ts'
 import { editorLimits } from '#core/workouts/editing/editor-limits.ts'
 import { maxShuffleCount, shuffleLimits } from '#core/workouts/editing/shuffle-steps.ts'
-import { selectedRun, type WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
+import { draftSeconds, selectedRun, type WorkoutDraft } from '#core/workouts/editing/workout-draft.ts'
 import { Button } from '../../../kit/Button.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { MenuButton } from '../../../kit/menu/MenuButton.tsx'
@@ -136,7 +136,7 @@ function LengthField({ draft, selection, steps, onChange }: FieldsProps) {
         const seconds = parseDuration(typed)
         if (seconds === undefined) return limitWords.notANumber
         if (seconds < editorLimits.minStepSeconds) return limitWords.shortest
-        const total = secondsOf(draft.steps) - secondsOf(steps) + seconds * steps.length
+        const total = draftSeconds(draft) - secondsOf(steps) + seconds * steps.length
         if (total > editorLimits.maxTotalSeconds) return limitWords.longest
         return onChange(resizeStepsTo(draft, selection, seconds)) ? undefined : limitWords.locked
       }}
