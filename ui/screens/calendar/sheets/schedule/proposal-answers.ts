@@ -19,16 +19,22 @@ export interface ProposalInFlight {
 /** Eating before rides concerns no single day. */
 type ProposalDayKey = number | 'eating'
 
-export function proposalDayKey({ kind, weekday }: Pick<WeekQuestion, 'kind' | 'weekday'>): ProposalDayKey {
-  return kind === 'week.eat_before' ? 'eating' : weekday
+export function proposalDayKey(proposal: Pick<WeekQuestion, 'kind' | 'weekday'>): ProposalDayKey {
+  return isDetailOnlyProposal(proposal) ? 'eating' : proposal.weekday
+}
+
+/** It leaves open whether and how long the rider rides on a day. */
+function isDetailOnlyProposal({ kind }: Pick<WeekQuestion, 'kind'>): boolean {
+  return kind === 'week.eat_before'
 }
 
 /** The first proposal of each weekday about whether and how long the rider rides then. */
 export function proposalsByDay(proposals: readonly WeekQuestion[]): ReadonlyMap<number, WeekQuestion> {
   const byDay = new Map<number, WeekQuestion>()
   for (const proposal of proposals) {
-    const key = proposalDayKey(proposal)
-    if (key !== 'eating' && !byDay.has(key)) byDay.set(key, proposal)
+    if (!isDetailOnlyProposal(proposal) && !byDay.has(proposal.weekday)) {
+      byDay.set(proposal.weekday, proposal)
+    }
   }
   return byDay
 }
