@@ -42,7 +42,10 @@ export function ChartCard(props: ChartCardProps) {
       style={{ '--tone': toneColors[tone] } as CSSProperties}
       data-chart=""
     >
-      {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
+      {subtitle && (
+        // no line begins or ends with the dot
+        <p className={styles.subtitle}>{subtitle.replaceAll(' · ', '\u00a0·\u00a0')}</p>
+      )}
       <div className={styles.frame}>
         <div className={styles.gutter} aria-hidden="true">
           {props.gutter.map(({ at, label }) => (
