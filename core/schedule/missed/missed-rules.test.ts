@@ -8,6 +8,7 @@ import { plannedRidesFrom } from '../planned-ride.ts'
 import { scheduleFinish } from '../schedule-layout.ts'
 import { describeWishes, drawCalendar, drawnToday } from '../testing/drawn-calendar.ts'
 import { answeredAsks, askFigures } from './asks-log.ts'
+import { offersMissedRides } from './make-up-ride.ts'
 import { missedAsks } from './missed-ask.ts'
 import { easyUntilCleared } from './missed-rules.ts'
 import type { MissedSituation } from './missed-situation.ts'
@@ -267,4 +268,15 @@ it('beside the changes, each question is asked until it is answered for its time
   expect(kinds('R | e', [easyOnly])).toEqual(['cleared'])
   expect(kinds('R | e', [easyOnly, answer('ask_next_time', '2026-10-06')])).toEqual([])
   expect(kinds('R | e', [easyOnly, answer('kept', '2026-09-29')])).toEqual([])
+})
+
+it.each([
+  ['one missed ride', undefined, {}, true],
+  ['one missed for want of time', { tier: 'carry_on', mode: 'busy' }, {}, true],
+  ['one that was too much', { tier: 'carry_on', mode: 'tired' }, {}, false],
+  ['days off the bike', { tier: 'days', mode: 'away' }, {}, false],
+  ['an illness', { tier: 'carry_on', mode: 'ill' }, {}, false],
+  ['an injury with easy rides', undefined, { injured: 'easy_only' }, false],
+] as const)('offers missed rides for another day, or not, after %s', (_, proposal, status, offers) => {
+  expect(offersMissedRides(proposal, status)).toBe(offers)
 })

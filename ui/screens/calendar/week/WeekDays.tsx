@@ -1,6 +1,7 @@
 import { addDays, mondayOf } from '#core/base/days.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
+import { offersMissedRides } from '#core/schedule/missed/make-up-ride.ts'
 import { isAskedByItself } from '#core/schedule/rhythm/week-question.ts'
 import { oldRidesWords } from '#core/words/week-proposals.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -31,7 +32,7 @@ export function WeekDays(props: WeekDaysProps & { readonly week: CalendarWeek; r
   const usualFailed = useObservableValue(services.week.loadError) !== undefined
   const answers = useObservableValue(services.week.missed)
   const proposal = useObservableValue(services.missed.proposal)
-  const { paused } = useObservableValue(services.missed.status)
+  const status = useObservableValue(services.missed.status)
   const made = useObservableValue(services.bends.made)
   const { load, failed } = view
   const { desk, rides } = host
@@ -54,7 +55,8 @@ export function WeekDays(props: WeekDaysProps & { readonly week: CalendarWeek; r
         [row, movedRow].flatMap((named) => named?.id ?? []),
       ),
     ),
-    stopped: paused !== undefined,
+    stopped: status.paused !== undefined,
+    offersMissed: offersMissedRides(proposal, status),
     changes: load?.changes && changesOfWeek(week.start, made, load.changes),
   })
   return (

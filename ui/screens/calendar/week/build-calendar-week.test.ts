@@ -52,8 +52,9 @@ it.each([
   expect(monday(drawing)).toBe(expected)
 })
 
-it('asks nothing that is asked elsewhere, or of a rider who is ill', () => {
+it('asks nothing that is asked elsewhere, or of a rider who is ill or eases back in', () => {
   const drawing = 'h . | . . h . .'
+  expect(monday(drawing, { offersMissed: false })).toBe('Missed | movable')
   expect(monday(drawing, { stopped: true })).toBe('Missed | movable')
   expect(monday(drawing, { handled: new Set(['sw_2026-10-05']) })).toBe('Missed | movable')
 })

@@ -28,6 +28,8 @@ export interface WeekModelInput extends UsualWeekInput {
   readonly handled?: ReadonlySet<EntityId>
   /** The rider is ill or injured, and is asked nothing. */
   readonly stopped?: boolean
+  /** Missed rides are offered for another day. */
+  readonly offersMissed?: boolean
   readonly changes?: readonly PlanChange[] | undefined
 }
 
@@ -61,6 +63,7 @@ function buildDay(
 ): WeekDayModel {
   const { today, riderWeek } = input
   const { date, planBreak, isEvent } = day
+  const { offersMissed = true } = input
   const slot = weekSlotOf(riderWeek, weekday)
   const entries = buildDayItems(day, today, riderWeek).map((item) => buildLaneEntry(item, day, rules))
   const marks = dayMarks(entries, day, weekday, slot, today)
@@ -87,7 +90,7 @@ function buildDay(
     entries,
     marks,
     choices: missed
-      .filter(({ open, row }) => open && isAskable(row))
+      .filter(({ open, row }) => offersMissed && open && isAskable(row))
       .map(({ row }) => ({ row, words: `You missed ${rideDayPhrase(row)}.` })),
     askWhy,
     answers: new Map(
