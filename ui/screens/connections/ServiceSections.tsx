@@ -1,7 +1,7 @@
 import { type RefCallback, useState } from 'react'
 import type { IntegrationProvider } from '#core/contract/records/integration-records.ts'
 import type { ImportSiteId } from '#core/contract/records/session-state.ts'
-import { nightTrackers } from '#core/nights/tracker-readings.ts'
+import { isSleepTracker } from '#core/nights/sleep-trackers.ts'
 import { Text } from '../../kit/Text.tsx'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
 import { useWay } from '../../parts/way/way.ts'
@@ -9,10 +9,17 @@ import type { AccountVariant } from './AccountLine.tsx'
 import { StravaArchive } from './archive/StravaArchive.tsx'
 import { ConnectionDialog, type ConnectionQuestion } from './ConnectionDialogs.tsx'
 import { ConnectionsSection, type SectionName } from './ConnectionsSection.tsx'
+import { offers } from './connected-services.ts'
 import { FolderSection } from './folder/FolderSection.tsx'
 import { ElsewhereCards } from './imports/ElsewhereCards.tsx'
 import { SiteImportCards } from './imports/SiteImportCards.tsx'
-import { ServiceCard } from './services/ServiceCard.tsx'
+import { EightSleepCard } from './services/EightSleepCard.tsx'
+import { GarminCard } from './services/GarminCard.tsx'
+import type { ServiceCardProps } from './services/LinkedServiceCard.tsx'
+import { OuraCard } from './services/OuraCard.tsx'
+import { SleepNumberCard } from './services/SleepNumberCard.tsx'
+import { StravaCard } from './services/StravaCard.tsx'
+import { WahooCard } from './services/WahooCard.tsx'
 import type { Connections } from './use-connections.ts'
 
 export interface ServiceSectionsProps {
@@ -39,15 +46,22 @@ export function ServiceSections(props: ServiceSectionsProps) {
   // without an answer there is nothing true to say of them
   const hasServices = isOpen && (list !== undefined || failure === undefined)
   const shows = (card: NonNullable<ServiceSectionsProps['only']>) => only === undefined || only === card
-  const card = (provider: IntegrationProvider) => (
-    <ServiceCard
-      key={provider}
-      provider={provider}
-      connections={connections}
-      nowMs={nowMs}
-      onAsk={setQuestion}
-    />
-  )
+  const service = (provider: IntegrationProvider): ServiceCardProps => ({
+    ...connections.stateOf(provider),
+    loading: list === undefined,
+    nowMs,
+    onConnect() {
+      if (offers(provider, 'link')) void connections.links[provider].connect()
+      else if (offers(provider, 'signIn')) setQuestion({ ask: 'signIn', provider })
+    },
+    onCancelWaiting() {
+      if (offers(provider, 'link')) connections.links[provider].cancel()
+    },
+    onCheck: offers(provider, 'check') ? () => connections.check(provider) : undefined,
+    onOpenNights: isSleepTracker(provider) ? way.to({ screen: 'health', tracker: provider }) : undefined,
+    onDisconnect: () => setQuestion({ ask: 'disconnect', provider }),
+  })
+  const stravaCard = <StravaCard {...service('strava')} onAutoUploadChange={connections.setAutoUpload} />
   const strava = connections.find('strava')
   const site = only === 'trainerroad' || only === 'zwift' ? only : undefined
   const showsSites = only === undefined || site !== undefined
@@ -58,9 +72,9 @@ export function ServiceSections(props: ServiceSectionsProps) {
         ref={sectionRef?.('rides')}
         {...(only ? {} : ridesWords({ embedded, hasImporter: importer !== undefined, isOpen }))}
       >
-        {hasServices && shows('wahoo') && card('wahoo')}
-        {hasServices && shows('garmin') && card('garmin')}
-        {hasServices && embedded && shows('strava') && card('strava')}
+        {hasServices && shows('wahoo') && <WahooCard {...service('wahoo')} />}
+        {hasServices && shows('garmin') && <GarminCard {...service('garmin')} />}
+        {hasServices && embedded && shows('strava') && stravaCard}
         {hasServices && shows('strava') && (
           <StravaArchive
             stravaConnected={strava !== undefined && !strava.revokedAt}
@@ -88,10 +102,21 @@ export function ServiceSections(props: ServiceSectionsProps) {
       {isOpen && !embedded && (
         <>
           <ConnectionsSection title="Where your rides go">
-            {hasServices ? card('strava') : <Unknown />}
+            {hasServices ? stravaCard : <Unknown />}
           </ConnectionsSection>
           <ConnectionsSection title="Where your nights come from" ref={sectionRef?.('nights')}>
-            {hasServices ? nightTrackers.map(card) : <Unknown />}
+            {hasServices ? (
+              <>
+                <EightSleepCard {...service('eight_sleep')} />
+                <OuraCard {...service('oura')} />
+                <SleepNumberCard
+                  {...service('sleep_number')}
+                  onChangeSide={() => setQuestion({ ask: 'side' })}
+                />
+              </>
+            ) : (
+              <Unknown />
+            )}
           </ConnectionsSection>
         </>
       )}

@@ -27,7 +27,7 @@ export interface Connections extends IntegrationsState, Pick<IntegrationsList, '
   syncNow(): void
 }
 
-interface ServiceState {
+export interface ServiceState {
   /** Nothing while the service is not connected. */
   readonly integration: Integration | undefined
   /** The rider is in their browser, to grant access there. */
