@@ -39,9 +39,12 @@ interface AskInput extends PlanAims {
 
 const { askClearedEveryDays, shortIllnessDays } = timeOffThresholds
 
-/** All that apply, the first to be asked first. Each is asked until it is answered for its time off. */
+/**
+ * All that apply, the first to be asked first. Each is asked until it is answered for its time off. What time off did to
+ * the plan is told on one day only, and whether a rider is cleared can wait until the next.
+ */
 export function missedAsks(input: AskInput): OpenAsk[] {
-  return [cleared, dropWeeks, stepBack, longerRides, newFinish, letGo, missedWeek]
+  return [dropWeeks, stepBack, longerRides, newFinish, cleared, letGo, missedWeek]
     .flatMap((find) => find(input) ?? [])
     .filter(({ ask, about }) => {
       const isAnswered = input.answered.some((known) => known.ask === ask.kind && known.about === about)

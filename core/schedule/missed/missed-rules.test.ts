@@ -266,6 +266,7 @@ it('beside the changes, each question is asked until it is answered for its time
     action,
   })
   expect(kinds('R | e', [easyOnly])).toEqual(['cleared'])
+  expect(kinds('R | e', [easyOnly], moved, offSickUntil('2026-10-06'))).toEqual(['finish', 'cleared'])
   expect(kinds('R | e', [easyOnly, answer('ask_next_time', '2026-10-06')])).toEqual([])
   expect(kinds('R | e', [easyOnly, answer('kept', '2026-09-29')])).toEqual([])
 })
