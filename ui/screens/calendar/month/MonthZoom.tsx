@@ -1,3 +1,4 @@
+import { monthGridRange } from '#core/base/day-words.ts'
 import type { Ride } from '#core/contract/records/ride-records.ts'
 import { canStillMakeUp } from '#core/schedule/can-still-make-up.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
@@ -32,10 +33,11 @@ export function MonthZoom(props: {
   }
   if (!load) return <LoadingLine>Loading the month…</LoadingLine>
   const days = load.weeks.flatMap((each) => each.days)
+  const { to } = monthGridRange(shown.month)
   return (
     <MonthCalendar
       month={shown.month}
-      weeks={load.weeks}
+      weeks={load.weeks.filter(({ start }) => start <= to)}
       today={today}
       riderWeek={riderWeek}
       steps={load.steps}

@@ -8,6 +8,8 @@ it('reads on to today, for a week at most, to know what became of a missed ride'
   expect(range(today)).toEqual({ from: '2026-10-05', to: '2026-10-11' })
   expect(range('2026-09-28')).toEqual({ from: '2026-09-28', to: today })
   expect(range('2026-09-14')).toEqual({ from: '2026-09-14', to: '2026-09-27' })
+  const september = startView({ zoom: 'month', month: '2026-09-01' }, today)
+  expect(viewRange(september, today, undefined)).toEqual({ from: '2026-08-31', to: today })
 })
 
 it('pages weeks and months from what was last asked for', () => {

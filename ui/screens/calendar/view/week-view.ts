@@ -9,6 +9,7 @@ import {
 import { addDays, type Day, mondayOf } from '#core/base/days.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { DayRange } from '#core/contract/records/schedule-views.ts'
+import { makeUpDays } from '#core/schedule/can-still-make-up.ts'
 import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 
 const calendarZooms = ['week', 'month', 'plan'] as const
@@ -45,17 +46,18 @@ export function viewRange(
   active: PlanSchedule | undefined,
 ): DayRange | undefined {
   switch (view.zoom) {
-    case 'week': {
-      const sunday = addDays(view.week, 6)
-      // what was ridden since tells whether a missed ride can still be made up
-      const to = today > sunday ? [today, addDays(sunday, 7)].sort()[0]! : sunday
-      return { from: view.week, to }
-    }
+    case 'week':
+      return withDaysSince({ from: view.week, to: addDays(view.week, 6) }, today)
     case 'month':
-      return monthGridRange(view.month)
+      return withDaysSince(monthGridRange(view.month), today)
     case 'plan':
       return active && { from: active.startDate, to: scheduleEndDate(active) }
   }
+}
+
+/** What was ridden since tells whether a missed ride can still be made up. */
+function withDaysSince({ from, to }: DayRange, today: Day): DayRange {
+  return { from, to: today > to ? [today, addDays(to, makeUpDays)].sort()[0]! : to }
 }
 
 export type PagerStep = 'previous' | 'next' | 'current'
