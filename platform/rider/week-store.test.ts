@@ -154,7 +154,10 @@ it('the last reason for a missed ride counts, and is one entry on every device',
   expect(week.missed.get()).toMatchObject([{ scheduledWorkoutId: 'sw_1', reason: 'ill' }])
   expect([...account.events.values()]).toMatchObject([{ weekday: weekdayOf(row.date), action: 'answered' }])
   await week.logMissedMove(row, today)
-  expect((await week.decisions()).map(({ action }) => action)).toEqual(['answered', 'moved'])
+  const actions = async () => (await week.decisions()).map(({ action }) => action)
+  expect(await actions()).toEqual(['answered', 'moved'])
+  await week.logMissedMove(row)
+  expect(await actions()).toEqual(['answered', 'undone'])
 })
 
 it('a week that could not be read says why, shortly', async () => {

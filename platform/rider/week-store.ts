@@ -26,7 +26,8 @@ export interface WeekStore extends WeekCells {
   respond(proposal: WeekQuestion, answer: 'switch' | 'keep', index?: number): Promise<void>
   setProfile(patch: WeekSettings): Promise<void>
   answerMissed(row: PlannedRow, reason: MissedReason): Promise<void>
-  logMissedMove(row: PlannedRow, to: Day): Promise<void>
+  /** Without a day, the ride is back on its own: the rider took the move back. */
+  logMissedMove(row: PlannedRow, to?: Day): Promise<void>
   logFit(fit: LoggedFit): Promise<void>
   reload(): Promise<void>
   /** What the rider decided, newest first. */
@@ -137,8 +138,9 @@ export function createWeekStore(options: WeekReaderOptions): WeekStore {
       }),
     logMissedMove: (row, to) =>
       inTurn(async () => {
-        const inputs = { scheduledWorkoutId: row.id, date: row.date, to }
-        await log({ kind: 'plan.missed', action: 'moved', inputs }, await missedId('moved', row))
+        const inputs = { scheduledWorkoutId: row.id, date: row.date, ...(to ? { to } : {}) }
+        const action = to ? 'moved' : 'undone'
+        await log({ kind: 'plan.missed', action, inputs }, await missedId('moved', row))
       }),
     logFit: ({ action, ...inputs }) =>
       inTurn(async () => {

@@ -106,6 +106,7 @@ export function usePlannedRides(options: PlannedRidesOptions): PlannedRides {
       async () => {
         await schedule.move(row.id, row.date)
         if (row.status === 'skipped') await schedule.skip(row.id)
+        logMissedMove(row)
       },
       backOnDayLine(row, today),
     ),
@@ -113,8 +114,12 @@ export function usePlannedRides(options: PlannedRidesOptions): PlannedRides {
 
   function logMove(row: ScheduledWorkout, to: Day): void {
     logFitAction(week, row.id, upcomingDayFit(row, today, week.week.get()), 'moved')
+    logMissedMove(row, to)
+  }
+
+  function logMissedMove(row: ScheduledWorkout, to?: Day): void {
     if (row.date >= today) return
-    void orLog(week.logMissedMove(row, to), `[week] could not log the day ${row.id} went to`)
+    void orLog(week.logMissedMove(row, to), `[week] could not log where the missed ride ${row.id} went`)
   }
 
   return {
