@@ -26,13 +26,13 @@ interface RiderToday extends MissedStatus {
   readonly plan: PlanState | undefined
 }
 
-/** Why a planned ride is not offered today: of the rides to come only the next ones have been made easy. */
+/** Why a planned ride is not offered today. A hard one that stands there is the rider’s own choice: others were made easy. */
 export function whyNotToday(
   row: PreviewedWorkout,
   { paused, injured, today, plan }: RiderToday,
 ): string | undefined {
   if (paused) return restWords[paused.reason]
-  const isHard = row.date > today && effortClass(plannedEffortOf(row)) !== 'easy'
+  const isHard = row.date !== today && effortClass(plannedEffortOf(row)) !== 'easy'
   if (injured === 'easy_only' && isHard) return restWords.easyOnly
   return plan === 'upcoming' ? 'Its plan hasn’t begun yet.' : undefined
 }
