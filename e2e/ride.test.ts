@@ -3,6 +3,7 @@ import { Decoder, Stream } from '@garmin/fitsdk'
 import type { Page } from 'playwright-core'
 import { afterEach, expect, it } from 'vitest'
 import type { WindowMode } from '#core/contract/bridge.ts'
+import type { DeviceRequest } from '#core/devices/messages.ts'
 import { readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import { rideToFit } from '#platform/ride/recording/ride-to-fit.ts'
 import { type RunningApp, startApp } from './harness.ts'
@@ -36,6 +37,13 @@ it('brings a ride through the death of its page and saves it once', async () => 
   await page.getByRole('heading', { name: 'Alarm Clock' }).waitFor()
   await page.getByText('Back to Workouts').click()
   await page.getByRole('heading', { name: 'Workouts' }).waitFor()
+})
+
+it('goes on when its start was double-clicked', async () => {
+  const page = await startRide(0)
+  await page.getByRole('button', { name: 'Start', exact: true }).dblclick()
+  await page.getByRole('button', { name: 'Pause', exact: true }).waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(0)
 })
 
 it('gives the trainer its target again after the device service died, and exports what was ridden', async () => {
@@ -132,11 +140,12 @@ it('is ridden by keys and in the small window until it ends, and by neither afte
   expect(await page.locator('html').getAttribute('data-pressed')).toBe('ArrowUp free, ArrowDown free, ')
 })
 
-/** From the library, on a simulated trainer whose rider pedals. */
-async function startRide(): Promise<Page> {
+/** From the library, on a simulated trainer. */
+async function startRide(cadenceRpm = 90): Promise<Page> {
   app = await startApp()
   const { page } = app
-  await pairTrainer(page)
+  await askDevices(page, { name: 'pair', deviceId: 'sim-trainer' })
+  await askDevices(page, { name: 'setSimulatedCadence', rpm: cadenceRpm })
   await page.getByRole('link', { name: 'Workouts' }).click()
   await openWorkout(page, 'Alarm Clock')
   await page.getByRole('button', { name: 'Ride', exact: true }).click()
@@ -157,9 +166,9 @@ function savedRides(page: Page) {
   })
 }
 
-function pairTrainer(page: Page): Promise<void> {
+function askDevices(page: Page, wanted: DeviceRequest): Promise<void> {
   return page.evaluate(
-    () =>
+    (request) =>
       new Promise<void>((resolve, reject) => {
         const stop = window.ormelo.onDeviceEvent((event) => {
           if (event.type !== 'response' || event.requestId !== 1) return
@@ -167,9 +176,9 @@ function pairTrainer(page: Page): Promise<void> {
           if (event.ok) resolve()
           else reject(new Error(event.error))
         })
-        const request = { name: 'pair', deviceId: 'sim-trainer' } as const
         window.ormelo.sendDeviceCommand({ type: 'request', requestId: 1, request })
       }),
+    wanted,
   )
 }
 

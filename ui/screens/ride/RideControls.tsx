@@ -45,6 +45,8 @@ export function RideControls(props: RideControlsProps) {
           </IconButton>
         )}
         <Button
+          // another button, which the second half of a double click on Start leaves alone
+          key={isWaiting ? 'start' : 'pause'}
           className={styles.main}
           size="ride"
           variant="primary"
