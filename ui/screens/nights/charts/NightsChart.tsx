@@ -115,14 +115,13 @@ function DayLabels({ days, scale }: Pick<NightsChartProps, 'days'> & { readonly 
     <div className={styles.days} aria-hidden="true">
       {days.map(({ day, upcoming }, index) => {
         const label = chartDayLabel(days, index)
-        const left = scale.left(index)
         return (
           label && (
             <span
               key={day}
-              style={{ left: `${left}%` }}
+              style={{ left: `${scale.left(index)}%` }}
               data-today={upcoming || undefined}
-              data-last={left > 97 || undefined}
+              data-last={scale.isAtEnd(index) || undefined}
             >
               {label}
             </span>

@@ -124,7 +124,7 @@ const Marks = memo(function Marks({
   days,
   points,
 }: Pick<RideMarksProps, 'days'> & Pick<ChartScale, 'points'>) {
-  const { left, barWidth, dense } = chartScale(days.length, [0, 1], points)
+  const { left, isAtEnd, barWidth, dense } = chartScale(days.length, [0, 1], points)
   const isWorded = days.length <= mostWordedDays
   return days.map(({ day, ride }, index) => {
     if (!ride) return null
@@ -138,6 +138,7 @@ const Marks = memo(function Marks({
         data-track="ride-mark"
         data-deep={zone !== undefined && zone >= 6 ? true : undefined}
         data-none={zone === undefined || undefined}
+        data-last={(isWorded && isAtEnd(index)) || undefined}
         tabIndex={dense ? -1 : undefined}
         aria-haspopup="dialog"
         aria-label={`Ride on ${formatShortDate(day)}: ${rideTitle(ride.ride)}, ${rideStrainFacts(zone, ride.ride).slice(0, 2).join(', ')}`}

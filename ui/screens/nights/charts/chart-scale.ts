@@ -20,6 +20,8 @@ export interface ChartScale {
   y(value: number): number
   /** In percent of the plot, for what stands over the drawing. */
   left(index: number): number
+  /** So near the end that words have room on one side only. */
+  isAtEnd(index: number): boolean
   bottom(value: number): number
   /** The day nearest to a share of the width. */
   indexAt(share: number): number
@@ -43,6 +45,7 @@ export function chartScale(days: number, [low, high]: Domain, points = false): C
     x: (index) => share(index) * count,
     y: (value) => 100 - bottom(value),
     left: (index) => share(index) * 100,
+    isAtEnd: (index) => share(index) > 0.97,
     bottom,
     indexAt: (at) => clamp(onEdges ? Math.round(at * (count - 1)) : Math.floor(at * count), 0, count - 1),
   }
