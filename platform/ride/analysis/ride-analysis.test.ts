@@ -150,6 +150,14 @@ describe('a similar ride', () => {
     const unheard = [silent]
     expect(similarRideComparison(on(30), [on(1), on(20, { work: [...unheard, ...unheard] })])).toBeUndefined()
   })
+
+  it('is none that has far more work, or far less', () => {
+    const short = { ...interval(150), seconds: 60 }
+    const easy = on(20, { work: [short], rpe: 2 })
+    const hard = on(25, { work: [short, interval(150), interval(155)], rpe: 4 })
+    expect(similarRideComparison({ ...easy, startedAt: on(30).startedAt }, [hard])).toBeUndefined()
+    expect(similarRideComparison(hard, [easy])).toBeUndefined()
+  })
 })
 
 describe('heart-rate tests', () => {

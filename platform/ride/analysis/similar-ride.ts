@@ -55,9 +55,11 @@ export function similarRideComparison(
   const earlier = rides
     .filter(({ startedAt }) => startedAt < ride.startedAt && Date.parse(startedAt) >= since)
     .toSorted((a, b) => compareText(b.startedAt, a.startedAt))
-  for (const similar of earlier) {
-    const pairs = isComparable(similar) ? matchIntervals(ride.work, similar.work) : []
-    if (secondsOf(pairs.map((pair) => pair.ride)) < minMatchedShare * secondsOf(ride.work)) continue
+  for (const similar of earlier.filter(isComparable)) {
+    const pairs = matchIntervals(ride.work, similar.work)
+    // of either ride: an easy one with a short effort is not like a hard one that has it too
+    const work = Math.max(secondsOf(ride.work), secondsOf(similar.work))
+    if (secondsOf(pairs.map((pair) => pair.ride)) < minMatchedShare * work) continue
     const heart = compareHeartRates(pairs)
     const felt = compareFeel(ride.rpe, similar.rpe)
     if (!heart && !felt) return undefined
