@@ -1,7 +1,7 @@
 import { dayMs, type Instant } from '../base/days.ts'
 import { capitalize } from '../words/phrases.ts'
 import type { DeviceRole, PairedDevice } from './records.ts'
-import { canHoldRole, isPuck, roleWords } from './roles.ts'
+import { canHoldRole, isPuck, measuresPower, roleWords } from './roles.ts'
 
 /** As devices are listed: what is read first, then what is controlled. */
 export const deviceRoleOrder: readonly DeviceRole[] = [
@@ -60,7 +60,7 @@ export function devicesByRole(devices: readonly PairedDevice[]): ReadonlyMap<Dev
 
 /** Whether a device is calibrated where it does this: a trainer where it is controlled, a power meter where it measures. */
 export function isCalibrationRole(device: PairedDevice, role: DeviceRole): boolean {
-  if (!device.kinds.includes('trainer') && !device.kinds.includes('powerMeter')) return false
+  if (!measuresPower(device)) return false
   const controls = device.kinds.includes('trainer') && canHoldRole(device, 'trainerControl')
   return role === (controls ? 'trainerControl' : 'powerSource')
 }

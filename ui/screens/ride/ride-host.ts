@@ -7,6 +7,7 @@ import type { Clock } from '#core/base/scheduler.ts'
 import { untilValue } from '#core/base/until-value.ts'
 import type { RideCheckpoint } from '#core/contract/records/checkpoint-records.ts'
 import type { RideWithSamples } from '#core/contract/records/ride-records.ts'
+import { measuresPower } from '#core/devices/roles.ts'
 import type { FirstRunLook } from '#platform/first-run-look.ts'
 import type { RideSounds } from '#platform/ride/cues/ride-sounds.ts'
 import type { LiveRide } from '#platform/ride/ride-controller.ts'
@@ -213,7 +214,7 @@ export function createRideHost({
     const { paired, isPairedKnown } = services.devices
     // the device service may still be starting
     await untilValue(isPairedKnown, true, AbortSignal.timeout(longestDeviceWaitMs))
-    return !paired.get().some(({ kinds }) => kinds.includes('trainer') || kinds.includes('powerMeter'))
+    return !paired.get().some(measuresPower)
   }
 
   /** A rider who put the trainer off may have no ride yet: then this is their first. */

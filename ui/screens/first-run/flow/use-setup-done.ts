@@ -1,8 +1,8 @@
+import { measuresPower } from '#core/devices/roles.ts'
 import { givenDays, ridingWeekdays } from '#core/schedule/usual-week.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
 import { usePairedDevices } from '../../../parts/services/use-devices.ts'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
-import { measuresPower } from '../trainer/trainer-candidates.ts'
 import type { SetupDone } from './step-order.ts'
 
 /** Which of the first questions have an answer, whoever asked them. */
