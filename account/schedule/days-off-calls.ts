@@ -32,18 +32,38 @@ export function createDaysOffCalls({ calendar, riderId }: DaysOffOptions): DaysO
   const load = (store: ScheduleStore, ...starts: readonly Day[]) =>
     loadCalendar(store, calendar.today(), { from: starts.toSorted()[0]! })
 
+  /**
+   * The calendar with days off changed. Weeks that a plan has dropped because they made it late come back first, where
+   * they leave it more time now.
+   */
+  const changeDaysOff = async (
+    store: ScheduleStore,
+    before: PlanCalendar,
+    existing: CalendarBreak,
+    change: (from: PlanCalendar) => PlanCalendar,
+  ) => {
+    const { after: late, undone } = await undoLastDrop(store, before, existing, calendar.today())
+    const inTime = change(late)
+    return endsEarlier(inTime, late)
+      ? { from: late, after: inTime, undone }
+      : { from: before, after: change(before), undone: [] }
+  }
+
   return {
     listBreaks: () => calendar.read((store) => store.breaks()),
 
     previewBreak: (input) =>
       calendar.read(async (store) => {
+        const today = calendar.today()
         const existing = input.breakId ? await breakOf(store, input.breakId) : undefined
         const before = await load(store, input.start, existing?.start ?? input.start)
-        checkDaysOff(before, input, existing, calendar.today())
-        const daysOff = existing
-          ? { ...existing, start: input.start, end: input.end }
-          : daysOffOf(input, 'brk_preview', '')
-        return previewDaysOff(before, daysOff, existing, calendar.today())
+        checkDaysOff(before, input, existing, today)
+        if (!existing) return previewDaysOff(before, daysOffOf(input, 'brk_preview', ''), undefined, today)
+        const daysOff = { ...existing, start: input.start, end: input.end }
+        const { from } = await changeDaysOff(store, before, existing, (known) =>
+          withDaysOffMoved(known, existing, daysOff, today),
+        )
+        return previewDaysOff(from, daysOff, existing, today)
       }),
 
     insertBreak: (input) =>
@@ -62,22 +82,23 @@ export function createDaysOffCalls({ calendar, riderId }: DaysOffOptions): DaysO
         checkDaysOff(before, move, existing, calendar.today())
         const { id, mode, createdAt } = existing
         const daysOff = { ...daysOffOf({ ...move, mode }, id, at), createdAt }
-        await saveCalendar(store, before, withDaysOffMoved(before, existing, daysOff, calendar.today()), at)
+        const { after, undone } = await changeDaysOff(store, before, existing, (from) =>
+          withDaysOffMoved(from, existing, daysOff, calendar.today()),
+        )
+        await saveCalendar(store, before, after, at)
+        await putUndone(store, undone, 'later_answer', at)
         return daysOff
       }),
 
     deleteBreak: ({ breakId, reschedule }) =>
       calendar.change(async (store, at) => {
-        const today = calendar.today()
         const existing = await breakOf(store, breakId)
         const before = await load(store, existing.start)
-        const callOff = (from: PlanCalendar) => withoutDaysOff(from, existing, { reschedule }, today)
-        // weeks that a plan has dropped because these days off made it late come back
-        const { after: late, undone } = await undoLastDrop(store, before, existing, today)
-        const inTime = callOff(late)
-        const wereForThem = reschedule && endsEarlier(inTime, late)
-        await saveCalendar(store, before, wereForThem ? inTime : callOff(before), at)
-        if (wereForThem) await putUndone(store, undone, 'later_answer', at)
+        const { after, undone } = await changeDaysOff(store, before, existing, (from) =>
+          withoutDaysOff(from, existing, { reschedule }, calendar.today()),
+        )
+        await saveCalendar(store, before, after, at)
+        await putUndone(store, undone, 'later_answer', at)
       }),
   }
 }

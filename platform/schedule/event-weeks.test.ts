@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Day } from '#core/base/days.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { openRider } from '../testing/test-rider.ts'
 
 /** Their plan leads to the event. */
@@ -41,23 +42,29 @@ it('dropped weeks stay away, and the rest days with them, once the plan for the 
 })
 
 it.each([
-  '2026-11-29',
+  { event: '2026-11-29', then: 'is called off' },
   // with rest days
-  '2026-12-01',
+  { event: '2026-12-01', then: 'is called off' },
+  { event: '2026-12-01', then: 'takes a day of rest alone', left: '2026-10-13' },
 ])(
-  'weeks that were dropped for a trip before an event on %s come back once it is called off',
-  async (event) => {
+  'weeks that were dropped for a trip before an event on $event come back once it $then',
+  async ({ event, left }) => {
     const { calendar, missed, schedule, clock } = await riderBefore(event, '2026-10-05')
     const asStarted = await calendar('2026-10-05', 70)
+    const end = scheduleEndDate(schedule.active.get()!)
     const trip = { name: 'Trip', start: '2026-10-12', end: '2026-10-25', mode: 'shift' } as const
     const { id: breakId } = await schedule.insertBreak(trip)
     await clock.advance(1000)
     await missed.refresh()
     await missed.answerDropWeeks(true)
-    await schedule.deleteBreak({ breakId, reschedule: true })
+    if (left) {
+      const shorter = { ...trip, breakId, start: left, end: left }
+      expect(await schedule.previewBreak(shorter)).toMatchObject({ during: 0, end })
+      await schedule.moveBreak(shorter)
+    } else await schedule.deleteBreak({ breakId, reschedule: true })
     await missed.refresh()
     expect(await calendar('2026-10-05', 70)).toBe(asStarted)
-    expect(await schedule.listBreaks()).toEqual([])
+    expect((await schedule.listBreaks()).map(({ start }) => start)).toEqual(left ? [left] : [])
     expect(missed.ask.get()).toBeUndefined()
     await schedule.insertBreak({ ...trip, start: '2026-10-19', end: '2026-11-01' })
     await missed.refresh()
