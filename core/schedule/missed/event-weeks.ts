@@ -8,7 +8,8 @@ import type {
 import type { ChangeOp, OccasionChange, PlanChange } from '../../contract/records/goal-records.ts'
 import type { CalendarWeek } from '../../contract/records/schedule-views.ts'
 import { plannedStart } from '../calendar/active-schedule.ts'
-import { withoutWeeks } from '../calendar/dropped-weeks.ts'
+import { withoutDaysOff } from '../calendar/days-off.ts'
+import { withoutWeeks, withWeeksBack } from '../calendar/dropped-weeks.ts'
 import { type PlanCalendar, slotRowsOf } from '../calendar/plan-calendar.ts'
 import {
   type PlanDays,
@@ -95,6 +96,38 @@ export function weeksToDrop(
       ...(restDays > 0 ? [eventChange({ op: 'break', ...rest }, today)] : []),
     ],
   }
+}
+
+/**
+ * The calendar with the weeks back that its plans have dropped for the event: the last ones first, and only where there is
+ * time for one of them once some days off have changed.
+ */
+export function withWeeksForEventBack(
+  before: PlanCalendar,
+  change: (from: PlanCalendar) => PlanCalendar,
+  made: readonly PlanChange[],
+  today: Day,
+): { readonly calendar: PlanCalendar; readonly undone: readonly PlanChange[] } {
+  const undone: PlanChange[] = []
+  let calendar = before
+  for (const drop of made.filter((change) => change.before.rows && !change.undoneAt).toReversed()) {
+    const planIn = ({ schedules }: PlanCalendar) => schedules.find(({ id }) => id === drop.reason.scheduleId)
+    const plan = planIn(before)
+    const group = made.filter(({ groupId, undoneAt }) => groupId === drop.groupId && !undoneAt)
+    const rests = calendar.breaks.filter(({ id }) => group.some(({ after }) => after.breakId === id))
+    const unrested = rests.reduce(
+      (from, rest) => withoutDaysOff(from, rest, { reschedule: true }, today),
+      calendar,
+    )
+    const short = planIn(change(unrested))
+    if (!plan || !short || !before.event) break
+    const due = dueDay(asStarted(plan, made), before.event)
+    const whole = addDays(scheduleFinish(short), 7) <= due && withWeeksBack(unrested, drop, today)
+    if (!whole) break
+    calendar = whole
+    undone.push(...group)
+  }
+  return { calendar, undone }
 }
 
 function eventChange(op: ChangeOp, today: Day): OccasionChange {
