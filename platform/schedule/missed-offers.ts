@@ -1,5 +1,6 @@
 import { addDays, type Day, type Instant, localDateOf } from '#core/base/days.ts'
 import { present } from '#core/base/present.ts'
+import type { RuleEvent } from '#core/contract/records/athlete-records.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import type { OccasionChange, PlanChange } from '#core/contract/records/goal-records.ts'
 import type { MissedProposal, TimeOffTier } from '#core/schedule/missed/missed-proposal.ts'
@@ -55,9 +56,8 @@ export function createMissedOffers({ workouts, ...options }: MissedOffersOptions
     const { tier, missed } = situation
     const answers = latestOccasionAnswers(events)
     const lastMissedOn = missed.at(-1)?.row.date ?? ''
-    const back = returnedAt(situation.log)
-    const last = back === undefined ? undefined : lastAnswerSince(back, reading)
-    const saidNoOn = last?.action === 'kept' ? localDateOf(last.at) : ''
+    const said = saidSinceReturn(reading)
+    const saidNoOn = said?.action === 'kept' ? localDateOf(said.at) : ''
     // also to the rides that came since a yes, which are asked about by names of their own
     if (saidNoOn >= day && saidNoOn > lastMissedOn) return true
     const shorter = growingTiers.slice(0, Math.max(0, growingTiers.indexOf(tier)))
@@ -179,11 +179,14 @@ function rideSinceYes(
   changes: readonly OccasionChange[],
   reading: MissedReading,
 ): OccasionChange | undefined {
+  const said = saidSinceReturn(reading)
+  return said && said.action !== 'kept' ? changes.find(({ op }) => op.op === 'replace') : undefined
+}
+
+/** The last answer of a rider who was sick or hurt about the rides since then. */
+function saidSinceReturn(reading: MissedReading): RuleEvent | undefined {
   const back = returnedAt(reading.situation.log)
-  const said = back && lastAnswerSince(back, reading)
-  if (!said || said.action === 'kept') return undefined
-  const ownRides = new Set(reading.made.filter(isTakenBack).map(({ scheduledId }) => scheduledId))
-  return changes.find(({ op, scheduledId }) => op.op === 'replace' && !ownRides.has(scheduledId))
+  return back === undefined ? undefined : lastAnswerSince(back, reading)
 }
 
 /** Since when a rider who was sick or hurt rides again. */
