@@ -3,7 +3,6 @@ import { Button } from '../../../kit/Button.tsx'
 import { Row, Stack } from '../../../kit/Layout.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
-import { pressUnless } from '../../../kit/press-unless.ts'
 import { useRidingPlatform } from '../../../parts/services/use-platform.tsx'
 import { buttonLabel, buttonName } from '../ButtonGlyph.tsx'
 
@@ -28,14 +27,14 @@ export function PressButtons({ device: { id, name }, buttons }: PressButtonsProp
     <Stack gap={3}>
       <Row wrap>
         {buttons.map((button) => (
-          <PressButton
+          <Button
             key={button}
-            label={`Press ${buttonName(button)} on ${name}`}
-            busy={isPending('click')}
-            onPress={() => press(button)}
+            aria-label={`Press ${buttonName(button)} on ${name}`}
+            disabled={isPending('click')}
+            onClick={() => press(button)}
           >
             {buttonLabel(button)}
-          </PressButton>
+          </Button>
         ))}
       </Row>
       {error && (
@@ -44,19 +43,5 @@ export function PressButtons({ device: { id, name }, buttons }: PressButtonsProp
         </Notice>
       )}
     </Stack>
-  )
-}
-
-function PressButton(props: {
-  readonly label: string
-  readonly busy: boolean
-  readonly onPress: () => void
-  readonly children: string
-}) {
-  const { label, busy, onPress, children } = props
-  return (
-    <Button aria-label={label} {...pressUnless(busy, onPress)}>
-      {children}
-    </Button>
   )
 }
