@@ -1,5 +1,6 @@
 import type { Ref } from 'react'
 import { classes } from '../../kit/classes.ts'
+import { pressUnless } from '../../kit/press-unless.ts'
 import styles from './WhyButton.module.css'
 import { WhyMark } from './WhyMark.tsx'
 
@@ -19,7 +20,7 @@ interface WhyButtonProps {
 export function WhyButton({
   onClick,
   label = 'Why?',
-  disabled,
+  disabled = false,
   inText = false,
   withWord = false,
   expanded,
@@ -35,9 +36,8 @@ export function WhyButton({
       aria-label={label}
       aria-expanded={expanded}
       title={withWord ? undefined : 'Why?'}
-      disabled={disabled}
       data-track={track}
-      onClick={onClick}
+      {...pressUnless(disabled, onClick)}
     >
       <WhyMark />
       {withWord && 'Why?'}
