@@ -1,10 +1,10 @@
-import { formatRelativeDay } from '#core/base/day-words.ts'
 import { type Day, mondayOf } from '#core/base/days.ts'
 import type { ScheduledWorkout } from '#core/contract/records/calendar-records.ts'
 import { useToday } from '../../../kit/hooks/use-clock.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { Notice } from '../../../kit/Notice.tsx'
 import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { addedRideLine } from '../../../parts/planned-rides/done-lines.tsx'
 import { usePlatform } from '../../../parts/services/use-platform.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import styles from './AddedLine.module.css'
@@ -35,9 +35,7 @@ export function AddedLine({
   return (
     <>
       <p role="status" className={styles.line}>
-        <span>
-          <em>{added.name}</em> is on your calendar for {formatRelativeDay(added.date, today)}.
-        </span>
+        <span>{addedRideLine(added, today)}</span>
         {seeWeek && <LinkButton onClick={seeWeek}>See your week</LinkButton>}
         <LinkButton disabled={isPending('undoAdd')} onClick={undo}>
           Undo
