@@ -133,6 +133,19 @@ it('a plan for an event that takes the place of a later one waits no more for th
   expect(left).toMatch(/^5 1a, 7 1b, 10 1c, 19 2a, 21 2b, 24 2c, 26 4a, 28 4b, 31 4c, 33 1A, /)
 })
 
+it('a plan has as long as it needs again once the one for the next event is stopped', async () => {
+  const { schedule, start, rows } = await openTestCalendar()
+  await start()
+  const next = { planId: 'pln_2', startDate: '2026-11-02', weekdays: [0, 2, 5], event: '2026-12-13' }
+  const { id } = await schedule.start(next)
+  await schedule.insertBreak({ name: '', start: '2026-10-12', end: '2026-10-18', mode: 'shift' })
+  await schedule.remove(id)
+  await schedule.insertBreak({ name: '', start: '2026-10-26', end: '2026-11-01', mode: 'shift' })
+  expect(await rows()).toBe(
+    '5 1a, 7 1b, 10 1c, 19 2a, 21 2b, 24 2c, 33 3a, 35 3b, 38 3c, 40 4a, 42 4b, 45 4c',
+  )
+})
+
 it('refuses a plan that is gone, and days that do not suit it', async () => {
   const { schedule, rows } = await openTestCalendar()
   const plan = { planId: 'pln_1', startDate: '2026-10-05', weekdays: [0, 2] }
