@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { formatRelativeDay } from '#core/base/day-words.ts'
-import type { EntityId } from '#core/base/ids.ts'
 import type { PlanSchedule } from '#core/contract/records/calendar-records.ts'
 import type { Plan } from '#core/contract/records/plan-records.ts'
 import { scheduleStartDate } from '#core/schedule/schedule-layout.ts'
@@ -14,16 +13,11 @@ import { PlanList } from './library/PlanList.tsx'
 import { useOpenedPlan } from './library/use-opened-plan.ts'
 import { StartPlanDialog } from './start/StartPlanDialog.tsx'
 
-interface PlansScreenProps {
-  /** Opened at once. */
-  readonly openPlanId?: EntityId | undefined
-}
-
 /** The library of training plans, and one of them in the list's place. */
-export function PlansScreen({ openPlanId }: PlansScreenProps) {
+export function PlansScreen() {
   const { missed } = usePlatform()
   const way = useWay()
-  const place = useOpenedPlan(openPlanId)
+  const place = useOpenedPlan()
   const { opened } = place
   const [starting, setStarting] = useState<Plan>()
   const [started, setStarted] = useState<PlanSchedule>()
