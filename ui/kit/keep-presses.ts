@@ -21,8 +21,10 @@ export function keepPresses(page: Document): void {
     if (!isSecondHalf) {
       first = event
       clicked = pressed
-      // some act on the press and wait for no click; the browser closes a menu whose own button doesn't hear of it
-    } else if (isElsewhere) event.stopImmediatePropagation()
+      return
+    }
+    // some act on the press and wait for no click; but the browser closes a menu whose own button hears of none
+    if (isElsewhere) event.stopImmediatePropagation()
   }
   const onClick = (event: MouseEvent) => {
     if (!isSecondHalf || event.detail < 2) return
