@@ -2,7 +2,7 @@
  * A focused control may go away, mostly because it was pressed. The focus then goes to the heading over its place, so
  * that the rider reads and tabs on from there and not from the page's start.
  */
-export function keepFocus(page: Document): () => void {
+export function keepFocus(page: Document): void {
   let last: Element | undefined
   /** From the inside out: once the control is gone, nothing else tells where it was. */
   let around: readonly Element[] = []
@@ -32,11 +32,6 @@ export function keepFocus(page: Document): () => void {
   page.addEventListener('focusin', remember)
   page.addEventListener('pointerdown', forget, true)
   observer.observe(page.body, { childList: true, subtree: true })
-  return () => {
-    page.removeEventListener('focusin', remember)
-    page.removeEventListener('pointerdown', forget, true)
-    observer.disconnect()
-  }
 }
 
 /** No further than the screen or dialog that the control is in; what a dialog asks stands within that dialog. */
