@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { errorMessageOf } from '#core/base/errors.ts'
 import type { ArrivalBatch } from '#core/contract/records/session-state.ts'
 import type { WatchedFolders } from '#platform/services-record.ts'
 import { useObservableValue } from '../../../kit/hooks/use-observable-value.ts'
-import { ProblemNotice } from '../cards/ProblemNotice.tsx'
+import { useOperations } from '../../../kit/operations/use-operations.ts'
+import { cardFailure, ProblemNotice } from '../cards/ProblemNotice.tsx'
 import { useImportReader } from '../imports/use-import-reader.ts'
 import type { ArrivalWays } from './ArrivalRow.tsx'
 import { BatchDialog } from './BatchDialog.tsx'
@@ -20,37 +20,27 @@ const workoutsPage = 'https://whatsonzwift.com/workouts#user-plans'
 export function FolderSection({ folders, openLink, ...ways }: FolderSectionProps) {
   const status = useObservableValue(folders.status)
   const reader = useImportReader()
-  const [problem, setProblem] = useState<string>()
+  const { run, isPending, errorOf, dismiss } = useOperations<'folder' | 'choose' | 'bring'>()
   const [batch, setBatch] = useState<ArrivalBatch>()
-  const [isChoosing, setChoosing] = useState(false)
-  const [isBringing, setBringing] = useState(false)
   if (!status) return null
 
-  const run = (work: () => Promise<void>) => {
-    setProblem(undefined)
-    work().catch((error: unknown) => setProblem(errorMessageOf(error)))
-  }
+  const act = (operation: string, work: () => Promise<void>, key: 'folder' | 'choose' | 'bring' = 'folder') =>
+    void run({ key, errorSlot: 'folder', operation, failure: cardFailure }, work)
   return (
     <>
-      <ProblemNotice error={problem} onDismiss={() => setProblem(undefined)} />
+      <ProblemNotice error={errorOf('folder')} onDismiss={() => dismiss('folder')} />
       <FolderCard
         {...ways}
         status={status}
         reader={reader}
-        choosing={isChoosing}
-        onChoose={() => {
-          setChoosing(true)
-          run(() => folders.choose().finally(() => setChoosing(false)))
-        }}
-        onWatchingChange={(on) => run(() => folders.setWatching(on))}
-        onZwiftChange={(on) => run(() => folders.setWatchingZwift(on))}
-        bringing={isBringing}
-        onBringBacklog={() => {
-          setBringing(true)
-          run(() => folders.bringBacklog().finally(() => setBringing(false)))
-        }}
-        onUndo={(id) => run(() => folders.undo(id))}
-        onFindWorkouts={() => run(() => openLink(workoutsPage))}
+        choosing={isPending('choose')}
+        onChoose={() => act('chooseFolder', folders.choose, 'choose')}
+        onWatchingChange={(on) => act('watchFolder', () => folders.setWatching(on))}
+        onZwiftChange={(on) => act('watchZwift', () => folders.setWatchingZwift(on))}
+        bringing={isPending('bring')}
+        onBringBacklog={() => act('bringBacklog', folders.bringBacklog, 'bring')}
+        onUndo={(id) => act('undoArrival', () => folders.undo(id))}
+        onFindWorkouts={() => act('openWorkoutsPage', () => openLink(workoutsPage))}
         onShowBatch={setBatch}
       />
       {batch && (
