@@ -164,10 +164,13 @@ function openersOf([first, second]: readonly HardBlock[]): number {
 function effortsOf(block: readonly HardStep[]): (readonly HardStep[])[] {
   const isApart = (step: HardStep, others: readonly HardStep[]) =>
     others.length > 0 && others.every((other) => step.pct <= other.pct - apartPct)
+  // work that is longer than what stands before it has only a hard start
+  const isAfter = (step: HardStep, effort: readonly HardStep[]) =>
+    isApart(step, effort) && (step.pct < workPct || step.seconds <= secondsOf(effort))
   let from = 0
   while (isApart(block[from]!, block.slice(from + 1))) from += 1
   let to = block.length
-  while (isApart(block[to - 1]!, block.slice(from, to - 1))) to -= 1
+  while (isAfter(block[to - 1]!, block.slice(from, to - 1))) to -= 1
   return [
     ...block.slice(0, from).map((step) => [step]),
     block.slice(from, to),

@@ -17,6 +17,8 @@ it('a title names the hard part of a workout and how it is cut', () => {
     [[min(10, 55), min(40, 95), min(10, 55)], '60 min threshold'],
     [[min(10, 55), min(20, 95), min(10, 55)], '20 min threshold'],
     [[min(10, 55), ...times(5, min(3, 115), min(3, 50))], '5 × 3 min VO2 max'],
+    // a hard start is part of its effort
+    [[min(10, 55), ...times(4, min(0.5, 130), min(3.5, 108), min(4, 50))], '4 × 4 min VO2 max'],
     [
       [min(10, 55), ...times(4, min(2, 115), min(2, 50)), min(6, 50), ...times(4, min(2, 115), min(2, 50))],
       '2 sets of 4 × 2 min VO2 max',
