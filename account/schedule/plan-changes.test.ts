@@ -194,7 +194,7 @@ it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoRes
   ],
   [
     'the plan was laid out again',
-    [[undefined, 'I7', repeatWeek(1)]],
+    [[undefined, 'L8', { op: 'break', name: 'Trip', start: '2026-10-14', end: '2026-10-14' }]],
     async ({ schedule }) =>
       schedule.shift({ scheduleId: (await schedule.current())!.id, from: '2026-10-10', to: '2026-10-12' }),
     { ok: false, why: 'superseded' },
@@ -331,24 +331,26 @@ it('lets a repeated week move up with the plan when the days off before it are c
   expect(await rows()).toMatch(/^5 1a, 7 1b, 10 1c, 12 2a, 14 2b, 17 2c, 19 2a, 21 2b, 24 2c, 26 3a, /)
 })
 
-it.each(['remove', 'shift'] as const)(
-  'brings dropped weeks back around days that were taken off since, in mode %s',
-  async (mode) => {
-    const off = { name: '', start: '2026-10-12', end: '2026-10-14', mode }
-    const whole = await openTestCalendar()
-    await whole.start()
-    await whole.schedule.insertBreak(off)
-    const calendar = await openTestCalendar()
-    const { schedule, start, rows } = calendar
-    await start()
-    await schedule.applyBend(await requestOf(calendar, [[undefined, 'L12', dropWeek]]))
-    const { id: breakId } = await schedule.insertBreak(off)
-    expect(await schedule.undoGroup('re_1')).toMatchObject({ ok: true })
-    expect(await rows()).toBe(await whole.rows())
-    await schedule.deleteBreak({ breakId, reschedule: true })
-    expect(await rows()).toBe(asStarted)
-  },
-)
+it.each([
+  { op: 'drop_weeks', mode: 'remove' },
+  { op: 'drop_weeks', mode: 'shift' },
+  { op: 'repeat_week', mode: 'shift' },
+] as const)('takes $op back around days that were taken off since, in mode $mode', async ({ op, mode }) => {
+  const off = { name: '', start: '2026-10-12', end: '2026-10-14', mode }
+  const whole = await openTestCalendar()
+  await whole.start()
+  await whole.schedule.insertBreak(off)
+  const calendar = await openTestCalendar()
+  const { schedule, start, rows } = calendar
+  await start()
+  const change: Change = op === 'drop_weeks' ? [undefined, 'L12', dropWeek] : [undefined, 'I7', repeatWeek(1)]
+  await schedule.applyBend(await requestOf(calendar, [change]))
+  const { id: breakId } = await schedule.insertBreak(off)
+  expect(await schedule.undoGroup('re_1')).toMatchObject({ ok: true })
+  expect(await rows()).toBe(await whole.rows())
+  await schedule.deleteBreak({ breakId, reschedule: true })
+  expect(await rows()).toBe(asStarted)
+})
 
 it('takes back what it can of an occasion, or puts a ride on another day', async () => {
   const calendar = await openTestCalendar()
