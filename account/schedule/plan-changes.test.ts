@@ -200,6 +200,16 @@ it.each<[string, Change[], (calendar: TestCalendar) => Promise<unknown>, UndoRes
     { ok: false, why: 'superseded' },
   ],
   [
+    'another of its plan’s weeks was dropped since',
+    [[undefined, 'I7', repeatWeek(3)]],
+    async (calendar) => {
+      calendar.goTo('2026-10-09')
+      const next = await requestOf(calendar, [[undefined, 'L12', dropWeek]])
+      await calendar.schedule.applyBend({ ...next, occasionId: 're_2' })
+    },
+    { ok: false, why: 'superseded' },
+  ],
+  [
     'a ride of the repeated week was ridden',
     [[undefined, 'I7', repeatWeek(1)]],
     async ({ store }) => {
