@@ -105,7 +105,8 @@ function focusTitle(screen: HTMLElement): () => void {
     if (screen.contains(activeElement)) return true
     const title = screen.querySelector<HTMLElement>('h1')
     title?.focus({ preventScroll: true })
-    return title !== null
+    // it may be hidden until something else has come
+    return title !== null && document.activeElement === title
   }
   if (focus()) return () => {}
   const observer = new MutationObserver(() => {
