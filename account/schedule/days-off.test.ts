@@ -261,6 +261,16 @@ it.each<[string, (calendar: TestCalendar) => Promise<unknown>, string]>([
     },
     `${asStarted}, ${nextPlan}`,
   ],
+  [
+    'let it come back around others that are just as long as it had to wait',
+    async ({ schedule, start }) => {
+      await start('pln_2', '2026-11-02')
+      const { id } = await schedule.insertBreak(off(12, 18))
+      await schedule.insertBreak({ ...off(1, 1), start: '2026-11-02', end: '2026-11-08' })
+      await schedule.deleteBreak({ breakId: id, reschedule: true })
+    },
+    `${asStarted}, 40 1A, 42 1B, 45 1C, 47 2A, 49 2B, 52 2C, 54 3A, 56 3B, 59 3C, 61 4A, 63 4B, 66 4C`,
+  ],
 ])('days off %s', async (_, act, rows) => {
   const calendar = await openTestCalendar()
   await calendar.start()
