@@ -108,9 +108,12 @@ export function withWeeksForEventBack(
   made: readonly PlanChange[],
   today: Day,
 ): { readonly calendar: PlanCalendar; readonly undone: readonly PlanChange[] } {
+  const ofWeeks = made.filter((known) => (known.before.rows ?? known.after.rows) && !known.undoneAt)
   const undone: PlanChange[] = []
   let calendar = before
-  for (const drop of made.filter((change) => change.before.rows && !change.undoneAt).toReversed()) {
+  for (const drop of ofWeeks.toReversed()) {
+    // a repeated week has all after it counted anew
+    if (!drop.before.rows) break
     const planIn = ({ schedules }: PlanCalendar) => schedules.find(({ id }) => id === drop.reason.scheduleId)
     const plan = planIn(before)
     const group = made.filter(({ groupId, undoneAt }) => groupId === drop.groupId && !undoneAt)
