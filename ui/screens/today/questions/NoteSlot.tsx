@@ -42,7 +42,7 @@ export function NoteSlot(props: NoteSlotProps) {
         ftp.report && (
           <FtpQuestionCard
             baseline={ftp.report}
-            question={ftp.isAsked ? 'site' : 'ftp.proposal'}
+            question="site"
             today={today}
             answered={ftp.answered}
             busy={ftp.busy}
