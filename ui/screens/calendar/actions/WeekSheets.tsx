@@ -35,10 +35,6 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
     desk.finish(words)
     void host.reload()
   }
-  const closeAsked = () => {
-    operations.dismiss('missed')
-    close()
-  }
   const error = operations.errorOf('missed')
 
   switch (sheet.kind) {
@@ -113,7 +109,7 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
           error={error}
           onAnswer={(redFlag) => void missed.ill(redFlag)}
           onBack={() => void missed.back()}
-          onClose={closeAsked}
+          onClose={close}
         />
       )
     }
@@ -124,7 +120,7 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
           pending={pending === 'yes' || pending === 'no' || pending === 'back' ? undefined : pending}
           error={error}
           onAnswer={(level) => void missed.injured(level)}
-          onClose={closeAsked}
+          onClose={close}
         />
       )
     }
