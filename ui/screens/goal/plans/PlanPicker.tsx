@@ -154,7 +154,6 @@ function Suggestion({ flow }: { readonly flow: GoalFlowState }) {
       route={route}
       goal={goal}
       today={today}
-      fit={proposed.fit}
       when="suggested for this goal"
       action={
         <div className={styles.choose}>
