@@ -6,7 +6,6 @@ import { type Clock, systemClock } from '#core/base/scheduler.ts'
 import { watchedQueues } from '#core/base/watched-queues.ts'
 import type { AppInfo, PageBridge } from '#core/contract/bridge.ts'
 import type { SessionState } from '#core/contract/records/session-state.ts'
-import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import { createAccountAreas } from './account-areas.ts'
 import { followAccount, isAccountOpen, riderIdOf } from './account-state.ts'
 import { bridgeArea } from './bridge-area.ts'
@@ -71,7 +70,6 @@ export function createPageServices(
     access: account.week,
     rides,
     storage,
-    ...(isOpen ? { rememberZone: (zone) => storage.setSetting(athleteSettings.zone, zone) } : {}),
     onExternalChange: notices.weekAndPlan.on,
   })
   const plans = { ...account.plans, library: state.planLibrary }
