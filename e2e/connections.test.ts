@@ -162,6 +162,8 @@ it('links services, signs in to trackers and ends what an assistant may read', a
     (text) => window.ormelo.invoke('rides:save', JSON.parse(text)),
     JSON.stringify(testRide()),
   )
+  // the page hears only of rides that it has saved itself
+  await page.reload()
   await page.getByRole('link', { name: 'Connections' }).click()
 
   const oura = card(page, 'Oura')
