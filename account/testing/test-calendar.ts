@@ -94,6 +94,7 @@ export async function openTestCalendar(today: Day = '2026-10-05') {
     store,
     plans,
     workouts,
+    followsLibrary: false,
     ridesOn: (date) => rides.byDateRange(localMidnightIso(date), localMidnightIso(addDays(date, 1))),
     riderId: 'usr_1',
     now,
