@@ -40,8 +40,13 @@ describe('the trainer’s level in a gear', () => {
     reportsCadence: true,
     resistanceRange: { min: 0, max: 20, step: 1 },
   }
-  const setup = (gearingMode: 'resistance' | 'ergEmulated', capabilities?: TrainerCapabilities) =>
-    gearSetupOf(capabilities ? { capabilities } : {}, [], { gearingMode })
+  const setup = (gearingMode: 'resistance' | 'ergEmulated', trainer?: TrainerCapabilities) =>
+    gearSetupOf(
+      trainer
+        ? [{ kinds: ['trainer'], roles: ['trainerControl'], capabilities: { drivers: ['ftms'], trainer } }]
+        : [],
+      { gearingMode },
+    )
 
   it('takes the levels that the trainer and the gearing give', () => {
     expect(setup('resistance', trainer)).toMatchObject({ range: { max: 20 }, base: 10, emulate: false })

@@ -11,6 +11,7 @@ import type {
   LiveFrame,
   PairedDevice,
   SpinDownSession,
+  TrainerCapabilities,
   TrainerState,
 } from '#core/devices/records.ts'
 import { createFakeClock, type FakeClock } from '#core/testing/fake-clock.ts'
@@ -73,11 +74,20 @@ export interface StoredRides {
 
 const freeWatts = 80
 
+const trainerCapabilities: TrainerCapabilities = {
+  powerTarget: true,
+  resistanceTarget: true,
+  spinDown: true,
+  reportsPower: true,
+  reportsCadence: true,
+  powerRangeWatts: { min: 0, max: 1000, step: 1 },
+  resistanceRange: { min: 0, max: 20, step: 1 },
+}
 const trainerDevice: PairedDevice = {
   id: 'trainer',
   name: 'Trainer',
   kinds: ['trainer'],
-  capabilities: { drivers: ['ftms'] },
+  capabilities: { drivers: ['ftms'], trainer: trainerCapabilities },
   info: { manufacturer: 'Maker' },
   roles: ['trainerControl', 'powerSource', 'cadenceSource'],
   connection: 'connected',
@@ -96,15 +106,7 @@ const trainerState: TrainerState = {
   controlled: true,
   mode: 'idle',
   deviceId: 'trainer',
-  capabilities: {
-    powerTarget: true,
-    resistanceTarget: true,
-    spinDown: true,
-    reportsPower: true,
-    reportsCadence: true,
-    powerRangeWatts: { min: 0, max: 1000, step: 1 },
-    resistanceRange: { min: 0, max: 20, step: 1 },
-  },
+  capabilities: trainerCapabilities,
 }
 const buttonMap: ButtonMap = {
   plus: 'shiftUp',

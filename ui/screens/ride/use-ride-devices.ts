@@ -1,4 +1,5 @@
 import type { AdapterState, PairedDevice, TrainerCapabilities, TrainerState } from '#core/devices/records.ts'
+import { trainerCapabilitiesIn } from '#core/devices/roles.ts'
 import { type GearSetup, gearSetupOf } from '#core/training/gears.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
 import { useRidingPlatform } from '../../parts/services/use-platform.tsx'
@@ -18,12 +19,11 @@ export function useRideDevices(): RideDevices {
   const paired = useObservableValue(devices.paired)
   const trainer = useObservableValue(devices.trainer)
   const settings = useObservableValue(controls.settings)
-  const trainerCan = paired.find(({ roles }) => roles.includes('trainerControl'))?.capabilities.trainer
   return {
     adapter: useObservableValue(devices.adapterState),
     paired,
     trainer,
-    trainerCan,
-    gears: gearSetupOf({ capabilities: trainerCan }, paired, settings),
+    trainerCan: trainerCapabilitiesIn(paired),
+    gears: gearSetupOf(paired, settings),
   }
 }
