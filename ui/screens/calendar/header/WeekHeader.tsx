@@ -63,7 +63,7 @@ export function WeekHeader(props: WeekHeaderProps) {
 function Pages({ pager, onPage }: { readonly pager: Pager; readonly onPage: (step: PagerStep) => void }) {
   const { previous, next, current, label, range } = pager
   return (
-    <Row wrap gap={1}>
+    <Row wrap gap={1} className={styles.pages}>
       <IconButton
         label={previous}
         variant="ghost"
