@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Day } from '#core/base/days.ts'
+import { scheduleEndDate } from '#core/schedule/schedule-layout.ts'
 import { openTestCalendar, type TestCalendar } from '../testing/test-calendar.ts'
 
 const october = (day: number): Day => `2026-10-${String(day).padStart(2, '0')}`
@@ -327,7 +328,7 @@ it('shows a skipped ride only as long as its plan has room for it', async () => 
 })
 
 it('tells what days off would do, and writes nothing', async () => {
-  const { schedule, start, rowNamed, rows, trainFor } = await openTestCalendar()
+  const { schedule, start, rowNamed, rows, trainFor, goTo } = await openTestCalendar()
   await start()
   await schedule.move((await rowNamed('3a')).id, october(20))
   const before = await rows()
@@ -351,6 +352,11 @@ it('tells what days off would do, and writes nothing', async () => {
   const daysOff = await schedule.insertBreak(off(14, 18))
   const shorter = { ...off(14, 16), breakId: daysOff.id }
   expect(await schedule.previewBreak(shorter)).toMatchObject({ during: 1 })
+
+  // those that are over move nothing any more
+  const end = scheduleEndDate((await schedule.current())!)
+  goTo(october(20))
+  expect(await schedule.previewBreak({ ...off(14, 18), breakId: daysOff.id })).toMatchObject({ end })
 })
 
 it('leaves rides where they are that belong to no plan on the calendar', async () => {
