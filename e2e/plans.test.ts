@@ -1,4 +1,6 @@
 import { afterEach, expect, it } from 'vitest'
+import { addMonths } from '#core/base/day-words.ts'
+import { addDays, mondayOf, todayLocalDate } from '#core/base/days.ts'
 import { type RunningApp, startApp } from './harness.ts'
 
 let app: RunningApp
@@ -46,4 +48,20 @@ it('puts a plan of the library on the calendar, on the days of the rider, and mo
   await button('Change days').click()
   await page.getByText('follow on Tue, Fri and Sun').waitFor()
   expect(await ridesOn()).toEqual([1, 4, 6])
+
+  // what days off do to the plan is told while they are dragged over, and moves none from under the pointer
+  await button('Change this week…').click()
+  await button(/^Days off…/).click()
+  await button('Next month').click()
+  const tuesday = addDays(mondayOf(addDays(addMonths(todayLocalDate(), 1), 7)), 1)
+  const [first, last] = await Promise.all(
+    [tuesday, addDays(tuesday, 2)].map((day) => page.locator(`[data-day="${day}"]`).boundingBox()),
+  )
+  const y = first!.y + first!.height - 4
+  await page.mouse.move(first!.x + 4, y)
+  await page.mouse.down()
+  await page.getByText('1 ride falls on those days').waitFor()
+  await page.mouse.move(last!.x + 4, y)
+  await page.mouse.up()
+  await page.getByText('· 3 days').waitFor()
 })
