@@ -10,7 +10,7 @@ import type { CalendarZoom, Pager, PagerStep } from '../view/week-view.ts'
 import styles from './WeekHeader.module.css'
 import { WeekHeadWords, type WeekHeadWordsProps } from './WeekHeadWords.tsx'
 
-interface WeekHeaderProps extends WeekHeadWordsProps {
+interface WeekHeaderProps extends Omit<WeekHeadWordsProps, 'openGoal'> {
   readonly zoom: CalendarZoom
   readonly onZoom: (zoom: CalendarZoom) => void
   readonly pager?: Pager | undefined
@@ -40,6 +40,7 @@ export function WeekHeader(props: WeekHeaderProps) {
           planOnCard={props.planOnCard}
           reading={props.reading}
           hasGoal={hasGoal}
+          openGoal={openGoal}
         />
         <div className={styles.actions}>
           {props.planMenu}
