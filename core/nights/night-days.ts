@@ -2,7 +2,7 @@ import { addDays, type Day } from '../base/days.ts'
 import { meanOfValues } from '../base/statistics.ts'
 import type { WellnessDay } from '../contract/records/integration-records.ts'
 import type { RideEffort } from '../contract/records/ride-views.ts'
-import { rideZoneOf } from '../schedule/ride-match.ts'
+import { rideZoneOf } from '../training/rides/ride-zone.ts'
 import type { PowerZoneNumber } from '../training/zones.ts'
 import { type NumberField, nightNumber, numberFields } from './night-fields.ts'
 import {
@@ -99,7 +99,7 @@ function ridesByDay(rides: readonly RideEffort[]): ReadonlyMap<Day, RideOfDay> {
   for (const ride of rides) {
     const known = byDay.get(ride.localDate)
     const top = known && known.ride.load >= ride.load ? known.ride : ride
-    const zone = rideZoneOf(top.secondsInZone)
+    const zone = rideZoneOf(top)
     byDay.set(ride.localDate, {
       ride: top,
       ...(zone ? { zone } : {}),

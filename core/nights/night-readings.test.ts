@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { addDays } from '../base/days.ts'
-import { rateRides, rideZoneOf } from '../schedule/ride-match.ts'
+import { rateRides } from '../schedule/ride-match.ts'
 import { workedMs } from '../testing/worked-ms.ts'
 import { readingToAbsolute, wellnessReadings, wellnessReadingsOn } from './night-readings.ts'
 import { nightFlags, rollingBands, rollingMeans } from './night-trends.ts'
@@ -80,11 +80,6 @@ it('the tracker whose nights foretold how rides felt leads, over half a year of 
 })
 
 it('rides are rated against their kind, and trends need enough nights', () => {
-  expect([rideZoneOf([0, 0]), rideZoneOf([80, 0, 0, 20]), rideZoneOf([10, 15, 15, 15, 15, 15, 15])]).toEqual([
-    undefined,
-    4,
-    2,
-  ])
   const rides = [3, 3, 3, 5, 1].map((rpe, index) => ({ day: today, rpe, kind: index < 4 ? 2 : 4 }))
   expect(rateRides(rides).map(({ harderThanUsual }) => harderThanUsual)).toEqual([-0.5, -0.5, -0.5, 1.5, -2])
   const series = [10, 20, 30].map((value, index) => ({ day: addDays(today, index - 2), value }))

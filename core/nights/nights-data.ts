@@ -3,7 +3,8 @@ import { present } from '../base/present.ts'
 import type { WellnessCorrection } from '../contract/records/goal-records.ts'
 import type { Integration, WellnessDay } from '../contract/records/integration-records.ts'
 import type { RideEffort } from '../contract/records/ride-views.ts'
-import { type RideRating, rateRides, rideZoneOf } from '../schedule/ride-match.ts'
+import { type RideRating, rateRides } from '../schedule/ride-match.ts'
+import { rideZoneOf } from '../training/rides/ride-zone.ts'
 import {
   inUnitsOf,
   type LeadingTrackers,
@@ -49,8 +50,8 @@ export function storedNights(
       wrong.has(`${tracker} ${night.day}`) ? { ...night, wrong: true } : night,
     ),
   })
-  const rated = rides.flatMap(({ localDate, rpe, secondsInZone }) =>
-    rpe === undefined ? [] : [{ day: localDate, rpe, kind: rideZoneOf(secondsInZone) }],
+  const rated = rides.flatMap((ride) =>
+    ride.rpe === undefined ? [] : [{ day: ride.localDate, rpe: ride.rpe, kind: rideZoneOf(ride) }],
   )
   return {
     nights,

@@ -1,6 +1,4 @@
 import type { Day } from '../base/days.ts'
-import { sumOfValues } from '../base/statistics.ts'
-import { type PowerZoneNumber, powerZones } from '../training/zones.ts'
 
 export interface RideRating {
   readonly day: Day
@@ -9,18 +7,8 @@ export interface RideRating {
 }
 
 const kindMinRides = 3
-const zoneShare = 0.2
 const pairsToCorrelate = 60
 const baseWeight = 0.1
-
-/** The zone a ride was about: the highest that took a fifth of it, else the one it was longest in. */
-export function rideZoneOf(secondsInZone: readonly number[]): PowerZoneNumber | undefined {
-  const seconds = secondsInZone.map((value) => (value > 0 ? value : 0))
-  const total = sumOfValues(seconds)
-  if (total === 0) return undefined
-  const highest = seconds.slice(0, 7).findLastIndex((value) => value >= zoneShare * total)
-  return powerZones[Math.min(6, highest >= 0 ? highest : seconds.indexOf(Math.max(...seconds)))]?.zone
-}
 
 export function rateRides(
   rides: readonly { readonly day: Day; readonly rpe: number; readonly kind: number | undefined }[],
