@@ -19,11 +19,15 @@ const shareOfRide = 1 / 5
 
 /**
  * The highest zone that took a fifth of a ride, or that of its effort: intervals leave most of the time to easy
- * riding, and outside hard rides roll for much of it.
+ * riding, and outside hard rides roll for much of it. As power is never even, part of an easy ride lies a zone
+ * higher too, but less than in its own.
  */
 export function rideZoneOf({ secondsInZone, effort }: RiddenPower): PowerZoneNumber | undefined {
   const least = shareOfRide * sumOfValues(secondsInZone)
   if (least === 0) return undefined
+  const secondsIn = (zone: number) => secondsInZone[zone - 1] ?? 0
   const zoneOfEffort = zoneOfPct(effort * 100)
-  return powerZones.findLast(({ zone }) => zone === zoneOfEffort || secondsInZone[zone - 1]! >= least)?.zone
+  return powerZones.findLast(
+    ({ zone }) => zone === zoneOfEffort || secondsIn(zone) >= Math.max(least, secondsIn(zone - 1)),
+  )?.zone
 }
