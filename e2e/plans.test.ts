@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from 'vitest'
 import { addMonths } from '#core/base/day-words.ts'
-import { addDays, mondayOf, todayLocalDate } from '#core/base/days.ts'
+import { addDays, type Day, mondayOf, todayLocalDate } from '#core/base/days.ts'
 import { type RunningApp, startApp } from './harness.ts'
 
 let app: RunningApp
@@ -53,15 +53,29 @@ it('puts a plan of the library on the calendar, on the days of the rider, and mo
   await button('Change this week…').click()
   await button(/^Days off…/).click()
   await button('Next month').click()
-  const tuesday = addDays(mondayOf(addDays(addMonths(todayLocalDate(), 1), 7)), 1)
-  const [first, last] = await Promise.all(
-    [tuesday, addDays(tuesday, 2)].map((day) => page.locator(`[data-day="${day}"]`).boundingBox()),
-  )
-  const y = first!.y + first!.height - 4
-  await page.mouse.move(first!.x + 4, y)
+  /** The corners of a Tuesday and of the Thursday after it, in a month that is shown. */
+  const daysIn = async (month: Day) => {
+    const tuesday = addDays(mondayOf(addDays(month, 7)), 1)
+    const days = [tuesday, addDays(tuesday, 2)].map((day) =>
+      page.locator(`[data-day="${day}"]`).boundingBox(),
+    )
+    return (await Promise.all(days)).map((day) => [day!.x + 4, day!.y + day!.height - 4] as const)
+  }
+  const [first, last] = await daysIn(addMonths(todayLocalDate(), 1))
+  await page.mouse.move(...first!)
   await page.mouse.down()
   await page.getByText('1 ride falls on those days').waitFor()
-  await page.mouse.move(last!.x + 4, y)
+  await page.mouse.move(...last!)
   await page.mouse.up()
   await page.getByText('· 3 days').waitFor()
+
+  // another press begins anew after these
+  await button('Previous month').click()
+  await button('Previous month').click()
+  const [passed, alsoPassed] = await daysIn(addMonths(todayLocalDate(), -1))
+  await page.mouse.move(...passed!)
+  await page.mouse.down()
+  await page.mouse.move(...alsoPassed!)
+  await page.mouse.up()
+  await page.getByText('Days off have to last until today or later.').waitFor()
 })
