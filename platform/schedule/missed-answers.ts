@@ -260,13 +260,16 @@ export function createMissedAnswers(options: MissedAnswersOptions): MissedAnswer
   }
 }
 
-/** What a pause took back just before it was made, the earliest first. */
+/** What a pause took back just before it was made, and of the missed rides that it brought again; the earliest first. */
 function takenBackBy({ madeAt, reason }: PlanChange, made: readonly PlanChange[]): PlanChange[] {
   const count = typeof reason.takenBack === 'number' ? reason.takenBack : 0
-  return made
-    .filter(({ undoHow, undoneAt = '' }) => undoHow === 'later_answer' && undoneAt <= madeAt)
+  const takenBack = made.filter(({ undoHow }) => undoHow === 'later_answer')
+  const before = takenBack
+    .filter(({ undoneAt = '' }) => undoneAt <= madeAt)
     .sort((a, b) => compareText(b.undoneAt ?? '', a.undoneAt ?? ''))
     .slice(0, count)
+  return takenBack
+    .filter((change) => before.includes(change) || (change.undoneAt ?? '') >= madeAt)
     .sort((a, b) => compareText(a.madeAt, b.madeAt))
 }
 
