@@ -12,7 +12,7 @@ export const timeOffKinds: readonly string[] = ['plan.missed', 'plan.resolve'] s
 export interface TimeOffLog {
   /** Why they have not ridden since the last ride, as they last said. */
   readonly mode?: MissedMode
-  /** When they first said so, unless it was by coming back from an illness or an injury. */
+  /** When they first said so of a missed ride. */
   readonly modeAt?: Instant
   /** When they said so, and wanted that day's ride as planned all the same. */
   readonly ridesAsPlannedOn?: Day
