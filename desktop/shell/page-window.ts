@@ -158,6 +158,7 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
       newPages: watchNewPages(browser, {
         ownTargetId: targetId,
         prepare: (session) => servePageFiles(session, served),
+        onForeignPage,
         onError,
       }),
       workArea: () => workAreaOf(page),
