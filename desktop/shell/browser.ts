@@ -36,7 +36,6 @@ const longestOpenMs = 60_000
 const maxSaidLength = 2_000
 
 const unusedFeatures = [
-  'Translate',
   'MediaRouter',
   'OptimizationHints',
   // tells the browser's maker about the fields of every screen
