@@ -30,8 +30,9 @@ export function useBreakDrag(options: {
           drag = { ...drag, over }
           setPreview(draggedBreakRange(drag))
         },
-        onEnd() {
+        onEnd(isCancelled) {
           setPreview(undefined)
+          if (isCancelled) return
           if (drag.over === day) return onOpen(planBreak)
           const { start, end } = draggedBreakRange(drag)
           if (start !== planBreak.start || end !== planBreak.end) onMove(planBreak, start, end)
