@@ -6,6 +6,7 @@ import { isOnCalendar } from '#core/schedule/calendar/active-schedule.ts'
 import { scheduleStatusOn } from '#core/schedule/schedule-layout.ts'
 import { schedulePlanTitle } from '#core/words/plan-names.ts'
 import { useObservableValue } from '../../kit/hooks/use-observable-value.ts'
+import { LinkButton } from '../../kit/LinkButton.tsx'
 import { ScreenFrame } from '../../kit/Screen.tsx'
 import { useActionRecorder } from '../../kit/usage/use-recorders.ts'
 import { usePlatform } from '../../parts/services/use-platform.tsx'
@@ -146,18 +147,15 @@ function PlanMenu({ active, host }: { readonly active: PlanSchedule; readonly ho
   )
 }
 
-/** A link that moves the focus, not the page: the address belongs to the place. */
+/** It moves the focus and has no address, which the browser would write over the sidebar. */
 function SkipToToday() {
   return (
-    <a
+    <LinkButton
+      role="link"
       className={styles.skip}
-      href={`#${todayCardId}`}
-      onClick={(event) => {
-        event.preventDefault()
-        document.getElementById(todayCardId)?.focus()
-      }}
+      onClick={() => document.getElementById(todayCardId)?.focus()}
     >
       Skip to today
-    </a>
+    </LinkButton>
   )
 }
