@@ -7,7 +7,7 @@ import type { Gear } from '#core/training/gears.ts'
 import type { HeartExpectation } from '#core/training/heart/heart-expectation.ts'
 import type { HeartHoldStatus } from '#core/training/heart/heart-step-control.ts'
 import type { HeldTarget } from '#core/training/heart/held-heart-target.ts'
-import type { NextStep } from './course/ride-course.ts'
+import type { CourseStep } from './course/ride-course.ts'
 
 /**
  * `waiting` for the rider to pedal, before the first second or after a crash. `empty`: ended with nothing
@@ -34,8 +34,10 @@ export interface RideSnapshot {
   readonly stepIndex?: number
   readonly stepSecondsLeft: number
 
+  /** Nothing once the workout is over. */
+  readonly thisStep?: CourseStep
   /** Nothing in the last step. */
-  readonly nextStep?: NextStep
+  readonly nextStep?: CourseStep
   readonly targetWatts?: number
   /** Of the FTP: it names the zone, which the whole watts may miss. Nothing while a heart rate is held. */
   readonly targetPct?: number

@@ -2,7 +2,14 @@ import { present } from '#core/base/present.ts'
 import { heartHoldStatus } from '#core/training/heart/heart-step-control.ts'
 import { heldHeartTarget, isHeldTargetStep } from '#core/training/heart/held-heart-target.ts'
 import type { HeartTestProgress, RampTestProgress, RideSnapshot } from '../ride-snapshot.ts'
-import { type CourseNumbers, coolDownSecond, courseTarget, nextStep, type RideCourse } from './ride-course.ts'
+import {
+  type CourseNumbers,
+  coolDownSecond,
+  courseTarget,
+  nextStep,
+  type RideCourse,
+  thisStep,
+} from './ride-course.ts'
 
 type CourseView = Pick<
   RideSnapshot,
@@ -11,6 +18,7 @@ type CourseView = Pick<
   | 'steps'
   | 'stepIndex'
   | 'stepSecondsLeft'
+  | 'thisStep'
   | 'nextStep'
   | 'targetWatts'
   | 'targetPct'
@@ -33,6 +41,7 @@ export function courseView(course: RideCourse, numbers: CourseNumbers, testEffor
     steps: timeline.steps,
     stepIndex: position?.stepIndex,
     stepSecondsLeft: position?.secondsLeft ?? 0,
+    thisStep: thisStep(course),
     nextStep: nextStep(course, numbers),
     targetWatts: target.watts,
     targetPct: target.pct,

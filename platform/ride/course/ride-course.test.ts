@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { WorkoutStep } from '#core/contract/records/workout-records.ts'
 import { zoneOfPct } from '#core/training/zones.ts'
-import { courseAt, courseTarget, nextStep, rideOn } from './ride-course.ts'
+import { courseAt, courseTarget, nextStep, rideOn, thisStep } from './ride-course.ts'
 
 const numbers = (ftpWatts: number) => ({
   ftpWatts,
@@ -16,8 +16,10 @@ it('announces the next step in the very watts that come', () => {
   ]
   for (let ftpWatts = 150; ftpWatts < 350; ftpWatts += 1) {
     const course = courseAt(steps, 0, 95, numbers(ftpWatts))
-    const { watts } = courseTarget(rideOn(course, numbers(ftpWatts), undefined))
-    expect(nextStep(course, numbers(ftpWatts))?.fromWatts, `at an FTP of ${ftpWatts} W`).toBe(watts)
+    const next = nextStep(course, numbers(ftpWatts))
+    const begun = rideOn(course, numbers(ftpWatts), undefined)
+    expect(next?.fromWatts, `at an FTP of ${ftpWatts} W`).toBe(courseTarget(begun).watts)
+    expect(thisStep(begun)).toEqual(next)
   }
 })
 

@@ -42,7 +42,8 @@ export interface CourseNumbers {
   readonly heartTest?: HeartTestLayout | undefined
 }
 
-export interface NextStep {
+/** A step with the very power that it asks for. */
+export interface CourseStep {
   readonly step: WorkoutStep
   /** At its first second and at its last one; nothing for a free step. */
   readonly fromWatts?: number
@@ -111,9 +112,16 @@ export function courseTarget({ timeline, elapsed, intensityPct, held }: RideCour
   return { watts: scaled(watts, intensityPct), pct }
 }
 
-/** The step that follows, with the very power that it will ask for; nothing after the last one. */
-export function nextStep(course: RideCourse, numbers: CourseNumbers): NextStep | undefined {
-  const { timeline, position, intensityPct } = course
+/** Nothing once the workout is over. */
+export function thisStep(course: RideCourse): CourseStep | undefined {
+  const { position, held } = course
+  if (!position) return undefined
+  return held ? { step: position.step, bpm: held.setup.targetBpm } : powerStep(course, position.stepIndex)
+}
+
+/** Nothing after the last one. */
+export function nextStep(course: RideCourse, numbers: CourseNumbers): CourseStep | undefined {
+  const { timeline, position } = course
   const index = (position?.stepIndex ?? timeline.steps.length) + 1
   const step = timeline.steps[index]
   if (!step) return undefined
@@ -122,7 +130,11 @@ export function nextStep(course: RideCourse, numbers: CourseNumbers): NextStep |
     numbers,
     0,
   )
-  if (held) return { step, bpm: held.setup.targetBpm }
+  return held ? { step, bpm: held.setup.targetBpm } : powerStep(course, index)
+}
+
+function powerStep({ timeline, intensityPct }: RideCourse, index: number): CourseStep {
+  const step = timeline.steps[index]!
   const end = timeline.starts[index + 1] ?? timeline.total
   const [from, to] = [timeline.starts[index]!, end - 1].map((second) => timeline.watts[second])
   if (from === undefined || to === undefined) return { step }

@@ -5,6 +5,7 @@ import { formatClock } from '#core/words/durations.ts'
 import { zoneName } from '#core/words/zones.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
 import { classes } from '../../kit/classes.ts'
+import { VisuallyHidden } from '../../kit/VisuallyHidden.tsx'
 import { zoneColorVar } from '../../parts/marks/zone-color.ts'
 import styles from './RideNumbers.module.css'
 import { rideStepWords } from './ride-step-words.ts'
@@ -15,12 +16,16 @@ interface RideNumbersProps {
 
 /** What the rider looks for, largest first: the target, the time left, and what the legs do. */
 export function RideNumbers({ snapshot }: RideNumbersProps) {
-  const { frame, heartExpectation, stepIndex, nextStep } = snapshot
-  const step = stepIndex === undefined ? undefined : snapshot.steps[stepIndex]
+  const { frame, heartExpectation, thisStep, nextStep } = snapshot
+  const step = thisStep?.step
   const aimedCadence = step && 'cadenceRpm' in step ? step.cadenceRpm : undefined
   return (
     <div className={styles.numbers}>
       <Target snapshot={snapshot} />
+      {/* for a whole step: on a ramp the target is another one each second */}
+      <VisuallyHidden>
+        <span role="status">{thisStep && `This step: ${rideStepWords(thisStep)}`}</span>
+      </VisuallyHidden>
       <Figure
         label="Time left"
         value={formatClock(snapshot.stepSecondsLeft)}
