@@ -164,6 +164,8 @@ export async function openSiteWindow(options: SiteWindowOptions): Promise<SiteWi
       ...(place ? [] : [session.send('Page.addScriptToEvaluateOnNewDocument', { source: noNewWindows })]),
     ])
     const load = async () => {
+      // a window that opens empty begins in its address bar, where what the rider types would go
+      if (place) await session.send('Page.bringToFront')
       const { errorText } = await session.send('Page.navigate', { url: startUrl })
       if (errorText) onError(new Error(`The site did not load: ${errorText}`))
       else if (!place) await loaded
