@@ -178,6 +178,29 @@ it.each([
   }
 })
 
+it('keeps the FTP that was set last, also when another setting was changed since', async () => {
+  const [first, second] = [await openComputer(server, email), await openComputer(server, email)] as const
+  const setFtp = async ({ handlers }: Computer, ftpWatts: number, minutesAgo: number) => {
+    await handlers['storage:set']('athlete.ftpWatts', ftpWatts)
+    await handlers['storage:set']('athlete.ftpSetAt', instantOf(Date.now() - minutesAgo * minute))
+  }
+  await setFtp(first, 250, 3)
+  for (const { syncNow } of [first, second]) await syncNow()
+  await setFtp(first, 260, 2)
+  await setFtp(second, 270, 1)
+  await first.handlers['storage:set']('athlete.clock', '12h')
+  const ftpOnBoth = async () => {
+    for (const { syncNow } of [first, second, first]) await syncNow()
+    return Promise.all([first, second].map(({ handlers }) => handlers['storage:get']('athlete.ftpWatts')))
+  }
+  expect(await ftpOnBoth()).toEqual([270, 270])
+
+  // who takes an FTP back gets the date of the one before with it
+  await setFtp(second, 280, 0)
+  await setFtp(first, 250, 3)
+  expect(await ftpOnBoth()).toEqual([250, 250])
+})
+
 it('takes back no FTP that another computer sets while the change of another setting goes up', async () => {
   const [first, second] = [await openComputer(server, email), await openComputer(server, email)] as const
   const settings = { ftpWatts: 250, ftpSetAt: '2026-01-01T00:00:00.000Z' }
