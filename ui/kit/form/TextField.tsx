@@ -19,7 +19,6 @@ interface TextFieldProps
   readonly onChange: (text: string) => void
   readonly type?: 'text' | 'password' | 'email' | 'search' | 'tel' | 'url'
   readonly clearLabel?: string
-  readonly noAutofill?: boolean
   readonly invalid?: boolean
   /** A password's shown state, when the caller keeps it. */
   readonly revealed?: boolean
@@ -35,7 +34,6 @@ export function TextField({
   type = 'text',
   clearLabel = 'Clear search',
   autoComplete,
-  noAutofill = false,
   autoFocus = false,
   disabled = false,
   invalid = false,
@@ -74,7 +72,7 @@ export function TextField({
         {type === 'search' && <Search className={styles.mark} aria-hidden="true" />}
         <input
           {...rest}
-          {...(noAutofill ? noAutofillMarks : { autoComplete })}
+          {...(autoComplete ? { autoComplete } : noAutofillMarks)}
           {...firstFocus(autoFocus)}
           ref={field}
           id={id}

@@ -113,7 +113,6 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
                 label="Name"
                 value={name}
                 maxLength={customWorkoutLimits.name}
-                noAutofill
                 disabled={isSaving}
                 onChange={(typed) => dispatch({ type: 'rename', name: typed })}
               />

@@ -35,7 +35,6 @@ export function ArchiveLinkForm({ onSend, onClose }: ArchiveLinkFormProps) {
         <TextField
           label="Link from Strava’s email"
           type="url"
-          noAutofill
           autoFocus
           placeholder="Paste the download link here"
           hint="Anyone with this link can download your Strava archive. Ormelo forgets the link once your rides are in."

@@ -25,7 +25,6 @@ export function RidesFilterBar(props: {
           label="Search"
           type="search"
           placeholder="Ride name"
-          noAutofill
           maxLength={200}
           value={filter.name}
           onChange={(name) => onChange({ ...filter, name })}

@@ -53,7 +53,6 @@ export function WorkoutFilters({ filters, onChange, autoFocus = false }: Workout
             label="Search"
             type="search"
             placeholder="Name or description"
-            noAutofill
             autoFocus={autoFocus}
             maxLength={200}
             value={filters.search}
