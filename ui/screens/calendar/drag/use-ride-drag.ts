@@ -59,10 +59,11 @@ export function useRideDrag<Item>(options: {
         over = day
         if (isDragging) show()
       },
-      onEnd() {
+      onEnd(isCancelled) {
         if (!isDragging) return
         setDragged(undefined)
         setTarget(undefined)
+        if (isCancelled) return
         swallowNextClick()
         if (over !== undefined && over !== from && accepts(over)) onDrop(item, over)
       },
