@@ -149,7 +149,8 @@ async function start(): Promise<void> {
   })
   if (isPackaged) {
     const command = [process.execPath, join(import.meta.dirname, 'main.js')]
-    registerUrlScheme({ scheme: 'ormelo', appName, command }).catch((error: unknown) =>
+    const icon = join(import.meta.dirname, 'icon.svg')
+    registerUrlScheme({ scheme: 'ormelo', appName, command, icon }).catch((error: unknown) =>
       log('sign-in links do not open Ormelo here', error),
     )
   }

@@ -75,6 +75,7 @@ for (const file of await readdir(programs)) {
 }
 const apart = await copyPackages()
 await writeFile(join(programs, 'package.json'), JSON.stringify({ name: 'ormelo', type: 'module' }))
+await copyFile(join(root, 'ui/shell/icon.svg'), join(programs, 'icon.svg'))
 await copyFile(process.execPath, node)
 await chmod(node, 0o755)
 await writeFile(join(programs, 'licences.txt'), await licencesOf([...new Set([...bundled, ...apart])].sort()))

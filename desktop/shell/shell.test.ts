@@ -140,7 +140,7 @@ it('quotes only what needs it where Linux looks up who opens sign-in links', asy
   // the test leaves its own computer's choice alone
   vi.stubEnv('PATH', '')
   const command = ['/opt/Ormelo-1/node', '/my $rides/100 %/main.js']
-  const scheme = { scheme: 'ormelo', appName: 'Ormelo', command }
+  const scheme = { scheme: 'ormelo', appName: 'Ormelo', command, icon: '/opt/Ormelo-1/icon.svg' }
   await expect(registerUrlScheme(scheme, 'linux', folder)).rejects.toThrow('xdg-mime')
   vi.unstubAllEnvs()
   const entry = await readFile(join(folder, 'applications/ormelo.desktop'), 'utf8')

@@ -9,6 +9,8 @@ interface UrlScheme {
   readonly appName: string
   /** The program that takes an address as its last argument. */
   readonly command: readonly string[]
+  /** A picture's path. Linux shows it for the open window too. */
+  readonly icon: string
 }
 
 const run = promisify(execFile)
@@ -24,7 +26,7 @@ export async function registerUrlScheme(
 }
 
 async function registerDesktopEntry(
-  { scheme, appName, command }: UrlScheme,
+  { scheme, appName, command, icon }: UrlScheme,
   dataFolder: string,
 ): Promise<void> {
   const folder = join(dataFolder, 'applications')
@@ -32,6 +34,7 @@ async function registerDesktopEntry(
   const entry = {
     Type: 'Application',
     Name: appName,
+    Icon: icon,
     Exec: `${command.map(quoteForEntry).join(' ')} %u`,
     MimeType: `x-scheme-handler/${scheme};`,
   }
