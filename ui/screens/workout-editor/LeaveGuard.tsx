@@ -1,16 +1,11 @@
-import { useEffect } from 'react'
 import { AskBeforeLeaving } from '../../parts/way/AskBeforeLeaving.tsx'
+import { useAskBeforeClosing } from '../../parts/way/use-ask-before-closing.ts'
 import { type EditorState, hasUnsavedChanges } from './editor-state.ts'
 
 /** Asks before unsaved steps are lost: inside the page by a dialog, else the window asks by itself. */
 export function LeaveGuard(props: { readonly isUnsaved: boolean; readonly latest: () => EditorState }) {
   const { isUnsaved, latest } = props
-  useEffect(() => {
-    if (!isUnsaved) return
-    const ask = (event: BeforeUnloadEvent) => event.preventDefault()
-    window.addEventListener('beforeunload', ask)
-    return () => window.removeEventListener('beforeunload', ask)
-  }, [isUnsaved])
+  useAskBeforeClosing(isUnsaved)
   return (
     <AskBeforeLeaving
       hasUnsaved={() => hasUnsavedChanges(latest())}
