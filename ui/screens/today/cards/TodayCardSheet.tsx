@@ -25,7 +25,7 @@ export function TodayCardSheet({ card, onClose }: TodayCardSheetProps) {
       trackData={{ id, cardKind: kind }}
       onClose={onClose}
     >
-      <Stack gap={4}>
+      <Stack gap={4} className={styles.answer}>
         {keys.length === 0 && <Text size="lead">{line}</Text>}
         {paragraphs.map(({ text, study }) => (
           <div key={text}>

@@ -41,7 +41,7 @@ export function DetailBody({
             )}
           </Text>
         )}
-        {workout.description && <p>{workout.description}</p>}
+        {workout.description && <p className={styles.description}>{workout.description}</p>}
         {fitLines.length > 0 && <FitLines lines={fitLines} />}
         {fit && !picked && dayFitLines(fit).length > 0 && (
           <FitLines
