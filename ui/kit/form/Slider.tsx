@@ -108,6 +108,8 @@ export function Slider({
             changePending(() => next)
           }}
           onPointerUp={letGo}
+          // a finger that scrolls the page has moved the slider first
+          onPointerCancel={() => changePending(() => undefined)}
           onKeyUp={letGo}
           onBlur={letGo}
         />
