@@ -46,7 +46,8 @@ export function createRideStripWindow({
     await send('Browser.setWindowBounds', {
       windowId,
       bounds: {
-        left: Math.round(area.left + (area.width - width) / 2),
+        // after a turn of the display it is still as wide as before
+        left: Math.round(area.left + Math.max(0, area.width - width) / 2),
         top: area.top + area.height - height,
       },
     })
