@@ -52,6 +52,7 @@ export function useMissedActions(desk: CalendarDesk, reload: () => Promise<void>
     async ill(redFlag) {
       if (!(await say(redFlag ? 'yes' : 'no', 'missedIll', () => missed.ill(redFlag)))) return
       if (redFlag) {
+        desk.say(restWords.ill)
         desk.open({ kind: 'ill', doctor: true })
         void reload()
       } else {
