@@ -72,6 +72,7 @@ export interface PageWindow {
 const longestFullScreenMs = 3_000
 const longestCloseMs = 2_000
 const longestUnseenMs = 3_000
+const returnMs = 300
 
 export async function openPageWindow(browser: Browser, options: PageWindowOptions): Promise<PageWindow> {
   const { onError, onForeignPage } = options
@@ -80,6 +81,10 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
   const served = { folder: options.folder, onForeignPage, onError }
   const setState = (windowState: Protocol.Browser.WindowState) =>
     send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+  const isPutAway = async () => {
+    const { bounds } = await send('Browser.getWindowBounds', { windowId })
+    return bounds.windowState === 'minimized'
+  }
 
   let isLoaded = false
   let isFullScreen = false
@@ -166,8 +171,11 @@ export async function openPageWindow(browser: Browser, options: PageWindowOption
     send: connection.send,
     reload: () => page.send('Page.reload'),
     async bringForward() {
-      const { bounds } = await send('Browser.getWindowBounds', { windowId })
-      if (bounds.windowState === 'minimized') await setState('normal')
+      if (await isPutAway()) {
+        // the browser may be about to bring it back itself: asked for once more, it would no longer be maximised
+        await wait(returnMs)
+        if (await isPutAway()) await setState('normal')
+      }
       await page.send('Page.bringToFront')
     },
     isFullScreen: () => isFullScreen,
