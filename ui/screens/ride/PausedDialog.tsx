@@ -11,7 +11,7 @@ import { SimPedals } from '../../parts/simulated/SimPedals.tsx'
 import { ReportProblemButton } from '../settings/index.ts'
 import { DisconnectedNotice } from './DisconnectedNotice.tsx'
 import styles from './PausedDialog.module.css'
-import { deviceLine, givenUpDevices, readDevices } from './ride-device-words.ts'
+import { deviceLine, givenUpDevices } from './ride-device-words.ts'
 import type { RideDevices } from './use-ride-devices.ts'
 
 interface PausedDialogProps {
@@ -90,7 +90,7 @@ function LostDevices({ devices, onOpenDevices }: Pick<PausedDialogProps, 'device
   const { adapter, paired } = devices
   const lost = givenUpDevices(adapter, paired)
   if (lost.length > 0) return <DisconnectedNotice lost={lost} onOpenDevices={onOpenDevices} />
-  const line = readDevices(paired).find(({ refusal }) => refusal)?.refusal ?? deviceLine(adapter, paired)
+  const line = deviceLine(adapter, paired)
   if (!line) return null
   return (
     <Notice tone="warning" action={<Button onClick={onOpenDevices}>Devices</Button>}>

@@ -22,7 +22,7 @@ export function joinNames(devices: readonly Pick<PairedDevice, 'name'>[]): strin
 }
 
 /** Those whose silence the rider notices. A controller sleeps until a button is pressed, which is no fault. */
-export function readDevices(paired: readonly PairedDevice[]): readonly PairedDevice[] {
+function readDevices(paired: readonly PairedDevice[]): readonly PairedDevice[] {
   return paired.filter(({ roles }) => roles.some((role) => role !== 'controller'))
 }
 
@@ -48,6 +48,8 @@ export function deviceLine(adapter: AdapterState, paired: readonly PairedDevice[
   const bluetooth = bluetoothStateWords[adapter]
   if (bluetooth) return bluetooth
   const inUse = readDevices(paired)
+  const refused = inUse.find(({ refusal }) => refusal)
+  if (refused) return refused.refusal
   const lost = inUse.filter(({ connection }) => connection === 'disconnected')
   if (lost.length > 0) return `${joinNames(lost)} lost`
   const returning = inUse.filter(({ connection }) => connection === 'reconnecting')

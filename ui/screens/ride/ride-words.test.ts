@@ -21,7 +21,7 @@ const trainer = (state: Partial<TrainerState>): TrainerState => ({
   ...state,
 })
 
-it('names the devices that are missing, the lost ones before those on their way back', () => {
+it('names the devices that are missing, the lost ones before those on their way back, and why one refuses', () => {
   const paired = [
     device('Trainer', 'disconnected'),
     device('Meter', 'disconnected'),
@@ -31,6 +31,8 @@ it('names the devices that are missing, the lost ones before those on their way 
   expect(deviceLine('poweredOn', paired)).toBe('Trainer and Meter lost')
   expect(deviceLine('unknown', paired.slice(2))).toBe('Strap reconnecting')
   expect(deviceLine('poweredOff', paired)).toBe('Bluetooth off')
+  const taken = { ...device('Trainer', 'reconnecting'), refusal: 'Another app controls the trainer.' }
+  expect(deviceLine('poweredOn', [...paired.slice(2), taken])).toBe(taken.refusal)
   const reconnects = (adapter: AdapterState) => joinNames(givenUpDevices(adapter, paired))
   expect([reconnects('poweredOn'), reconnects('poweredOff')]).toEqual(['Trainer and Meter', ''])
   const sleeping = { ...device('Click', 'reconnecting'), roles: ['controller'] } as const
