@@ -121,6 +121,7 @@ export function DaysOffDialog({ today, existing, onClose, onDone }: DaysOffDialo
       {existing && isRemoving ? (
         <RemoveDaysOff
           daysOff={existing}
+          today={today}
           operations={operations}
           onKeep={() => setRemoving(false)}
           onRemoved={onDone}
