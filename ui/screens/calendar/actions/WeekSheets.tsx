@@ -74,6 +74,7 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
           weekLabel={`Week of ${formatShortDate(host.shownWeek, today)}`}
           planName={active && schedulePlanTitle(active)}
           planStarted={!active || scheduleStatusOn(active, today) !== 'upcoming'}
+          paused={paused}
           onLever={(lever) => {
             const next = sheetOfLever(lever, active)
             if (next) open(next)

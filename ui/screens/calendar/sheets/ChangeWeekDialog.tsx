@@ -1,10 +1,11 @@
 import { useId } from 'react'
+import type { MissedStatus } from '#core/schedule/missed/missed-proposal.ts'
 import { Dialog } from '../../../kit/dialog/Dialog.tsx'
 import { OptionCard } from '../../../kit/form/OptionCard.tsx'
 import { LinkButton } from '../../../kit/LinkButton.tsx'
 import { useWay } from '../../../parts/way/way.ts'
 import styles from './ChangeWeekDialog.module.css'
-import { type Lever, leverWords } from './lever-words.ts'
+import { backWords, type Lever, leverWords } from './lever-words.ts'
 
 interface ChangeWeekDialogProps {
   /** `Week of 5 Jan` */
@@ -12,6 +13,7 @@ interface ChangeWeekDialogProps {
   /** Of the plan on the calendar, when there is one. */
   readonly planName?: string | undefined
   readonly planStarted: boolean
+  readonly paused: MissedStatus['paused']
   readonly onLever: (lever: Lever) => void
   readonly onClose: () => void
 }
@@ -31,7 +33,7 @@ const groups: readonly LeverGroup[] = [
 
 /** All that a rider can change when a week does not go as planned. */
 export function ChangeWeekDialog(props: ChangeWeekDialogProps) {
-  const { planName, planStarted, onLever } = props
+  const { planName, planStarted, paused, onLever } = props
   const openPlans = useWay().to({ screen: 'plans' })
   const id = useId()
   return (
@@ -48,7 +50,8 @@ export function ChangeWeekDialog(props: ChangeWeekDialogProps) {
             <section key={title} aria-labelledby={`${id}${title}`}>
               <h3 id={`${id}${title}`}>{title}</h3>
               {levers.map((lever) => {
-                const { name, line } = leverWords(lever, planName, planStarted)
+                const { name, line } =
+                  lever === paused?.reason ? backWords[lever] : leverWords(lever, planName, planStarted)
                 return (
                   <OptionCard
                     key={lever}

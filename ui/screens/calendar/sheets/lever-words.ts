@@ -1,3 +1,5 @@
+import { waitsForRider } from '#core/words/plans.ts'
+
 /** What a rider can do when a week does not go as planned. */
 export type Lever = 'shift' | 'days' | 'stop' | 'off' | 'ill' | 'injured' | 'usual'
 
@@ -9,6 +11,12 @@ interface LeverWords {
 /** The plan is named where there is one. */
 export function leverWords(lever: Lever, planName?: string, planStarted = true): LeverWords {
   return words[lever]({ plan: planName ?? 'the plan', hasPlan: planName !== undefined, planStarted })
+}
+
+/** Who is off sick or injured looks for the way back, which is the same lever. */
+export const backWords: Readonly<Record<'ill' | 'injured', LeverWords>> = {
+  ill: { name: 'I’m back', line: `The plan ${waitsForRider}.` },
+  injured: { name: 'I’m back', line: 'Easy rides only, or anything again.' },
 }
 
 interface PlanFacts {
