@@ -49,14 +49,18 @@ it.each([
   expect('line' in head ? head.line : undefined).toBe(line)
 })
 
-it('calls the day of the event none to rest on', () => {
+it.each([
+  [0, 'Your event is today.'],
+  [1, 'Your event is tomorrow.'],
+  [3, 'A rest day before Friday’s threshold ride.'],
+])('names what comes first when the event is in %s days', (days, line) => {
   const active = plan('2026-10-05')
-  const days = drawCalendar('. . | . . h . .').map((day) =>
-    day.date === drawnToday ? { ...day, isEvent: true as const } : day,
+  const drawn = drawCalendar('. . | . . h . .').map((day) =>
+    day.date === addDays(drawnToday, days) ? { ...day, isEvent: true as const } : day,
   )
-  const week = { ...emptyCalendarWeek('2026-10-05', active), days }
+  const week = { ...emptyCalendarWeek('2026-10-05', active), days: drawn }
   const head = buildWeekHead({ week, today: drawnToday, active, goal: undefined })
-  expect(head).toMatchObject({ line: 'Your event is today.' })
+  expect(head).toMatchObject({ line })
 })
 
 it('calls no week with a hard ride a recovery week', () => {
