@@ -132,16 +132,18 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
     ? await schedules.changes({ from: localDateOf(schedule.createdAt), to: today })
     : []
   const lastRideAt = await lastRideBefore(days, sources.rides)
+  const lastRideOn = lastRideAt && localDateOf(lastRideAt)
+  const offPlan = timeOffOf(days, lastRideOn, today, schedule)
   const wayBack = onWayBack(
     {
-      ...timeOffOf(days, lastRideAt && localDateOf(lastRideAt), today, schedule),
+      ...offPlan,
       today,
       days,
       log: readTimeOffLog(events, lastRideAt),
       ahead: plannedRidesFrom(days, today),
       week: week.get(),
     },
-    { schedule, events },
+    { schedule, events, lastRideOn },
   )
   const situation = await withHardEfforts(wayBack, sources.workouts)
   const nextWeek = weeks.find(({ start }) => start > today)
@@ -162,6 +164,7 @@ export async function readMissed(sources: MissedSources, nowMs: number): Promise
   const asks = missedAsks({
     ...reading,
     ...aims,
+    offPlan,
     answered: answeredAsks(events),
     dropWeeks: eventWeeks?.ask,
     // the next trip may make the plan as late as one that was called off

@@ -208,15 +208,19 @@ it('beside the changes, each question is asked until it is answered for its time
     plan = schedule,
     breaks: readonly CalendarBreak[] = [],
     eventDate?: Day,
-  ) =>
-    missedAsks({
+  ) => {
+    const situation = situationOf(drawing, events)
+    const answered = answeredAsks(events)
+    return missedAsks({
       eventDate,
-      situation: situationOf(drawing, events),
+      situation,
+      offPlan: situation,
       schedule: plan,
       breaks,
       made: [],
-      answered: answeredAsks(events),
+      answered,
     })
+  }
   const kinds = (...args: Parameters<typeof asks>) => asks(...args).map(({ ask }) => ask.kind)
   expect(kinds('R h . | e h')).toEqual(['let_go'])
   expect(kinds('R h . | e . h')).toEqual([])
