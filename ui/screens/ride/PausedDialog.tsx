@@ -35,6 +35,9 @@ const causeWords: Readonly<Record<PauseCause, readonly string[]>> = {
 const pausedSummarySamples = 120
 const summaryLabels = ['Time', 'Avg power', 'Avg HR', 'Energy']
 
+/** While Bluetooth turns off or on, another notice shows for a moment; no room is kept for it. */
+const flashMs = 300
+
 export function PausedDialog(props: PausedDialogProps) {
   const { ride, cause, devices, onOpenDevices } = props
   // nothing is recorded while the ride is paused
@@ -57,8 +60,10 @@ export function PausedDialog(props: PausedDialogProps) {
       dismissible={false}
       onClose={ride.resume}
     >
-      <div className={styles.content}>
+      <div ref={keepRoom} className={styles.room}>
         <LostDevices devices={devices} onOpenDevices={onOpenDevices} />
+      </div>
+      <div className={styles.content}>
         {summary.length > 0 && <MetricList cells={summary} />}
         <div className={styles.actions}>
           <Button size="ride" variant="primary" autoFocus aria-keyshortcuts="Space" onClick={ride.resume}>
@@ -83,6 +88,23 @@ export function PausedDialog(props: PausedDialogProps) {
 
 function summaryOf(cells: readonly MetricCell[]): readonly MetricCell[] {
   return summaryLabels.flatMap((label) => cells.filter((cell) => cell.label === label))
+}
+
+/** Never lower again: "End ride" would come under the hand that reaches for "Resume" when the trainer is back. */
+function keepRoom(room: HTMLDivElement | null): (() => void) | undefined {
+  if (!room) return undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const observer = new ResizeObserver(() => {
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      room.style.minHeight = `${room.offsetHeight}px`
+    }, flashMs)
+  })
+  observer.observe(room)
+  return () => {
+    clearTimeout(timer)
+    observer.disconnect()
+  }
 }
 
 /** The dialog covers what the ride screen says of them. */
