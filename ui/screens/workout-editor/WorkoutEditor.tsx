@@ -79,6 +79,9 @@ export function WorkoutEditor({ edited, onDone, onBack }: WorkoutEditorProps) {
   const save = async ({ replacing = false } = {}) => {
     const saving = latest()
     if (saving.name.trim() === '' || isSaving) return
+    // what a field has refused would be missing from the workout
+    const refusedField = screen.current?.querySelector<HTMLElement>('[aria-invalid]')
+    if (refusedField) return refusedField.focus()
     const spec = { key: 'save', operation: 'saveEditedWorkout', failure: saveFailure } as const
     const result = await run(spec, async () => {
       const request = saveRequestOf(edited, saving)

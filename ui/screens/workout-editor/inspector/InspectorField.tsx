@@ -27,8 +27,12 @@ export function InspectorField(props: InspectorFieldProps) {
   const id = useId()
   const [typed, setTyped] = useState<string>()
   const [refusal, setRefusal] = useState<{ readonly value: string; readonly reason: string }>()
-  // the value may have been changed on the graph since
-  const error = refusal?.value === value ? refusal.reason : undefined
+  // the value has been changed on the graph since
+  if (refusal && refusal.value !== value) {
+    setRefusal(undefined)
+    setTyped(undefined)
+  }
+  const error = refusal?.reason
   const line = error ?? note ?? (mixed ? 'Mixed' : undefined)
 
   const finish = (reason?: string) => {
@@ -63,7 +67,8 @@ export function InspectorField(props: InspectorFieldProps) {
         autoComplete="off"
         value={typed ?? value}
         placeholder={mixed ? 'Mixed' : placeholder}
-        invalid={error !== undefined}
+        // a button that does nothing leaves a good value
+        invalid={error !== undefined && typed !== undefined}
         aria-describedby={line ? `${id}line` : undefined}
         onChange={(event) => setTyped(event.target.value)}
         onBlur={commit}
