@@ -40,7 +40,13 @@ export function RideControls(props: RideControlsProps) {
             End test
           </Button>
         ) : (
-          <IconButton className={styles.round} label="Back" aria-keyshortcuts="ArrowLeft" onClick={ride.back}>
+          <IconButton
+            className={styles.round}
+            label="Back"
+            title="Back to the start of the step"
+            aria-keyshortcuts="ArrowLeft"
+            onClick={ride.back}
+          >
             <RotateCcw />
           </IconButton>
         )}
@@ -60,6 +66,7 @@ export function RideControls(props: RideControlsProps) {
           <IconButton
             className={styles.round}
             label="Skip step"
+            title="Skip step"
             aria-keyshortcuts="ArrowRight"
             onClick={ride.skipStep}
           >
