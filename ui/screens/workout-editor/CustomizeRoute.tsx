@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import type { EntityId } from '#core/base/ids.ts'
 import { type NewWorkoutDraft, scratchWorkoutDraft } from '#core/workouts/composer/new-workout-draft.ts'
 import { useWay } from '../../parts/way/way.ts'
@@ -16,8 +17,9 @@ export function CustomizeRoute({ workoutId, newWorkout = scratchWorkoutDraft }: 
   const way = useWay()
   // the saved workout takes the editor's place: going back never opens it again
   const onDone = ({ id }: { readonly id: EntityId }) => way.replace({ screen: 'workouts', workoutId: id })
-  // its address leads to a window that is too narrow for it
-  if (!way.to({ screen: 'customize', workoutId })) return <WorkoutsScreen />
+  // its address may lead to a window too narrow for it; made wider, that one keeps what the rider has open there
+  const [hasRoom] = useState(() => way.to({ screen: 'customize', workoutId }) !== undefined)
+  if (!hasRoom) return <WorkoutsScreen />
   return workoutId === 'new' ? (
     <WorkoutEditor
       edited={{ made: newWorkout }}
