@@ -201,6 +201,33 @@ it('keeps the FTP that was set last, also when another setting was changed since
   expect(await ftpOnBoth()).toEqual([250, 250])
 })
 
+it('keeps the FTP that was set last while an older one waits to go up', async () => {
+  const computers = [
+    await openComputer(server, email),
+    await openComputer(server, email),
+    await openComputer(server, email),
+  ] as const
+  const [first, second, third] = computers
+  const setFtp = async ({ handlers }: Computer, ftpWatts: number, minutesAgo: number) => {
+    await handlers['storage:set']('athlete.ftpWatts', ftpWatts)
+    await handlers['storage:set']('athlete.ftpSetAt', instantOf(Date.now() - minutesAgo * minute))
+  }
+  await setFtp(first, 250, 3)
+  for (const { syncNow } of computers) await syncNow()
+  await setFtp(first, 260, 2)
+  await setFtp(second, 270, 1)
+  await third.handlers['storage:set']('athlete.clock', '12h')
+  await third.syncNow()
+  server.before = ({ name }) => {
+    if (name === 'sync.push') throw new Refusal(500, 'failed', 'The server stumbled.')
+  }
+  await first.syncNow()
+  server.before = () => {}
+  for (const { syncNow } of [second, first, second, third]) await syncNow()
+  const ftps = computers.map(({ handlers }) => handlers['storage:get']('athlete.ftpWatts'))
+  expect(await Promise.all(ftps)).toEqual([270, 270, 270])
+})
+
 it('takes back no FTP that another computer sets while the change of another setting goes up', async () => {
   const [first, second] = [await openComputer(server, email), await openComputer(server, email)] as const
   const settings = { ftpWatts: 250, ftpSetAt: '2026-01-01T00:00:00.000Z' }

@@ -85,10 +85,15 @@ export async function mergeServerAthlete(db: SqlAccess, athlete: ServerAthlete):
     // without a date it is what the server takes for a rider who has set none
     const isGuess = group.includes('ftpSetAt') && athlete.ftpSetAt === undefined
     const isChangedThere = !isGuess && !isSameData(there, before)
-    // the record is as new as the last of its settings: only an FTP with a new date tells when it was set
-    const ftpSetAt = (group.includes('ftpSetAt') && athlete.ftpSetAt) || ''
-    const changedThereAt = ftpSetAt > String(agreed.ftpSetAt ?? '') ? ftpSetAt : athlete.updatedAt
-    const isLater = group.some((name) => (stored.get(name)?.updatedAt ?? '') > changedThereAt)
+    // the record is as new as the last of its settings, and dates those that wait to go up: only an FTP with a new date
+    // tells when it was set
+    const newDateOf = (setAt: unknown) =>
+      group.includes('ftpSetAt') && String(setAt ?? '') > String(agreed.ftpSetAt ?? '')
+        ? String(setAt)
+        : undefined
+    const changedThereAt = newDateOf(athlete.ftpSetAt) ?? athlete.updatedAt
+    const setHereAt = newDateOf(stored.get('ftpSetAt')?.value)
+    const isLater = group.some((name) => (setHereAt ?? stored.get(name)?.updatedAt ?? '') > changedThereAt)
     if (isSameData(here, before) || isSameData(here, there) || (isChangedThere && !isLater)) {
       for (const name of group)
         agreedNow[name] = await takeSetting(db, name, athlete, stored.get(name)?.value)
