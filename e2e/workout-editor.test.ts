@@ -168,9 +168,6 @@ it('asks before unsaved steps are lost, whichever way the rider leaves', async (
   await stay()
   await button(page, '‹ Back to Mine').click()
   await stay()
-  // the link of an old sign-in email
-  await page.evaluate((link) => window.ormelo.invoke('auth:confirmSignInLink', link), 'x'.repeat(43))
-  await stay()
 
   const quit = async () => {
     await button(page, 'Menu').click()

@@ -1,34 +1,22 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { athleteSettings } from '#core/contract/settings/app-settings.ts'
 import type { ServicesRecord } from '#platform/services-record.ts'
 import { useMountEffect } from '../kit/hooks/use-mount-effect.ts'
 import { useObservableValue } from '../kit/hooks/use-observable-value.ts'
 import { supportsRiding, usePlatform } from '../parts/services/use-platform.tsx'
 import { useSignInRequest } from '../parts/sign-in/sign-in-request.ts'
-import type { Navigation } from '../parts/way/navigation.ts'
 import { AccountArriving } from './AccountArriving.tsx'
 import { type Arrival, endsArrival, gateFace } from './account-gate.ts'
 import { EmailSignInScreen } from './EmailSignInScreen.tsx'
 import { SignInScreen } from './SignInScreen.tsx'
 
-interface AccountGateProps {
-  readonly navigation: Pick<Navigation, 'giveWay'>
-  readonly children: ReactNode
-}
-
 /** Shows the page to whoever has an account open, and the way in to everybody else. */
-export function AccountGate({ navigation, children }: AccountGateProps) {
+export function AccountGate({ children }: { readonly children: ReactNode }) {
   const services = usePlatform()
   const session = useObservableValue(services.auth.session)
-  const request = useSignInRequest()
-  const signInRequested = useObservableValue(request)
+  const signInRequested = useObservableValue(useSignInRequest())
   const arrival = useArrival(services)
   const status = useObservableValue(services.sync.status)
-  const hasStrayLink = session.state === 'device' && session.emailSignIn?.step === 'stray'
-  useEffect(() => {
-    // only the sign-in screen tells why the link of an email did nothing
-    if (hasStrayLink) navigation.giveWay(() => request.set(true))
-  }, [hasStrayLink, navigation, request])
   switch (gateFace({ session, signInRequested, arrival, canRide: supportsRiding(services) })) {
     case 'nothing':
       return null

@@ -29,7 +29,7 @@ export function PageRoot({ services, navigation, clock }: PageRootProps) {
           <ClockProvider clock={clock}>
             <PlatformProvider services={services}>
               <SignInRequestContext value={signInRequest}>
-                <AccountGate navigation={navigation}>
+                <AccountGate>
                   <PageWay navigation={navigation}>
                     <RideHost>
                       <PageFrame navigation={navigation} />

@@ -44,8 +44,6 @@ export interface Navigation {
   leave(route: Route): void
   /** To where the rider came from, else to `fallback`. */
   back(fallback: Route, once?: Once): void
-  /** Has `show` put something in the place of all screens, once the rider agrees to leave the shown one. */
-  giveWay(show: () => void): void
   /** Asks the shown screen before every move; it calls `leave` when the rider agrees. */
   askBeforeLeaving(ask: AskToLeave): Unsubscribe
   close(): void
@@ -165,7 +163,6 @@ export function createNavigation(page: PageHistory): Navigation {
         expected = arriveFromHistory
         history.go(-1)
       }),
-    giveWay: (show) => leaving(show),
     askBeforeLeaving(next) {
       ask = next
       return () => {
