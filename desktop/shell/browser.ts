@@ -19,6 +19,7 @@ export interface BrowserOptions {
 }
 
 export interface Browser {
+  readonly program: string
   readonly pipe: DebuggingPipe
   readonly firstPage: FirstPage
   /** Such as "Chrome/140.0.7339.80". */
@@ -108,6 +109,7 @@ async function openBrowser(options: BrowserOptions, more: readonly string[] = []
     .finally(() => clearTimeout(giveUp))
   isOpen = true
   return {
+    program: options.program,
     pipe,
     firstPage,
     version: product,
