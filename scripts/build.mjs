@@ -34,7 +34,7 @@ export async function build(out, { packaged = false } = {}) {
       build: {
         outDir: join(out, 'page'),
         emptyOutDir: true,
-        target: 'chrome133',
+        target: 'chrome140',
         // the page's content policy allows no texts in place of files
         assetsInlineLimit: 0,
         chunkSizeWarningLimit: 4_000,

@@ -12,7 +12,7 @@ interface MainWindowOptions extends Omit<PageWindowOptions, 'onConsole' | 'onFor
 
 const consoleMarks = { warning: 'WARN', error: 'ERROR' } as const
 /** The page is built for this version of every browser that it may meet, as they share one engine. */
-const oldestBrowser = 133
+const oldestBrowser = 140
 
 /** Opens the application's window and watches over its page. */
 export async function createMainWindow(browser: Browser, options: MainWindowOptions): Promise<PageWindow> {
