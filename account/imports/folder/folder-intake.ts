@@ -176,7 +176,16 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     },
     async archive(file) {
       await ready(signal)
-      return archives.bring(file)
+      try {
+        const report = await archives.bring(file)
+        // one that can't be read passes for none, as in a folder that macOS keeps Ormelo out of
+        if (!report) await file.readRange(0, 1)
+        return report
+      } catch (error) {
+        if (!isUnreadable(error)) throw error
+        const message = `Ormelo can’t read ${file.name}. Check that it is still there, or copy it to another folder, then choose it again.`
+        throw new Error(message, { cause: error })
+      }
     },
     cutShort: archives.cutShort,
     takeBack: (arrivalId) => takeBack('id', arrivalId),
