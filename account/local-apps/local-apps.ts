@@ -2,7 +2,6 @@ import { access, copyFile, mkdtemp, readdir, readFile, rm, stat } from 'node:fs/
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { dayMs } from '#core/base/days.ts'
-import { recordOf } from '#core/base/unknown-values.ts'
 import type {
   FoundLocalApps,
   LocalAppRide,
@@ -12,6 +11,7 @@ import type {
 import { ftpRideDays } from '#core/training/ftp/ftp-from-rides.ts'
 import { estimateTrainerRoadFtp } from '#core/training/ftp/trainerroad-ftp.ts'
 import { giveWay } from '../database/give-way.ts'
+import { isRefused } from '../imports/passing-failure.ts'
 import { readMemberRow, readTrainerRoadMember } from './trainer-road-member.ts'
 import { readWorkoutRecord } from './workout-record.ts'
 import { readZwiftActivity } from './zwift-activity.ts'
@@ -74,8 +74,7 @@ export function createLocalApps({ home, applications }: LocalAppRoots, now = Dat
         listed = new Set(files)
         return { state: 'listed', files }
       } catch (error) {
-        const code = recordOf(error)?.code
-        return { state: code === 'EPERM' || code === 'EACCES' ? 'refused' : 'absent' }
+        return { state: isRefused(error) ? 'refused' : 'absent' }
       }
     },
     async readZwift(names) {

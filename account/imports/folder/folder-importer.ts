@@ -9,7 +9,7 @@ import { createFolderIntake, type FolderIntakeOptions } from './folder-intake.ts
 import { createFolderNotices } from './folder-notices.ts'
 import { createFolderState } from './folder-state.ts'
 import { createKnownFiles } from './known-files.ts'
-import { listLocalFiles, openLocalFile } from './local-file.ts'
+import { checkAccess, listLocalFiles, openLocalFile } from './local-file.ts'
 import { createWatchedFolders } from './watched-folders.ts'
 
 /** Brings in the rides and workouts that appear in folders of the computer. */
@@ -99,6 +99,7 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
     async choose() {
       const folder = await setup.pickFolder()
       if (folder === undefined) return
+      await checkAccess(folder)
       await state.set('path', folder)
       await backlog.clear()
       await files.forgetUndone()
@@ -124,6 +125,8 @@ export function createFolderImporter(options: FolderImporterOptions): FolderImpo
       }
     },
     async set({ watching, zwift }) {
+      if (watching) await checkAccess(await folders.chosen())
+      if (zwift && setup.zwiftFolder !== undefined) await checkAccess(setup.zwiftFolder)
       const [wasWatching, hadZwift] = [await state.get('watching'), await state.get('zwift')]
       if (watching !== undefined) await state.set('watching', watching)
       if (watching && !wasWatching) {

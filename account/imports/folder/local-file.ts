@@ -2,6 +2,7 @@ import { open, readdir, readFile, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { isRideUnderWay } from '#core/workouts/ride-files/ride-under-way.ts'
 import { maxUnpackedBytes } from '../decompress.ts'
+import { isRefused } from '../passing-failure.ts'
 
 /** A file as it was when it was found. */
 export interface LocalFile {
@@ -54,6 +55,15 @@ export function arrivalKind(name: string): ArrivalKind | undefined {
   if (lower.endsWith('.fit')) return 'ride'
   if (lower.endsWith('.zwo')) return 'workout'
   return lower.endsWith('.zip') ? 'archive' : undefined
+}
+
+/** Fails where the system keeps Ormelo out of a folder. One that is not there may come back, and is none of these. */
+export async function checkAccess(folder: string): Promise<void> {
+  await readdir(folder).catch((cause: unknown) => {
+    if (!isRefused(cause)) return
+    const message = `Ormelo isn’t allowed to read ${folder}. Allow it in your system’s settings, then try again.`
+    throw new Error(message, { cause })
+  })
 }
 
 /** The files of a folder that could be brought in; a folder that can't be read has none. */
