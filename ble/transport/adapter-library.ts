@@ -33,8 +33,8 @@ export interface AdapterLibrary {
   _onRead?: FollowAnswer
   _onWrite?: FollowAnswer
   _onNotify?: FollowAnswer
-  /** Its parts for Linux have these, with the Bluetooth service and without it; those of other systems have not. */
-  readonly _bindings?: ServiceBindings | SocketBindings | object
+  /** Its part for this system: on Linux with the Bluetooth service or without it, or that of any other. */
+  readonly _bindings?: ServiceBindings | SocketBindings | NativePart
 }
 
 type FollowAnswer = (id: string, service: string, ...answer: unknown[]) => void
@@ -57,6 +57,10 @@ interface ServiceBindings {
 
 interface SocketBindings {
   readonly _hci: { _state: string | null } | null
+}
+
+interface NativePart {
+  start(): void
 }
 
 export interface LibraryPeripheral {
@@ -144,6 +148,14 @@ export function loadAdapterLibrary(): AdapterLibrary {
  */
 export function introduce(library: AdapterLibrary, id: string): void {
   library._onDiscover?.(id, '', 'unknown', true, {}, unmeasuredRssi, true)
+}
+
+/**
+ * When macOS has started its Bluetooth anew, it knows none of the devices that it gave out before. The library's native
+ * part would ask for those for ever, unless it is started anew too.
+ */
+export function startNativePartAnew({ _bindings }: AdapterLibrary): void {
+  if (_bindings && 'start' in _bindings) _bindings.start()
 }
 
 const answers = ['_onCharacteristicsDiscover', '_onRead', '_onWrite', '_onNotify'] as const
