@@ -26,7 +26,8 @@ export const connectionTones: Readonly<Record<DeviceConnection, StatusTone>> = {
   idle: 'quiet',
 }
 
-export const notSeenHint = 'Don’t see it? Check it’s on, awake and not connected to another app.'
+export const notThereHint = 'Check it’s on, awake and not connected to another app.'
+export const notSeenHint = `Don’t see it? ${notThereHint}`
 
 export function kindWord([first = 'unknown']: readonly DeviceKind[]): string {
   return kinds[first].word

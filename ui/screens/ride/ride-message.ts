@@ -3,6 +3,7 @@ import type { PairedDevice, TrainerState } from '#core/devices/records.ts'
 import type { HeartControlPhase } from '#core/training/heart/heart-step-control.ts'
 import { formatClock } from '#core/words/durations.ts'
 import type { RideSnapshot } from '#platform/ride/ride-snapshot.ts'
+import { notThereHint } from '../devices/index.ts'
 import { isPowerMissing, joinNames, stallEaseWords } from './ride-device-words.ts'
 
 interface RideMessage {
@@ -53,9 +54,12 @@ function missingMessage({ snapshot, paired }: MessageSources): RideMessage | und
     // a notice of its own asks to reconnect those that nothing tries to bring back
     return { text: `No connection to ${names}.`, tone: 'warning' }
   }
-  return isWaiting
-    ? { text: `Connecting to ${names}…`, tone: 'calm' }
-    : { text: `Lost ${names}. Connecting again…`, tone: 'warning' }
+  if (!isWaiting) return { text: `Lost ${names}. Connecting again…`, tone: 'warning' }
+  // a first attempt came to nothing
+  const late = missing.find(({ connection }) => connection === 'reconnecting')
+  return late
+    ? { text: `Connecting to ${late.name}… ${notThereHint}`, tone: 'call' }
+    : { text: `Connecting to ${names}…`, tone: 'calm' }
 }
 
 function waitingMessage({ elapsed }: RideSnapshot): RideMessage {
