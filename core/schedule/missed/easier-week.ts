@@ -1,16 +1,22 @@
 import { addDays } from '../../base/days.ts'
+import { timeOffThresholds } from '../adaptation-thresholds.ts'
 import { easierRides, tempoZone } from '../easier-ride.ts'
 import type { PlannedWish } from '../planned-wish.ts'
 import { firstHardRideScaled } from './ease-back.ts'
 import { type MissedSituation, missedReason } from './missed-situation.ts'
 
-/** After weeks off, seven days of easy riding that end with a tempo ride at most. */
+/**
+ * After weeks off, seven days of easy riding that end with a tempo ride at most. The first ride is an easy one even so,
+ * and after an injury the second, too.
+ */
 export function easierWeek(situation: MissedSituation): PlannedWish[] {
-  const { ahead, today, week } = situation
-  const rides = ahead.filter(({ row }) => row.date < addDays(today, 7))
+  const { ahead, today, week, log } = situation
+  const easyFirst = log.mode === 'injured' ? timeOffThresholds.ridesAfterInjury : 1
+  const rides = ahead.filter(({ row }, index) => index < easyFirst || row.date < addDays(today, 7))
   const easier = easierRides('L13', missedReason(situation), week)
+  const tempo = rides.slice(easyFirst).at(-1)
   const eased = rides.flatMap(
-    (ride) => (ride === rides.at(-1) ? easier.upToZone(ride, tempoZone) : easier.easy(ride)) ?? [],
+    (ride) => (ride === tempo ? easier.upToZone(ride, tempoZone) : easier.easy(ride)) ?? [],
   )
   return [...eased, ...firstHardRideScaled(situation, rides)]
 }

@@ -102,6 +102,21 @@ it.each<[string, string, RuleEvent[], string]>([
     said('busy'),
     '+0 L13 zone 2, 60 min; +2 L13 zone 2, 60 min; +6 L13 zone 3, 60 min; +8 L10 95%',
   ],
+  [
+    'L13: but never on the first ride',
+    `R ${'h......'.repeat(3)} | h . . . . . . h`,
+    said('busy'),
+    '+0 L13 zone 2, 60 min; +7 L10 95%',
+  ],
+  [
+    'L13: two easy rides after an injury, however far apart',
+    `R ${'h......'.repeat(3)} | h . . . . . . h . h`,
+    [
+      event('plan.resolve', { injured: 'not_riding' }, at('2026-09-20')),
+      event('plan.resolve', { injured: 'anything' }),
+    ],
+    '+0 L13 zone 2, 60 min; +7 L13 zone 2, 60 min; +9 L10 95%',
+  ],
   ['T1: a rider who was tired makes nothing up', 'R h . | e . . h', said('tired'), ''],
   ['T2: the next hard ride gets easier, not today’s', 'R h . | h . v', said('tired'), '+2 T2 zone 4, 60 min'],
   [
