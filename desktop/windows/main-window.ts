@@ -19,7 +19,7 @@ export async function createMainWindow(browser: Browser, options: MainWindowOpti
   const { log, openExternal, onPageGone, onError, ...handlers } = options
   if (Number(/\d+/.exec(browser.version)) < oldestBrowser) {
     throw new Error(
-      `Ormelo needs a browser of version ${oldestBrowser} or later; this is ${browser.version}.`,
+      `Ormelo needs a browser of version ${oldestBrowser} or later; this is ${browser.version}. Update it, then start again.`,
     )
   }
   const crashes = createCrashLimiter()
