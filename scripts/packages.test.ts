@@ -102,7 +102,9 @@ function startWith({ found, version, says, program = ['scripts/start.mjs'] }: St
   writeFileSync(join(folder, 'npm.cjs'), npm)
   writeFileSync(join(folder, 'package-lock.json'), JSON.stringify(lock))
   if (found) writeFileSync(note(), JSON.stringify(found))
-  const env = { npm_execpath: join(folder, 'npm.cjs'), NPM_VERSION: version, NPM_SAYS: says }
+  const ownNpm = join(folder, 'npm.cjs')
+  // on Windows both names are one, and the tests' runner hands the real npm's on in capitals
+  const env = { npm_execpath: ownNpm, NPM_EXECPATH: ownNpm, NPM_VERSION: version, NPM_SAYS: says }
   return spawn(process.execPath, program, {
     cwd: folder,
     env: { ...process.env, ...env },
