@@ -71,9 +71,9 @@ export function useEditorKeys(
 
   const onKeyDown = useEffectEvent((press: KeyboardEvent) => {
     if (press.defaultPrevented || press.isComposing || openDialogs().length > 0) return
-    if (press.target instanceof Element && press.target.closest('[role="menu"]')) return
     // the browser would leave the page, or take back letters of the name
     if (isHistoryKey(press) || isUndoKey(press)) press.preventDefault()
+    if (press.target instanceof Element && press.target.closest('[role="menu"]')) return
     if (isSaving) return
     if (editing.randomizer) {
       if (press.key === 'Escape') editing.endRandom('cancel')
