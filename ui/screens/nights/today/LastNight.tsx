@@ -36,8 +36,7 @@ export function LastNight(props: LastNightProps) {
   const [asked, setAsked] = useState<NightMeasure>()
   if (!data) {
     return (
-      failure !== undefined &&
-      look === 'line' && (
+      failure !== undefined && (
         <Section>
           Ormelo couldn’t load last night just now. <LinkButton onClick={reload}>Try again</LinkButton>
         </Section>
