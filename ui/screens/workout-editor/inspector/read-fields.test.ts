@@ -13,6 +13,7 @@ it.each([
   ['3m20', undefined],
   ['3:5', undefined],
   ['1:70:00', undefined],
+  ['2:004:00', undefined],
   ['', undefined],
 ])('reads the length %j as %s', (typed, seconds) => {
   expect(parseDuration(typed)).toBe(seconds)
