@@ -110,7 +110,7 @@ export function WorkoutsScreen({ openWorkoutId }: WorkoutsScreenProps) {
       {isMaking && (
         <NewWorkoutDialog
           ftpWatts={rider.ftpWatts}
-          firstText={description}
+          text={description}
           onTextChange={setDescription}
           onStart={(newWorkout) => to({ screen: 'customize', workoutId: 'new' }, { newWorkout })?.()}
           onClose={() => setMaking(false)}
