@@ -76,8 +76,8 @@ export function hitTestStep(
   { boxes }: StepLayout,
   x: number,
   y: number,
-  reach = 8,
-  selection: readonly number[] = [],
+  reach: number,
+  selection: readonly number[],
 ): StepHit | undefined {
   const box = boxes.find((candidate) => candidate.x <= x && x < candidate.x + candidate.width)
   if (!box) return undefined
