@@ -1,6 +1,4 @@
-export { AddRideDialog } from './AddRideDialog.tsx'
 export { whyNotToday } from './actions/why-not-today.ts'
-export { MoveRideDialog } from './MoveRideDialog.tsx'
 export { WeekNoteCard } from './sheets/proposals/WeekNoteCard.tsx'
 export { WeekProposalCard } from './sheets/proposals/WeekProposalCard.tsx'
 export { ScheduleSheet } from './sheets/schedule/ScheduleSheet.tsx'
