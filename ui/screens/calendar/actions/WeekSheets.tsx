@@ -63,7 +63,6 @@ export function WeekSheets({ host }: { readonly host: CalendarHost }): ReactNode
           row={sheet.row}
           today={today}
           slots={riderWeek}
-          coming={sheet.coming}
           onClose={close}
           onMoved={(day) => rides.moved(sheet.row, day)}
         />
