@@ -43,7 +43,7 @@ interface PlanWeekHead {
   readonly soFar?: string
 }
 
-export interface WeekHeadInput {
+interface WeekHeadInput {
   readonly week: CalendarWeek
   readonly today: Day
   readonly active: PlanSchedule | undefined
