@@ -58,7 +58,6 @@ export interface ScheduleStore extends ScheduleRows {
   breaks(): Promise<readonly CalendarBreak[]>
   /** By day, then in the day's order. */
   rowsBetween(from: Day, to: Day): Promise<readonly ScheduledWorkout[]>
-  rowsOfPlan(scheduleId: EntityId): Promise<readonly ScheduledWorkout[]>
   /** From a day on, with all of some plans and some single rows. */
   rowsFrom(
     day: Day,
@@ -134,7 +133,6 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
       return readAll(rows, breakFromRow)
     },
     rowsBetween: (from, to) => listRows('date BETWEEN ? AND ?', [from, to]),
-    rowsOfPlan: (scheduleId) => listRows('schedule_id = ?', [scheduleId]),
     rowsFrom: (day, scheduleIds, ids) =>
       listRows(
         `date >= ? OR schedule_id IN (SELECT value FROM json_each(?)) OR id IN (SELECT value FROM json_each(?))`,
