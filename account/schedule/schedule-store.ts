@@ -76,8 +76,6 @@ export interface ScheduleStore extends ScheduleRows {
   remove(id: EntityId): Promise<void>
   /** Takes what was not ridden of a plan off the calendar from a day on, skipped rides too: they could be restored. */
   removeUnridden(scheduleId: EntityId, from: Day): Promise<void>
-  /** How many rows of a plan are still planned from a day on. */
-  countPlanned(scheduleId: EntityId, from: Day): Promise<number>
   /** The numbers of a plan's recovery weeks, by plan. */
   recoveryWeeks(planIds: readonly EntityId[]): Promise<ReadonlyMap<EntityId, ReadonlySet<number>>>
   putBreak(daysOff: CalendarBreak): Promise<void>
@@ -174,14 +172,6 @@ export function createScheduleStore({ db, onUnreadable }: ScheduleStoreOptions):
         scheduleId,
         from,
       ]),
-    async countPlanned(scheduleId, from) {
-      const [row] = await db.query(
-        `SELECT COUNT(*) AS count FROM scheduled_workout
-         WHERE schedule_id = ? AND status = 'planned' AND date >= ? AND ${withoutDoubles}`,
-        [scheduleId, from],
-      )
-      return Number(row?.count)
-    },
 
     async recoveryWeeks(planIds) {
       const rows = await db.query(
