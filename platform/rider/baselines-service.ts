@@ -19,7 +19,6 @@ import type { BaselineChoice, RidingPathKind } from '#core/training/goals/riding
 import { latestBy } from '#core/training/rides/latest-by.ts'
 import type { AthleteStore } from './athlete-store.ts'
 import { type BaselineSources, readBaselineInput } from './baseline-input.ts'
-
 import type { FtpAnswer, FtpQuestions, FtpRule } from './ftp-questions.ts'
 import type { OnboardingStore } from './onboarding-store.ts'
 import { figures, type RuleEntry, type RuleLog, ruleEventOf } from './rule-log.ts'
