@@ -25,9 +25,6 @@ export function SignInPrompt() {
   return (
     <SignInAgainDialog
       {...again}
-      onSend={again.send}
-      onResend={again.resend}
-      onConfirm={again.submit}
       onCancel={() => setOpen(false)}
       onNever={() => {
         setOpen(false)

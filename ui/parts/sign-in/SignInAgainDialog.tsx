@@ -9,7 +9,7 @@ import { ConnectionNeededNotice } from './ConnectionNeededNotice.tsx'
 import { type SentSignIn, SignInCodeForm } from './SignInCodeForm.tsx'
 import { offlineWords } from './sign-in-failure.ts'
 
-interface SignInAgainDialogProps {
+export interface SignInAgainDialogProps {
   readonly email: string
   readonly host: string
   readonly sent?: SentSignIn | undefined
