@@ -27,20 +27,7 @@ function isWorkoutOfKind(row: SqlRow, kind: WorkoutKind): boolean {
   return row.test === null && zones.some((zone) => zone === row.dominant_zone) && zoneNameOf(row) === zoneName
 }
 
-const keptZoneNames = 5000
-const zoneNames = new Map<string, string | undefined>()
-
-/** Every search for a kind asks this of hundreds of workouts, and their steps hardly ever change. */
 function zoneNameOf(row: SqlRow): string | undefined {
-  const key = `${row.dominant_zone}${row.steps}`
-  if (zoneNames.has(key)) return zoneNames.get(key)
-  if (zoneNames.size >= keptZoneNames) zoneNames.clear()
-  const name = readZoneName(row)
-  zoneNames.set(key, name)
-  return name
-}
-
-function readZoneName(row: SqlRow): string | undefined {
   try {
     return catalogZoneOf({
       dominantZone: zoneOf(row.dominant_zone),
