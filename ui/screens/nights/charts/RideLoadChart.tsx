@@ -16,7 +16,7 @@ const leastHeight = 0.5
 /** How hard the rider rode on each day, beside how they slept. Nothing without a ride. */
 export function RideLoadChart({ days, onOpenRide }: Pick<NightChartProps, 'days' | 'onOpenRide'>) {
   const loads = days.map(({ ride }) => ride?.ride.load)
-  const range = rangeOf(loads.filter((load) => load !== undefined))
+  const range = rangeOf(loads)
   if (!range) return null
   const zones = [...powerZones.map(({ zone }) => zone), undefined].filter((zone) =>
     days.some(({ ride }) => ride && ride.zone === zone),
