@@ -89,7 +89,7 @@ function historyGroup(group: readonly PlanChange[], context: ChangeContext): Cha
 function historyItem(
   change: PlanChange,
   { today, rowOf }: ChangeContext,
-  group: readonly PlanChange[] = [change],
+  group: readonly PlanChange[],
 ): ChangeHistoryItem {
   const row = change.scheduledId === undefined ? undefined : rowOf(change.scheduledId)
   const day = row?.date ?? change.date
