@@ -44,6 +44,7 @@ export function readingBarProps(
   return {
     ...drawn,
     view,
+    endsNamed: false,
     scale: readingScale([drawn], measure === 'asleep' ? least : span(least)),
     format,
     formatBare,
