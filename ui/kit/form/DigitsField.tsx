@@ -32,6 +32,7 @@ export function DigitsField({ label, unit, value, onChange, autoFocus = false }:
           inputMode="numeric"
           style={{ width: `${Math.max(fewestDigits, text.length) + 0.2}ch` }}
           value={text}
+          onFocus={(event) => event.target.select()}
           onChange={(event) => {
             const digits = event.target.value.replace(/[^0-9]/g, '')
             setText(digits)

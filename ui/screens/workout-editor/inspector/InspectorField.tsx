@@ -74,7 +74,6 @@ export function InspectorField(props: InspectorFieldProps) {
         // a button that does nothing leaves a good value
         invalid={error !== undefined && typed !== undefined}
         aria-describedby={line ? `${id}line` : undefined}
-        onFocus={(event) => event.target.select()}
         onChange={(event) => setTyped(event.target.value)}
         onBlur={commit}
         onKeyDown={onKeyDown}

@@ -140,7 +140,6 @@ function NumberForm({ label, value, unit, optional = false, hint, format, ...res
           value={text}
           invalid={error !== undefined}
           aria-describedby={error || hint ? `${id}note` : undefined}
-          onFocus={(event) => event.target.select()}
           onChange={(event) => setText(event.target.value)}
         />
         <Button type="submit" variant="primary" size="dialog" loading={saving}>
