@@ -40,6 +40,7 @@ export function StartDialog({ host, state, onOpenDevices }: StartDialogProps) {
           dismissible={false}
           secondary={{ label: 'Save it as it is', onClick: host.saveLeftRide }}
           primary={{ label: 'Resume', onClick: host.resumeLeftRide }}
+          focusPrimary
         />
       )
     }
