@@ -73,6 +73,7 @@ export function ChangeRidingDaysDialog(props: ChangeRidingDaysDialogProps) {
   return (
     <Dialog
       size="paused"
+      anchor="top"
       title={`Change riding days for ${schedulePlanTitle(schedule)}`}
       trackAs="change-riding-days"
       closeButton={!remaining && left.state !== 'asking'}
