@@ -2,6 +2,7 @@ import { afterEach, expect, it } from 'vitest'
 import { addMonths } from '#core/base/day-words.ts'
 import { addDays, type Day, mondayOf, todayLocalDate } from '#core/base/days.ts'
 import { type RunningApp, startApp } from './harness.ts'
+import { wholeLibrary } from './whole-library.ts'
 
 let app: RunningApp
 
@@ -78,4 +79,31 @@ it('puts a plan of the library on the calendar, on the days of the rider, and mo
   await page.mouse.move(...alsoPassed!)
   await page.mouse.up()
   await page.getByText('Days off have to last until today or later.').waitFor()
+})
+
+it('leaves the days of a plan in reach, however many plans it would end', async () => {
+  app = await startApp()
+  const { page } = app
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+  await wholeLibrary(page)
+  const name = 'All-round power - Low volume'
+  const starts = [0, 9, 18, 27].map((weeks) => addDays(mondayOf(todayLocalDate()), 7 * weeks))
+  await page.evaluate(
+    async (given) => {
+      const { plans } = await window.ormelo.invoke('plans:list')
+      const { id: planId } = plans.find((plan) => plan.name === given.name)!
+      for (const startDate of given.starts) {
+        await window.ormelo.invoke('schedule:start', { planId, startDate, weekdays: [1, 3, 5] })
+      }
+    },
+    { name, starts },
+  )
+
+  await page.setViewportSize({ width: 480, height: 700 })
+  await page.getByRole('link', { name: 'Plans', exact: true }).click()
+  await button(name).click()
+  await button('Start this plan').click()
+  await page.getByText('is already on your calendar').nth(3).waitFor()
+  await button(/^Thu/).click()
+  await page.getByText('You have picked 2.').waitFor()
 })
