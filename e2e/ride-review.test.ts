@@ -2,6 +2,7 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, it } from 'vitest'
+import { testRide, testSamples } from '#core/testing/test-ride.ts'
 import { readRideFile } from '#core/workouts/ride-files/read-ride-file.ts'
 import { type RunningApp, startApp } from './harness.ts'
 import { openWorkout } from './open-workout.ts'
@@ -16,7 +17,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true, force: true })
 })
 
-it('leads from a ride to its review, keeps how it felt and saves it as a file', async () => {
+it('leads from a ride to its review, keeps how it felt, saves it as a file and tells each second of it', async () => {
   folder = await mkdtemp(join(tmpdir(), 'ormelo-files-'))
   app = await startApp({ env: { ORMELO_E2E_FILES_DIR: folder } })
   const { page } = app
@@ -59,4 +60,18 @@ it('leads from a ride to its review, keeps how it felt and saves it as a file', 
 
   await page.getByRole('button', { name: '‹ Back to Workouts' }).click()
   await page.getByRole('heading', { name: 'Workouts' }).waitFor()
+
+  // a hard start may pass for a sensor's spike, and is still read as it was ridden
+  const kick = testRide({
+    workoutName: 'Hard start',
+    steps: [{ kind: 'steady', seconds: 60, pct: 80 }],
+    samples: testSamples(60).map((sample) => (sample.t === 30 ? { ...sample, powerWatts: 780 } : sample)),
+    powerSpikes: { spikes: [{ start: 30, seconds: 1, peakWatts: 780 }] },
+  })
+  await page.evaluate((text) => window.ormelo.invoke('rides:save', JSON.parse(text)), JSON.stringify(kick))
+  await page.getByRole('link', { name: 'Rides' }).click()
+  await page.getByRole('button', { name: 'Hard start' }).click()
+  const reader = page.getByRole('slider', { name: 'Read a second' })
+  await reader.fill('30')
+  expect(await reader.getAttribute('aria-valuetext')).toContain('780 W')
 })
