@@ -1,4 +1,5 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { atEveryMidnight } from '#core/base/at-midnight.ts'
 import type { Day } from '#core/base/days.ts'
 import type { EntityId } from '#core/base/ids.ts'
 import { orLog } from '#core/base/or-log.ts'
@@ -8,6 +9,7 @@ import type { CalendarWeek } from '#core/contract/records/schedule-views.ts'
 import { upcomingDayFit } from '#core/schedule/planned-day-fit.ts'
 import { logFitAction } from '#platform/rider/log-fit-action.ts'
 import type { Done } from '../../kit/DoneNotice.tsx'
+import { useClock } from '../../kit/hooks/use-clock.tsx'
 import type { OperationSpec } from '../../kit/operations/run-operation.ts'
 import type { OperationRunner } from '../../kit/operations/use-operations.ts'
 import { usePlatform } from '../services/use-platform.tsx'
@@ -32,6 +34,9 @@ export interface PlannedRideDone extends Done {
 /** What the rider's last action did, for the screen's notice. */
 export function useLastDone({ dismiss }: Pick<OperationRunner<'undo'>, 'dismiss'>, first?: PlannedRideDone) {
   const [done, setDone] = useState(first)
+  const clock = useClock()
+  // on the next day its “tomorrow” is another, and Undo would put a ride into the past
+  useEffect(() => atEveryMidnight(clock, () => setDone(undefined)), [clock])
   const tell = (next: PlannedRideDone | undefined) => {
     // why the one before could not be undone says nothing about this
     dismiss('undo')
