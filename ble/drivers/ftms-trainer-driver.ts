@@ -126,7 +126,7 @@ export class FtmsTrainerDriver extends GattDriver {
       endedWith: () => (this.linkLost ? words.linkLost : this.session.stopped ? wasStopped : undefined),
       applyTarget: () => this.#applyDesired(),
       onTakingFailed: () => {
-        this.#targets.forgetPower()
+        this.#targets.reset()
         this.#publish()
       },
       onRecoveryEnd: () => this.#settle(),
