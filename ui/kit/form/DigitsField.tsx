@@ -1,6 +1,7 @@
 import { useId, useState } from 'react'
 import { firstFocus } from '../dialog/first-focus.ts'
 import styles from './DigitsField.module.css'
+import { figureSelection } from './figure-selection.ts'
 import { noAutofillMarks } from './no-autofill-marks.ts'
 
 interface DigitsFieldProps {
@@ -26,13 +27,13 @@ export function DigitsField({ label, unit, value, onChange, autoFocus = false }:
       <label htmlFor={id} className={styles.box}>
         <input
           {...noAutofillMarks}
+          {...figureSelection}
           {...firstFocus(autoFocus)}
           id={id}
           type="text"
           inputMode="numeric"
           style={{ width: `${Math.max(fewestDigits, text.length) + 0.2}ch` }}
           value={text}
-          onFocus={(event) => event.target.select()}
           onChange={(event) => {
             const digits = event.target.value.replace(/[^0-9]/g, '')
             setText(digits)
