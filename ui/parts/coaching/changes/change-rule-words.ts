@@ -47,7 +47,8 @@ export function changeRuleSays(view: ChangeWhyView): string {
   const { after, does } = ruleByCode(rule) ?? {}
   if (does === 'test') return feltRuleTexts.test.says
   if (after === 'hard rides') {
-    return 'Your rides felt harder than Ormelo expected, so this one is easier, at the same length.'
+    const isAsLong = view.planned?.minutes === view.instead?.minutes
+    return `Your rides felt harder than Ormelo expected, so this one is easier${isAsLong ? ', at the same length' : ''}.`
   }
   if (reason.dropped) return 'The hard ride that you missed took its place.'
   if (rule === 'L2' && toDate) {
