@@ -18,3 +18,11 @@ it.each([
   const [date, today] = ['2027-01-06', '2027-01-05']
   expect(changeRuleSays({ rule, reason, date, today, state: 'made', kind: 'easier' })).toMatch(words)
 })
+
+it.each([
+  ['F6', /^When the targets feel too high/],
+  ['ftp.proposal', /^Your recent efforts point to an FTP of about 219 W/],
+] as const)('tells why %s lowered the FTP', (rule, words) => {
+  const [date, today, ftp] = ['2027-01-06', '2027-01-06', { from: 230, to: 219 }]
+  expect(changeRuleSays({ rule, ftp, date, today, reason: {}, state: 'made', kind: 'range' })).toMatch(words)
+})

@@ -72,6 +72,7 @@ function ftpRule({ rule, reason }: ChangeWhyView, { from, to }: NonNullable<Chan
   if (rule === 'F10') {
     return `Your harder rides still felt easier than expected, which points to an FTP above ${from} W. ${to} W is a small step up, and the power of every ride follows it.`
   }
+  if (rule === 'F6') return feltRuleTexts.ftp.says
   if (rule === 'ftp.provisional') {
     return `Your FTP is the power you could hold for about an hour. Your first rides felt ${isRaise ? 'easier' : 'harder'} than expected, which points to an FTP ${isRaise ? 'above' : 'below'} ${from} W.`
   }
