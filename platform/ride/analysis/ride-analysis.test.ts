@@ -139,6 +139,7 @@ describe('a similar ride', () => {
       earlier,
       on(25, { test: true }),
       on(26, { work: [{ ...interval(150), targetWatts: 210 }] }),
+      on(27, { work: [interval(165), interval(170)].map((one) => ({ ...one, avgPowerWatts: 215 })) }),
     ]
     expect(similarRideComparison(on(30, { rpe: 3 }), others)).toMatchObject({
       similar: earlier,

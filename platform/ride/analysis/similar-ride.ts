@@ -41,7 +41,7 @@ export interface SimilarRideComparison {
 /** How long before a ride one like it is looked for. */
 export const comparedDays = 84
 const lengthTolerance = 0.2
-const targetTolerance = 0.03
+const powerTolerance = 0.03
 const minMatchedShare = 0.5
 const noticeableBpm = 3
 
@@ -78,10 +78,13 @@ function isComparable(
 function matchIntervals(work: readonly WorkInterval[], others: readonly WorkInterval[]): IntervalPair[] {
   const left = [...others]
   return work.flatMap((interval) => {
+    // by gears one target is ridden at many powers, and each has its heart rate
+    const { avgPowerWatts: riddenWatts = interval.targetWatts } = interval
     const index = left.findIndex(
-      ({ seconds, targetWatts }) =>
+      ({ seconds, targetWatts, avgPowerWatts = targetWatts }) =>
         Math.abs(seconds - interval.seconds) <= lengthTolerance * interval.seconds &&
-        Math.abs(targetWatts - interval.targetWatts) <= targetTolerance * interval.targetWatts,
+        Math.abs(targetWatts - interval.targetWatts) <= powerTolerance * interval.targetWatts &&
+        Math.abs(avgPowerWatts - riddenWatts) <= powerTolerance * riddenWatts,
     )
     return index < 0 ? [] : left.splice(index, 1).map((similar) => ({ ride: interval, similar }))
   })
