@@ -36,6 +36,7 @@ const styles = `
   .mark { width: 1em; }
   .label { flex: 1; }
   .keys { color: var(--text-quiet, #888); }
+  @media (pointer: coarse) { button { padding-block: 14px; } }
 `
 
 /**
