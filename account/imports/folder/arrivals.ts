@@ -1,5 +1,6 @@
 import type { EntityId } from '#core/base/ids.ts'
 import type { ArrivalBatch, FolderArrival } from '#core/contract/records/session-state.ts'
+import { sqlNowIso } from '../../database/outbox-triggers.ts'
 import { plain, recordTable } from '../../database/record-table.ts'
 import type { SqlAccess } from '../../database/sql-access.ts'
 
@@ -21,8 +22,8 @@ export interface Arrivals {
   /** What an arrival, or those of a batch, added and nobody has taken back. */
   added(by: 'id' | 'batchId', id: string): Promise<readonly FolderArrival[]>
   markUndone(id: string): Promise<void>
-  /** The workouts of this name that the rider took back, and that planned rides may still name. */
-  takenBack(workoutName: string): Promise<readonly EntityId[]>
+  /** Planned rides of a workout of this name that the rider took back are of this one from now on. */
+  planInstead(workoutName: string, workoutId: EntityId): Promise<void>
 }
 
 const arrivalTable = recordTable<FolderArrival>('folder_arrival', {
@@ -110,13 +111,13 @@ export function createArrivals(db: SqlAccess): Arrivals {
       ),
     markUndone: (id) =>
       db.execute("UPDATE folder_arrival SET outcome = 'undone' WHERE outcome = 'added' AND id = ?", [id]),
-    async takenBack(workoutName) {
-      const rows = await db.query(
-        `SELECT DISTINCT workout_id FROM folder_arrival WHERE outcome = 'undone' AND workout_name = ?
-           AND workout_id NOT IN (SELECT id FROM workout)`,
-        [workoutName],
-      )
-      return rows.map((row) => String(row.workout_id))
-    },
+    // what was ridden stays what it was: the same name may stand for another workout
+    planInstead: (workoutName, workoutId) =>
+      db.execute(
+        `UPDATE scheduled_workout SET workout_id = ?, updated_at = ${sqlNowIso}
+         WHERE status <> 'done' AND workout_id NOT IN (SELECT id FROM workout) AND workout_id IN
+           (SELECT workout_id FROM folder_arrival WHERE outcome = 'undone' AND workout_name = ?)`,
+        [workoutId, workoutName],
+      ),
   }
 }

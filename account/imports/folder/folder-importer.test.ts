@@ -175,7 +175,7 @@ it('leaves the rest of what waited alone once the rider takes it back', async ()
   expect(await rideCount()).toBe(3)
 })
 
-it('makes the planned rides of a workout ridable again whose file comes in again', async () => {
+it('makes planned rides ridable again once a workout of that name comes in again, and leaves ridden ones', async () => {
   const run = { home: testFolder(), db: await openTestDatabase() }
   const { importer, put } = await startImporter(run)
   await importer.set({ watching: true })
@@ -185,14 +185,24 @@ it('makes the planned rides of a workout ridable again whose file comes in again
     return (await workouts.list()).items[0]!.id
   }
   put('hills.zwo', zwo)
-  await insertRow(run.db, 'scheduled_workout', { id: 'sw_1', workout_id: await cameIn() })
+  const before = await cameIn()
+  await insertRow(run.db, 'scheduled_workout', { id: 'sw_1', workout_id: before })
+  await insertRow(run.db, 'scheduled_workout', { id: 'sw_2', workout_id: before, status: 'done' })
+  await insertRow(run.db, 'ride', { id: 'ride_1', workout_id: before })
   await importer.undoBatch((await importer.status()).batches[0]!.id)
   expect((await workouts.list()).total).toBe(0)
 
-  put('hills (1).zwo', zwo)
+  // next week's, which has its name
+  put('hills (1).zwo', zwo.replace('60', '90'))
   const again = await cameIn()
-  const [row] = await run.db.query('SELECT workout_id FROM scheduled_workout')
-  expect(row).toEqual({ workout_id: again })
+  const named = await run.db.query(
+    'SELECT id, workout_id FROM scheduled_workout UNION SELECT id, workout_id FROM ride ORDER BY id',
+  )
+  expect(named).toEqual([
+    { id: 'ride_1', workout_id: before },
+    { id: 'sw_1', workout_id: again },
+    { id: 'sw_2', workout_id: before },
+  ])
 })
 
 it('offers at the next start what came while nobody watched', async () => {

@@ -7,7 +7,6 @@ import type { SqlAccess } from '../../database/sql-access.ts'
 import type { WorkoutStore } from '../../library/workout-store.ts'
 import type { Log } from '../../log.ts'
 import type { RidesService } from '../../rides/rides-service.ts'
-import { followWorkout } from '../../sync/workout-row.ts'
 import { isPassingFailure, isUnreadable } from '../passing-failure.ts'
 import { openRideImport, type RideImport } from '../ride-import.ts'
 import type { ArchiveReport } from '../strava-archive.ts'
@@ -72,9 +71,7 @@ export function createFolderIntake(options: FolderIntakeOptions, parts: IntakePa
     const { id, workoutId, workoutName = '' } = arrival
     const noted = createArrivals(handle)
     // a workout that comes in again can be ridden where it was planned
-    if (workoutId) {
-      for (const before of await noted.takenBack(workoutName)) await followWorkout(handle, before, workoutId)
-    }
+    if (workoutId) await noted.planInstead(workoutName, workoutId)
     await noted.add(arrival)
     await createKnownFiles(handle).markSeen([id])
   }
