@@ -81,3 +81,17 @@ it('leaves files that land during a ride until it is over', async () => {
   await page.getByRole('status').filter({ hasText: 'Saved' }).waitFor()
   await expect.poll(() => rideCount(page)).toBe(4)
 })
+
+it('shows what a coach wrote about a workout line by line', async () => {
+  app = await start()
+  const { page } = app
+  await watchFolder(page)
+  const description = '10 min easy\n3 x 10 min at 90%\n\nStay seated.'
+  const steps = '<workout><SteadyState Duration="600" Power="0.5"/></workout>'
+  const file = `<workout_file><name>Coached</name><description>${description}</description>${steps}</workout_file>`
+  await put('coached.zwo', new TextEncoder().encode(file))
+  await expect.poll(async () => (await status(page))?.batches[0]?.workouts).toBe(1)
+  await page.getByRole('link', { name: 'Workouts' }).click()
+  await openWorkout(page, 'Coached')
+  expect(await page.getByRole('dialog').getByText('Stay seated.').innerText()).toBe(description)
+})
