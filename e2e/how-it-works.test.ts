@@ -29,7 +29,13 @@ it('tells riders where they stand, and opens the research behind it', async ({ s
 
   await button('See your fitness').click()
   await button('Set it FTP').click()
-  await page.getByRole('textbox', { name: 'FTP' }).fill('250')
+  const ftp = page.getByRole('textbox', { name: 'FTP' })
+  await ftp.fill('200')
+  await page.keyboard.press('Enter')
+  await button('Change FTP').click()
+  // many click it although it has the focus
+  await ftp.click({ position: { x: 20, y: 20 } })
+  await page.keyboard.type('250')
   await page.keyboard.press('Enter')
   await page.getByRole('table', { name: 'Your zones at 250 W FTP' }).waitFor()
   await page.getByRole('link', { name: 'Plans' }).click()
