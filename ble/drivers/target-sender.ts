@@ -77,14 +77,9 @@ export class TargetSender {
   }
 
   async easeIn({ from, target, rampSeconds }: EaseIn, kind: WriteKind): Promise<void> {
-    const first = this.send({ mode: 'erg', watts: from }, kind)
-    const ramp = this.#startRamp(from, target, rampSeconds)
-    try {
-      await first
-    } catch (error) {
-      if (this.#ramp === ramp) this.#cancelRamp()
-      throw error
-    }
+    await this.send({ mode: 'erg', watts: from }, kind)
+    // begun sooner, it would be over by the time that a slow trainer answers, and the whole power come at once
+    if (this.#power === from && !this.#ramp) this.#startRamp(from, target, rampSeconds)
   }
 
   async holdResistance(level: number): Promise<void> {
