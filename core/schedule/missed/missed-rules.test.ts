@@ -310,5 +310,5 @@ it.each([
   ['an injury with easy rides', 'carry_on', undefined, { injured: 'easy_only' }, false],
 ] as const)('offers missed rides for another day, or not, after %s', (_, tier, mode, status, offers) => {
   const log = { awaitsInjuryLevel: false, tiredOn: [], ...(mode ? { mode } : {}) }
-  expect(offersMissedRides({ tier, log }, status)).toBe(offers)
+  expect(offersMissedRides({ tier, log, days: [] }, status)).toBe(offers)
 })
