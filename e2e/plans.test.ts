@@ -33,9 +33,13 @@ it('puts a plan of the library on the calendar, on the days of the rider, and mo
   await page.goBack()
   await button('All-round power - Low volume').click()
   await button('Start this plan').click()
+  await button(/^Fri/).hover()
+  const friday = (await button(/^Fri/).boundingBox())!
   await button(/^Thu/).click()
   expect(await button('Put it on the calendar').isDisabled()).toBe(true)
-  await button(/^Fri/).click()
+  // the next day still lies where it did once the dialog has its new height
+  await button(/^Fri/).hover()
+  await page.mouse.click(friday.x + 4, friday.y + 4)
   await page.getByText('Week 1 on your calendar').waitFor()
   await button('Put it on the calendar').click()
 

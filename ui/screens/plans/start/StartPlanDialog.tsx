@@ -25,6 +25,7 @@ export function StartPlanDialog({ plan, onClose, onStarted }: StartPlanDialogPro
   return (
     <Dialog
       size="detail"
+      anchor="top"
       title={`Start ${planTitleWithPhase(plan.name, plan.phase)}`}
       trackAs="start-plan"
       trackData={{ planId: plan.id }}
