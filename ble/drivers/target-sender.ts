@@ -77,9 +77,14 @@ export class TargetSender {
   }
 
   async easeIn({ from, target, rampSeconds }: EaseIn, kind: WriteKind): Promise<void> {
-    await this.send({ mode: 'erg', watts: from }, kind)
-    // begun sooner, it would be over by the time that a slow trainer answers, and the whole power come at once
-    if (this.#power === from && !this.#ramp) this.#startRamp(from, target, rampSeconds)
+    const first = this.send({ mode: 'erg', watts: from }, kind)
+    const ramp = this.#startRamp(from, target, rampSeconds)
+    try {
+      await first
+    } catch (error) {
+      if (this.#ramp === ramp) this.#cancelRamp()
+      throw error
+    }
   }
 
   async holdResistance(level: number): Promise<void> {
