@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { fitFile, zipFile } from '#account/testing/ride-files.ts'
+import { todayLocalDate } from '#core/base/days.ts'
 import { type RunningApp, startApp } from './harness.ts'
 import { openWorkout } from './open-workout.ts'
 import { pairDevices } from './pair-devices.ts'
@@ -94,4 +95,11 @@ it('shows what a coach wrote about a workout line by line', async () => {
   await page.getByRole('link', { name: 'Workouts' }).click()
   await openWorkout(page, 'Coached')
   expect(await page.getByRole('dialog').getByText('Stay seated.').innerText()).toBe(description)
+
+  await page.evaluate(async (date) => {
+    const workoutId = location.hash.split('/').at(-1)!
+    await window.ormelo.invoke('schedule:addWorkout', { workoutId, date })
+    location.hash = '#/'
+  }, todayLocalDate())
+  expect(await page.getByRole('article').getByText('Stay seated.').innerText()).toBe(description)
 })
